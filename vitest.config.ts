@@ -1,0 +1,40 @@
+import react from '@vitejs/plugin-react';
+import { playwright } from '@vitest/browser-playwright';
+import { defineConfig } from 'vitest/config';
+import { findChromium } from './scripts/chromium.mjs';
+
+// Tests of plain logic and of the host run in Node.js. Whatever touches the DOM runs in the real browser:
+// those files end in `.test.tsx` or `.browser.test.ts`.
+const browserTests = ['src/**/*.test.tsx', 'src/**/*.browser.test.ts'];
+
+export default defineConfig({
+  test: {
+    projects: [
+      {
+        test: {
+          name: 'node',
+          include: ['{src,desktop-host,local-cloud,scripts}/**/*.test.ts'],
+          exclude: ['**/node_modules/**', ...browserTests],
+          restoreMocks: true,
+          unstubGlobals: true,
+        },
+      },
+      {
+        plugins: [react()],
+        test: {
+          name: 'browser',
+          include: browserTests,
+          restoreMocks: true,
+          unstubGlobals: true,
+          browser: {
+            enabled: true,
+            headless: true,
+            screenshotFailures: false,
+            provider: playwright({ launchOptions: { executablePath: findChromium() } }),
+            instances: [{ browser: 'chromium' }],
+          },
+        },
+      },
+    ],
+  },
+});
