@@ -1,0 +1,25 @@
+export interface Conversation {
+  id: string;
+  /** "device" conversations never leave the machine. */
+  storageScope: 'cloud' | 'device';
+  kind: 'chat' | 'work';
+  title: string;
+  projectId: string | null;
+  pinned: boolean;
+  starred: boolean;
+  archived: boolean;
+  defaultModelId: string | null;
+  systemPrompt: string | null;
+  /** One ISO time for each synced field: the newer write of a field wins. */
+  fieldVersions?: Record<string, string>;
+  messageCount: number;
+  totalInputTokens?: number;
+  totalOutputTokens?: number;
+  models?: string[];
+  /** Never written to disk, never synced, gone when the user leaves it. */
+  ephemeral?: boolean;
+  notebookId?: string | null;
+  createdAt: string;
+  updatedAt: string;
+  lastMessageAt?: string | null;
+}

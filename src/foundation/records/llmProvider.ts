@@ -1,0 +1,128 @@
+import type { ConnectorReference } from './connectorReference';
+import type { ReasoningEffort } from './model';
+import type { StreamEvent } from './streamEvent';
+
+export type ContentPart =
+  | { type: 'text'; text: string }
+  | { type: 'image'; url: string; mimeType: string }
+  | { type: 'file'; url: string; fileName: string; mimeType: 'application/pdf'; sizeBytes: number };
+
+export interface ProviderMessage {
+  role: 'user' | 'assistant';
+  content: string | ContentPart[];
+}
+
+export interface CloudAttachmentSource {
+  type: 'image' | 'file';
+  name: string;
+  mimeType: string;
+  sizeBytes: number;
+  sourceUrl: string;
+}
+
+export interface CloudContextMessage {
+  id: string;
+  role: 'user' | 'assistant';
+  content: string;
+  modelId: string | null;
+  createdAt: string;
+}
+
+export interface ReplyFocus {
+  quotedText: string;
+  sourceMessageId?: string;
+  sourceModelId?: string;
+  sourceLabel?: string;
+}
+
+/** What only the product's own cloud needs to know about a turn. */
+export interface CloudRoutingMetadata {
+  conversationId: string;
+  conversationTitle?: string;
+  projectId: string | null;
+  userMessageId?: string;
+  assistantMessageId?: string;
+  incognito?: boolean;
+  serverModelId: string;
+  nativeWebSearch?: boolean;
+  userPrompt: string;
+  attachments?: CloudAttachmentSource[];
+  manualSystemPrompt?: string | null;
+  contextMessages?: CloudContextMessage[];
+  replyFocus?: ReplyFocus;
+  artifactsEnabled?: boolean;
+  connectorIds?: string[];
+  connectorReferences?: ConnectorReference[];
+}
+
+export interface CompletionRequest {
+  modelId: string;
+  /** Oldest first, without system messages. */
+  messages: ProviderMessage[];
+  systemPrompt?: string;
+  maxTokens?: number;
+  temperature?: number;
+  signal?: AbortSignal;
+  thinkingEnabled?: boolean;
+  reasoningEffort?: ReasoningEffort;
+  webSearchEnabled?: boolean;
+  cloud?: CloudRoutingMetadata;
+}
+
+export interface ProviderModelInfo {
+  id: string;
+  displayName: string;
+  maxTokens: number;
+  supportsVision: boolean;
+}
+
+export interface ToolDefinition {
+  name: string;
+  description: string;
+  /** A JSON Schema object. */
+  parameters: Record<string, unknown>;
+}
+
+export interface ToolCall {
+  id: string;
+  name: string;
+  /** The JSON text that the model produced. */
+  arguments: string;
+}
+
+/** Runs one tool call: yields events for the reader of the stream, returns the result text for the model. */
+export type ToolHandler = (call: ToolCall, signal?: AbortSignal) => AsyncGenerator<StreamEvent, string>;
+
+export interface ImageGenerationRequest {
+  modelId: string;
+  prompt: string;
+  n?: number;
+  /** "WIDTHxHEIGHT" in pixels. */
+  size?: string;
+  /** `data:` or `https:` addresses; with them the request is an edit. */
+  sourceImageUrls?: string[];
+  signal?: AbortSignal;
+}
+
+export interface GeneratedImage {
+  dataUrl: string;
+  mimeType: string;
+}
+
+/** A source of replies. A missing optional member means that the provider can't do it. */
+export interface LLMProvider {
+  readonly id: string;
+  readonly displayName: string;
+  streamCompletion(request: CompletionRequest): AsyncIterable<StreamEvent>;
+  streamWithTools?(
+    request: CompletionRequest,
+    tools: ToolDefinition[],
+    handler: ToolHandler,
+    options?: { maxIterations?: number },
+  ): AsyncIterable<StreamEvent>;
+  listModels(): Promise<ProviderModelInfo[]>;
+  testConnection(): Promise<boolean>;
+  supportsNativeWebSearch?(modelId: string): boolean;
+  supportsNativeFileInput?(modelId: string, mimeType: string): boolean;
+  generateImages?(request: ImageGenerationRequest): Promise<GeneratedImage[]>;
+}

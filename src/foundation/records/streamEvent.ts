@@ -1,0 +1,20 @@
+import type { TokenUsage } from './tokenUsage';
+import type { WebSource } from './webSource';
+
+export type StreamErrorCode = 'AUTH' | 'NETWORK' | 'RATE_LIMIT' | 'ABORTED' | 'UNKNOWN';
+
+/** What every provider's stream is turned into. The last event of a stream is exactly one `done` or one `error`. */
+export type StreamEvent =
+  | { type: 'text_delta'; text: string }
+  | { type: 'thinking_start'; blockId: string }
+  | { type: 'thinking_delta'; text: string }
+  | { type: 'thinking_end'; durationMs: number }
+  | { type: 'web_search_start'; blockId: string; query?: string }
+  | { type: 'web_search_query'; blockId: string; query: string }
+  | { type: 'web_search_sources'; blockId: string; sources: WebSource[]; query?: string }
+  | { type: 'web_search_browse'; blockId: string; url: string; title?: string }
+  | { type: 'web_search_end'; blockId: string; durationMs: number; errorMessage?: string }
+  | { type: 'tool_call'; toolCallId: string; toolName: string; connectorSlug: string; input: string }
+  | { type: 'tool_result'; toolCallId: string; output: string; isError: boolean }
+  | { type: 'done'; usage: TokenUsage }
+  | { type: 'error'; message: string; code: StreamErrorCode };
