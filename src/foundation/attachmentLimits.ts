@@ -1,0 +1,115 @@
+const MEBIBYTE = 1024 * 1024;
+
+export const CLOUD_ATTACHMENT_MAX_COUNT = 10;
+/** In code points. */
+export const CLOUD_ATTACHMENT_NAME_MAX = 255;
+export const CLOUD_ATTACHMENT_MIME_MAX_BYTES = 100;
+/** The characters between "data:" and the first comma. */
+export const DATA_URL_HEADER_MAX = 1024;
+
+export interface AttachmentBudget {
+  perFileBytes: number;
+  totalBytes: number;
+}
+
+export const CLOUD_REQUEST_ATTACHMENT_BUDGET: AttachmentBudget = {
+  perFileBytes: 22 * MEBIBYTE,
+  totalBytes: 22 * MEBIBYTE,
+};
+export const DEFAULT_ATTACHMENT_BUDGET: AttachmentBudget = {
+  perFileBytes: 50 * MEBIBYTE,
+  totalBytes: 50 * MEBIBYTE,
+};
+
+/** Decimal megabytes, unlike the budgets. One PDF must stay below, all PDFs of a request may reach the total. */
+export const PDF_ATTACHMENT_MAX_BYTES = 50_000_000;
+export const PDF_ATTACHMENTS_TOTAL_MAX_BYTES = 50_000_000;
+
+const UNKNOWN_MIME_TYPE = 'application/octet-stream';
+
+export function normalizeMimeType(mimeType: string): string {
+  return mimeType.trim() || UNKNOWN_MIME_TYPE;
+}
+
+/** Browsers often report no type for a PDF, so its name decides then. */
+export function isPdfAttachment(attachment: { type: 'image' | 'file'; name: string }, mimeType: string): boolean {
+  if (attachment.type !== 'file') return false;
+  const baseType = (mimeType.split(';', 1)[0] ?? '').trim().toLowerCase();
+  if (baseType === 'application/pdf') return true;
+  const isUnknown = baseType === '' || baseType === UNKNOWN_MIME_TYPE;
+  return isUnknown && attachment.name.trim().toLowerCase().endsWith('.pdf');
+}
+
+/** Relabels a data URL and keeps its parameters; any other text comes back unchanged. */
+export function withDataUrlMediaType(dataUrl: string, mediaType: string): string {
+  const parts = splitDataUrl(dataUrl);
+  if (!parts) return dataUrl;
+  const oldType = parts.header.split(';', 1)[0] ?? '';
+  if (oldType.trim().toLowerCase() === mediaType.toLowerCase()) return dataUrl;
+  return `data:${mediaType}${parts.header.slice(oldType.length)},${parts.payload}`;
+}
+
+/** The data URL that a file reader made, under the media type that we know. */
+export function setDataUrlMediaType(dataUrl: string, mediaType: string): string {
+  const parts = splitDataUrl(dataUrl);
+  if (!parts) throw new Error('Attachment conversion returned an invalid data URL');
+  const encoding = /;base64/i.test(parts.header) ? ';base64' : '';
+  return `data:${mediaType}${encoding},${parts.payload}`;
+}
+
+function splitDataUrl(url: string): { header: string; payload: string } | null {
+  const comma = url.indexOf(',');
+  if (comma < 0 || !/^data:/i.test(url)) return null;
+  return { header: url.slice('data:'.length, comma), payload: url.slice(comma + 1) };
+}
+
+export function hasBase64Parameter(dataUrlHeader: string): boolean {
+  return dataUrlHeader.split(';').some((part) => part.trim().toLowerCase() === 'base64');
+}
+
+/** Null when the header is missing or is no plain number. */
+export function parseContentLength(header: string | null | undefined): number | null {
+  if (!header || !/^\d+$/.test(header)) return null;
+  const length = Number(header);
+  return Number.isSafeInteger(length) ? length : null;
+}
+
+/** Counts elements (of a text: code points) and stops at the limit, so that a huge input costs nothing. */
+export function countUpTo(sequence: Iterable<unknown>, limit: number): number {
+  let count = 0;
+  for (const _ of sequence) {
+    if (count >= limit) break;
+    count += 1;
+  }
+  return count;
+}
+
+/** The length in UTF-8 bytes; counting stops once it reaches the limit. */
+export function utf8LengthUpTo(text: string, limit: number): number {
+  let length = 0;
+  for (const character of text) {
+    if (length >= limit) break;
+    const codePoint = character.codePointAt(0) ?? 0;
+    length += codePoint <= 0x7f ? 1 : codePoint <= 0x7ff ? 2 : codePoint <= 0xffff ? 3 : 4;
+  }
+  return length;
+}
+
+const BASE64_DIGITS = 'ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/';
+
+/** The value of one character of the standard alphabet, else -1. */
+export function base64DigitValue(character: string): number {
+  return character.length === 1 ? BASE64_DIGITS.indexOf(character) : -1;
+}
+
+export function isHexDigit(character: string): boolean {
+  return /^[\da-f]$/i.test(character);
+}
+
+export function attachmentAbortError(): DOMException {
+  return new DOMException('Cloud attachment materialization aborted', 'AbortError');
+}
+
+export function throwIfAborted(signal: AbortSignal | null | undefined): void {
+  if (signal?.aborted) throw attachmentAbortError();
+}

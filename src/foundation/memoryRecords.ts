@@ -1,0 +1,75 @@
+import type { Memory, MemoryCategory } from './records/memory';
+
+/** In the order in which they are shown. */
+export const MEMORY_CATEGORIES: readonly MemoryCategory[] = [
+  'about_you',
+  'work',
+  'projects',
+  'tools',
+  'interests',
+  'preferences',
+  'relationships',
+  'communication',
+];
+
+const LOCAL_ID_PREFIX = 'mem_';
+
+/** Two memories say the same when their contents are equal in this form. */
+export function normalizeMemoryContent(content: string): string {
+  return content
+    .trim()
+    .toLowerCase()
+    .replace(/["'“”]/g, '')
+    .replace(/\s+/g, ' ');
+}
+
+/** Made on this machine and not yet known to the cloud under an id of its own. */
+export function isLocalMemoryId(id: string): boolean {
+  return id.startsWith(LOCAL_ID_PREFIX);
+}
+
+export function createMemoryId(): string {
+  return `${LOCAL_ID_PREFIX}${Date.now()}_${Math.random().toString(36).slice(2, 8)}`;
+}
+
+/** True when the candidate is another local automatic memory that says the same thing in the same scope. */
+export function isDuplicateAutoMemory(candidate: Memory, reference: Memory): boolean {
+  return (
+    candidate.id !== reference.id &&
+    isLocalMemoryId(candidate.id) &&
+    candidate.source === 'auto' &&
+    candidate.scopeType === reference.scopeType &&
+    (candidate.conversationId ?? null) === (reference.conversationId ?? null) &&
+    normalizeMemoryContent(candidate.content) === normalizeMemoryContent(reference.content)
+  );
+}
+
+export function sortMemoriesNewestFirst(memories: readonly Memory[]): Memory[] {
+  return [...memories].sort((a, b) => compareTimes(b.updatedAt, a.updatedAt) || compareTimes(b.createdAt, a.createdAt));
+}
+
+function compareTimes(a: string, b: string): number {
+  return a < b ? -1 : a > b ? 1 : 0;
+}
+
+export function emptyMemoryCategories(): Record<MemoryCategory, Memory[]> {
+  return {
+    about_you: [],
+    work: [],
+    projects: [],
+    tools: [],
+    interests: [],
+    preferences: [],
+    relationships: [],
+    communication: [],
+  };
+}
+
+export function addRelatedConversation(
+  memory: Pick<Memory, 'relatedConversationIds'>,
+  conversationId: string,
+): Pick<Memory, 'relatedConversationIds' | 'conversationCount'> {
+  const known = memory.relatedConversationIds;
+  const relatedConversationIds = known.includes(conversationId) ? known : [...known, conversationId];
+  return { relatedConversationIds, conversationCount: relatedConversationIds.length };
+}

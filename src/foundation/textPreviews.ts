@@ -1,0 +1,7 @@
+/** Cuts a text to at most `max` code points, and then adds "…" to them. */
+export function truncateWithEllipsis(text: string, max: number): string {
+  const trimmed = text.trim();
+  if (max <= 0) return '';
+  const characters = [...trimmed];
+  return characters.length <= max ? trimmed : `${characters.slice(0, max).join('').trimEnd()}…`;
+}

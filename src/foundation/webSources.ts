@@ -1,0 +1,34 @@
+const FAVICON_SIZE = 64;
+
+/** The host of a URL for display, or the text itself when it is no URL. */
+export function hostnameWithoutWww(url: string): string {
+  return parsedHost(url) || url;
+}
+
+/** Like `hostnameWithoutWww`, but also finds the host in an address without a scheme, as search services send them. */
+export function domainFromUrl(url: string): string {
+  const parsed = parsedHost(url);
+  if (parsed) return parsed;
+  const address = url.replace(/^[a-z][a-z\d+.-]*:\/\//i, '');
+  const host = address.split(/[/?#]/, 1)[0] ?? '';
+  return withoutWww(host) || url;
+}
+
+/** The icon addresses of a web source, to be tried in this order. */
+export function faviconCandidates(domain: string, iconUrl?: string | null): string[] {
+  const host = encodeURIComponent(domain);
+  const services = [
+    `https://www.google.com/s2/favicons?domain=${host}&sz=${FAVICON_SIZE}`,
+    `https://icons.duckduckgo.com/ip3/${host}.ico`,
+  ];
+  return iconUrl?.startsWith('https://') ? [iconUrl, ...services] : services;
+}
+
+/** Empty when there is none: "example.com:8080" parses, but as a scheme without a host. */
+function parsedHost(url: string): string {
+  return URL.canParse(url) ? withoutWww(new URL(url).hostname) : '';
+}
+
+function withoutWww(host: string): string {
+  return host.replace(/^www\./i, '');
+}
