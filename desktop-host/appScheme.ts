@@ -1,0 +1,49 @@
+import { resolve, sep } from 'node:path';
+
+export const APP_SCHEME = 'quorvanel';
+export const APP_HOST = 'app';
+export const APP_ENTRY_URL = `${APP_SCHEME}://${APP_HOST}/index.html`;
+
+export const APP_CONTENT_SECURITY_POLICY = [
+  "default-src 'self'",
+  "script-src 'self'",
+  "style-src 'self' 'unsafe-inline' https://cdn.jsdelivr.net",
+  "font-src 'self' https://cdn.jsdelivr.net",
+  "img-src 'self' data: blob: https:",
+  "media-src 'self' blob: https:",
+  "connect-src 'self' blob: https: wss: http://localhost:8080 http://127.0.0.1:8080 ws://localhost:8080 ws://127.0.0.1:8080",
+  "frame-src 'self' blob: https://www.youtube-nocookie.com https://www.youtube.com",
+  "worker-src 'self' blob:",
+  "object-src 'none'",
+  "base-uri 'none'",
+  "form-action 'self' https:",
+  "frame-ancestors 'none'",
+].join('; ');
+
+/** The file inside `rootFolder` that an app URL names, or none. Links are followed only by whoever reads the file. */
+export function resolveAppSchemePath(text: string, rootFolder: string): string | undefined {
+  if (!URL.canParse(text)) return undefined;
+  const url = new URL(text);
+  if (url.protocol !== `${APP_SCHEME}:` || url.host !== APP_HOST || url.username || url.password) return undefined;
+  if (/%2f|%5c/i.test(url.pathname)) return undefined;
+
+  const path = decodePath(url.pathname);
+  if (path === undefined || /[\0\\]/.test(path)) return undefined;
+  if (path.split('/').some((segment) => segment === '.' || segment === '..')) return undefined;
+
+  const root = resolve(rootFolder);
+  const file = resolve(root, path.replace(/^\/+/, '') || 'index.html');
+  return isInside(file, root) ? file : undefined;
+}
+
+function decodePath(path: string): string | undefined {
+  try {
+    return decodeURIComponent(path);
+  } catch {
+    return undefined; // a malformed escape
+  }
+}
+
+function isInside(file: string, folder: string): boolean {
+  return file === folder || file.startsWith(folder + sep);
+}
