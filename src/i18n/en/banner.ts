@@ -1,0 +1,3 @@
+export const banner = {
+  'banner.maintenance': 'Maintenance',
+} as const;

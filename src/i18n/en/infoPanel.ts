@@ -1,0 +1,3 @@
+export const infoPanel = {
+  'info_panel.no_selection': 'Select a conversation to view its details',
+} as const;

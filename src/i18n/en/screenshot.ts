@@ -1,0 +1,14 @@
+export const screenshot = {
+  'screenshot.hint': 'Hint',
+  'screenshot.confirm': 'Confirm',
+  'screenshot.cancel': 'Cancel',
+  'screenshot.tool.rectangle': 'Rectangle',
+  'screenshot.tool.text': 'Text',
+  'screenshot.tool.undo': 'Undo',
+  'screenshot.tool.redo': 'Redo',
+  'screenshot.tool.download': 'Save to file',
+  'screenshot.tool.cancel': 'Cancel',
+  'screenshot.tool.confirm': 'Confirm',
+  'screenshot.loupe.copy_color_hint': 'Press {shortcut} to copy color',
+  'screenshot.loupe.copied': 'Copied',
+} as const;

@@ -1,0 +1,17 @@
+export const search = {
+  'search.placeholder': 'Placeholder',
+  'search.clear': 'Clear',
+  'search.clear_all': 'Clear all',
+  'search.clear_confirm.title': 'Title',
+  'search.clear_confirm.cancel': 'Cancel',
+  'search.clear_confirm.confirm': 'Confirm',
+  'search.section.quick_actions': 'Quick actions',
+  'search.section.recent': 'Recent',
+  'search.quick_action.new_chat': 'New chat',
+  'search.quick_action.new_note': 'New note',
+  'search.quick_action.settings': 'Settings',
+  'search.no_results.title': 'Title',
+  'search.no_results.subtitle': 'Subtitle',
+  'search.hint.navigate': 'Navigate',
+  'search.hint.select': 'Select',
+} as const;

@@ -1,0 +1,7 @@
+export const shell = {
+  'shell.area.label': 'Label',
+  'shell.area.home': 'Home',
+  'shell.area.notes': 'Notes',
+  'shell.area.read': 'Read',
+  'shell.area.messages': 'IM',
+} as const;

@@ -1,0 +1,8 @@
+export const sidebar = {
+  'sidebar.title.chat': 'Chats',
+  'sidebar.search': 'Search',
+  'sidebar.new_chat': 'New conversation',
+  'sidebar.collapse': 'Collapse sidebar',
+  'sidebar.resize': 'Resize',
+  'sidebar.expand': 'Expand sidebar',
+} as const;

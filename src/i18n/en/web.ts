@@ -1,0 +1,22 @@
+export const web = {
+  'web.incognito.title': 'Temporary chat',
+  'web.incognito.description':
+    "This chat won't appear in your history, and Zibbo won't create new memories from it. Your existing memories still apply.",
+  'web.rail.aria': 'Conversation tools',
+  'web.rail.reading': 'Reading',
+  'web.rail.text_size': 'Text size',
+  'web.rail.width': 'Width',
+  'web.rail.width_narrow': 'Width narrow',
+  'web.rail.width_standard': 'Width standard',
+  'web.rail.width_wide': 'Width wide',
+  'web.rail.to_top': 'To top',
+  'web.rail.to_bottom': 'To bottom',
+  'web.rail.export_md': 'Export md',
+  'web.rail.export': 'Export',
+  'web.rail.export_pdf': 'Export pdf',
+  'web.rail.export_png': 'Export png',
+  'web.rail.exporting': 'Exporting',
+  'web.rail.export_failed': 'Export failed',
+  'web.rail.export_too_long': 'Export too long',
+  'web.rail.connect': 'Connect',
+} as const;

@@ -1,0 +1,38 @@
+import { findText } from './catalogues';
+import { readCurrentLocale } from './currentLocale';
+import type { EN_TRANSLATIONS } from './en/catalogue';
+
+type EnglishTexts = typeof EN_TRANSLATIONS;
+
+export type TranslationKey = keyof EnglishTexts;
+
+type PlaceholdersOf<Text> = Text extends `${string}{${infer Name}}${infer Rest}` ? Name | PlaceholdersOf<Rest> : never;
+
+/** The keys whose texts need no parameters: the type for tables of labels. */
+export type LabelKey = {
+  [Key in TranslationKey]: EnglishTexts[Key] extends `${string}{${string}}${string}` ? never : Key;
+}[TranslationKey];
+
+export type TranslationParams = Readonly<Record<string, string | number>>;
+
+/** The text of a key in the current language. A wrong key or a missing parameter does not compile. */
+export function t(key: LabelKey): string;
+export function t<Key extends TranslationKey>(
+  key: Key,
+  params: Readonly<Record<PlaceholdersOf<EnglishTexts[Key]>, string | number>>,
+): string;
+export function t(key: TranslationKey, params?: TranslationParams): string {
+  return translate(key, params);
+}
+
+/**
+ * `t` for keys that are put together from data, such as a model id or a connector id.
+ * A key that has no text comes back as it is.
+ */
+export function translate(key: string, params: TranslationParams = {}): string {
+  let text = findText(readCurrentLocale(), key) ?? key;
+  for (const [name, value] of Object.entries(params)) {
+    text = text.replaceAll(`{${name}}`, () => String(value));
+  }
+  return text;
+}
