@@ -1,0 +1,17 @@
+// The settings that are fixed when the app is built. Pages and host read them as `import.meta.env.NAME`.
+// An environment variable of the same name wins over the value here, which suits a developer's own machine.
+const DEFAULTS = {
+  API_BASE_URL: 'http://127.0.0.1:8080',
+  AUTH_BACKEND_URL: 'http://127.0.0.1:8080',
+  AUTH_BACKEND_PUBLIC_KEY: 'local-cloud',
+  UPDATE_FEED_URL: '',
+  MESSAGING_ENABLED: 'false',
+};
+
+/** For the `define` option of both bundlers. */
+export const buildSettings = Object.fromEntries(
+  Object.entries(DEFAULTS).map(([name, value]) => [
+    `import.meta.env.${name}`,
+    JSON.stringify(process.env[name] ?? value),
+  ]),
+);
