@@ -124,9 +124,65 @@ export interface DesktopBridge {
 /** The same global in the popups, with fewer members. */
 export type PopupBridge = Pick<DesktopBridge, 'getPlatform' | 'copyImageToClipboard' | 'invoke' | 'on' | 'send'>;
 
+export interface MascotLayout {
+  /** From the window's left edge to the mascot's square. */
+  petOffsetX: number;
+  petSize: number;
+  revision: number;
+}
+
+/** Where the pointer is while the mascot's window lets the mouse through, in the coordinates of its content. */
+export interface MascotPointerSample {
+  inside: boolean;
+  clientX: number;
+  clientY: number;
+}
+
+export interface ScreenPoint {
+  x: number;
+  y: number;
+}
+
+export interface MascotActivityTarget {
+  conversationId: string;
+  turnId: string;
+}
+
+export interface MascotMenuLabels {
+  size: string;
+  sizeSmall: string;
+  sizeMedium: string;
+  sizeLarge: string;
+  resetPosition: string;
+  openSettings: string;
+  close: string;
+}
+
+/** The mascot window's only way to the host: the global `desktopZibboAPI`. */
+export interface MascotBridge {
+  getPlatform(): DesktopPlatform;
+  getActivity(): Promise<MascotActivity>;
+  onActivity(callback: (activity: MascotActivity) => void): Unsubscribe;
+  getLayout(): Promise<MascotLayout>;
+  onLayout(callback: (layout: MascotLayout) => void): Unsubscribe;
+  onPointerSample(callback: (sample: MascotPointerSample) => void): Unsubscribe;
+  beginDrag(point: ScreenPoint): void;
+  dragTo(point: ScreenPoint): void;
+  endDrag(): void;
+  setMousePassthrough(ignoresMouse: boolean): void;
+  openActivity(target: MascotActivityTarget): Promise<{ success: boolean }>;
+  stopActivity(target: MascotActivityTarget): Promise<{ success: boolean; error?: string }>;
+  setQuickAskVisible(isVisible: boolean): Promise<{ success: boolean }>;
+  focusQuickAsk(): Promise<{ success: boolean }>;
+  sendQuickAsk(payload: { text: string }): Promise<{ success: boolean; error?: string }>;
+  showContextMenu(labels: MascotMenuLabels): Promise<void>;
+}
+
 declare global {
   interface Window {
     /** Present exactly when the page runs in the desktop app. */
     desktopBridge?: DesktopBridge;
+    /** Present only in the mascot's window. */
+    desktopZibboAPI?: MascotBridge;
   }
 }

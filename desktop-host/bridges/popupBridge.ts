@@ -1,0 +1,42 @@
+import type { PopupBridge } from './bridgeTypes';
+import { createAllowList, type HostChannels } from './hostChannels';
+
+const mayInvoke = createAllowList([
+  'clipboard:copy-image',
+  'desktop-session:get',
+  'screen:start-capture',
+  'quick-ask:hide',
+  'quick-ask:send-message',
+  'quick-ask:resize',
+  'quick-ask:show-native-menu',
+  'quick-ask:open-model-dropdown',
+  'model-dropdown:select',
+  'model-dropdown:dismiss',
+  'model-dropdown:resize',
+  'model-tooltip:show',
+  'model-tooltip:hide',
+  'model-tooltip:start-hide',
+  'model-tooltip:cancel-hide',
+  'model-tooltip:resize',
+]);
+
+const mayListen = createAllowList([
+  'desktop-session:snapshot',
+  'model-dropdown:set-current',
+  'model-dropdown:selected',
+  'model-tooltip:set-content',
+]);
+
+/** The bridge of Quick Ask, the model picker and the model tooltip. */
+export function createPopupBridge(host: HostChannels): PopupBridge {
+  return {
+    getPlatform: () => host.platform,
+    copyImageToClipboard: (buffer) => host.invoke('clipboard:copy-image', { buffer }),
+    invoke: (channel, ...args) =>
+      mayInvoke(channel)
+        ? host.invoke(channel, ...args)
+        : Promise.reject(new Error(`IPC channel "${channel}" is not available to auxiliary windows`)),
+    on: (channel, callback) => (mayListen(channel) ? host.on(channel, callback) : () => {}),
+    send: () => {},
+  };
+}
