@@ -1,0 +1,241 @@
+/**
+ * What the host needs of the desktop under it, in the host's own terms. Pages are named by their
+ * `quorvanel://app/…` address everywhere. Getters answer at once from a mirror of the real windows; commands
+ * return at once and take effect in the order they were given.
+ */
+export interface Platform {
+  readonly app: PlatformApp;
+  readonly ipc: Ipc;
+  readonly screen: PlatformScreen;
+  readonly stringEncryption: StringEncryption;
+
+  /** The default page session, or the one of a named storage partition. */
+  session(partition?: string): PageSession;
+
+  /** Answers at once; the window appears in the background. Only after `whenReady`. */
+  createWindow(options: WindowOptions): AppWindow;
+
+  /** Hands a URL to the desktop's default handler. Rejects when there is none. */
+  openExternal(url: string): Promise<void>;
+}
+
+export interface PlatformOptions {
+  /** Names the default user-data folder, the windows' class and the entry in the secret service. */
+  appName: string;
+  /** Default: the folder `appName` in the user's application-data folder. */
+  userDataFolder?: string;
+  /** For tests and machines without a display: pages run, nothing is shown. */
+  headless?: boolean;
+  /** Opens a DevTools address on loopback for tests and tools; 0 takes a free port. Off when absent. */
+  debugPort?: number;
+}
+
+export interface PlatformApp extends Events<AppEvents> {
+  readonly name: string;
+  readonly userDataFolder: string;
+
+  /** False when another process already runs on this user-data folder. It has been told; this one should exit. */
+  readonly hasInstanceLock: boolean;
+
+  /** Where the debugger listens (`http://127.0.0.1:PORT`), once ready and when asked for. */
+  readonly debugAddress: string | null;
+
+  /** Rejects when the browser cannot be started. */
+  whenReady(): Promise<void>;
+
+  /** Closes the windows, raises `will-quit` and, unless a listener cancels, ends the process. */
+  quit(): void;
+
+  /** Ends the process without closing events and without `will-quit`. */
+  exit(code: number): void;
+
+  /** Starts the app again when this process ends; default arguments: the ones of this process. */
+  relaunchOnExit(args?: readonly string[]): void;
+}
+
+export interface AppEvents {
+  /** The app was started a second time; the other process has ended itself. */
+  'second-start': [];
+  /** Not raised while quitting. */
+  'all-windows-closed': [];
+  'will-quit': [quit: { cancel(): void }];
+}
+
+export interface WindowOptions {
+  width: number;
+  height: number;
+  /** Without both x and y the desktop places the window. */
+  x?: number;
+  y?: number;
+  minWidth?: number;
+  minHeight?: number;
+  /** A PNG file for task bars and window lists. */
+  icon?: string;
+  /** Storage partition; pages of different partitions share nothing. */
+  partition?: string;
+  bridge: Bridge;
+}
+
+/** A window is created hidden. Its title follows the page's title. */
+export interface AppWindow extends Events<WindowEvents> {
+  readonly page: WindowPage;
+  readonly isDestroyed: boolean;
+  readonly isVisible: boolean;
+  readonly isFocused: boolean;
+  readonly isMinimized: boolean;
+  readonly isMaximized: boolean;
+  readonly isFullScreen: boolean;
+  readonly bounds: Rectangle;
+  /** The bounds the window has, or returns to, when it is neither maximized, minimized nor full screen. */
+  readonly normalBounds: Rectangle;
+
+  /** Shows the window and gives it the focus. */
+  show(): void;
+  hide(): void;
+  focus(): void;
+  minimize(): void;
+  maximize(): void;
+  setFullScreen(on: boolean): void;
+  /** Back from minimized, maximized or full screen. */
+  restore(): void;
+  setBounds(bounds: Partial<Rectangle>): void;
+  close(): void;
+}
+
+export interface WindowEvents {
+  /** The page has painted for the first time: showing the window now shows no empty frame. */
+  'first-paint': [];
+  /** Moved, resized, maximized, minimized, full screen or back. */
+  'bounds-changed': [];
+  focus: [];
+  blur: [];
+  /** The window is going away; its getters still answer. */
+  close: [];
+  closed: [];
+}
+
+export interface WindowPage extends Events<PageEvents> {
+  /** Stable for the life of the window, unchanged by navigation; never used twice in a run. */
+  readonly id: number;
+  readonly isDestroyed: boolean;
+  readonly mainFrame: PageFrame;
+
+  /** Loads a page without asking the navigation guard. */
+  loadUrl(url: string): void;
+  reload(): void;
+
+  /**
+   * Decides on every main-frame navigation and redirect that the page starts: true lets it go ahead, false
+   * keeps the present document with its state. Without a guard all are cancelled. Only the app scheme and
+   * http(s) can go ahead; for other addresses the guard is asked, so that it can log, and the answer ignored.
+   */
+  guardNavigation(isAllowed: (url: string) => boolean): void;
+
+  /** Sends an event to the page's bridge; dropped when the bridge does not listen to the channel. */
+  send(channel: string, ...args: unknown[]): void;
+}
+
+export interface PageEvents {
+  /** A main-frame navigation to another document, or a reload, has passed the guard and begins. */
+  'navigation-started': [url: string];
+  /** A document has finished loading. */
+  loaded: [];
+  /** The page wanted a window of its own (a link with a target, a script). None is ever opened. */
+  'new-window-requested': [url: string];
+  /** The page's process is gone. The window stays; `reload` revives it. */
+  crashed: [];
+}
+
+/** Compare frames by identity. */
+export interface PageFrame {
+  readonly parent: PageFrame | null;
+  /** The current URL. */
+  readonly url: string;
+}
+
+export interface PageSession {
+  /** Answers every request of the session's pages to a scheme registered with `registerScheme`. */
+  handleScheme(scheme: string, handler: SchemeHandler): void;
+
+  /** Grants exactly these permissions to the origin of the URL and refuses it every other one. */
+  setPermissions(url: string, granted: readonly PagePermission[]): Promise<void>;
+
+  /** Removes everything that the session has stored for an origin. */
+  clearStorage(origin: string): Promise<void>;
+}
+
+export type SchemeHandler = (request: Request) => Promise<Response>;
+
+export type PagePermission = 'microphone' | 'notifications' | 'clipboard';
+
+/** Facts about the sender of a channel call, as the browser reports them (never as the page claims them). */
+export interface ChannelCall {
+  readonly page: WindowPage;
+  /** Null when the frame is already gone. */
+  readonly frame: PageFrame | null;
+}
+
+export type ChannelHandler = (call: ChannelCall, ...args: unknown[]) => unknown;
+
+/** Arguments and answers may hold what JSON can hold, plus `undefined` and byte buffers (as `Uint8Array`). */
+export interface Ipc {
+  /** Answers a call. What the handler throws rejects the page's call with the same message. */
+  handle(channel: string, handler: ChannelHandler): void;
+  /** Receives one-way messages. */
+  on(channel: string, handler: ChannelHandler): void;
+}
+
+/**
+ * The script that a page gets before any of its own, in its top frame only, and the channels it may use. The
+ * platform itself refuses every other channel, whatever the page does to the script.
+ */
+export interface Bridge {
+  source: string;
+  invoke: readonly string[];
+  send: readonly string[];
+  listen: readonly string[];
+}
+
+/** What a bridge script is given to reach the host. */
+export interface BridgeLink {
+  invoke(channel: string, ...args: unknown[]): Promise<unknown>;
+  send(channel: string, ...args: unknown[]): void;
+  /** Answers a function that removes exactly this listener. */
+  on(channel: string, listener: (...args: unknown[]) => void): () => void;
+}
+
+export interface PlatformScreen extends Events<{ changed: [] }> {
+  /** The primary display first. */
+  readonly displays: readonly Display[];
+}
+
+export interface Display {
+  id: string;
+  bounds: Rectangle;
+  /** The bounds without task bars and docks. */
+  workArea: Rectangle;
+  scaleFactor: number;
+}
+
+/** All sizes and places are in page pixels, also on scaled displays. */
+export interface Rectangle {
+  x: number;
+  y: number;
+  width: number;
+  height: number;
+}
+
+/** Encryption with a key that the desktop's secret service keeps. Settled once ready. */
+export interface StringEncryption {
+  readonly isAvailable: boolean;
+  /** Who keeps the key; null when nobody does. */
+  readonly backend: 'secret_service' | null;
+  encrypt(text: string): Buffer;
+  /** Throws when the bytes were changed or belong to another key. */
+  decrypt(bytes: Uint8Array): string;
+}
+
+export interface Events<Map extends Record<keyof Map, unknown[]>> {
+  /** Answers a function that removes the listener. */
+  on<Name extends keyof Map>(name: Name, listener: (...args: Map[Name]) => void): () => void;
+}
