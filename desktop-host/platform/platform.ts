@@ -154,7 +154,10 @@ export interface PageFrame {
 }
 
 export interface PageSession {
-  /** Answers every request of the session's pages to a scheme registered with `registerScheme`. */
+  /**
+   * Answers every request of the session's pages to a private scheme. Its pages get a secure context and standard
+   * URLs, and may fetch from it.
+   */
   handleScheme(scheme: string, handler: SchemeHandler): void;
 
   /** Grants exactly these permissions to the origin of the URL and refuses it every other one. */
