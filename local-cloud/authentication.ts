@@ -1,0 +1,58 @@
+import { type CloudData, createAccount, findAccount, isPasswordOf } from './accounts';
+import { ApiFailure, type Call, readJson, sendJson, textOf } from './http';
+import { authorize, openSession, renewSession, userOf } from './tokens';
+
+/** The `/auth/v1` side. Its replies and failures have a form of their own, not the API's envelope. */
+export async function answerAuthentication(data: CloudData, { request, response, url }: Call): Promise<void> {
+  const route = `${request.method} ${url.pathname.slice('/auth/v1'.length)}`;
+  const refuse = (status: number, errorCode: string, msg: string) =>
+    sendJson(response, status, { code: status, error_code: errorCode, msg });
+
+  try {
+    switch (route) {
+      case 'POST /signup': {
+        const body = await readJson(request);
+        const email = textOf(body.email).trim().toLowerCase();
+        const details = (body.data ?? {}) as Record<string, unknown>;
+        if (!email.includes('@')) return refuse(400, 'validation_failed', 'Unable to validate email address');
+        if (findAccount(data, email)) return refuse(422, 'user_already_exists', 'User already registered');
+        const account = createAccount(
+          email,
+          textOf(body.password),
+          textOf(details.full_name),
+          textOf(details.locale) || 'en',
+        );
+        data.accounts.push(account);
+        return sendJson(response, 200, openSession(data, account));
+      }
+      case 'POST /token': {
+        const body = await readJson(request);
+        if (url.searchParams.get('grant_type') === 'refresh_token') {
+          const session = renewSession(data, textOf(body.refresh_token));
+          if (session) return sendJson(response, 200, session);
+          return refuse(400, 'refresh_token_not_found', 'Invalid Refresh Token: Refresh Token Not Found');
+        }
+        const account = findAccount(data, textOf(body.email));
+        if (account && isPasswordOf(account, textOf(body.password))) {
+          return sendJson(response, 200, openSession(data, account));
+        }
+        return refuse(400, 'invalid_credentials', 'Invalid login credentials');
+      }
+      case 'POST /logout': {
+        const { account, sessionId } = authorize(data, request.headers.authorization);
+        account.sessions.delete(sessionId);
+        response.writeHead(204).end();
+        return;
+      }
+      case 'POST /recover':
+        return sendJson(response, 200, {});
+      case 'GET /user':
+        return sendJson(response, 200, userOf(authorize(data, request.headers.authorization).account));
+      default:
+        return refuse(404, 'not_found', `No such route: ${route}`);
+    }
+  } catch (error) {
+    if (!(error instanceof ApiFailure)) throw error;
+    return refuse(error.status, error.code.toLowerCase(), error.message);
+  }
+}

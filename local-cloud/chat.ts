@@ -1,0 +1,131 @@
+import { randomUUID } from 'node:crypto';
+import type { Account, Row, ServerAttachment } from './accounts';
+import { unscriptedReply } from './chatReplies';
+import { type AccountCall, ApiFailure, readJson, textOf } from './http';
+import { countTokens, playReply, type ReplyStep, wholeReply } from './replyScript';
+import { logChange, OLDEST_VERSION } from './sync';
+
+/** Streams one reply: the script's, or an echo. */
+export async function answerCompletion(call: AccountCall, script: ReplyStep[] | undefined, changed: () => void) {
+  const { account, request, response } = call;
+  const body = await readJson(request);
+  const prompt = textOf(body.prompt);
+  const attachments = Array.isArray(body.attachments) ? (body.attachments as Record<string, unknown>[]) : [];
+  if (!prompt.trim() && attachments.length === 0) throw new ApiFailure(400, 'INVALID_REQUEST', 'The prompt is empty');
+
+  const conversationId = textOf(body.conversation_id);
+  const isStored = body.incognito !== true;
+  if (isStored) {
+    const context = Array.isArray(body.context_messages) ? body.context_messages : [];
+    if (context.length === 0) giveTitle(account, conversationId, prompt);
+    keepAttachments(account, textOf(body.user_message_id), attachments);
+    changed();
+  }
+
+  const effort = textOf(body.reasoning_effort);
+  const steps =
+    script ??
+    unscriptedReply(prompt, { isFirst: account.messages.size === 0, thinks: effort !== '' && effort !== 'off' });
+  const hasStayed = await playReply(response, steps, countTokens(prompt));
+
+  if (!hasStayed && isStored) {
+    keepUnclaimedReply(account, textOf(body.assistant_message_id), {
+      conversation_id: conversationId,
+      model: textOf(body.model),
+      steps,
+    });
+    changed();
+  }
+}
+
+/** As soon as the first prompt arrives, so that slow, stopped and cut replies have a title too. */
+function giveTitle(account: Account, conversationId: string, prompt: string) {
+  const row = account.conversations.get(conversationId);
+  if (!row || !account.untitled.delete(conversationId)) return;
+  const words = prompt.trim().split(/\s+/).slice(0, 6).join(' ');
+  const now = new Date().toISOString();
+  // The app refuses a title that only repeats the start of the prompt.
+  row.title = `Chat: ${words || 'an attachment'}`.slice(0, 80);
+  row.field_versions = { ...(row.field_versions as object), title: now };
+  row.updated_at = now;
+  logChange(account, 'conversations', conversationId);
+}
+
+function keepAttachments(account: Account, messageId: string, attachments: Record<string, unknown>[]) {
+  if (!messageId || attachments.length === 0) return;
+  account.attachments.set(
+    messageId,
+    attachments.map((attachment): ServerAttachment => {
+      const url = textOf(attachment.data_url);
+      return {
+        id: randomUUID(),
+        file_name: textOf(attachment.name),
+        mime_type: textOf(attachment.mime_type),
+        file_size: Math.floor(((url.length - url.indexOf(',') - 1) * 3) / 4),
+        // The pages show pictures from data addresses, but not from plain http.
+        url,
+        thumbnail_url: null,
+      };
+    }),
+  );
+}
+
+/**
+ * The app went away before the end. The finished reply waits in the transcript, but not in the log: the app finds more
+ * messages counted than it has, and fetches them.
+ */
+function keepUnclaimedReply(
+  account: Account,
+  messageId: string,
+  reply: { conversation_id: string; model: string; steps: ReplyStep[] },
+) {
+  if (!messageId || account.messages.has(messageId)) return;
+  const { content, reasoning } = wholeReply(reply.steps);
+  const now = new Date().toISOString();
+  const row: Row = {
+    id: messageId,
+    conversation_id: reply.conversation_id,
+    user_id: account.id,
+    role: 'assistant',
+    content,
+    content_blocks: [],
+    model: reply.model,
+    status: 'complete',
+    usage_input_tokens: null,
+    usage_output_tokens: countTokens(content),
+    meta: reasoning ? { reasoning, reasoning_ms: 0 } : {},
+    created_at: now,
+    updated_at: now,
+  };
+  account.messages.set(messageId, row);
+  account.unclaimedReplies.add(messageId);
+}
+
+/** A conversation that the client makes sure of before a turn: the known row, or a new one that still needs a title. */
+export function ensureConversation(account: Account, body: Record<string, unknown>): Row {
+  const id = textOf(body.id);
+  if (!id) throw new ApiFailure(400, 'INVALID_REQUEST', 'A conversation needs an id');
+  const known = account.conversations.get(id);
+  if (known) return known;
+
+  const now = new Date().toISOString();
+  const row: Row = {
+    id,
+    user_id: account.id,
+    kind: textOf(body.kind) || 'chat',
+    title: textOf(body.title) || 'New Chat',
+    system_prompt: body.system_prompt ?? null,
+    project_id: body.project_id ?? null,
+    pinned_at: null,
+    starred: false,
+    archived: false,
+    deleted_at: null,
+    // Without versions the client would let this row's time win over its own stars and pins.
+    field_versions: { title: OLDEST_VERSION },
+    created_at: now,
+    updated_at: now,
+  };
+  account.conversations.set(id, row);
+  account.untitled.add(id);
+  return row;
+}

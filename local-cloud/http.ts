@@ -1,0 +1,84 @@
+import type { IncomingMessage, ServerResponse } from 'node:http';
+import type { Account } from './accounts';
+
+// 22 MiB of attachments as base64, with room for the rest of the request.
+const MAX_BODY_BYTES = 40 * 1024 * 1024;
+
+/** One request, after its route was found. */
+export interface Call {
+  request: IncomingMessage;
+  response: ServerResponse;
+  url: URL;
+  /** The parts of the path that the route left open. */
+  params: string[];
+}
+
+export interface AccountCall extends Call {
+  account: Account;
+}
+
+/** Ends a request with the API's own error form. */
+export class ApiFailure extends Error {
+  constructor(
+    readonly status: number,
+    readonly code: string,
+    message: string = code,
+  ) {
+    super(message);
+  }
+}
+
+export async function readBody(request: IncomingMessage): Promise<Buffer> {
+  const chunks: Buffer[] = [];
+  let size = 0;
+  for await (const chunk of request as AsyncIterable<Buffer>) {
+    size += chunk.length;
+    if (size > MAX_BODY_BYTES) throw new ApiFailure(413, 'PAYLOAD_TOO_LARGE', 'The request is too large');
+    chunks.push(chunk);
+  }
+  return Buffer.concat(chunks);
+}
+
+export async function readJson(request: IncomingMessage): Promise<Record<string, unknown>> {
+  const text = (await readBody(request)).toString('utf8');
+  if (text === '') return {};
+  try {
+    const value: unknown = JSON.parse(text);
+    if (typeof value === 'object' && value !== null && !Array.isArray(value)) return value as Record<string, unknown>;
+  } catch {
+    // Answered below, like any other body that is no object.
+  }
+  throw new ApiFailure(400, 'INVALID_REQUEST', 'The body must be a JSON object');
+}
+
+export async function readForm(request: IncomingMessage): Promise<FormData> {
+  const body = await readBody(request);
+  const headers = { 'content-type': request.headers['content-type'] ?? '' };
+  try {
+    return await new Response(new Uint8Array(body), { headers }).formData();
+  } catch {
+    throw new ApiFailure(400, 'INVALID_REQUEST', 'The body must be a form');
+  }
+}
+
+export function sendJson(response: ServerResponse, status: number, body: unknown) {
+  response.writeHead(status, { 'Content-Type': 'application/json' });
+  response.end(JSON.stringify(body));
+}
+
+export function sendFailure(response: ServerResponse, status: number, code: string, message: string) {
+  sendJson(response, status, { success: false, error: { code, message } });
+}
+
+/** The pages have an origin of their own, so every reply, streams and failures too, must allow them in. */
+export function allowOrigin(request: IncomingMessage, response: ServerResponse) {
+  response.setHeader('Access-Control-Allow-Origin', '*');
+  if (request.method !== 'OPTIONS') return;
+  response.setHeader('Access-Control-Allow-Methods', 'GET, POST, PUT, PATCH, DELETE');
+  // A "*" would not cover the Authorization header.
+  response.setHeader('Access-Control-Allow-Headers', request.headers['access-control-request-headers'] ?? '');
+}
+
+export function textOf(value: unknown): string {
+  return typeof value === 'string' ? value : '';
+}

@@ -1,0 +1,69 @@
+import { randomBytes } from 'node:crypto';
+import type { Session } from './tokens';
+
+const LIFETIME_MS = 5 * 60_000;
+/** The panel asks again at once after every answer, so a pending session holds its reply. */
+const HOLD_MS = 25_000;
+const ID_ALPHABET = '0123456789ABCDEFGHJKMNPQRSTVWXYZ';
+
+interface QrSession {
+  id: string;
+  pollSecret: string;
+  expiresAt: number;
+  status: 'pending' | 'scanned' | 'approved';
+  session?: Session;
+  /** Wakes the polls that wait. */
+  waiting: Set<() => void>;
+}
+
+export type QrSessions = Map<string, QrSession>;
+
+export function createQrSession(sessions: QrSessions) {
+  const session: QrSession = {
+    id: Array.from(randomBytes(26), (byte) => ID_ALPHABET[byte % 32]).join(''),
+    pollSecret: randomBytes(24).toString('base64url'),
+    expiresAt: Date.now() + LIFETIME_MS,
+    status: 'pending',
+    waiting: new Set(),
+  };
+  sessions.set(session.id, session);
+  return {
+    id: session.id,
+    nonce: randomBytes(32).toString('base64url'),
+    poll_secret: session.pollSecret,
+    qr_payload: `quorvanel-sign-in:${session.id}`,
+    expires_at: new Date(session.expiresAt).toISOString(),
+  };
+}
+
+/** Answers when the status changes, or when the holding time ends; null when there is no such session. */
+export async function pollQrSession(sessions: QrSessions, id: string, pollSecret: unknown, wait: boolean) {
+  const session = sessions.get(id);
+  if (!session || session.pollSecret !== pollSecret || session.expiresAt < Date.now()) return null;
+
+  const seen = session.status;
+  if (wait && seen !== 'approved') {
+    await new Promise<void>((resolve) => {
+      const timer = setTimeout(wake, HOLD_MS).unref();
+      function wake() {
+        clearTimeout(timer);
+        session?.waiting.delete(wake);
+        resolve();
+      }
+      session.waiting.add(wake);
+    });
+  }
+  if (session.status !== 'approved') return { status: session.status };
+  sessions.delete(id);
+  const { access_token, refresh_token } = session.session ?? {};
+  return { status: 'approved', session: { access_token, refresh_token } };
+}
+
+/** What the phone does, in two steps. */
+export function setQrStatus(sessions: QrSessions, id: string, status: 'scanned' | 'approved', session?: Session) {
+  const known = sessions.get(id);
+  if (!known) throw new Error(`No QR session ${id}`);
+  known.status = status;
+  known.session = session;
+  for (const wake of known.waiting) wake();
+}

@@ -1,0 +1,59 @@
+import type { ServerResponse } from 'node:http';
+
+/** One step of a scripted reply: an event, a pause in milliseconds, or the end of the connection. */
+export type ReplyStep = { event: Record<string, unknown> } | { cut: true } | number;
+
+export const think = (delta: string): ReplyStep => ({ event: { type: 'thinking', delta } });
+export const text = (delta: string): ReplyStep => ({ event: { type: 'content', delta } });
+export const serverEvent = (type: string, fields: Record<string, unknown> = {}): ReplyStep => ({
+  event: { type, ...fields },
+});
+/** Destroys the socket: the network failed in the middle of the reply. */
+export const cut = (): ReplyStep => ({ cut: true });
+
+/** What a script amounts to when nobody stops it. */
+export function wholeReply(steps: ReplyStep[]) {
+  const join = (type: string) =>
+    steps
+      .map((step) => (typeof step === 'object' && 'event' in step && step.event.type === type ? step.event.delta : ''))
+      .join('');
+  return { content: join('content'), reasoning: join('thinking') };
+}
+
+/** Sends the steps as an event stream and answers whether the client stayed to the end. */
+export async function playReply(response: ServerResponse, steps: ReplyStep[], inputTokens: number): Promise<boolean> {
+  response.writeHead(200, { 'Content-Type': 'text/event-stream', 'Cache-Control': 'no-store' });
+  const hasLeft = new Promise<'left'>((resolve) => response.once('close', () => resolve('left')));
+  // Line feeds only: some readers know no other frame end.
+  const send = (event: Record<string, unknown>) => response.write(`data: ${JSON.stringify({ event })}\n\n`);
+
+  let hasEnded = false;
+  for (const step of steps) {
+    if (response.destroyed) return false;
+    if (typeof step === 'number') {
+      if ((await Promise.race([hasLeft, pause(step)])) === 'left') return false;
+    } else if ('cut' in step) {
+      response.destroy();
+      return true;
+    } else {
+      send(step.event);
+      hasEnded = step.event.type === 'done' || step.event.type === 'error';
+    }
+  }
+  if (!hasEnded) {
+    const outputTokens = countTokens(wholeReply(steps).content);
+    send({ type: 'usage', usage: { input_tokens: inputTokens, output_tokens: outputTokens } });
+    send({ type: 'done' });
+  }
+  response.end();
+  return true;
+}
+
+function pause(ms: number): Promise<void> {
+  return new Promise((resolve) => setTimeout(resolve, ms).unref());
+}
+
+/** Four characters a token is near enough for a stand-in. */
+export function countTokens(content: string): number {
+  return Math.ceil(content.length / 4);
+}

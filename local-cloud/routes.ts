@@ -1,0 +1,224 @@
+import { randomUUID } from 'node:crypto';
+import type { Account, Row, ServerAttachment } from './accounts';
+import { ensureConversation } from './chat';
+import { type AccountCall, ApiFailure, readForm, readJson, textOf } from './http';
+import { listModels } from './models';
+import { paintPicture } from './pictures';
+import { compare, conversationRow, logChange, messageRow, messagesOf, type PushedChange, pull, push } from './sync';
+
+export type AccountRoute = (call: AccountCall) => unknown;
+
+const DEFAULT_PAGE_SIZE = 50;
+const QUOTA_BYTES = 1024 ** 3;
+
+/** Every request of a signed-in account, but for the event stream. Each answers the `data` of its reply. */
+export const accountRoutes: Record<string, AccountRoute> = {
+  'GET /v1/auth/me': ({ account }) => profileReply(account),
+
+  async 'PATCH /v1/auth/me'({ account, request }) {
+    const body = await readJson(request);
+    if (typeof body.display_name === 'string') account.profile.display_name = body.display_name;
+    if (typeof body.preferred_name === 'string') account.profile.preferred_name = body.preferred_name;
+    return profileReply(account);
+  },
+
+  async 'POST /v1/auth/me/avatar'({ account, request }) {
+    const file = await readFile(request);
+    account.profile.avatar_url = await dataUrlOf(file);
+    return profileReply(account);
+  },
+
+  'DELETE /v1/auth/me/avatar': ({ account }) => {
+    account.profile.avatar_url = null;
+    return profileReply(account);
+  },
+
+  'GET /v1/session/bootstrap': ({ account }) => ({ syncVersion: account.log.length }),
+  'GET /v1/sync/status': ({ account }) => account.log.length,
+
+  async 'POST /v1/sync/push'({ account, request }) {
+    const { changes } = await readJson(request);
+    if (!Array.isArray(changes)) throw new ApiFailure(400, 'INVALID_REQUEST', 'changes must be a list');
+    return push(account, changes as PushedChange[]);
+  },
+
+  'GET /v1/sync/pull': ({ account, url }) => {
+    const since = Number(url.searchParams.get('since') ?? 0);
+    const limit = Number(url.searchParams.get('limit') ?? 100);
+    // A client that knows more than we do met an older store: it must read everything again.
+    if (since > account.log.length) return { items: [], has_more: false, resync_required: true };
+    return pull(account, since, limit);
+  },
+
+  'GET /v1/settings': ({ account }) => ({
+    settings: Object.fromEntries([...account.settings.values()].map((row) => [row.id, decode(row.value)])),
+  }),
+
+  'GET /v1/projects': ({ account, url }) => {
+    const wantsDeleted = url.searchParams.get('filter') === 'deleted';
+    return { projects: [...account.projects.values()].filter((row) => Boolean(row.deleted_at) === wantsDeleted) };
+  },
+
+  'GET /v1/conversations': ({ account, url }) => {
+    const wantsDeleted = url.searchParams.get('filter') === 'deleted';
+    const rows = [...account.conversations.keys()]
+      .map((id) => conversationRow(account, id) as Row)
+      .filter((row) => Boolean(row.deleted_at) === wantsDeleted)
+      .sort((a, b) => compare(textOf(b.updated_at), textOf(a.updated_at)));
+    return page(rows, url);
+  },
+
+  async 'POST /v1/conversations'({ account, request }) {
+    return ensureConversation(account, await readJson(request));
+  },
+
+  'GET /v1/conversations/:id': ({ account, params }) => knownConversation(account, params[0]),
+
+  async 'PATCH /v1/conversations/:id'({ account, params, request }) {
+    const row = knownConversation(account, params[0]);
+    const { project_id = null } = await readJson(request);
+    const now = new Date().toISOString();
+    const versions = { ...(row.field_versions as object), project_id: now };
+    account.conversations.set(row.id, {
+      ...(account.conversations.get(row.id) as Row),
+      project_id,
+      field_versions: versions,
+      updated_at: now,
+    });
+    logChange(account, 'conversations', row.id);
+    return conversationRow(account, row.id);
+  },
+
+  'GET /v1/conversations/:id/messages': ({ account, params, url }) => {
+    const row = knownConversation(account, params[0]);
+    const rows = messagesOf(account, row.id).map((message) => messageRow(account, message));
+    return page(url.searchParams.get('dir') === 'desc' ? rows.reverse() : rows, url);
+  },
+
+  'GET /v1/models': () => ({ models: listModels() }),
+
+  'GET /v1/memories': ({ account }) => ({
+    memories: [...account.memories.values()].filter((row) => !row.deleted_at),
+  }),
+
+  async 'POST /v1/memories'({ account, request }) {
+    const now = new Date().toISOString();
+    const body = await readJson(request);
+    const row: Row = {
+      importance: 1,
+      conversation_id: null,
+      created_at: now,
+      updated_at: now,
+      deleted_at: null,
+      ...body,
+      id: textOf(body.id) || randomUUID(),
+      user_id: account.id,
+    };
+    account.memories.set(row.id, row);
+    logChange(account, 'memories', row.id);
+    return row;
+  },
+
+  'GET /v1/connectors': noConnectors,
+  'GET /v1/connectors/catalog': noConnectors,
+
+  'POST /v1/audio/transcriptions': () => {
+    throw new ApiFailure(503, 'TRANSCRIPTION_NOT_CONFIGURED', 'The local cloud cannot listen');
+  },
+
+  async 'POST /v1/images/generations'({ account, request }) {
+    const body = await readJson(request);
+    const prompt = textOf(body.prompt);
+    const [width = 768, height = 768] = textOf(body.size)
+      .split('x')
+      .map(Number)
+      .filter((side) => side > 0 && side <= 2048);
+    const picture = paintPicture(prompt, width, height);
+    const attachment: ServerAttachment = {
+      id: randomUUID(),
+      file_name: 'picture.png',
+      mime_type: 'image/png',
+      file_size: picture.length,
+      url: `data:image/png;base64,${picture.toString('base64')}`,
+      thumbnail_url: null,
+      width,
+      height,
+      origin: 'generated',
+    };
+    account.attachments.set(textOf(body.message_id), [attachment]);
+    const conversation = account.conversations.get(textOf(body.conversation_id));
+    if (conversation && body.generate_title === true) {
+      const now = new Date().toISOString();
+      conversation.title = `Picture: ${textOf(body.title_prompt) || prompt}`.slice(0, 80);
+      conversation.field_versions = { ...(conversation.field_versions as object), title: now };
+      conversation.updated_at = now;
+      logChange(account, 'conversations', conversation.id);
+    }
+    return { attachments: [attachment] };
+  },
+
+  async 'POST /v1/uploads'({ account, request }) {
+    const file = await readFile(request);
+    const id = randomUUID();
+    const base64 = Buffer.from(await file.arrayBuffer()).toString('base64');
+    const isPicture = file.type.startsWith('image/');
+    if (!isPicture) account.files.set(id, { fileName: file.name, mimeType: file.type, base64 });
+    return {
+      attachment_id: id,
+      file_name: file.name,
+      mime_type: file.type,
+      file_size: file.size,
+      // The pages show pictures from data addresses, but not from plain http.
+      url: isPicture ? `data:${file.type};base64,${base64}` : `http://${request.headers.host}/files/${id}`,
+      thumbnail_url: null,
+    };
+  },
+
+  'GET /v1/uploads/storage': ({ account }) => {
+    const files = [...account.files.values()];
+    const usedBytes = files.reduce((sum, file) => sum + Buffer.byteLength(file.base64, 'base64'), 0);
+    return { used_bytes: usedBytes, quota_bytes: QUOTA_BYTES, file_count: files.length };
+  },
+};
+
+function noConnectors(): never {
+  throw new ApiFailure(503, 'CONNECTORS_NOT_CONFIGURED', 'The local cloud has no connectors');
+}
+
+function profileReply(account: Account) {
+  return { user: { id: account.id, email: account.email, ...account.profile }, features: {} };
+}
+
+function knownConversation(account: Account, id: string | undefined): Row {
+  const row = id && conversationRow(account, id);
+  if (!row) throw new ApiFailure(404, 'NOT_FOUND', 'No such conversation');
+  return row;
+}
+
+/** The cursor is the position of the next row. */
+function page(rows: Row[], url: URL) {
+  const start = Number(url.searchParams.get('cursor') ?? 0) || 0;
+  const end = start + (Number(url.searchParams.get('limit')) || DEFAULT_PAGE_SIZE);
+  const hasMore = end < rows.length;
+  return { items: rows.slice(start, end), has_more: hasMore, next_cursor: hasMore ? String(end) : null };
+}
+
+/** A setting travels as JSON text; a whole set of them, decoded. */
+function decode(value: unknown): unknown {
+  if (typeof value !== 'string') return value;
+  try {
+    return JSON.parse(value);
+  } catch {
+    return value;
+  }
+}
+
+async function readFile(request: AccountCall['request']): Promise<File> {
+  const file = (await readForm(request)).get('file');
+  if (file instanceof File) return file;
+  throw new ApiFailure(400, 'INVALID_REQUEST', 'The form has no file');
+}
+
+async function dataUrlOf(file: File): Promise<string> {
+  return `data:${file.type};base64,${Buffer.from(await file.arrayBuffer()).toString('base64')}`;
+}

@@ -1,0 +1,241 @@
+import { existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, describe, expect, test, vi } from 'vitest';
+import { cut, text, think } from './replyScript';
+import { type Cloud, fail, startCloud } from './startCloud';
+
+const clouds: Cloud[] = [];
+afterEach(async () => {
+  await Promise.all(clouds.splice(0).map((cloud) => cloud.close()));
+});
+
+async function open(file?: string) {
+  const cloud = await startCloud({ file });
+  clouds.push(cloud);
+  return cloud;
+}
+
+async function post(url: string, body: unknown, token?: string) {
+  const response = await fetch(url, {
+    method: 'POST',
+    headers: { 'Content-Type': 'application/json', ...(token && { Authorization: `Bearer ${token}` }) },
+    body: JSON.stringify(body),
+  });
+  return { status: response.status, body: response.status === 204 ? null : await response.json() };
+}
+
+async function signUp(cloud: Cloud, email = 'a@b.test') {
+  const reply = await post(`${cloud.url}/auth/v1/signup`, {
+    email,
+    password: 'secret words',
+    data: { full_name: 'A' },
+  });
+  return { token: reply.body.access_token as string, refreshToken: reply.body.refresh_token as string };
+}
+
+async function get(cloud: Cloud, path: string, token?: string) {
+  const response = await fetch(cloud.url + path, { headers: token ? { Authorization: `Bearer ${token}` } : {} });
+  return { status: response.status, ...((await response.json()) as { data?: never; error?: { code: string } }) };
+}
+
+function conversation(id: string, fields: Record<string, unknown>, versions: Record<string, string>) {
+  return {
+    table: 'chat.conversations',
+    operation: 'UPDATE',
+    data: { id, updated_at: '2026-01-01T00:00:00.000Z', ...fields, field_versions: versions },
+  };
+}
+
+function message(id: string, fields: Record<string, unknown> = {}) {
+  const data = { id, conversation_id: 'c1', role: 'user', created_at: '2026-01-01T00:00:00.000Z', ...fields };
+  return { table: 'chat.messages', operation: 'INSERT', data };
+}
+
+describe('sessions', () => {
+  test('a password opens a session, a refresh keeps the account, a sign-out ends it', async () => {
+    const cloud = await open();
+    const first = await signUp(cloud);
+    const wrong = await post(`${cloud.url}/auth/v1/token?grant_type=password`, {
+      email: 'a@b.test',
+      password: 'guess',
+    });
+    expect(wrong).toMatchObject({ status: 400, body: { error_code: 'invalid_credentials' } });
+
+    const renewed = await post(`${cloud.url}/auth/v1/token?grant_type=refresh_token`, {
+      refresh_token: first.refreshToken,
+    });
+    expect(renewed.body.access_token).not.toBe(first.token);
+    expect(await get(cloud, '/v1/auth/me', renewed.body.access_token)).toMatchObject({
+      data: { user: { email: 'a@b.test' } },
+    });
+
+    await post(`${cloud.url}/auth/v1/logout?scope=local`, {}, first.token);
+    expect(await get(cloud, '/v1/auth/me', first.token)).toMatchObject({
+      status: 401,
+      error: { code: 'AUTH_INVALID' },
+    });
+  });
+
+  test('the data file holds neither passwords nor tokens, and a restart knows the session', async () => {
+    const folder = mkdtempSync(join(tmpdir(), 'local-cloud-'));
+    const file = join(folder, 'cloud.json');
+    const cloud = await open(file);
+    const { token, refreshToken } = await signUp(cloud);
+    await clouds.pop()?.close();
+    expect(existsSync(`${file}.tmp`)).toBe(false);
+    const kept = readFileSync(file, 'utf8');
+    for (const secret of ['secret words', token, refreshToken]) expect(kept).not.toContain(secret);
+
+    expect((await get(await open(file), '/v1/auth/me', token)).status).toBe(200);
+    rmSync(folder, { recursive: true });
+  });
+});
+
+describe('bad input', () => {
+  test.each([
+    { what: 'no token', path: '/v1/models', token: '', status: 401, code: 'AUTH_MISSING' },
+    { what: 'a forged token', path: '/v1/models', token: 'a.b.c', status: 401, code: 'AUTH_INVALID' },
+    { what: 'an unknown path', path: '/v1/nothing', status: 404, code: 'NOT_FOUND' },
+    { what: "another account's conversation", path: '/v1/conversations/c1', status: 404, code: 'NOT_FOUND' },
+  ])('$what gets the error form', async ({ path, token, status, code }) => {
+    vi.spyOn(console, 'warn').mockImplementation(() => {});
+    const cloud = await open();
+    const other = await signUp(cloud, 'other@b.test');
+    await post(`${cloud.url}/v1/conversations`, { id: 'c1' }, other.token);
+    const mine = await signUp(cloud);
+    expect(await get(cloud, path, token ?? mine.token)).toMatchObject({ status, error: { code } });
+  });
+
+  test('a body that is not JSON, or too large, leaves the server running', async () => {
+    const cloud = await open();
+    const { token } = await signUp(cloud);
+    const send = (body: string) =>
+      fetch(`${cloud.url}/v1/sync/push`, { method: 'POST', body, headers: { Authorization: `Bearer ${token}` } });
+    expect((await send('{"changes":')).status).toBe(400);
+    const tooLarge = await send('x'.repeat(41 * 1024 * 1024)).then(
+      (response) => response.status,
+      () => 'connection ended',
+    );
+    expect([413, 'connection ended']).toContain(tooLarge);
+    expect((await get(cloud, '/v1/auth/me', token)).status).toBe(200);
+  });
+});
+
+describe('sync', () => {
+  test('each field keeps its newest write, and the log puts parents first', async () => {
+    const cloud = await open();
+    const { token } = await signUp(cloud);
+    const push = (...changes: unknown[]) => post(`${cloud.url}/v1/sync/push`, { changes }, token);
+
+    const early = '2026-01-01T00:00:01.000Z';
+    const late = '2026-01-01T00:00:09.000Z';
+    await push(
+      message('m1'),
+      conversation('c1', { title: 'Oslo trip', archived: false }, { title: late, archived: early }),
+    );
+    const second = await push(conversation('c1', { title: 'Rain', archived: true }, { title: early, archived: late }));
+    expect(second.body.data).toEqual({ applied: 1, errors: [] });
+
+    const page = await get(cloud, '/v1/sync/pull?since=0&limit=2', token);
+    expect(page.data).toMatchObject({
+      has_more: true,
+      items: [
+        {
+          table_name: 'chat.conversations',
+          version: 1,
+          data: { title: 'Oslo trip', archived: true, message_count: 1 },
+        },
+        { table_name: 'chat.messages', version: 2, row_id: 'm1' },
+      ],
+    });
+  });
+
+  test('a row that cannot be stored is named, the rest is applied; a deleted message travels without data', async () => {
+    const cloud = await open();
+    const { token } = await signUp(cloud);
+    const push = (...changes: unknown[]) => post(`${cloud.url}/v1/sync/push`, { changes }, token);
+    const reply = await push({ table: 'unknown', operation: 'INSERT', data: { id: 'x' } }, message('m1'));
+    expect(reply.body.data).toMatchObject({ applied: 1, errors: [{ index: 0 }] });
+
+    await push({ table: 'chat.messages', operation: 'DELETE', data: { id: 'm1' } });
+    const { data } = await get(cloud, '/v1/sync/pull?since=1', token);
+    expect(data).toMatchObject({ items: [{ operation: 'DELETE', row_id: 'm1', data: null }] });
+  });
+});
+
+describe('replies', () => {
+  const turn = {
+    conversation_id: 'c1',
+    prompt: 'Hello',
+    model: 'm',
+    user_message_id: 'u1',
+    assistant_message_id: 'a1',
+  };
+
+  async function ask(cloud: Cloud, token: string, signal?: AbortSignal) {
+    return fetch(`${cloud.url}/v1/chat/completions`, {
+      method: 'POST',
+      headers: { Authorization: `Bearer ${token}` },
+      body: JSON.stringify(turn),
+      signal,
+    });
+  }
+
+  test('a scripted reply streams and ends; the first prompt gives the conversation a title', async () => {
+    const cloud = await open();
+    const { token } = await signUp(cloud);
+    await post(`${cloud.url}/v1/conversations`, { id: 'c1', title: 'New conversation' }, token);
+    cloud.reply([think('Hm.'), text('Hel'), 5, text('lo')]);
+
+    const frames = (await (await ask(cloud, token)).text()).trimEnd().split('\n\n');
+    const events = frames.map((frame) => JSON.parse(frame.slice('data: '.length)).event);
+    expect(events.map((event) => event.type)).toEqual(['thinking', 'content', 'content', 'usage', 'done']);
+    expect(cloud.account('a@b.test').conversations.get('c1')?.title).toBe('Chat: Hello');
+  });
+
+  test('a cut reply breaks the connection, a planned failure answers once', async () => {
+    const cloud = await open();
+    const { token } = await signUp(cloud);
+    cloud.reply([text('Hel'), 20, cut()]);
+    await expect((await ask(cloud, token)).text()).rejects.toThrow();
+
+    cloud.once('GET /v1/models', fail(401, 'AUTH_EXPIRED'));
+    expect((await get(cloud, '/v1/models', token)).status).toBe(401);
+    expect((await get(cloud, '/v1/models', token)).status).toBe(200);
+  });
+
+  test('a reply that the app did not wait for is kept in the transcript until the app pushes its own', async () => {
+    const cloud = await open();
+    const { token } = await signUp(cloud);
+    await post(`${cloud.url}/v1/conversations`, { id: 'c1' }, token);
+    cloud.reply([text('Hel'), 60_000, text('lo')]);
+    const app = new AbortController();
+    const response = await ask(cloud, token, app.signal);
+    await response.body?.getReader().read();
+    app.abort();
+
+    const messages = () => get(cloud, '/v1/conversations/c1/messages?dir=asc', token);
+    await vi.waitFor(async () =>
+      expect((await messages()).data).toMatchObject({ items: [{ id: 'a1', content: 'Hello' }] }),
+    );
+
+    const own = [message('u1'), message('a1', { role: 'assistant', content: 'Hel', status: 'stopped' })];
+    await post(`${cloud.url}/v1/sync/push`, { changes: own }, token);
+    expect((await messages()).data).toMatchObject({ items: [{ id: 'u1' }, { id: 'a1', content: 'Hel' }] });
+  });
+});
+
+test('a QR code signs in when another device approves it', async () => {
+  const cloud = await open();
+  await signUp(cloud);
+  const { data } = (await post(`${cloud.url}/v1/auth/qr/sessions`, {})).body;
+  const poll = (secret: string) =>
+    post(`${cloud.url}/v1/auth/qr/sessions/${data.id}/poll`, { poll_secret: secret, wait: true });
+  expect((await poll('a guess')).status).toBe(404);
+
+  const waiting = poll(data.poll_secret);
+  setTimeout(() => cloud.approveQr(data.id, 'a@b.test'), 20);
+  const { session } = (await waiting).body.data;
+  expect((await get(cloud, '/v1/auth/me', session.access_token)).status).toBe(200);
+});

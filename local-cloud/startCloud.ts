@@ -1,0 +1,182 @@
+import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { findAccount, type StoredFile } from './accounts';
+import { answerAuthentication } from './authentication';
+import { answerCompletion } from './chat';
+import { openDataFile } from './dataFile';
+import { ApiFailure, allowOrigin, type Call, readJson, sendFailure, sendJson } from './http';
+import { createQrSession, pollQrSession, type QrSessions, setQrStatus } from './qrSessions';
+import type { ReplyStep } from './replyScript';
+import { accountRoutes } from './routes';
+import { authorize, openSession } from './tokens';
+
+export interface CloudOptions {
+  /** 0 takes any free port. */
+  port?: number;
+  /** Where the data is kept; without it, in memory. */
+  file?: string;
+}
+
+interface PlannedAnswer {
+  status: number;
+  body: unknown;
+}
+
+export const ok = (data: unknown): PlannedAnswer => ({ status: 200, body: { success: true, data } });
+export const fail = (status: number, code: string, message: string = code): PlannedAnswer => ({
+  status,
+  body: { success: false, error: { code, message } },
+});
+
+export type Cloud = Awaited<ReturnType<typeof startCloud>>;
+
+/** Starts the stand-in on loopback. Tests call its members directly to script what happens next. */
+export async function startCloud({ port = 0, file }: CloudOptions = {}) {
+  const store = openDataFile(file);
+  const { data } = store;
+  const qrSessions: QrSessions = new Map();
+  const replies: ReplyStep[][] = [];
+  const planned: { route: string; answer: PlannedAnswer; email?: string }[] = [];
+
+  const server = createServer((request, response) => {
+    answer(request, response).catch((error: unknown) => {
+      if (response.headersSent) return response.destroy();
+      if (error instanceof ApiFailure) return sendFailure(response, error.status, error.code, error.message);
+      console.error(`[local-cloud] ${request.method} ${request.url} failed:`, error);
+      sendFailure(response, 500, 'INTERNAL_ERROR', 'The local cloud made a mistake');
+    });
+  });
+
+  async function answer(request: IncomingMessage, response: ServerResponse): Promise<void> {
+    allowOrigin(request, response);
+    if (request.method === 'OPTIONS') return void response.writeHead(204).end();
+    const url = new URL(request.url ?? '/', 'http://127.0.0.1');
+    const call: Call = { request, response, url, params: [] };
+
+    if (url.pathname.startsWith('/auth/v1/')) {
+      const email = () => emailOf(request);
+      if (answerPlanned(call, email)) return;
+      await answerAuthentication(data, call);
+      return store.changed();
+    }
+    if (url.pathname.startsWith('/v1/auth/qr/')) return answerQr(call);
+    if (url.pathname.startsWith('/files/')) return sendFile(call);
+    if (answerPlanned(call, () => emailOf(request))) return;
+
+    const { account } = authorize(data, request.headers.authorization);
+    const route = findRoute(request.method ?? '', url.pathname);
+    if (route?.name === 'POST /v1/chat/completions') {
+      return answerCompletion({ ...call, account }, replies.shift(), store.changed);
+    }
+    const handler = route && accountRoutes[route.name];
+    if (!handler) {
+      console.warn(`[local-cloud] no route ${request.method} ${url.pathname}`);
+      throw new ApiFailure(404, 'NOT_FOUND', 'The local cloud does not know this address');
+    }
+    const result = await handler({ ...call, account, params: route.params });
+    if (request.method !== 'GET') store.changed();
+    sendJson(response, 200, { success: true, data: result });
+  }
+
+  function emailOf(request: IncomingMessage): string | undefined {
+    try {
+      return authorize(data, request.headers.authorization).account.email;
+    } catch {
+      return undefined;
+    }
+  }
+
+  function answerPlanned({ request, response, url }: Call, email: () => string | undefined): boolean {
+    const route = `${request.method} ${url.pathname}`;
+    const index = planned.findIndex((plan) => plan.route === route && (!plan.email || plan.email === email()));
+    const plan = planned[index];
+    if (!plan) return false;
+    planned.splice(index, 1);
+    request.resume();
+    sendJson(response, plan.answer.status, plan.answer.body);
+    return true;
+  }
+
+  async function answerQr({ request, response, url }: Call): Promise<void> {
+    const body = await readJson(request);
+    const id = url.pathname.match(/^\/v1\/auth\/qr\/sessions\/([^/]+)\/poll$/)?.[1];
+    const result = id
+      ? await pollQrSession(qrSessions, id, body.poll_secret, body.wait === true)
+      : createQrSession(qrSessions);
+    if (!result) throw new ApiFailure(404, 'NOT_FOUND', 'This code has expired');
+    sendJson(response, 200, { success: true, data: result });
+  }
+
+  // The address is the secret: the host opens these links in the system's browser, which has no token.
+  function sendFile({ response, url }: Call): void {
+    const id = url.pathname.slice('/files/'.length);
+    const file = data.accounts.map((account) => account.files.get(id)).find((found): found is StoredFile => !!found);
+    if (!file) throw new ApiFailure(404, 'NOT_FOUND', 'No such file');
+    response.writeHead(200, {
+      'Content-Type': file.mimeType || 'application/octet-stream',
+      // Never shown as a page of this origin.
+      'Content-Disposition': `attachment; filename*=UTF-8''${encodeURIComponent(file.fileName)}`,
+    });
+    response.end(Buffer.from(file.base64, 'base64'));
+  }
+
+  await new Promise<void>((resolve, reject) => {
+    server.once('error', reject);
+    server.listen(port, '127.0.0.1', resolve);
+  });
+
+  return {
+    url: `http://127.0.0.1:${(server.address() as AddressInfo).port}`,
+
+    /** Scripts the next reply that nobody has scripted yet. */
+    reply(steps: ReplyStep[]) {
+      replies.push(steps);
+    },
+
+    /** One answer for one route ("GET /v1/models"), then everything is as before. */
+    once(route: string, answer: PlannedAnswer, email?: string) {
+      planned.push({ route, answer, email });
+    },
+
+    resyncOnce(email?: string) {
+      planned.push({
+        route: 'GET /v1/sync/pull',
+        answer: ok({ items: [], has_more: false, resync_required: true }),
+        email,
+      });
+    },
+
+    /** The account's data itself, for assertions and preparations. */
+    account(email: string) {
+      const account = findAccount(data, email);
+      if (!account) throw new Error(`The local cloud has no account ${email}`);
+      return account;
+    },
+
+    /** What another, signed-in device does with the code on the screen. */
+    scanQr: (id: string) => setQrStatus(qrSessions, id, 'scanned'),
+    approveQr(id: string, email: string) {
+      setQrStatus(qrSessions, id, 'approved', openSession(data, this.account(email)));
+    },
+
+    /** Ends open streams and long polls too. */
+    async close() {
+      store.close();
+      server.closeAllConnections();
+      await new Promise((resolve) => server.close(resolve));
+    },
+  };
+}
+
+const routePatterns = [...Object.keys(accountRoutes), 'POST /v1/chat/completions'].map((name) => ({
+  name,
+  pattern: new RegExp(`^${name.replace(/:[a-z]+/g, '([^/]+)')}$`),
+}));
+
+function findRoute(method: string, path: string): { name: string; params: string[] } | undefined {
+  for (const { name, pattern } of routePatterns) {
+    const match = `${method} ${path}`.match(pattern);
+    if (match) return { name, params: match.slice(1).map(decodeURIComponent) };
+  }
+  return undefined;
+}

@@ -1,0 +1,98 @@
+import { createHmac, randomBytes, randomUUID, timingSafeEqual } from 'node:crypto';
+import { type Account, type CloudData, hashToken } from './accounts';
+import { ApiFailure } from './http';
+
+// Clients renew when less than 90 s remain; a short life makes them renew at every look.
+const TOKEN_LIFETIME_S = 3600;
+
+interface Claims {
+  sub: string;
+  exp: number;
+  session_id: string;
+}
+
+export interface Session {
+  access_token: string;
+  token_type: 'bearer';
+  expires_in: number;
+  refresh_token: string;
+  user: Record<string, unknown>;
+}
+
+export function openSession(data: CloudData, account: Account): Session {
+  const sessionId = randomUUID();
+  const refreshToken = randomBytes(24).toString('base64url');
+  account.sessions.set(sessionId, hashToken(refreshToken));
+  return sessionReply(data, account, sessionId, refreshToken);
+}
+
+/** The refresh token stays the same, so an app that was killed before it stored the reply is not signed out. */
+export function renewSession(data: CloudData, refreshToken: string): Session | null {
+  const hash = hashToken(refreshToken);
+  for (const account of data.accounts) {
+    for (const [sessionId, known] of account.sessions) {
+      if (known === hash) return sessionReply(data, account, sessionId, refreshToken);
+    }
+  }
+  return null;
+}
+
+function sessionReply(data: CloudData, account: Account, sessionId: string, refreshToken: string): Session {
+  const claims = {
+    sub: account.id,
+    exp: Math.floor(Date.now() / 1000) + TOKEN_LIFETIME_S,
+    session_id: sessionId,
+    // Makes each token's text unique: clients compare texts to see whether somebody renewed already.
+    jti: randomUUID(),
+    role: 'authenticated',
+  };
+  const content = `${encode({ alg: 'HS256', typ: 'JWT' })}.${encode(claims)}`;
+  return {
+    access_token: `${content}.${sign(data, content)}`,
+    token_type: 'bearer',
+    expires_in: TOKEN_LIFETIME_S,
+    refresh_token: refreshToken,
+    user: userOf(account),
+  };
+}
+
+export function userOf(account: Account) {
+  return {
+    id: account.id,
+    aud: 'authenticated',
+    email: account.email,
+    user_metadata: { full_name: account.profile.display_name },
+    app_metadata: {},
+    created_at: account.profile.created_at,
+  };
+}
+
+/** The account and session of a request's bearer token. */
+export function authorize(data: CloudData, authorization: string | undefined): { account: Account; sessionId: string } {
+  const token = authorization?.match(/^Bearer (.+)$/i)?.[1];
+  if (!token) throw new ApiFailure(401, 'AUTH_MISSING', 'Sign in first');
+  const claims = readClaims(data, token);
+  const account = claims && data.accounts.find((candidate) => candidate.id === claims.sub);
+  if (!claims || !account?.sessions.has(claims.session_id)) {
+    throw new ApiFailure(401, 'AUTH_INVALID', 'This session has ended');
+  }
+  if (claims.exp * 1000 <= Date.now()) throw new ApiFailure(401, 'AUTH_EXPIRED', 'The token has expired');
+  return { account, sessionId: claims.session_id };
+}
+
+function readClaims(data: CloudData, token: string): Claims | null {
+  const [header, payload, signature] = token.split('.');
+  if (!header || !payload || !signature) return null;
+  const expected = Buffer.from(sign(data, `${header}.${payload}`));
+  const given = Buffer.from(signature);
+  if (expected.length !== given.length || !timingSafeEqual(expected, given)) return null;
+  return JSON.parse(Buffer.from(payload, 'base64url').toString('utf8')) as Claims;
+}
+
+function encode(value: unknown): string {
+  return Buffer.from(JSON.stringify(value)).toString('base64url');
+}
+
+function sign(data: CloudData, content: string): string {
+  return createHmac('sha256', data.tokenSecret).update(content).digest('base64url');
+}
