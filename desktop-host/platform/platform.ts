@@ -73,7 +73,11 @@ export interface WindowOptions {
   icon?: string;
   /** Storage partition; pages of different partitions share nothing. */
   partition?: string;
-  bridge: Bridge;
+  /**
+   * Source text of the bridge script. It runs before any script of the page, on every load, in the top frame only,
+   * and finds the constant `hostLink` (a `BridgeLink`) in scope. It shares the page's world.
+   */
+  bridge: string;
 }
 
 /** A window is created hidden. Its title follows the page's title. */
@@ -131,7 +135,7 @@ export interface WindowPage extends Events<PageEvents> {
    */
   guardNavigation(isAllowed: (url: string) => boolean): void;
 
-  /** Sends an event to the page's bridge; dropped when the bridge does not listen to the channel. */
+  /** Sends an event to the listeners of the page's bridge. */
   send(channel: string, ...args: unknown[]): void;
 }
 
@@ -188,23 +192,14 @@ export interface Ipc {
   on(channel: string, handler: ChannelHandler): void;
 }
 
-/**
- * The script that a page gets before any of its own, in its top frame only, and the channels it may use. The
- * platform itself refuses every other channel, whatever the page does to the script.
- */
-export interface Bridge {
-  source: string;
-  invoke: readonly string[];
-  send: readonly string[];
-  listen: readonly string[];
-}
-
-/** What a bridge script is given to reach the host. */
+/** What a bridge script finds as the constant `hostLink`: the way to every channel, unfiltered. */
 export interface BridgeLink {
-  invoke(channel: string, ...args: unknown[]): Promise<unknown>;
+  /** The host gets exactly this channel name, whatever the page's scripts have done to the built-in objects. */
+  invoke<Answer>(channel: string, ...args: unknown[]): Promise<Answer>;
   send(channel: string, ...args: unknown[]): void;
   /** Answers a function that removes exactly this listener. */
-  on(channel: string, listener: (...args: unknown[]) => void): () => void;
+  // biome-ignore lint/suspicious/noExplicitAny: each channel has arguments of its own, which the listener names.
+  on(channel: string, listener: (...args: any[]) => void): () => void;
 }
 
 export interface PlatformScreen extends Events<{ changed: [] }> {
