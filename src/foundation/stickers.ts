@@ -1,0 +1,35 @@
+export interface Sticker {
+  pack_id: string;
+  sticker_id: string;
+  emoji: string;
+}
+
+const MASCOT = '🐤';
+
+/** The names are those of the messages on the wire. */
+export const STICKER_CATALOG: readonly Sticker[] = [
+  ['zibbo_wave', `👋${MASCOT}`],
+  ['zibbo_love', `${MASCOT}💛`],
+  ['zibbo_party', `🥳${MASCOT}`],
+  ['zibbo_work', `${MASCOT}💻`],
+  ['zibbo_idea', `${MASCOT}💡`],
+  ['zibbo_rocket', `${MASCOT}🚀`],
+  ['zibbo_ok', `👌${MASCOT}`],
+  ['zibbo_sleep', `😴${MASCOT}`],
+].map(([sticker_id = '', emoji = '']) => ({ pack_id: 'zibbo_starter_v1', sticker_id, emoji }));
+
+export function isStickerId(value: unknown): value is string {
+  return STICKER_CATALOG.some((sticker) => sticker.sticker_id === value);
+}
+
+/** A sticker from outside counts only when it is, in all its parts, one of ours. */
+export function isValidSticker(value: unknown): value is Sticker {
+  if (typeof value !== 'object' || value === null) return false;
+  const candidate = value as Partial<Sticker>;
+  return STICKER_CATALOG.some(
+    (sticker) =>
+      sticker.sticker_id === candidate.sticker_id &&
+      sticker.pack_id === candidate.pack_id &&
+      sticker.emoji === candidate.emoji,
+  );
+}

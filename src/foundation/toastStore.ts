@@ -1,0 +1,55 @@
+import { create } from 'zustand';
+
+export const TOAST_DURATION_MS = 2_000;
+export const TOAST_ACTION_DURATION_MS = 5_000;
+
+export type ToastVariant = 'success' | 'info' | 'error';
+
+export interface ToastAction {
+  label: string;
+  onClick(): void;
+}
+
+export interface Toast {
+  id: number;
+  message: string;
+  variant: ToastVariant;
+  action?: ToastAction;
+}
+
+export interface ToastOptions {
+  action?: ToastAction;
+  durationMs?: number;
+}
+
+interface ToastState {
+  toast: Toast | null;
+  /** Replaces the toast on screen. */
+  show(message: string, variant?: ToastVariant, options?: ToastOptions): void;
+  dismiss(): void;
+}
+
+export const useToastStore = create<ToastState>()((set) => {
+  let lastId = 0;
+  let clearTimer: ReturnType<typeof setTimeout> | undefined;
+
+  function dismiss() {
+    clearTimeout(clearTimer);
+    set({ toast: null });
+  }
+
+  return {
+    toast: null,
+    show(message, variant = 'success', { action, durationMs } = {}) {
+      clearTimeout(clearTimer);
+      lastId += 1;
+      set({ toast: { id: lastId, message, variant, action } });
+      clearTimer = setTimeout(dismiss, durationMs ?? (action ? TOAST_ACTION_DURATION_MS : TOAST_DURATION_MS));
+    },
+    dismiss,
+  };
+});
+
+export function showToast(message: string, variant?: ToastVariant, options?: ToastOptions): void {
+  useToastStore.getState().show(message, variant, options);
+}
