@@ -1,5 +1,6 @@
-import type { DesktopBridge, IpcResult } from './bridgeTypes';
-import { createAllowList, type HostChannels } from './hostChannels';
+import type { BridgeLink } from '../platform/platform';
+import { createAllowList } from './allowList';
+import type { DesktopBridge, DesktopPlatform, IpcResult } from './bridgeTypes';
 
 const MEGABYTE = 1024 * 1024;
 const TEMPORARY_FILE_LIMIT = { bytes: 50 * MEGABYTE, message: 'Temporary file exceeds the 50 MB limit' };
@@ -136,7 +137,7 @@ const mayListen = createAllowList([
   'desktop-zibbo:refresh-chat-activity',
 ]);
 
-export function createMainWindowBridge(host: HostChannels): DesktopBridge {
+export function createMainWindowBridge(link: BridgeLink): DesktopBridge {
   /** A payload above the limit never leaves the page. */
   async function invokeWithin(
     limit: { bytes: number; message: string },
@@ -145,19 +146,19 @@ export function createMainWindowBridge(host: HostChannels): DesktopBridge {
     payload: object,
   ): Promise<IpcResult> {
     if (sizeBytes > limit.bytes) return { success: false, error: limit.message };
-    return (await host.invoke(channel, payload)) as IpcResult;
+    return (await link.invoke(channel, payload)) as IpcResult;
   }
 
   return {
-    getPlatform: () => host.platform,
-    getVersion: () => host.invoke('app:get-version'),
+    getPlatform: () => process.platform as DesktopPlatform,
+    getVersion: () => link.invoke('app:get-version'),
     desktopUpdate: {
-      getState: () => host.invoke('desktop-update:get-state'),
-      check: () => host.invoke('desktop-update:check'),
-      download: () => host.invoke('desktop-update:download'),
-      restart: () => host.invoke('desktop-update:restart'),
-      onStateChanged: (callback) => host.on('desktop-update:state-changed', (state) => callback(state)),
-      onOpen: (callback) => host.on('desktop-update:open', () => callback()),
+      getState: () => link.invoke('desktop-update:get-state'),
+      check: () => link.invoke('desktop-update:check'),
+      download: () => link.invoke('desktop-update:download'),
+      restart: () => link.invoke('desktop-update:restart'),
+      onStateChanged: (callback) => link.on('desktop-update:state-changed', (state) => callback(state)),
+      onOpen: (callback) => link.on('desktop-update:open', () => callback()),
     },
     copyImageToClipboard: (buffer) =>
       invokeWithin(TEMPORARY_FILE_LIMIT, buffer.byteLength, 'clipboard:copy-image', { buffer }),
@@ -174,18 +175,18 @@ export function createMainWindowBridge(host: HostChannels): DesktopBridge {
       invokeWithin(TEMPORARY_FILE_LIMIT, buffer.byteLength, 'clipboard:copy-file', { buffer, fileName, mimeType }),
     stageFile: (buffer, fileName, mimeType) =>
       invokeWithin(TEMPORARY_FILE_LIMIT, buffer.byteLength, 'file:stage', { buffer, fileName, mimeType }),
-    showItemInFolder: (path) => host.invoke('shell:show-item-in-folder', path),
+    showItemInFolder: (path) => link.invoke('shell:show-item-in-folder', path),
     openFile: (buffer, fileName) =>
       invokeWithin(TEMPORARY_FILE_LIMIT, buffer.byteLength, 'shell:open-file', { buffer, fileName }),
-    setTrafficLightPosition: (x, y) => host.invoke('window:set-traffic-light-position', { x, y }),
+    setTrafficLightPosition: (x, y) => link.invoke('window:set-traffic-light-position', { x, y }),
     // No page of the main window has one-way messages to send.
     send: () => {},
     invoke: (channel, ...args) =>
       mayInvoke(channel)
-        ? host.invoke(channel, ...args)
+        ? link.invoke(channel, ...args)
         : Promise.reject(new Error(`IPC channel "${channel}" is not allowed`)),
     on: (channel, callback) => {
-      if (mayListen(channel)) return host.on(channel, callback);
+      if (mayListen(channel)) return link.on(channel, callback);
       console.warn(`[desktop] IPC channel "${channel}" is not allowed for listening`);
       return () => {};
     },

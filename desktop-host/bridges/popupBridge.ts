@@ -1,5 +1,6 @@
-import type { PopupBridge } from './bridgeTypes';
-import { createAllowList, type HostChannels } from './hostChannels';
+import type { BridgeLink } from '../platform/platform';
+import { createAllowList } from './allowList';
+import type { DesktopPlatform, PopupBridge } from './bridgeTypes';
 
 const mayInvoke = createAllowList([
   'clipboard:copy-image',
@@ -28,15 +29,15 @@ const mayListen = createAllowList([
 ]);
 
 /** The bridge of Quick Ask, the model picker and the model tooltip. */
-export function createPopupBridge(host: HostChannels): PopupBridge {
+export function createPopupBridge(link: BridgeLink): PopupBridge {
   return {
-    getPlatform: () => host.platform,
-    copyImageToClipboard: (buffer) => host.invoke('clipboard:copy-image', { buffer }),
+    getPlatform: () => process.platform as DesktopPlatform,
+    copyImageToClipboard: (buffer) => link.invoke('clipboard:copy-image', { buffer }),
     invoke: (channel, ...args) =>
       mayInvoke(channel)
-        ? host.invoke(channel, ...args)
+        ? link.invoke(channel, ...args)
         : Promise.reject(new Error(`IPC channel "${channel}" is not available to auxiliary windows`)),
-    on: (channel, callback) => (mayListen(channel) ? host.on(channel, callback) : () => {}),
+    on: (channel, callback) => (mayListen(channel) ? link.on(channel, callback) : () => {}),
     send: () => {},
   };
 }

@@ -1,0 +1,4 @@
+import { exposeBridge } from './exposeBridge';
+import { createMainWindowBridge } from './mainWindowBridge';
+
+exposeBridge('desktopBridge', createMainWindowBridge);

@@ -1,0 +1,4 @@
+import { exposeBridge } from './exposeBridge';
+import { createMascotBridge } from './mascotBridge';
+
+exposeBridge('desktopZibboAPI', createMascotBridge);

@@ -1,0 +1,4 @@
+import { exposeBridge } from './exposeBridge';
+import { createPopupBridge } from './popupBridge';
+
+exposeBridge('desktopBridge', createPopupBridge);
