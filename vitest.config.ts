@@ -1,6 +1,7 @@
 import react from '@vitejs/plugin-react';
 import { playwright } from '@vitest/browser-playwright';
 import { defineConfig } from 'vitest/config';
+import { buildSettings } from './scripts/buildSettings.mjs';
 import { findChromium } from './scripts/chromium.mjs';
 
 // Tests of plain logic and of the host run in Node.js. Whatever touches the DOM runs in the real browser:
@@ -11,6 +12,7 @@ export default defineConfig({
   test: {
     projects: [
       {
+        define: buildSettings,
         test: {
           name: 'node',
           include: ['{src,desktop-host,local-cloud,scripts}/**/*.test.ts'],
@@ -21,6 +23,7 @@ export default defineConfig({
       },
       {
         plugins: [react()],
+        define: buildSettings,
         test: {
           name: 'browser',
           include: browserTests,

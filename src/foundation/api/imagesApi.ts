@@ -1,0 +1,37 @@
+import { apiClient, type RequestOptions } from '../apiClient';
+import type { GeneratedAttachmentRow } from '../generatedAttachment';
+
+export interface ImageGenerationParams {
+  model: string;
+  prompt: string;
+  n?: number;
+  size?: string;
+  sourceImages?: { mime_type: string; data_url: string }[];
+  conversationId?: string;
+  messageId?: string;
+  /** Lets the server title the conversation, from `titlePrompt` and over one of `titlePlaceholders`. */
+  generateTitle?: boolean;
+  titlePrompt?: string;
+  titlePlaceholders?: string[];
+}
+
+export const imagesApi = {
+  generate(params: ImageGenerationParams, options?: RequestOptions) {
+    const title = params.generateTitle && {
+      generate_title: true,
+      title_prompt: params.titlePrompt,
+      title_placeholders: params.titlePlaceholders,
+    };
+    const body = {
+      model: params.model,
+      prompt: params.prompt,
+      n: params.n,
+      size: params.size,
+      source_images: params.sourceImages,
+      conversation_id: params.conversationId,
+      message_id: params.messageId,
+      ...title,
+    };
+    return apiClient.post<{ attachments: GeneratedAttachmentRow[] }>('/v1/images/generations', body, options);
+  },
+};

@@ -1,0 +1,21 @@
+import { type ApiEnvelope, apiClient } from '../apiClient';
+
+/**
+ * Sends a multipart form and answers the server's envelope. A network failure or a reply that is not JSON throws, and a
+ * refused token is not refreshed.
+ */
+export async function postForm<Data>(path: string, form: FormData, signal?: AbortSignal): Promise<ApiEnvelope<Data>> {
+  const reply = await fetch(apiClient.getBaseUrl() + path, {
+    method: 'POST',
+    // The browser adds the content type, which names the form's boundary.
+    headers: apiClient.authHeader(),
+    body: form,
+    signal,
+  });
+  return reply.json();
+}
+
+export function uploadFailure(error: unknown): ApiEnvelope<never> {
+  const message = error instanceof Error ? error.message : '';
+  return { success: false, error: { code: 'UPLOAD_FAILED', message: message || 'Upload failed' } };
+}

@@ -1,0 +1,231 @@
+import { getBrowserStorage, removeStorageKey } from './accountStorage';
+import { postForm } from './api/postForm';
+import { type ApiEnvelope, apiClient, type RequestOptions } from './apiClient';
+import { rememberMarketingOptIn, sendPendingMarketingOptIn } from './marketingOptIn';
+import { isDesktopApp } from './runtime';
+import { purgeSupabaseAuthStorage, supabase } from './supabase';
+import { browserLanguage, type ServerUserProfile } from './userProfile';
+
+export interface AuthError {
+  code: string;
+  message: string;
+}
+
+export type AuthResult<Data> = { ok: true; data: Data } | { ok: false; error: AuthError };
+
+export type AuthMethod = 'email' | 'google' | 'github';
+
+export interface ServerAccount {
+  user: ServerUserProfile;
+  /** As the server sends them; `parseAccountFeatures` reads them. */
+  features?: unknown;
+}
+
+export interface Registration {
+  needsEmailConfirmation: boolean;
+  user: ServerUserProfile | null;
+}
+
+const LAST_AUTH_METHOD_KEY = 'quorvanel_last_auth_method';
+
+// Older versions kept the tokens here in plain text.
+const LEGACY_TOKEN_KEYS = ['quorvanel_access_token', 'quorvanel_refresh_token'];
+
+let lastVerifiedAccount: { userId: string; features: unknown } | null = null;
+
+export const authService = {
+  async register(
+    email: string,
+    password: string,
+    displayName: string,
+    locale?: string,
+    marketingOptIn?: boolean,
+  ): Promise<AuthResult<Registration>> {
+    if (!supabase) return NOT_CONFIGURED;
+    const { data, error } = await supabase.signUp({
+      email,
+      password,
+      options: { data: { full_name: displayName, locale: locale || browserLanguage() } },
+    });
+    if (error) return backendFailure(error, 'SIGNUP_FAILED');
+    if (marketingOptIn && data.user && !data.session) rememberMarketingOptIn(data.user.id);
+    if (!data.session) return { ok: true, data: { needsEmailConfirmation: true, user: null } };
+
+    const user = await authService.adoptSession(data.session.access_token);
+    rememberAuthMethod('email');
+    if (marketingOptIn && rememberMarketingOptIn(user.id)) await sendPendingMarketingOptIn(user.id);
+    return { ok: true, data: { needsEmailConfirmation: false, user } };
+  },
+
+  async login(email: string, password: string): Promise<AuthResult<{ user: ServerUserProfile }>> {
+    if (!supabase) return NOT_CONFIGURED;
+    const { data, error } = await supabase.signInWithPassword({ email, password });
+    if (error || !data.session) return backendFailure(error, 'LOGIN_FAILED', 'Login failed');
+    const user = await authService.adoptSession(data.session.access_token);
+    rememberAuthMethod('email');
+    return { ok: true, data: { user } };
+  },
+
+  async requestPasswordReset(email: string): Promise<AuthResult<{ sent: true }>> {
+    if (!supabase) return NOT_CONFIGURED;
+    const { error } = await supabase.resetPasswordForEmail(email);
+    return error ? backendFailure(error, 'RESET_FAILED') : { ok: true, data: { sent: true } };
+  },
+
+  /** Signs this device out. Fails when a copy of the session may be left in the host; the token is gone all the same. */
+  async logout(): Promise<void> {
+    try {
+      const result = await supabase?.signOut({ scope: 'local' });
+      if (result?.error) console.warn('[auth] Supabase sign-out reported an error:', result.error.message);
+    } catch (error) {
+      console.warn('[auth] Supabase sign-out failed:', error);
+    }
+    try {
+      await purgeSupabaseAuthStorage();
+    } finally {
+      lastVerifiedAccount = null;
+      apiClient.clearTokens();
+      removeLegacyTokens();
+    }
+  },
+
+  async getMe(): Promise<AuthResult<ServerAccount>> {
+    const reply = await apiClient.get<ServerAccount>('/v1/auth/me', forThisAccount());
+    if (!reply.success || !reply.data) return profileFailure(reply, 'Failed to fetch profile');
+    const account = reply.data;
+    lastVerifiedAccount = { userId: account.user.id, features: account.features };
+    await sendPendingMarketingOptIn(account.user.id);
+    return { ok: true, data: account };
+  },
+
+  /** The features that came with the latest profile read, if it was this user's. */
+  verifiedAccountFeatures(userId: string): unknown {
+    return lastVerifiedAccount?.userId === userId ? lastVerifiedAccount.features : undefined;
+  },
+
+  async updateProfile(changes: Partial<ServerUserProfile>): Promise<AuthResult<{ user: ServerUserProfile }>> {
+    const reply = await apiClient.patch<{ user: ServerUserProfile }>('/v1/auth/me', changes, forThisAccount());
+    if (!reply.success || !reply.data) return profileFailure(reply, 'Failed to update profile');
+    return { ok: true, data: reply.data };
+  },
+
+  async uploadAvatar(file: File): Promise<AuthResult<{ user: ServerUserProfile }>> {
+    const form = new FormData();
+    form.set('file', file);
+    const failure = { code: 'UPLOAD_FAILED', message: 'Avatar upload failed' };
+    try {
+      const reply = await postForm<{ user?: ServerUserProfile }>('/v1/auth/me/avatar', form);
+      if (!reply.success) return { ok: false, error: reply.error ?? failure };
+      return reply.data?.user ? { ok: true, data: { user: reply.data.user } } : { ok: false, error: failure };
+    } catch (error) {
+      const message = error instanceof Error && error.message ? error.message : failure.message;
+      return { ok: false, error: { ...failure, message } };
+    }
+  },
+
+  async deleteAvatar(): Promise<AuthResult<{ user: ServerUserProfile }>> {
+    const reply = await apiClient.delete<{ user: ServerUserProfile }>('/v1/auth/me/avatar', forThisAccount());
+    if (!reply.success || !reply.data) return profileFailure(reply, 'Failed to remove avatar');
+    return { ok: true, data: reply.data };
+  },
+
+  /** Who is still signed in from the last run, or null. */
+  async restoreSession(): Promise<ServerUserProfile | null> {
+    removeLegacyTokens();
+    const result = await supabase?.getSession();
+    const accessToken = result?.data.session?.access_token;
+    if (!accessToken || result?.error) return null;
+    const account = await readAccountOf(accessToken);
+    return account.ok ? account.data.user : null;
+  },
+
+  updateTokens(accessToken: string): void {
+    apiClient.setAccessToken(accessToken);
+  },
+
+  /** Signs the API client in with a new session. Unlike the rest of this service it throws when that fails. */
+  async adoptSession(accessToken: string): Promise<ServerUserProfile> {
+    const account = await readAccountOf(accessToken);
+    if (!account.ok) throw new Error(account.error.message || 'Failed to establish session');
+    return account.data.user;
+  },
+
+  /** Web build only. On success the page leaves for the provider, so the result never settles. */
+  async loginWithOAuth(provider: 'google' | 'github'): Promise<AuthResult<never>> {
+    if (isDesktopApp()) return OAUTH_NEEDS_BROWSER;
+    if (!supabase) return NOT_CONFIGURED;
+    rememberAuthMethod(provider);
+    const { error } = await supabase.signInWithOAuth({ provider, options: { redirectTo: window.location.origin } });
+    return error ? backendFailure(error, 'OAUTH_FAILED') : new Promise(() => {});
+  },
+
+  getLastAuthMethod(): AuthMethod | null {
+    try {
+      const method = getBrowserStorage()?.getItem(LAST_AUTH_METHOD_KEY);
+      return method === 'email' || method === 'google' || method === 'github' ? method : null;
+    } catch {
+      return null;
+    }
+  },
+
+  onForceLogout(callback: () => void): void {
+    apiClient.onForceLogout(callback);
+  },
+};
+
+const NOT_CONFIGURED: AuthResult<never> = {
+  ok: false,
+  error: {
+    code: 'SUPABASE_NOT_CONFIGURED',
+    message:
+      'Sign-in is not configured in this build. Set AUTH_BACKEND_URL and AUTH_BACKEND_PUBLIC_KEY, then build again.',
+  },
+};
+
+const OAUTH_NEEDS_BROWSER: AuthResult<never> = {
+  ok: false,
+  error: {
+    code: 'OAUTH_UNAVAILABLE_DESKTOP',
+    message:
+      'OAuth redirects cannot run inside the Desktop renderer. Start Google or GitHub sign-in from the Desktop login screen instead.',
+  },
+};
+
+/** Takes the token and asks whose it is. When the cloud does not say, the token is dropped again. */
+async function readAccountOf(accessToken: string): Promise<AuthResult<ServerAccount>> {
+  apiClient.setAccessToken(accessToken);
+  const identity = apiClient.captureAccountIdentity();
+  const account = await authService.getMe();
+  // Somebody else may have signed in while we waited; their token stays.
+  if (!account.ok && (!identity || apiClient.isAccountIdentityCurrent(identity))) apiClient.clearTokens();
+  return account;
+}
+
+function forThisAccount(): RequestOptions {
+  return { expectedAccountIdentity: apiClient.captureAccountIdentity() ?? undefined };
+}
+
+function profileFailure(reply: ApiEnvelope, message: string): AuthResult<never> {
+  return { ok: false, error: reply.success ? { code: 'UNKNOWN', message } : reply.error };
+}
+
+function backendFailure(
+  error: { code?: string; message: string } | null,
+  defaultCode: string,
+  defaultMessage = '',
+): AuthResult<never> {
+  return { ok: false, error: { code: error?.code || defaultCode, message: error?.message || defaultMessage } };
+}
+
+function rememberAuthMethod(method: AuthMethod): void {
+  try {
+    getBrowserStorage()?.setItem(LAST_AUTH_METHOD_KEY, method);
+  } catch {
+    // Only a convenience of the next sign-in.
+  }
+}
+
+function removeLegacyTokens(): void {
+  const storage = getBrowserStorage();
+  for (const key of LEGACY_TOKEN_KEYS) removeStorageKey(storage, key);
+}

@@ -1,0 +1,77 @@
+import type { SupportedStorage } from '@supabase/auth-js';
+import { getBrowserStorage, removeStorageKey } from './accountStorage';
+
+type SessionStorageAnswer = { success: true; value?: unknown } | { success: false; error?: string };
+
+/** What the host has confirmed. It keeps the page signed in while the host cannot be asked. */
+const confirmedValues = new Map<string, string>();
+
+/**
+ * Keeps the session of the desktop app in the host's encrypted file. A value that the host refuses is kept nowhere
+ * else, so that no token ever lies in plain text on the disk.
+ */
+export const encryptedSessionStorage: SupportedStorage = {
+  async getItem(key) {
+    try {
+      const answer = await invoke('auth-storage:get', key);
+      if (answer.success && typeof answer.value === 'string') {
+        confirmedValues.set(key, answer.value);
+        return answer.value;
+      }
+    } catch (error) {
+      console.warn('[supabase] Encrypted session read failed; using memory:', error);
+    }
+    return (await moveFromPageStorage(key)) ?? confirmedValues.get(key) ?? null;
+  },
+
+  async setItem(key, value) {
+    removeStorageKey(getBrowserStorage(), key);
+    try {
+      await confirm('auth-storage:set', 'encrypted session persistence was not confirmed', key, value);
+      confirmedValues.set(key, value);
+    } catch (error) {
+      confirmedValues.delete(key);
+      console.warn('[supabase] Encrypted session persistence failed:', error);
+      throw error;
+    }
+  },
+
+  async removeItem(key) {
+    confirmedValues.delete(key);
+    removeStorageKey(getBrowserStorage(), key);
+    try {
+      await confirm('auth-storage:remove', 'encrypted session removal was not confirmed', key);
+    } catch (error) {
+      console.warn('[supabase] Encrypted session removal failed:', error);
+      throw error;
+    }
+  },
+};
+
+export async function clearEncryptedSessionStorage(): Promise<void> {
+  confirmedValues.clear();
+  await confirm('auth-storage:clear', 'encrypted session cleanup was not confirmed');
+}
+
+/** Older versions kept the session in the page's own storage. */
+async function moveFromPageStorage(key: string): Promise<string | null> {
+  const value = getBrowserStorage()?.getItem(key);
+  if (!value) return null;
+  try {
+    await encryptedSessionStorage.setItem(key, value);
+    return value;
+  } catch {
+    // Already logged. The value is gone from the page's storage all the same.
+    return null;
+  }
+}
+
+async function confirm(channel: string, failureMessage: string, ...args: string[]): Promise<void> {
+  const answer = await invoke(channel, ...args);
+  if (!answer.success) throw new Error(answer.error || failureMessage);
+}
+
+async function invoke(channel: string, ...args: string[]): Promise<SessionStorageAnswer> {
+  if (!window.desktopBridge) throw new Error('The desktop bridge is missing');
+  return window.desktopBridge.invoke(channel, ...args);
+}

@@ -1,0 +1,75 @@
+import { getBrowserStorage, removeStorageKey } from './accountStorage';
+import { apiClient } from './apiClient';
+import { nowIso } from './ids';
+import { isDesktopApp } from './runtime';
+import { supabaseProjectAuthority, urlAuthority } from './supabase';
+
+// A consent given at registration waits here until the address is confirmed and the cloud has recorded it.
+const STORAGE_KEY = 'quorvanel_pending_marketing_opt_in';
+
+const ACCOUNT_ID_PATTERN = /^[0-9a-f]{8}-[0-9a-f]{4}-[1-8][0-9a-f]{3}-[89ab][0-9a-f]{3}-[0-9a-f]{12}$/;
+
+/** Answers whether the consent was kept: it needs an account of the configured backend. */
+export function rememberMarketingOptIn(accountId: string): boolean {
+  const storage = getBrowserStorage();
+  if (!supabaseProjectAuthority || !ACCOUNT_ID_PATTERN.test(accountId.toLowerCase())) {
+    removeStorageKey(storage, STORAGE_KEY);
+    return false;
+  }
+  const record = {
+    version: 1,
+    supabaseAuthority: supabaseProjectAuthority,
+    accountId: accountId.toLowerCase(),
+    createdAt: nowIso(),
+  };
+  try {
+    storage?.setItem(STORAGE_KEY, JSON.stringify(record));
+    return storage !== null;
+  } catch {
+    // Storage that is full or forbidden loses the consent, never the registration.
+    return false;
+  }
+}
+
+/** Sends the consent that waits for this account, if there is one, and forgets it once the cloud has it. */
+export async function sendPendingMarketingOptIn(accountId: string): Promise<void> {
+  const storage = getBrowserStorage();
+  const record = readRecord(storage);
+  if (record === null) return;
+  if (!isRecordOf(accountId, record)) {
+    removeStorageKey(storage, STORAGE_KEY);
+    return;
+  }
+  const reply = await apiClient.patch(
+    '/v1/auth/me',
+    { marketing_opt_in: true, marketing_opt_in_source: `signup:${isDesktopApp() ? 'desktop' : 'web'}` },
+    { expectedAccountIdentity: apiClient.captureAccountIdentity() ?? undefined },
+  );
+  if (!reply.success) console.warn('[auth] Failed to record marketing consent:', reply.error);
+  else if (readRecord(storage) === record) removeStorageKey(storage, STORAGE_KEY);
+}
+
+function readRecord(storage: Storage | null): string | null {
+  try {
+    return storage?.getItem(STORAGE_KEY) ?? null;
+  } catch {
+    return null;
+  }
+}
+
+function isRecordOf(accountId: string, text: string): boolean {
+  try {
+    const record = JSON.parse(text);
+    return (
+      record.version === 1 &&
+      supabaseProjectAuthority !== null &&
+      urlAuthority(record.supabaseAuthority) === supabaseProjectAuthority &&
+      ACCOUNT_ID_PATTERN.test(accountId.toLowerCase()) &&
+      record.accountId.toLowerCase() === accountId.toLowerCase() &&
+      typeof record.createdAt === 'string' &&
+      !Number.isNaN(Date.parse(record.createdAt))
+    );
+  } catch {
+    return false;
+  }
+}

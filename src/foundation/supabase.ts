@@ -1,0 +1,55 @@
+import { AuthClient } from '@supabase/auth-js';
+import { getBrowserStorage } from './accountStorage';
+import { AUTH_BACKEND_PUBLIC_KEY, AUTH_BACKEND_URL } from './buildSettings';
+import { clearEncryptedSessionStorage, encryptedSessionStorage } from './encryptedSessionStorage';
+import { isDesktopApp } from './runtime';
+
+/** The client of the authentication backend, or null when the build names none. */
+export const supabase = createAuthClient();
+
+export const isSupabaseConfigured = supabase !== null;
+
+/** Tells which backend a stored record belongs to. */
+export const supabaseProjectAuthority = urlAuthority(AUTH_BACKEND_URL);
+
+/** The origin of an http or https address without credentials, else null. */
+export function urlAuthority(address: string): string | null {
+  if (!URL.canParse(address)) return null;
+  const { protocol, username, password, origin } = new URL(address);
+  return /^https?:$/.test(protocol) && !username && !password ? origin.toLowerCase() : null;
+}
+
+/** Removes every stored copy of the session. Fails, after removing the rest, when the host's copy may still be there. */
+export async function purgeSupabaseAuthStorage(): Promise<void> {
+  let failure: unknown = null;
+  if (isDesktopApp()) {
+    await clearEncryptedSessionStorage().catch((error: unknown) => {
+      console.warn('[supabase] Failed to clear encrypted auth storage:', error);
+      failure = error;
+    });
+  }
+  try {
+    const storage = getBrowserStorage();
+    const keys = Object.keys(storage ?? {}).filter((key) => key.startsWith('sb-') && key.includes('-auth-token'));
+    for (const key of keys) storage?.removeItem(key);
+  } catch (error) {
+    console.warn('[supabase] Failed to purge persisted auth storage:', error);
+  }
+  if (failure) throw failure;
+}
+
+function createAuthClient() {
+  if (!URL.canParse(AUTH_BACKEND_URL) || !AUTH_BACKEND_PUBLIC_KEY) return null;
+  const backend = new URL(AUTH_BACKEND_URL);
+  return new AuthClient({
+    url: `${AUTH_BACKEND_URL.replace(/\/+$/, '')}/auth/v1`,
+    headers: { apikey: AUTH_BACKEND_PUBLIC_KEY },
+    // The host looks for the session under this very key.
+    storageKey: `sb-${backend.hostname.split('.')[0]}-auth-token`,
+    ...(isDesktopApp() && { storage: encryptedSessionStorage }),
+    persistSession: true,
+    autoRefreshToken: true,
+    detectSessionInUrl: !isDesktopApp(),
+    flowType: 'pkce',
+  });
+}
