@@ -1,4 +1,7 @@
+import { realpath, stat } from 'node:fs/promises';
 import { resolve, sep } from 'node:path';
+import { loadFile } from './platform/loadFile';
+import type { PageSession } from './platform/platform';
 
 export const APP_SCHEME = 'quorvanel';
 export const APP_HOST = 'app';
@@ -20,7 +23,42 @@ export const APP_CONTENT_SECURITY_POLICY = [
   "frame-ancestors 'none'",
 ].join('; ');
 
-/** The file inside `rootFolder` that an app URL names, or none. Links are followed only by whoever reads the file. */
+/** Serves the built pages to one page session under `quorvanel://app`. */
+export function installAppSchemeHandler(rootFolder: string, session: PageSession): void {
+  session.handleScheme(APP_SCHEME, (request) => answerAppRequest(request, rootFolder));
+}
+
+export async function answerAppRequest(request: Request, rootFolder: string): Promise<Response> {
+  if (request.method !== 'GET' && request.method !== 'HEAD') {
+    return new Response('Method not allowed', { status: 405, headers: { allow: 'GET, HEAD' } });
+  }
+
+  const path = resolveAppSchemePath(request.url, rootFolder);
+  const file = path && (await loadInside(path, rootFolder));
+  if (!file)
+    return new Response('Not found', { status: 404, headers: { 'content-type': 'text/plain; charset=utf-8' } });
+
+  const headers = new Headers(file.headers);
+  if (request.url.split(/[?#]/)[0] === APP_ENTRY_URL) {
+    headers.set('content-security-policy', APP_CONTENT_SECURITY_POLICY);
+    headers.set('x-content-type-options', 'nosniff');
+  }
+  const { status, statusText } = file;
+  return new Response(request.method === 'HEAD' ? null : file.body, { status, statusText, headers });
+}
+
+/** None when there is no such file, or when a link leads out of the folder. */
+async function loadInside(path: string, rootFolder: string): Promise<Response | undefined> {
+  try {
+    const [root, file] = await Promise.all([realpath(rootFolder), realpath(path)]);
+    if (!isInside(file, root) || !(await stat(file)).isFile()) return undefined;
+    return await loadFile(file);
+  } catch {
+    return undefined;
+  }
+}
+
+/** The file inside `rootFolder` that an app URL names, or none. */
 export function resolveAppSchemePath(text: string, rootFolder: string): string | undefined {
   if (!URL.canParse(text)) return undefined;
   const url = new URL(text);
