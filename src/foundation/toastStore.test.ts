@@ -1,0 +1,28 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { showToast, useToastStore } from './toastStore';
+
+const shown = () => useToastStore.getState().toast?.message;
+
+beforeEach(() => vi.useFakeTimers());
+afterEach(() => {
+  useToastStore.getState().dismiss();
+  vi.useRealTimers();
+});
+
+test('a toast that replaces another stays for its full time', () => {
+  showToast('first');
+  vi.advanceTimersByTime(1_500);
+  showToast('second');
+  vi.advanceTimersByTime(1_999);
+  expect(shown()).toBe('second');
+  vi.advanceTimersByTime(1);
+  expect(shown()).toBeUndefined();
+});
+
+test('a toast with an action leaves time to press it', () => {
+  showToast('deleted', 'info', { action: { label: 'Undo', onClick: () => {} } });
+  vi.advanceTimersByTime(4_999);
+  expect(shown()).toBe('deleted');
+  vi.advanceTimersByTime(1);
+  expect(shown()).toBeUndefined();
+});
