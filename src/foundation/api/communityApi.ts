@@ -1,0 +1,241 @@
+import { apiClient } from '../apiClient';
+import { streamAIReply } from './communityStream';
+import { type PageParams, type ServerPage, withQuery } from './withQuery';
+
+// Records hold more members than these; whatever else the server sends is kept and sent back unchanged.
+
+export interface CommunitySpace {
+  id: string;
+  joined: boolean;
+  member_count: number;
+  role: 'member' | 'moderator' | null;
+  /** Null means "all". */
+  notification_level: string | null;
+}
+
+export interface CommunityBootstrap {
+  joined_spaces: CommunitySpace[];
+  featured_spaces: CommunitySpace[];
+  unread_count: number;
+  capabilities: { ai: { enabled: boolean; supports_summary: boolean; default_model: string | null } };
+}
+
+interface Reactions {
+  reaction_count: number;
+  reaction_counts: Record<string, number>;
+  viewer_reactions: string[];
+}
+
+export interface CommunityDiscussion extends Reactions {
+  id: string;
+  space: { id: string } | null;
+  viewer_is_member: boolean;
+  viewer_role: CommunitySpace['role'];
+  reply_count: number;
+  last_activity_at: string;
+  save_count: number;
+  viewer_has_saved: boolean;
+  artifact?: { id: string; messages?: unknown[] } | null;
+}
+
+export interface CommunityReply extends Reactions {
+  id: string;
+  discussion_id: string;
+  /** "assistant" for AI replies. */
+  actor_type: string;
+  parent_reply_id: string | null;
+  created_at: string;
+}
+
+export interface CommunityNotification {
+  id: string;
+  type: string;
+  title: string;
+  body: string;
+  is_read: boolean;
+  created_at: string;
+  discussion_id: string | null;
+}
+
+export interface CommunityBlock {
+  actor: { user_id: string };
+}
+
+export interface NewDiscussion {
+  title: string;
+  body: string;
+  artifact?: unknown;
+}
+
+export interface NewReply {
+  body: string;
+  parent_reply_id?: string;
+  mentions_zibbo?: boolean;
+}
+
+export type ReactionTarget = 'discussion' | 'reply';
+
+export const communityApi = {
+  bootstrap() {
+    return apiClient.get<CommunityBootstrap>(path('bootstrap'));
+  },
+
+  feed(scope: string, { spaceId, cursor, limit }: PageParams & { spaceId?: string } = {}) {
+    return apiClient.get<ServerPage<CommunityDiscussion>>(
+      withQuery(path('feed'), { scope, space_id: spaceId, cursor, limit }),
+    );
+  },
+
+  spaces(scope: string, { cursor, limit }: PageParams = {}) {
+    return apiClient.get<ServerPage<CommunitySpace>>(withQuery(path('spaces'), { scope, cursor, limit }));
+  },
+
+  space(id: string) {
+    return apiClient.get<CommunitySpace>(path('spaces', id));
+  },
+
+  joinSpace(id: string) {
+    return apiClient.put<CommunitySpace>(path('spaces', id, 'membership'));
+  },
+
+  leaveSpace(id: string) {
+    return apiClient.delete<CommunitySpace>(path('spaces', id, 'membership'));
+  },
+
+  updateMembership(id: string, level: string) {
+    return apiClient.patch<CommunitySpace>(path('spaces', id, 'membership'), { notification_level: level });
+  },
+
+  discussions(spaceId: string, { cursor, limit }: PageParams = {}) {
+    return apiClient.get<ServerPage<CommunityDiscussion>>(
+      withQuery(path('spaces', spaceId, 'discussions'), { cursor, limit }),
+    );
+  },
+
+  createDiscussion(spaceId: string | null | undefined, body: NewDiscussion) {
+    const target = spaceId ? path('spaces', spaceId, 'discussions') : path('discussions');
+    return apiClient.post<CommunityDiscussion>(target, body);
+  },
+
+  discussion(id: string) {
+    return apiClient.get<CommunityDiscussion>(path('discussions', id));
+  },
+
+  updateDiscussion(id: string, body: object) {
+    return apiClient.patch<CommunityDiscussion>(path('discussions', id), body);
+  },
+
+  deleteDiscussion(id: string) {
+    return apiClient.delete<void>(path('discussions', id));
+  },
+
+  replies(discussionId: string, { cursor, limit }: PageParams = {}) {
+    return apiClient.get<ServerPage<CommunityReply>>(
+      withQuery(path('discussions', discussionId, 'replies'), { cursor, limit }),
+    );
+  },
+
+  createReply(discussionId: string, body: NewReply) {
+    return apiClient.post<CommunityReply>(path('discussions', discussionId, 'replies'), body);
+  },
+
+  updateReply(replyId: string, text: string) {
+    return apiClient.patch<CommunityReply>(path('replies', replyId), { body: text });
+  },
+
+  deleteReply(replyId: string) {
+    return apiClient.delete<void>(path('replies', replyId));
+  },
+
+  react(kind: ReactionTarget, targetId: string, reaction: string) {
+    return apiClient.put<void>(reactionPath(kind, targetId, reaction));
+  },
+
+  unreact(kind: ReactionTarget, targetId: string, reaction: string) {
+    return apiClient.delete<void>(reactionPath(kind, targetId, reaction));
+  },
+
+  saveDiscussion(id: string) {
+    return apiClient.put<void>(path('discussions', id, 'saved'));
+  },
+
+  unsaveDiscussion(id: string) {
+    return apiClient.delete<void>(path('discussions', id, 'saved'));
+  },
+
+  notifications({ cursor, limit }: PageParams = {}) {
+    return apiClient.get<ServerPage<CommunityNotification>>(withQuery(path('notifications'), { cursor, limit }));
+  },
+
+  unreadCount() {
+    return apiClient.get<{ unread_count: number }>(path('notifications', 'unread-count'));
+  },
+
+  readNotification(id: string) {
+    return apiClient.patch<void>(path('notifications', id), { read: true });
+  },
+
+  readAllNotifications() {
+    return apiClient.post<void>(path('notifications', 'read-all'));
+  },
+
+  report(body: object) {
+    return apiClient.post<void>(path('reports'), body);
+  },
+
+  moderationReports(status: string, { cursor, limit }: PageParams = {}) {
+    return apiClient.get<ServerPage<unknown>>(withQuery(path('moderation', 'reports'), { status, cursor, limit }));
+  },
+
+  communityModerators() {
+    return apiClient.get(path('moderation', 'moderators'));
+  },
+
+  moderationReport(id: string) {
+    return apiClient.get(path('moderation', 'reports', id));
+  },
+
+  claimModerationReport(id: string) {
+    return apiClient.post(path('moderation', 'reports', id, 'claim'));
+  },
+
+  reviewModerationReport(id: string, note: string) {
+    return apiClient.patch(path('moderation', 'reports', id, 'review'), { internal_note: note });
+  },
+
+  reassignModerationReport(id: string, reviewerId: string, note: string) {
+    const body = { reviewer_id: reviewerId, internal_note: note };
+    return apiClient.post(path('moderation', 'reports', id, 'reassign'), body);
+  },
+
+  resolveModerationReport(id: string, action: string, note: string) {
+    return apiClient.post(path('moderation', 'reports', id, 'resolve'), { action, internal_note: note });
+  },
+
+  dismissModerationReport(id: string, note: string) {
+    return apiClient.post(path('moderation', 'reports', id, 'dismiss'), { internal_note: note });
+  },
+
+  block(userId: string) {
+    return apiClient.put<void>(path('blocks', userId));
+  },
+
+  blocks({ cursor, limit }: PageParams = {}) {
+    return apiClient.get<ServerPage<CommunityBlock>>(withQuery(path('blocks'), { cursor, limit }));
+  },
+
+  unblock(userId: string) {
+    return apiClient.delete<void>(path('blocks', userId));
+  },
+
+  aiStatus(id: string) {
+    return apiClient.get(path('ai-replies', id));
+  },
+
+  streamAIReply,
+};
+
+const path = (...parts: string[]) => `/v1/community/${parts.map(encodeURIComponent).join('/')}`;
+
+const reactionPath = (kind: ReactionTarget, targetId: string, reaction: string) =>
+  path(kind === 'discussion' ? 'discussions' : 'replies', targetId, 'reactions', reaction);
