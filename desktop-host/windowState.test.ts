@@ -1,0 +1,83 @@
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { AppWindow, Display } from './platform/platform';
+import { restoreMainWindowBounds, trackMainWindowState } from './windowState';
+
+let folder: string;
+beforeEach(() => {
+  folder = mkdtempSync(join(tmpdir(), 'window-state-'));
+});
+afterEach(() => {
+  vi.useRealTimers();
+  rmSync(folder, { recursive: true, force: true });
+});
+
+const stateFile = () => join(folder, 'window-state.json');
+const createDisplay = (x: number, width: number, height: number) =>
+  ({ workArea: { x, y: 30, width, height } }) as Display;
+const laptop = createDisplay(0, 1280, 770);
+const beside = createDisplay(1280, 1920, 1050);
+
+test.each([
+  ['no file', undefined, { width: 1032, height: 770, isMaximized: false }],
+  ['a broken file', '{"x":1', { width: 1032, height: 770, isMaximized: false }],
+  ['a null', 'null', { width: 1032, height: 770, isMaximized: false }],
+  ['no place', '{"width":900,"height":600}', { width: 1032, height: 770, isMaximized: false }],
+  [
+    'a place on the second display',
+    '{"x":1500,"y":40,"width":900,"height":600,"isMaximized":true}',
+    { x: 1500, y: 40, width: 900, height: 600, isMaximized: true },
+  ],
+  [
+    'a place on a display that is gone',
+    '{"x":4000,"y":40,"width":900,"height":600,"isMaximized":"true"}',
+    { width: 900, height: 600, isMaximized: false },
+  ],
+  // 160 × 60 of it must be visible.
+  [
+    'a corner that is just large enough',
+    '{"x":-740,"y":-510,"width":900,"height":600,"isMaximized":false}',
+    { x: -740, y: -510, width: 900, height: 600, isMaximized: false },
+  ],
+  [
+    'a corner that is just too small',
+    '{"x":-741,"y":-510,"width":900,"height":600,"isMaximized":false}',
+    { width: 900, height: 600, isMaximized: false },
+  ],
+])('restores from %s', (_case, content, expected) => {
+  if (content) writeFileSync(stateFile(), content);
+  expect(restoreMainWindowBounds(folder, [laptop, beside])).toEqual(expected);
+});
+
+test('saves once after the last of many moves, and at once when the window closes', () => {
+  vi.useFakeTimers();
+  const listeners: Record<string, () => void> = {};
+  const window = {
+    normalBounds: { x: 0, y: 40, width: 900, height: 600 },
+    isMaximized: false,
+    on: (name: string, listener: () => void) => {
+      listeners[name] = listener;
+    },
+  };
+  const savedX = () => JSON.parse(readFileSync(stateFile(), 'utf8')).x;
+  trackMainWindowState(window as unknown as AppWindow, folder);
+
+  for (let x = 1; x <= 10; x += 1) {
+    window.normalBounds.x = x;
+    listeners['bounds-changed']?.();
+    vi.advanceTimersByTime(599);
+  }
+  expect(savedX).toThrow('ENOENT');
+  vi.advanceTimersByTime(1);
+  expect(savedX()).toBe(10);
+
+  window.normalBounds.x = 20;
+  listeners['bounds-changed']?.();
+  listeners.close?.();
+  expect(savedX()).toBe(20);
+  rmSync(stateFile());
+  vi.runAllTimers();
+  expect(savedX).toThrow('ENOENT');
+});
