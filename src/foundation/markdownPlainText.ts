@@ -1,0 +1,305 @@
+import { truncateWithEllipsis } from './textPreviews';
+
+// These cleaners run over whole replies, so no pattern may look for a closing mark that is missing once for every
+// opening mark. The patterns below therefore also match an unclosed construct, which their callback then keeps.
+const IMAGE = /!\[[^\]]*(?:\](?:\([^)]*(\))?)?)?/g;
+const LINK = /\[([^\]]+)(?:\](?:\([^)]*(\))?)?)?/g;
+const TAG = /<[^>]+(>)?/g;
+
+export const URL_LIKE_PATTERN = /\b(?:https?:\/\/|file:\/\/|www\.)\S+/gi;
+export const INVISIBLE_PATTERN = /[\p{Cc}\u200b-\u200f\u202a-\u202e\u2060-\u206f\ufeff]/gu;
+
+export function replaceMarkdownImages(text: string, replacement: string): string {
+  return text.replace(IMAGE, (image, closed?: string) => (closed ? replacement : image));
+}
+
+/** One line of plain text for notifications, lists and search: code is kept, only its fence lines go. */
+export function markdownToPlainText(text: string): string {
+  const withoutImages = replaceMarkdownImages(text.replace(/```[^\n]*\n?/g, '').replace(/`([^`]+)`/g, '$1'), '');
+  return replaceTags(
+    replaceLinksByText(withoutImages)
+      .replace(/^\s{0,3}#{1,6}\s+/gm, '')
+      .replace(/^\s{0,3}>\s?/gm, '')
+      .replace(/^[^\S\n]*(?:[-*_][^\S\n]*){3,}$/gm, '')
+      .replace(/^\s{0,3}(?:[-*+]|\d+[.)])\s+/gm, '')
+      .replace(/(\*\*|__)(.+?)\1/g, '$2')
+      .replace(/([*_])(.+?)\1/g, '$2')
+      .replace(/~~(.+?)~~/g, '$1')
+      .replace(/^(?=[^\n-]*-)(?:[^\S\n]|[|:-])+$/gm, '')
+      .replace(/\|/g, ' '),
+    '',
+  )
+    .replace(/\s+/g, ' ')
+    .trim();
+}
+
+export function markdownPreview(text: string, limit = 120): string {
+  return truncateWithEllipsis(markdownToPlainText(text), limit);
+}
+
+/** Leaves a line holding one blank where a code block was. A block that never closes drops everything after it. */
+export function stripFencedCode(text: string): string {
+  const kept: string[] = [];
+  let fence: string | null = null;
+  for (const line of text.split(/\r\n|\n|\r/)) {
+    if (fence === null) {
+      const opening = /`{3,}|~{3,}/.exec(line);
+      kept.push(opening ? line.slice(0, opening.index) : line);
+      fence = opening?.[0] ?? null;
+    } else if (closesFence(line, fence)) {
+      kept.push(' ');
+      fence = null;
+    }
+  }
+  return kept.join('\n');
+}
+
+function closesFence(line: string, fence: string): boolean {
+  const run = /^ {0,3}(`{3,}|~{3,})\s*$/.exec(line)?.[1];
+  return run !== undefined && run[0] === fence[0] && run.length >= fence.length;
+}
+
+/** One line for the mascot window, which draws emphasis and inline code itself: their markers stay. */
+export function stripMarkdownForPreview(text: string): string {
+  const withoutImages = replaceMarkdownImages(stripFencedCode(text), ' ');
+  return replaceTags(replaceLinksByText(withoutImages).replace(URL_LIKE_PATTERN, ' '), ' ')
+    .replace(/^[ \t]{0,3}#{1,6}[ \t]+/gm, '')
+    .replace(/^[ \t]{0,3}>[ \t]?/gm, '')
+    .replace(/^[ \t]{0,3}(?:[-+*]|\d+[.)])[ \t]+/gm, '')
+    .replace(/^(?=[^\n-]*-)[ \t|:-]+$/gm, ' ')
+    .replace(/\|/g, ' ')
+    .replace(INVISIBLE_PATTERN, ' ')
+    .replace(/\s+/g, ' ')
+    .trim();
+}
+
+function replaceLinksByText(text: string): string {
+  return text.replace(LINK, (link, label: string, closed?: string) => (closed ? label : link));
+}
+
+function replaceTags(text: string, replacement: string): string {
+  return text.replace(TAG, (tag, closed?: string) => (closed ? replacement : tag));
+}
+
+export interface StreamingPreviewBuffer {
+  append(text: string): void;
+  /** The clean text so far, at most as many code points as the buffer's limit. */
+  source(): string;
+}
+
+/**
+ * Cleans a streamed reply piece by piece. It never looks back more than one word, so a reply of any length costs time
+ * in proportion to that length. Text passes three stages: code blocks go, then links, images and tags, then URLs.
+ */
+export function createStreamingPreviewBuffer(limit: number): StreamingPreviewBuffer {
+  const maxCodePoints = Math.max(0, Math.floor(limit));
+  const words = createWordStage(maxCodePoints);
+  const inline = createInlineStage(words);
+  const fences = createFenceStage(inline);
+  return {
+    append(text) {
+      if (maxCodePoints === 0) return;
+      for (const char of text) fences.write(normalizeCharacter(char));
+    },
+    source() {
+      const visible = fences.isInsideBlock() ? words.output() : words.text() + inline.heldText() + fences.heldText();
+      return lastCodePoints(visible, maxCodePoints);
+    },
+  };
+}
+
+function normalizeCharacter(char: string): string {
+  if (char === '\n' || char === '\t') return char;
+  if (char === '\r') return '\n';
+  return char.search(INVISIBLE_PATTERN) === 0 ? ' ' : char;
+}
+
+function createFenceStage(inline: ReturnType<typeof createInlineStage>) {
+  let runCharacter = '';
+  let runLength = 0;
+  let fence: { character: string; length: number } | null = null;
+  // Only the lines of an open block are followed: its closing line is up to three spaces, the fence, then blanks.
+  let line: 'indent' | 'fence' | 'trailing' | 'content' = 'content';
+  let indent = 0;
+  let fenceLength = 0;
+
+  function writeOutside(char: string) {
+    if (runLength > 0 && char !== runCharacter) {
+      const length = runLength;
+      runLength = 0;
+      if (length >= 3) {
+        fence = { character: runCharacter, length };
+        line = 'content';
+        inline.write(' ');
+        writeInside(char, fence);
+        return;
+      }
+      for (let held = 0; held < length; held += 1) inline.write(runCharacter);
+    }
+    if (char === '`' || char === '~') {
+      runCharacter = char;
+      runLength += 1;
+    } else {
+      inline.write(char);
+    }
+  }
+
+  function writeInside(char: string, openedWith: { character: string; length: number }) {
+    if (char === '\n') {
+      if ((line === 'fence' || line === 'trailing') && fenceLength >= openedWith.length) {
+        fence = null;
+        inline.write(' ');
+      }
+      line = 'indent';
+      indent = 0;
+      fenceLength = 0;
+    } else if ((line === 'indent' || line === 'fence') && char === openedWith.character) {
+      line = 'fence';
+      fenceLength += 1;
+    } else if (line === 'indent' && char === ' ' && indent < 3) {
+      indent += 1;
+    } else if (line === 'fence' && (char === ' ' || char === '\t') && fenceLength >= openedWith.length) {
+      line = 'trailing';
+    } else if (line !== 'trailing' || (char !== ' ' && char !== '\t')) {
+      line = 'content';
+    }
+  }
+
+  return {
+    write(char: string) {
+      if (fence === null) writeOutside(char);
+      else writeInside(char, fence);
+    },
+    isInsideBlock: () => fence !== null,
+    heldText: () => (runLength < 3 ? runCharacter.repeat(runLength) : ''),
+  };
+}
+
+function createInlineStage(words: ReturnType<typeof createWordStage>) {
+  let state: 'text' | 'lessThan' | 'tag' | 'exclamation' | 'imageAlt' | 'imageEnd' | 'linkEnd' | 'target' = 'text';
+  let openParentheses = 0;
+
+  function write(char: string): void {
+    switch (state) {
+      case 'text':
+        if (char === '<') state = 'lessThan';
+        else if (char === '!') state = 'exclamation';
+        else if (char === ']') state = 'linkEnd';
+        else if (char !== '[') words.write(char);
+        return;
+      case 'lessThan':
+        if (/[a-z/!?]/i.test(char)) state = 'tag';
+        else resume('<', char);
+        return;
+      case 'exclamation':
+        if (char === '[') state = 'imageAlt';
+        else resume('!', char);
+        return;
+      case 'tag':
+        if (char === '>') endWithBlank();
+        return;
+      case 'imageAlt':
+        if (char === ']') state = 'imageEnd';
+        return;
+      case 'imageEnd':
+      case 'linkEnd':
+        if (char !== '(') {
+          resume('', char);
+          return;
+        }
+        if (state === 'linkEnd') words.flush();
+        state = 'target';
+        openParentheses = 1;
+        return;
+      case 'target':
+        if (char === '(') openParentheses += 1;
+        else if (char === ')') openParentheses -= 1;
+        if (openParentheses === 0) endWithBlank();
+        return;
+      default:
+        state satisfies never;
+    }
+  }
+
+  function resume(held: string, char: string) {
+    state = 'text';
+    if (held) words.write(held);
+    write(char);
+  }
+
+  function endWithBlank() {
+    state = 'text';
+    words.write(' ');
+  }
+
+  return {
+    write,
+    heldText: () => (state === 'lessThan' ? '<' : state === 'exclamation' ? '!' : ''),
+  };
+}
+
+const URL_STARTS = ['https://', 'http://', 'file://', 'www.'];
+const LONGEST_WORD = 96;
+// Long enough that a URL start which began before the cut is still found.
+const KEPT_WORD_END = 24;
+
+function createWordStage(maxCodePoints: number) {
+  let output = '';
+  let word: string[] = [];
+  let skipsWord = false;
+
+  function emit(text: string) {
+    output += text;
+    if (output.length > 2 * maxCodePoints + 256) output = lastCodePoints(output, maxCodePoints);
+  }
+
+  function flush() {
+    emit(word.join(''));
+    word = [];
+  }
+
+  function join(char: string) {
+    word.push(char);
+    // A URL start ends in one of these, so no other character can complete one.
+    if (char === '/' || char === '.') {
+      const end = word.slice(-8).join('').toLowerCase();
+      const urlStart = URL_STARTS.find((start) => end.endsWith(start));
+      if (urlStart) {
+        emit(
+          word
+            .slice(0, -urlStart.length)
+            .join('')
+            .replace(/[[({<]+$/, ''),
+        );
+        word = [];
+        skipsWord = true;
+        return;
+      }
+    }
+    if (word.length > LONGEST_WORD) emit(word.splice(0, word.length - KEPT_WORD_END).join(''));
+  }
+
+  return {
+    write(char: string) {
+      if (/\s/.test(char)) {
+        flush();
+        skipsWord = false;
+        emit(' ');
+      } else if (!skipsWord) {
+        join(char);
+      }
+    },
+    flush,
+    output: () => output,
+    text: () => output + word.join(''),
+  };
+}
+
+function lastCodePoints(text: string, count: number): string {
+  let start = text.length;
+  for (let taken = 0; taken < count && start > 0; taken += 1) {
+    const isSurrogatePair = start > 1 && (text.codePointAt(start - 2) ?? 0) > 0xffff;
+    start -= isSurrogatePair ? 2 : 1;
+  }
+  return text.slice(start);
+}
