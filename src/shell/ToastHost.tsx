@@ -1,0 +1,95 @@
+import { useEffect, useLayoutEffect, useState } from 'react';
+import { type Toast, type ToastAction, type ToastVariant, useToastStore } from '../foundation/toastStore';
+import { AppIcon, type AppIconName } from './kit/AppIcon';
+import { toastBottomOffset } from './toastBottomOffset';
+import './ToastHost.css';
+
+const TRANSITION_MS = 220;
+const COMPOSER_SELECTOR = '.qv-web-root.conversation-open .qv-conversation-composer';
+
+const ICONS: Record<ToastVariant, AppIconName> = { success: 'check', info: 'info', error: 'close' };
+
+/** Draws the current toast: at the foot of the window, or just above the composer of an open conversation. */
+export function ToastHost() {
+  const toast = useToastStore((state) => state.toast);
+  const { drawnToast, isVisible } = useFadingToast(toast);
+  const bottom = useBottomOffset(drawnToast !== null);
+
+  // The region exists before its text does, else screen readers would not announce the first toast.
+  return (
+    <div
+      role="status"
+      className="qv-toast-host"
+      style={{
+        bottom: isVisible ? bottom : Math.max(12, bottom - 12),
+        opacity: isVisible ? 1 : 0,
+        transitionDuration: `${TRANSITION_MS}ms`,
+      }}
+    >
+      {drawnToast && (
+        <div className={drawnToast.action ? 'qv-toast qv-toast--with-action' : 'qv-toast'}>
+          <AppIcon name={ICONS[drawnToast.variant]} size={16} className={`qv-toast-icon--${drawnToast.variant}`} />
+          <span>{drawnToast.message}</span>
+          {drawnToast.action && <ToastActionButton action={drawnToast.action} />}
+        </div>
+      )}
+    </div>
+  );
+}
+
+function ToastActionButton({ action }: { action: ToastAction }) {
+  return (
+    <button
+      type="button"
+      className="qv-toast-action"
+      onClick={() => {
+        action.onClick();
+        useToastStore.getState().dismiss();
+      }}
+    >
+      {action.label}
+    </button>
+  );
+}
+
+/** Keeps a toast drawn while it fades out, after the store has let it go. */
+function useFadingToast(toast: Toast | null): { drawnToast: Toast | null; isVisible: boolean } {
+  const [drawnToast, setDrawnToast] = useState(toast);
+  const [isVisible, setIsVisible] = useState(false);
+
+  useEffect(() => {
+    if (!toast) {
+      setIsVisible(false);
+      const removal = window.setTimeout(() => setDrawnToast(null), TRANSITION_MS);
+      return () => window.clearTimeout(removal);
+    }
+    setDrawnToast(toast);
+    // The first frame paints the toast in its hidden place; only then can it move from there.
+    let frame = requestAnimationFrame(() => {
+      frame = requestAnimationFrame(() => setIsVisible(true));
+    });
+    return () => cancelAnimationFrame(frame);
+  }, [toast]);
+
+  return { drawnToast, isVisible };
+}
+
+function useBottomOffset(isDrawn: boolean): number {
+  const [bottom, setBottom] = useState(() => toastBottomOffset(window.innerHeight, undefined));
+
+  useLayoutEffect(() => {
+    if (!isDrawn) return;
+    const composer = document.querySelector(COMPOSER_SELECTOR);
+    const update = () => setBottom(toastBottomOffset(window.innerHeight, composer?.getBoundingClientRect().top));
+    update();
+    window.addEventListener('resize', update);
+    const composerSize = new ResizeObserver(update);
+    if (composer) composerSize.observe(composer);
+    return () => {
+      window.removeEventListener('resize', update);
+      composerSize.disconnect();
+    };
+  }, [isDrawn]);
+
+  return bottom;
+}

@@ -1,0 +1,23 @@
+import type { ReactNode } from 'react';
+import { AppIcon, type AppIconName } from './AppIcon';
+import './EmptyState.css';
+
+export interface EmptyStateProps {
+  icon: AppIconName;
+  title: string;
+  subtitle?: string;
+  /** What to do about it, such as a button. */
+  children?: ReactNode;
+}
+
+/** What a list or page shows when there is nothing to show. */
+export function EmptyState({ icon, title, subtitle, children }: EmptyStateProps) {
+  return (
+    <div className="qv-empty-state">
+      <AppIcon name={icon} size={30} strokeWidth={1.4} />
+      <p className="qv-empty-state-title">{title}</p>
+      {subtitle && <p className="qv-empty-state-subtitle">{subtitle}</p>}
+      {children}
+    </div>
+  );
+}

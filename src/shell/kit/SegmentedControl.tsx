@@ -1,0 +1,48 @@
+import { type ReactNode, useId } from 'react';
+import { AppIcon, type AppIconName } from './AppIcon';
+
+export interface Segment<Value extends string> {
+  value: Value;
+  /** The text of the segment, or its accessible name and tooltip when it shows an icon. */
+  label: string;
+  icon?: AppIconName;
+  /** Drawn in place of the label. */
+  content?: ReactNode;
+}
+
+export interface SegmentedControlProps<Value extends string> {
+  ariaLabel: string;
+  segments: readonly Segment<Value>[];
+  value: Value;
+  onChange: (next: Value) => void;
+  disabled?: boolean;
+}
+
+/** One choice out of a few. Radio buttons underneath, so the arrow keys move the choice. */
+export function SegmentedControl<Value extends string>({
+  ariaLabel,
+  segments,
+  value,
+  onChange,
+  disabled = false,
+}: SegmentedControlProps<Value>) {
+  const groupName = useId();
+  return (
+    <div role="radiogroup" aria-label={ariaLabel} className="qv-segments">
+      {segments.map((segment) => (
+        <label key={segment.value} className="qv-segment" title={segment.icon && segment.label}>
+          <input
+            type="radio"
+            className="qv-visually-hidden"
+            name={groupName}
+            checked={segment.value === value}
+            disabled={disabled}
+            aria-label={segment.label}
+            onChange={() => onChange(segment.value)}
+          />
+          {segment.icon ? <AppIcon name={segment.icon} size={15} /> : (segment.content ?? segment.label)}
+        </label>
+      ))}
+    </div>
+  );
+}

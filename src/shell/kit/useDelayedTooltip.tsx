@@ -1,0 +1,106 @@
+import {
+  type FocusEvent,
+  type MouseEvent,
+  type ReactNode,
+  useCallback,
+  useEffect,
+  useId,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from 'react';
+import { createPortal } from 'react-dom';
+import { correctTooltip, placeTooltip, type TooltipPlacement, type TooltipPosition } from './placeTooltip';
+import './useDelayedTooltip.css';
+
+export type { TooltipPlacement } from './placeTooltip';
+
+const SHOW_DELAY_MS = 350;
+
+export interface TooltipOptions {
+  placement?: TooltipPlacement;
+  /** Rounder and larger. */
+  pill?: boolean;
+  /** Dimmer text after the label, such as a key. */
+  hint?: string;
+  /** Sentences rather than a name: a light surface, text from the start of the line. */
+  prose?: boolean;
+  delayMs?: number;
+}
+
+/** Spread `triggerProps` on the trigger and render `element` anywhere: it goes to the document body. */
+export function useDelayedTooltip(
+  label: string,
+  { placement = 'auto', pill = false, hint, prose = false, delayMs = SHOW_DELAY_MS }: TooltipOptions = {},
+) {
+  const id = useId();
+  const timer = useRef<number | undefined>(undefined);
+  const tooltip = useRef<HTMLDivElement>(null);
+  const [position, setPosition] = useState<TooltipPosition | null>(null);
+
+  const hide = useCallback(() => {
+    window.clearTimeout(timer.current);
+    setPosition(null);
+  }, []);
+
+  const showSoon = useCallback(
+    (trigger: Element) => {
+      window.clearTimeout(timer.current);
+      timer.current = window.setTimeout(() => {
+        if (!trigger.isConnected) return;
+        setPosition(placeTooltip(trigger.getBoundingClientRect(), placement, window.innerHeight));
+      }, delayMs);
+    },
+    [placement, delayMs],
+  );
+
+  useEffect(() => () => window.clearTimeout(timer.current), []);
+
+  useLayoutEffect(() => {
+    if (!position || !tooltip.current) return;
+    const corrected = correctTooltip(position, tooltip.current.getBoundingClientRect(), {
+      width: window.innerWidth,
+      height: window.innerHeight,
+    });
+    if (corrected !== position) setPosition(corrected);
+  }, [position]);
+
+  const isShown = position !== null && label !== '';
+  const element: ReactNode = isShown
+    ? createPortal(
+        <div
+          ref={tooltip}
+          id={id}
+          role="tooltip"
+          className={[
+            'qv-tooltip',
+            `qv-tooltip--${position.placement}`,
+            pill && 'qv-tooltip--pill',
+            prose && 'qv-tooltip--prose',
+          ]
+            .filter(Boolean)
+            .join(' ')}
+          style={{ top: position.top, left: position.left }}
+        >
+          {label}
+          {hint && <span className="qv-tooltip-hint">{hint}</span>}
+        </div>,
+        document.body,
+      )
+    : null;
+
+  return {
+    triggerProps: {
+      onMouseEnter: (event: MouseEvent<Element>) => showSoon(event.currentTarget),
+      onMouseLeave: hide,
+      onMouseDown: hide,
+      onFocus: (event: FocusEvent<Element>) => {
+        // A press also focuses; only focus that came from the keyboard asks for an explanation.
+        if (event.currentTarget.matches(':focus-visible')) showSoon(event.currentTarget);
+      },
+      onBlur: hide,
+      'aria-describedby': isShown ? id : undefined,
+    },
+    element,
+  };
+}

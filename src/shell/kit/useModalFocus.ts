@@ -1,0 +1,31 @@
+import { type RefObject, useEffect } from 'react';
+import { keepTabInside, tabStopsIn } from './focusInside';
+
+/**
+ * Moves the focus into a modal surface, keeps Tab inside it, and gives the focus back when it closes.
+ * The element with `data-initial-focus` gets it first, else the first control.
+ */
+export function useModalFocus(surface: RefObject<HTMLElement | null>, isOpen = true): void {
+  useEffect(() => {
+    const element = surface.current;
+    if (!isOpen || !element) return;
+    const before = document.activeElement;
+
+    if (!element.contains(before)) {
+      const initial = element.querySelector<HTMLElement>('[data-initial-focus]') ?? tabStopsIn(element)[0] ?? element;
+      initial.focus({ preventScroll: true });
+    }
+
+    const onKeyDown = (event: KeyboardEvent) => {
+      const focused = document.activeElement;
+      // A menu or a second dialog on top of this one looks after its own keys.
+      const isInAnotherLayer = !element.contains(focused) && focused?.closest('.qv-menu, [aria-modal="true"]');
+      if (!isInAnotherLayer) keepTabInside(event, element);
+    };
+    document.addEventListener('keydown', onKeyDown, true);
+    return () => {
+      document.removeEventListener('keydown', onKeyDown, true);
+      if (before instanceof HTMLElement && before.isConnected) before.focus({ preventScroll: true });
+    };
+  }, [surface, isOpen]);
+}

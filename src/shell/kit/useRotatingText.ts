@@ -1,0 +1,39 @@
+import { type CSSProperties, useEffect, useState } from 'react';
+
+export interface RotatingTextOptions {
+  intervalMs?: number;
+  fadeMs?: number;
+  paused?: boolean;
+}
+
+/** Cycles through lines of text with a fade between them, starting at a random one. */
+export function useRotatingText(
+  texts: readonly string[],
+  { intervalMs = 4000, fadeMs = 400, paused = false }: RotatingTextOptions = {},
+): { text: string; style: CSSProperties } {
+  const [index, setIndex] = useState(() => Math.floor(Math.random() * texts.length));
+  const [isVisible, setIsVisible] = useState(true);
+  const count = texts.length;
+
+  useEffect(() => {
+    if (paused || count < 2) return;
+    let fadeTimer: number | undefined;
+    const interval = window.setInterval(() => {
+      setIsVisible(false);
+      fadeTimer = window.setTimeout(() => {
+        setIndex((current) => (current + 1) % count);
+        setIsVisible(true);
+      }, fadeMs);
+    }, intervalMs);
+    return () => {
+      window.clearInterval(interval);
+      window.clearTimeout(fadeTimer);
+      setIsVisible(true);
+    };
+  }, [count, intervalMs, fadeMs, paused]);
+
+  return {
+    text: texts[index % count] ?? '',
+    style: { opacity: isVisible ? 1 : 0, transition: `opacity ${fadeMs}ms ease-in-out` },
+  };
+}
