@@ -184,6 +184,7 @@ export class ApiClient {
         isSent = false;
         assertSameAccount();
         const token = this.accessToken;
+        const epoch = this.accountIdentityEpoch;
         const isRetry = isRepeatedByCaller || isRepeatedAfterRefresh;
         const context: RequestContext = { method, url, accessToken: token, isRetry, attempt };
         const callerHeaders =
@@ -212,11 +213,10 @@ export class ApiClient {
         const text = await reply.text();
         assertSameAccount();
 
-        // A token that changed meanwhile was refreshed or dropped by somebody else: this reply says nothing about it.
-        if (token && token === this.accessToken && isRefusedToken(reply.status, text)) {
-          const isRefreshed = !isRepeatedAfterRefresh && (await this.attemptTokenRefresh());
+        if (token && isRefusedToken(reply.status, text)) {
+          const isRenewed = !isRepeatedAfterRefresh && (await this.renewRefusedToken(token, epoch));
           assertSameAccount();
-          if (isRefreshed) {
+          if (isRenewed) {
             isRepeatedAfterRefresh = true;
             continue;
           }
@@ -243,6 +243,7 @@ export class ApiClient {
     for (let isRetry = false; ; isRetry = true) {
       assertSameAccount();
       const token = this.accessToken;
+      const epoch = this.accountIdentityEpoch;
       const reply = await fetch(this.baseUrl + path, {
         method: 'POST',
         headers: { ...requestHeaders({}, true, token), Accept: 'text/event-stream' },
@@ -251,10 +252,10 @@ export class ApiClient {
       });
       try {
         assertSameAccount();
-        if (reply.status !== 401 || !token || token !== this.accessToken) return reply;
-        const isRefreshed = !isRetry && (await this.attemptTokenRefresh());
+        if (reply.status !== 401 || !token) return reply;
+        const isRenewed = !isRetry && (await this.renewRefusedToken(token, epoch));
         assertSameAccount();
-        if (!isRefreshed) {
+        if (!isRenewed) {
           if (token === this.accessToken) this.handleForceLogout();
           return reply;
         }
@@ -286,6 +287,13 @@ export class ApiClient {
     const isRefreshed = await refresh;
     this.forgetRefresh(refresh);
     return isRefreshed;
+  }
+
+  /** Whether a request whose token was refused can be repeated with a newer one of the same account. */
+  private async renewRefusedToken(refused: string, epoch: number): Promise<boolean> {
+    if (epoch !== this.accountIdentityEpoch) return false;
+    // Another request may have met the same expired token and been first to refresh it.
+    return refused !== this.accessToken || this.attemptTokenRefresh();
   }
 
   private async performTokenRefresh(

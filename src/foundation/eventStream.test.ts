@@ -1,0 +1,53 @@
+import { expect, test, vi } from 'vitest';
+import { createEventStreamParser, readSseDataFrames } from './eventStream';
+
+const STREAM = [
+  ': a comment alone is no event',
+  '',
+  'event: delta',
+  'data: {"text":"Zoë 🦊"}',
+  '',
+  'data:two',
+  'data: lines',
+  '',
+  'data: [DONE]',
+  '',
+  'data: never finished',
+  '',
+].join('\n');
+const EVENTS = ['{"text":"Zoë 🦊"}', 'two\nlines', '[DONE]'];
+
+test.each([
+  { ending: 'LF', text: STREAM },
+  { ending: 'CR LF', text: STREAM.replaceAll('\n', '\r\n') },
+])('finds the same events wherever a stream with $ending is cut', ({ text }) => {
+  const bytes = new TextEncoder().encode(text);
+  for (let cut = 0; cut <= bytes.length; cut++) {
+    const parse = createEventStreamParser();
+    expect([...parse(bytes.slice(0, cut)), ...parse(bytes.slice(cut))]).toEqual(EVENTS);
+  }
+  const parse = createEventStreamParser();
+  expect([...bytes].flatMap((byte) => parse(Uint8Array.of(byte)))).toEqual(EVENTS);
+});
+
+test('lets go of the body when the reader stops early or the signal fires', async () => {
+  const onCancel = vi.fn();
+  const endless = () =>
+    new ReadableStream<Uint8Array>({
+      pull: (controller) => controller.enqueue(new TextEncoder().encode('data: x\n\n')),
+      cancel: onCancel,
+    });
+
+  for await (const data of readSseDataFrames(endless())) {
+    expect(data).toBe('x');
+    break;
+  }
+  expect(onCancel).toHaveBeenCalledTimes(1);
+
+  const abort = new AbortController();
+  const frames = readSseDataFrames(endless(), abort.signal);
+  await frames.next();
+  abort.abort();
+  await expect(frames.next()).rejects.toThrow(expect.objectContaining({ name: 'AbortError' }));
+  expect(onCancel).toHaveBeenCalledTimes(2);
+});
