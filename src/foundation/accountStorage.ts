@@ -32,6 +32,10 @@ export function accountStorageScope(accountId: string | null | undefined): Accou
   return id && authority ? { authority, accountId: id } : null;
 }
 
+export function isSameStorageScope(a: AccountStorageScope | null, b: AccountStorageScope | null): boolean {
+  return a?.authority === b?.authority && a?.accountId === b?.accountId;
+}
+
 /** What the keys of all accounts of one deployment begin with. */
 export function accountStorageKeyPrefix(key: string, authority: string): string {
   if (!key.trim() || !authority.trim()) {

@@ -1,0 +1,70 @@
+import { getLocale } from '../i18n/localeStore';
+import type { AppSettings, SettingKey } from './appSettings';
+import { createCallbackSlot } from './callbackSlot';
+import { refreshMascotActivity } from './mascotActivity';
+
+const memoryEnabledSlot = createCallbackSlot<[isEnabled: boolean]>();
+
+/** The memories belong to a feature above this layer, which registers here to learn whether it may go on learning. */
+export const onMemoryEnabledChange = memoryEnabledSlot.install;
+
+/** What a setting does outside the store. None of it can fail the change that caused it. */
+const EFFECTS: { [Key in SettingKey]?: (settings: AppSettings) => void } = {
+  theme: ({ theme }) => setRootAttribute('data-theme', theme === 'system' ? systemTheme() : theme),
+  uiFont: ({ uiFont }) => setRootAttribute('data-ui-font', uiFont),
+  fontSmoothing: ({ fontSmoothing }) => setRootAttribute('data-font-smoothing', fontSmoothing ? 'system' : 'grayscale'),
+  webReadingWidth: ({ webReadingWidth }) => setRootAttribute('data-web-reading-width', webReadingWidth),
+  desktopPetEnabled: (settings) => void introduceMascot(settings),
+  desktopPetActivityEnabled: (settings) => void sendMascotPreferences(settings),
+  desktopPetSize: (settings) => void sendMascotPreferences(settings),
+  memoryEnabled: ({ memoryEnabled }) => memoryEnabledSlot.call(memoryEnabled),
+  launchAtLogin: ({ launchAtLogin }) => void invokeHost('app:set-login-item', launchAtLogin),
+};
+
+export function applySettingEffects(keys: readonly SettingKey[], settings: AppSettings): void {
+  for (const key of keys) EFFECTS[key]?.(settings);
+}
+
+/** Tells the host how the mascot is to look, and then the mascot, when there is one, what is going on. */
+export async function introduceMascot(settings: AppSettings): Promise<void> {
+  const isSent = await sendMascotPreferences(settings);
+  if (isSent && settings.desktopPetEnabled) refreshMascotActivity();
+}
+
+function sendMascotPreferences(settings: AppSettings): Promise<boolean> {
+  return invokeHost('desktop-zibbo:update-preferences', {
+    enabled: settings.desktopPetEnabled,
+    showActivity: settings.desktopPetActivityEnabled,
+    size: settings.desktopPetSize,
+    locale: getLocale(),
+  });
+}
+
+/** False without a host, and when the host refuses. */
+async function invokeHost(channel: string, payload: unknown): Promise<boolean> {
+  const bridge = globalThis.window?.desktopBridge;
+  if (!bridge) return false;
+  try {
+    await bridge.invoke(channel, payload);
+    return true;
+  } catch {
+    return false;
+  }
+}
+
+/** Calls back whenever the operating system turns dark or light. */
+export function watchSystemTheme(onChange: () => void): void {
+  darkSchemeQuery()?.addEventListener('change', onChange);
+}
+
+function systemTheme(): 'dark' | 'light' {
+  return darkSchemeQuery()?.matches ? 'dark' : 'light';
+}
+
+function darkSchemeQuery(): MediaQueryList | undefined {
+  return globalThis.window?.matchMedia?.('(prefers-color-scheme: dark)');
+}
+
+function setRootAttribute(name: string, value: string): void {
+  globalThis.document?.documentElement.setAttribute(name, value);
+}
