@@ -1,5 +1,5 @@
 export const pagination = {
   'pagination.previous': 'Previous',
   'pagination.next': 'Next',
-  'pagination.page_of': 'Page of {current} {total}',
+  'pagination.page_of': 'Page {current} of {total}',
 } as const;

@@ -1,5 +1,5 @@
 export const screenshot = {
-  'screenshot.hint': 'Hint',
+  'screenshot.hint': 'Drag to select an area · Press Esc to cancel',
   'screenshot.confirm': 'Confirm',
   'screenshot.cancel': 'Cancel',
   'screenshot.tool.rectangle': 'Rectangle',
@@ -10,5 +10,5 @@ export const screenshot = {
   'screenshot.tool.cancel': 'Cancel',
   'screenshot.tool.confirm': 'Confirm',
   'screenshot.loupe.copy_color_hint': 'Press {shortcut} to copy color',
-  'screenshot.loupe.copied': 'Copied',
+  'screenshot.loupe.copied': 'Color copied',
 } as const;

@@ -1,5 +1,5 @@
 export const shell = {
-  'shell.area.label': 'Label',
+  'shell.area.label': 'Product area',
   'shell.area.home': 'Home',
   'shell.area.notes': 'Notes',
   'shell.area.read': 'Read',

@@ -3,6 +3,6 @@ export const sidebar = {
   'sidebar.search': 'Search',
   'sidebar.new_chat': 'New conversation',
   'sidebar.collapse': 'Collapse sidebar',
-  'sidebar.resize': 'Resize',
+  'sidebar.resize': 'Drag to resize',
   'sidebar.expand': 'Expand sidebar',
 } as const;

@@ -21,7 +21,7 @@ export const slash = {
   'slash.settings.theme': 'Theme',
   'slash.settings.theme_desc': 'Switch between light and dark themes',
   'slash.debug.toast': 'Toast',
-  'slash.debug.toast_desc': 'Toast desc',
+  'slash.debug.toast_desc': 'Show a test toast',
   'slash.debug.banner': 'Banner',
-  'slash.debug.banner_desc': 'Banner desc',
+  'slash.debug.banner_desc': 'Show a test banner',
 } as const;

@@ -1,4 +1,4 @@
 export const voice = {
-  'voice.error.microphone_denied': 'Microphone denied',
-  'voice.error.api_key_required': 'Api key required',
+  'voice.error.microphone_denied': 'Microphone access is blocked. Allow it in your system settings, then try again.',
+  'voice.error.api_key_required': 'Voice input needs an API key. Add your xAI or OpenAI key in Settings.',
 } as const;

@@ -8,5 +8,5 @@ export const webSearch = {
   'web_search.searched_for': 'Searched for',
   'web_search.view_sources': 'View sources',
   'web_search.close_sources': 'Close sources',
-  'web_search.not_configured': 'Not configured',
+  'web_search.not_configured': "Web search isn't set up — add a key in Settings → Web Search",
 } as const;
