@@ -1,0 +1,113 @@
+import type { Database } from 'better-sqlite3';
+import type { ConversationChanges, ConversationInput, ConversationRow } from '../bridges/bridgeTypes';
+import { pickChanges, updateRow } from './rowChanges';
+
+const CHANGEABLE_COLUMNS = [
+  'title',
+  'project_id',
+  'pinned',
+  'starred',
+  'archived',
+  'default_model_id',
+  'system_prompt',
+  'storage_scope',
+  'field_versions',
+  'message_count',
+  'total_input_tokens',
+  'total_output_tokens',
+  'models',
+  'updated_at',
+];
+
+export type ConversationsRepository = ReturnType<typeof createConversationsRepository>;
+
+export function createConversationsRepository(db: Database) {
+  const selectLive = (condition: string) =>
+    db.prepare<unknown[], ConversationRow>(`
+      SELECT * FROM conversations WHERE deleted_at IS NULL ${condition} ORDER BY pinned DESC, updated_at DESC
+    `);
+  const selectAll = selectLive('');
+  const selectByProject = selectLive('AND project_id = ?');
+  const selectArchived = db.prepare<[], ConversationRow>(
+    'SELECT * FROM conversations WHERE deleted_at IS NULL AND archived = 1 ORDER BY updated_at DESC',
+  );
+  const selectById = db.prepare<[string], ConversationRow>('SELECT * FROM conversations WHERE id = ?');
+  const insert = db.prepare(`
+    INSERT INTO conversations (
+      id, title, storage_scope, kind, project_id, pinned, starred, archived, default_model_id, system_prompt,
+      field_versions, message_count, total_input_tokens, total_output_tokens, models, created_at, updated_at
+    ) VALUES (
+      @id, @title, @storage_scope, @kind, @project_id, @pinned, @starred, @archived, @default_model_id, @system_prompt,
+      @field_versions, @message_count, @total_input_tokens, @total_output_tokens, @models, @created_at, @updated_at
+    )
+  `);
+  const setDeletedAt = db.prepare('UPDATE conversations SET deleted_at = ? WHERE id = ?');
+  const setMessageCount = db.prepare('UPDATE conversations SET message_count = ?, updated_at = ? WHERE id = ?');
+  const deleteRow = db.prepare('DELETE FROM conversations WHERE id = ?');
+  const deleteMessages = db.prepare('DELETE FROM messages WHERE conversation_id = ?');
+  const unindexMessages = db.prepare(`
+    INSERT INTO messages_fts (messages_fts, rowid, content)
+    SELECT 'delete', rowid, content FROM messages
+    WHERE conversation_id = ? AND rowid IN (SELECT id FROM messages_fts_docsize)
+  `);
+
+  const getById = (id: string) => selectById.get(id) ?? null;
+
+  return {
+    getById,
+    list: () => selectAll.all(),
+    listByProject: (projectId: string) => selectByProject.all(projectId),
+    listArchived: () => selectArchived.all(),
+
+    create(input: ConversationInput) {
+      const now = new Date().toISOString();
+      insert.run({
+        id: input.id,
+        title: input.title ?? '',
+        storage_scope: input.storage_scope ?? 'cloud',
+        kind: input.kind === 'work' ? 'work' : 'chat',
+        project_id: input.project_id ?? null,
+        pinned: input.pinned ?? 0,
+        starred: input.starred ?? 0,
+        archived: input.archived ?? 0,
+        default_model_id: input.default_model_id ?? '',
+        system_prompt: input.system_prompt ?? null,
+        field_versions: input.field_versions ?? '{}',
+        message_count: input.message_count ?? 0,
+        total_input_tokens: input.total_input_tokens ?? 0,
+        total_output_tokens: input.total_output_tokens ?? 0,
+        models: input.models ?? '[]',
+        created_at: input.created_at ?? now,
+        updated_at: input.updated_at ?? now,
+      });
+      return getById(input.id);
+    },
+
+    update(id: string, changes: ConversationChanges) {
+      const columns = pickChanges(changes, CHANGEABLE_COLUMNS);
+      if (Object.keys(columns).length > 0) {
+        updateRow(db, 'conversations', id, { ...columns, updated_at: columns.updated_at || new Date().toISOString() });
+      }
+      return getById(id);
+    },
+
+    softDelete(id: string): void {
+      setDeletedAt.run(new Date().toISOString(), id);
+    },
+
+    restore(id: string): void {
+      setDeletedAt.run(null, id);
+    },
+
+    /** Takes the conversation's messages with it. */
+    hardDelete: db.transaction((id: string): void => {
+      unindexMessages.run(id);
+      deleteMessages.run(id);
+      deleteRow.run(id);
+    }),
+
+    updateMessageCount(id: string, count: number): void {
+      setMessageCount.run(count, new Date().toISOString(), id);
+    },
+  };
+}

@@ -1,0 +1,34 @@
+import type { Database } from 'better-sqlite3';
+import type { StringEncryption } from '../platform/platform';
+import { createCommitteePresetsRepository } from './committeePresetsRepository';
+import { createConversationsRepository } from './conversationsRepository';
+import { createLocalProfileRepository } from './localProfileRepository';
+import { createMemoriesRepository } from './memoriesRepository';
+import { createMessageOutbox } from './messageOutbox';
+import { createMessagesRepository } from './messagesRepository';
+import { createProjectFilesRepository } from './projectFilesRepository';
+import { createProjectsRepository } from './projectsRepository';
+import { createProvidersRepository } from './providersRepository';
+import { createSettingsRepository } from './settingsRepository';
+import { createSyncLogRepository } from './syncLogRepository';
+
+export type Repositories = ReturnType<typeof createRepositories>;
+
+/** Everything that reads and writes the open profile database. Built once: each repository prepares its statements. */
+export function createRepositories(db: Database, encryption: StringEncryption) {
+  const messages = createMessagesRepository(db);
+  const syncLog = createSyncLogRepository(db);
+  return {
+    messages,
+    syncLog,
+    messageOutbox: createMessageOutbox(db, messages, syncLog),
+    conversations: createConversationsRepository(db),
+    projects: createProjectsRepository(db),
+    projectFiles: createProjectFilesRepository(db),
+    memories: createMemoriesRepository(db),
+    settings: createSettingsRepository(db),
+    providers: createProvidersRepository(db, encryption),
+    committeePresets: createCommitteePresetsRepository(db),
+    localProfile: createLocalProfileRepository(db),
+  };
+}

@@ -1,0 +1,137 @@
+import { existsSync, mkdirSync, readFileSync } from 'node:fs';
+import { dirname, isAbsolute, join, resolve } from 'node:path';
+import Database from 'better-sqlite3';
+import { loadMigrationPlan, type MigrationPlanEntry } from './migrationPlan';
+import { hasTable } from './schemaInspection';
+import { codedMigrations, runStartupRepairs } from './schemaRepairs';
+
+/** Owns the one open profile database of the host process, and brings it up to date before anybody uses it. */
+export class DatabaseService {
+  private db: Database.Database | null = null;
+  private databasePath: string | null = null;
+
+  /** @param resourcesDir the folder that holds `schema.sql` and `migrations/`. */
+  constructor(private readonly resourcesDir: string) {}
+
+  /** Throws on every failure, with the file closed again. A migration that fails leaves nothing of itself. */
+  initialize(databasePath: string): void {
+    if (!databasePath.trim() || !isAbsolute(databasePath)) {
+      throw new TypeError('Database path must be a non-empty absolute path');
+    }
+    const path = resolve(databasePath);
+    if (this.db) {
+      if (path !== this.databasePath)
+        throw new Error('DatabaseService cannot switch profiles inside one process lifetime');
+      console.log('[DatabaseService] Already initialized, skipping.');
+      return;
+    }
+
+    mkdirSync(dirname(path), { recursive: true, mode: 0o700 });
+    console.log('[DatabaseService] Opening selected local profile database.');
+    const db = new Database(path);
+    try {
+      applyPragmas(db);
+      const plan = loadMigrationPlan(this.migrationsDir);
+      if (this.applyInitialSchema(db, plan) !== 'recovered-historical') this.applyMigrations(db, plan);
+      runStartupRepairs(db, this.migrationsDir);
+    } catch (error) {
+      db.close();
+      throw error;
+    }
+    this.db = db;
+    this.databasePath = path;
+    console.log('[DatabaseService] Database initialized successfully.');
+  }
+
+  getDb(): Database.Database {
+    if (!this.db) throw new Error('[DatabaseService] Database not initialized. Call initialize() first.');
+    return this.db;
+  }
+
+  close(): void {
+    if (!this.db) return;
+    console.log('[DatabaseService] Closing database...');
+    this.db.close();
+    this.db = null;
+    this.databasePath = null;
+    console.log('[DatabaseService] Database closed.');
+  }
+
+  private get migrationsDir(): string {
+    return join(this.resourcesDir, 'migrations');
+  }
+
+  private applyInitialSchema(
+    db: Database.Database,
+    plan: MigrationPlanEntry[],
+  ): 'existing' | 'recovered-historical' | 'fresh' {
+    if (hasTable(db, 'schema_migrations')) {
+      console.log('[DatabaseService] Schema already applied, skipping initial DDL.');
+      return 'existing';
+    }
+    const schemaPath = join(this.resourcesDir, 'schema.sql');
+    if (!existsSync(schemaPath)) throw new Error(`[DatabaseService] Schema file not found at: ${schemaPath}`);
+    const schema = readFileSync(schemaPath, 'utf8');
+
+    const hasTables = db.prepare("SELECT 1 FROM sqlite_master WHERE type = 'table' AND name NOT LIKE 'sqlite_%'").get();
+    if (hasTables) {
+      console.log('[DatabaseService] Recovering historical schema without a migration ledger.');
+      db.transaction(() => {
+        db.exec(`
+          CREATE TABLE schema_migrations (
+            version INTEGER PRIMARY KEY,
+            name TEXT NOT NULL,
+            applied_at TEXT NOT NULL DEFAULT (strftime('%Y-%m-%dT%H:%M:%fZ', 'now'))
+          )
+        `);
+        this.applyMigrations(db, plan);
+        db.exec(schema);
+      })();
+      console.log('[DatabaseService] Historical no-ledger schema recovered successfully.');
+      return 'recovered-historical';
+    }
+
+    console.log('[DatabaseService] Applying initial schema...');
+    db.transaction(() => db.exec(schema))();
+    console.log('[DatabaseService] Initial schema applied successfully.');
+    return 'fresh';
+  }
+
+  private applyMigrations(db: Database.Database, plan: MigrationPlanEntry[]): void {
+    const applied = db.prepare<[], unknown>('SELECT version FROM schema_migrations ORDER BY version').pluck().all();
+    const newestSupported = plan.length;
+    for (const version of applied) {
+      if (!Number.isSafeInteger(version) || Number(version) < 1) {
+        throw new Error(`[DatabaseService] Invalid migration ledger version: ${version}`);
+      }
+      if (Number(version) > newestSupported) {
+        throw new Error(
+          `[DatabaseService] Database migration version ${version} is newer than this app supports (${newestSupported})`,
+        );
+      }
+    }
+
+    const record = db.prepare('INSERT INTO schema_migrations (version, name) VALUES (?, ?)');
+    for (const { version, file, path } of plan) {
+      if (applied.includes(version)) continue;
+      console.log(`[DatabaseService] Applying migration ${version}: ${file}`);
+      db.transaction(() => {
+        const migrate = codedMigrations[file];
+        if (migrate) migrate(db, this.migrationsDir);
+        else db.exec(readFileSync(path, 'utf8'));
+        record.run(version, file.replace(/\.sql$/, ''));
+      })();
+      console.log(`[DatabaseService] Migration ${version} applied successfully.`);
+    }
+  }
+}
+
+function applyPragmas(db: Database.Database): void {
+  db.pragma('journal_mode = WAL');
+  db.pragma('foreign_keys = ON');
+  db.pragma('busy_timeout = 5000');
+  db.pragma('synchronous = NORMAL');
+  db.pragma('cache_size = -64000');
+  db.pragma('temp_store = MEMORY');
+  console.log('[DatabaseService] Pragmas applied (WAL, FK, cache 64MB).');
+}

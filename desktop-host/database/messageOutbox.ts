@@ -1,0 +1,40 @@
+import type { Database } from 'better-sqlite3';
+import type {
+  MessageRow,
+  PersistMessageCreate,
+  PersistMessageDelete,
+  PersistMessageUpdate,
+} from '../bridges/bridgeTypes';
+import type { MessagesRepository } from './messagesRepository';
+import type { SyncLogRepository } from './syncLogRepository';
+
+export type MessageOutbox = ReturnType<typeof createMessageOutbox>;
+
+/** Stores a message change and its way to the cloud in one transaction: never one without the other. */
+export function createMessageOutbox(db: Database, messages: MessagesRepository, syncLog: SyncLogRepository) {
+  return {
+    persistCreate: db.transaction(({ create, duplicateUpdate, syncLog: entry }: PersistMessageCreate): MessageRow => {
+      const isStored = messages.getById(create.id) !== null;
+      const message = isStored ? messages.update(create.id, duplicateUpdate) : messages.create(create);
+      if (!message || message.deleted_at) {
+        throw new Error(`[message-outbox] Cannot persist missing or deleted message: ${create.id}`);
+      }
+      if (entry) syncLog.append(entry);
+      return message;
+    }),
+
+    persistUpdate: db.transaction(({ id, update, syncLog: entry }: PersistMessageUpdate): MessageRow => {
+      const message = messages.update(id, update);
+      if (!message || message.deleted_at) {
+        throw new Error(`[message-outbox] Cannot update missing or deleted message: ${id}`);
+      }
+      if (entry) syncLog.append(entry);
+      return message;
+    }),
+
+    persistDelete: db.transaction(({ id, syncLog: entry }: PersistMessageDelete): void => {
+      messages.softDelete(id);
+      if (entry) syncLog.append(entry);
+    }),
+  };
+}

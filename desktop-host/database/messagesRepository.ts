@@ -1,0 +1,252 @@
+import type { Database } from 'better-sqlite3';
+import type {
+  AttachmentInput,
+  MessageChanges,
+  MessageInput,
+  MessageRow,
+  MessageSearchHit,
+  ReconciledSnapshot,
+} from '../bridges/bridgeTypes';
+import { pickChanges, updateRow } from './rowChanges';
+
+const CHANGEABLE_COLUMNS = ['content', 'model_id', 'status', 'content_blocks', 'meta', 'pasted_blocks'];
+
+const SELECT_MESSAGES = `
+  SELECT *, (
+    SELECT json_group_array(
+      json_object(
+        'id', id, 'message_id', message_id, 'file_name', file_name, 'mime_type', mime_type, 'size_bytes', size_bytes,
+        'url', url, 'thumbnail_base64', thumbnail_base64, 'created_at', created_at
+      ) ORDER BY created_at, rowid
+    )
+    FROM attachments WHERE message_id = messages.id
+  ) AS attachments_json
+  FROM messages
+`;
+
+export type MessagesRepository = ReturnType<typeof createMessagesRepository>;
+
+/**
+ * Messages, their attachments and the full-text index, always changed together. The index holds every live message;
+ * of a deleted one it may keep the entry, which no search shows.
+ */
+export function createMessagesRepository(db: Database) {
+  // The question and the reply of a turn share one time: the rows' own order tells them apart.
+  const selectTranscript = db.prepare<[string], MessageRow>(`
+    ${SELECT_MESSAGES} WHERE conversation_id = ? AND deleted_at IS NULL ORDER BY created_at, rowid
+  `);
+  const selectPage = db.prepare<{ conversationId: string; cursor: string; limit: number }, MessageRow>(`
+    ${SELECT_MESSAGES}
+    WHERE conversation_id = @conversationId AND deleted_at IS NULL AND created_at < @cursor
+      AND created_at >= coalesce((
+        SELECT created_at FROM messages
+        WHERE conversation_id = @conversationId AND deleted_at IS NULL AND created_at < @cursor
+        ORDER BY created_at DESC LIMIT 1 OFFSET @limit - 1
+      ), '')
+    ORDER BY created_at DESC, rowid DESC
+  `);
+  const selectById = db.prepare<[string], MessageRow>(`${SELECT_MESSAGES} WHERE id = ?`);
+  const selectIsLive = db.prepare('SELECT 1 FROM messages WHERE id = ? AND deleted_at IS NULL');
+  const selectLiveIds = db
+    .prepare<[string], string>('SELECT id FROM messages WHERE conversation_id = ? AND deleted_at IS NULL')
+    .pluck();
+  const countLive = db
+    .prepare<[string], number>('SELECT count(*) FROM messages WHERE conversation_id = ? AND deleted_at IS NULL')
+    .pluck();
+  const selectUnsyncedIds = db
+    .prepare<[], string>(`
+      SELECT row_id FROM sync_log WHERE synced_at IS NULL AND table_name IN ('chat.messages', 'messages')
+    `)
+    .pluck();
+
+  const insert = db.prepare(`
+    INSERT INTO messages (
+      id, conversation_id, role, content, model_id, status, parent_id, content_blocks, meta, pasted_blocks, created_at
+    ) VALUES (
+      @id, @conversation_id, @role, @content, @model_id, @status, @parent_id, @content_blocks, @meta, @pasted_blocks,
+      coalesce(@created_at, @now)
+    )
+  `);
+  const overwrite = db.prepare(`
+    UPDATE messages SET
+      conversation_id = @conversation_id, role = @role, content = @content, model_id = @model_id, status = @status,
+      parent_id = @parent_id, content_blocks = @content_blocks, meta = @meta, pasted_blocks = @pasted_blocks,
+      created_at = coalesce(@created_at, created_at), deleted_at = NULL
+    WHERE id = @id
+  `);
+  const markDeleted = db.prepare('UPDATE messages SET deleted_at = ? WHERE id = ? AND deleted_at IS NULL');
+  const markConversationDeleted = db.prepare(
+    'UPDATE messages SET deleted_at = ? WHERE conversation_id = ? AND deleted_at IS NULL',
+  );
+  const deleteRow = db.prepare('DELETE FROM messages WHERE id = ?');
+
+  const insertAttachment = db.prepare(`
+    INSERT INTO attachments (id, message_id, file_name, mime_type, size_bytes, url, thumbnail_base64, created_at)
+    VALUES (@id, @message_id, @file_name, @mime_type, @size_bytes, @url, @thumbnail_base64, @created_at)
+  `);
+  const deleteAttachments = db.prepare('DELETE FROM attachments WHERE message_id = ?');
+  const deleteUploadedAttachments = db.prepare(`
+    DELETE FROM attachments WHERE message_id = ? AND (url LIKE 'http://%' OR url LIKE 'https://%')
+  `);
+
+  const addToIndex = db.prepare(`
+    INSERT INTO messages_fts (rowid, content) SELECT rowid, content FROM messages WHERE id = ?
+  `);
+  // The index forgets an entry only when it is told the text that it holds, and breaks when told of one that it does
+  // not hold. Its table of sizes knows which rows it holds.
+  const removeFromIndex = db.prepare(`
+    INSERT INTO messages_fts (messages_fts, rowid, content)
+    SELECT 'delete', rowid, content FROM messages
+    WHERE id = ? AND rowid IN (SELECT id FROM messages_fts_docsize)
+  `);
+  const selectHits = db.prepare<[string, number], MessageSearchHit>(`
+    SELECT m.id, m.conversation_id, m.content, m.created_at, messages_fts.rank AS relevance
+    FROM messages_fts CROSS JOIN messages m ON m.rowid = messages_fts.rowid
+    WHERE messages_fts MATCH ? AND m.deleted_at IS NULL
+      AND NOT EXISTS (SELECT 1 FROM conversations c WHERE c.id = m.conversation_id AND c.deleted_at IS NOT NULL)
+    ORDER BY messages_fts.rank
+    LIMIT ?
+  `);
+
+  const getById = (id: string) => selectById.get(id) ?? null;
+
+  function insertMessage(input: MessageInput): void {
+    insert.run(toRecord(input));
+    insertAttachments(input.id, input.attachments ?? []);
+    addToIndex.run(input.id);
+  }
+
+  function insertAttachments(messageId: string, attachments: AttachmentInput[]): void {
+    const now = new Date().toISOString();
+    for (const attachment of attachments) {
+      insertAttachment.run({
+        id: attachment.id,
+        message_id: messageId,
+        file_name: attachment.file_name,
+        mime_type: attachment.mime_type,
+        size_bytes: attachment.size_bytes,
+        url: attachment.url,
+        thumbnail_base64: attachment.thumbnail_base64 ?? null,
+        created_at: attachment.created_at ?? now,
+      });
+    }
+  }
+
+  const create = db.transaction(insertMessage);
+
+  const bulkCreate = db.transaction((messages: MessageInput[]): void => {
+    for (const message of messages) insertMessage(message);
+  });
+
+  const upsertRemote = db.transaction((input: MessageInput): void => {
+    removeFromIndex.run(input.id);
+    const attachments = input.attachments ?? [];
+    if (overwrite.run(toRecord(input)).changes === 0) {
+      insertMessage(input);
+      return;
+    }
+    // Files that never left this machine are unknown to the cloud, so its silence about them means nothing.
+    (attachments.length > 0 ? deleteAttachments : deleteUploadedAttachments).run(input.id);
+    insertAttachments(input.id, attachments);
+    addToIndex.run(input.id);
+  });
+
+  const update = db.transaction((id: string, changes: MessageChanges): void => {
+    if (!selectIsLive.get(id)) return;
+    const columns = pickChanges(changes, CHANGEABLE_COLUMNS);
+    if ('content' in columns) removeFromIndex.run(id);
+    if (Object.keys(columns).length > 0) updateRow(db, 'messages', id, columns);
+    if ('content' in columns) addToIndex.run(id);
+    if (changes.attachments) {
+      deleteAttachments.run(id);
+      insertAttachments(id, changes.attachments);
+    }
+  });
+
+  return {
+    getById,
+    listByConversation: (conversationId: string) => selectTranscript.all(conversationId),
+
+    /**
+     * The messages before the cursor, a time, newest first. A page is never cut between messages of one time: it then
+     * holds a few more than `limit`, or the next page, which starts below that time, would miss them.
+     */
+    listPage: (conversationId: string, cursor: string, limit: number) =>
+      selectPage.all({ conversationId, cursor, limit }),
+
+    countByConversation: (conversationId: string) => countLive.get(conversationId) ?? 0,
+
+    create(input: MessageInput) {
+      create(input);
+      return getById(input.id);
+    },
+
+    bulkCreate,
+
+    /** Stores a message that came from the cloud. One that was deleted here comes back. */
+    upsertRemote(input: MessageInput) {
+      upsertRemote(input);
+      return getById(input.id);
+    },
+
+    /** A deleted message stays as it is. */
+    update(id: string, changes: MessageChanges) {
+      update(id, changes);
+      return getById(id);
+    },
+
+    softDelete: db.transaction((id: string): void => {
+      removeFromIndex.run(id);
+      markDeleted.run(new Date().toISOString(), id);
+    }),
+
+    hardDelete: db.transaction((id: string): void => {
+      removeFromIndex.run(id);
+      deleteRow.run(id);
+    }),
+
+    deleteByConversation(conversationId: string): void {
+      markConversationDeleted.run(new Date().toISOString(), conversationId);
+    },
+
+    /** Deletes what the cloud no longer has, except messages that still wait to be pushed. */
+    reconcileRemoteSnapshot: db.transaction(
+      (conversationId: string, authoritativeMessageIds: string[]): ReconciledSnapshot => {
+        const now = new Date().toISOString();
+        const authoritative = new Set(authoritativeMessageIds);
+        const unsynced = new Set(selectUnsyncedIds.all());
+        const missing = selectLiveIds.all(conversationId).filter((id) => !authoritative.has(id));
+        const removedIds = missing.filter((id) => !unsynced.has(id));
+        for (const id of removedIds) {
+          removeFromIndex.run(id);
+          markDeleted.run(now, id);
+        }
+        return { removedIds, preservedPendingIds: missing.filter((id) => unsynced.has(id)) };
+      },
+    ),
+
+    /** Finds messages that hold every word of what a person typed. */
+    search(query: string, limit = 50): MessageSearchHit[] {
+      // In quotes, a word is plain text and no operator of the index's query language.
+      const words = query.split(/\s+/).filter(Boolean);
+      return selectHits.all(words.map((word) => `"${word.replaceAll('"', '""')}"`).join(' '), limit);
+    },
+  };
+}
+
+function toRecord(input: MessageInput) {
+  return {
+    id: input.id,
+    conversation_id: input.conversation_id,
+    role: input.role,
+    content: input.content ?? '',
+    model_id: input.model_id ?? null,
+    status: input.status ?? 'complete',
+    parent_id: input.parent_id ?? null,
+    content_blocks: input.content_blocks ?? null,
+    meta: input.meta ?? null,
+    pasted_blocks: input.pasted_blocks ?? null,
+    created_at: input.created_at ?? null,
+    now: new Date().toISOString(),
+  };
+}

@@ -1,0 +1,1 @@
+-- Applied by `applyProviderEnabledMigration`, which adds only what a file lacks.

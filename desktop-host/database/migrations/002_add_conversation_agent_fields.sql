@@ -1,0 +1,1 @@
+-- Applied by `applyConversationAgentFieldsMigration`, which adds only what a file lacks.

@@ -1,0 +1,1 @@
+-- Applied by `applyMemoryScopeMigration`, which adds only what a file lacks.

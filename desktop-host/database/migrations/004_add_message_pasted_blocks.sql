@@ -1,0 +1,1 @@
+-- Applied by `applyPastedBlocksMigration`, which adds only what a file lacks.

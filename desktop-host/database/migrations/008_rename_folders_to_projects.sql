@@ -1,0 +1,1 @@
+-- Applied by `applyRenameFoldersToProjectsMigration`, which renames only what a file has.

@@ -1,0 +1,1 @@
+-- Applied by `applyTokenTotalsMigration`, which adds only what a file lacks.

@@ -1,0 +1,1 @@
+-- Applied by `applyModelsMigration`, which adds only what a file lacks.

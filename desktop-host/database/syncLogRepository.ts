@@ -1,0 +1,38 @@
+import type { Database } from 'better-sqlite3';
+import type { SyncLogEntry, SyncLogInput } from '../bridges/bridgeTypes';
+
+export type SyncLogRepository = ReturnType<typeof createSyncLogRepository>;
+
+/** The queue of local changes for the cloud. */
+export function createSyncLogRepository(db: Database) {
+  const insert = db.prepare(`
+    INSERT INTO sync_log (table_name, row_id, operation, payload) VALUES (@table_name, @row_id, @operation, @payload)
+  `);
+  const selectUnsynced = db.prepare<[number], SyncLogEntry>(
+    'SELECT * FROM sync_log WHERE synced_at IS NULL ORDER BY id LIMIT ?',
+  );
+  const selectUnsyncedByPrefix = db.prepare<[string, number], SyncLogEntry>(
+    "SELECT * FROM sync_log WHERE synced_at IS NULL AND table_name GLOB ? || '*' ORDER BY id LIMIT ?",
+  );
+  const markEntrySynced = db.prepare('UPDATE sync_log SET synced_at = ? WHERE id = ?');
+  const deleteSynced = db.prepare('DELETE FROM sync_log WHERE synced_at IS NOT NULL');
+
+  return {
+    append({ table_name, row_id, operation, payload = null }: SyncLogInput): number {
+      return Number(insert.run({ table_name, row_id, operation, payload }).lastInsertRowid);
+    },
+
+    getUnsynced: (limit: number) => selectUnsynced.all(limit),
+    getUnsyncedByTablePrefix: (prefix: string, limit: number) => selectUnsyncedByPrefix.all(prefix, limit),
+    hasUnsyncedByTablePrefix: (prefix: string) => selectUnsyncedByPrefix.get(prefix, 1) !== undefined,
+
+    markSynced: db.transaction((ids: number[]): void => {
+      const now = new Date().toISOString();
+      for (const id of ids) markEntrySynced.run(now, id);
+    }),
+
+    pruneSynced(): void {
+      deleteSynced.run();
+    },
+  };
+}
