@@ -8,6 +8,11 @@ import { findChromium } from './scripts/chromium.mjs';
 // those files end in `.test.tsx` or `.browser.test.ts`.
 const browserTests = ['src/**/*.test.tsx', 'src/**/*.browser.test.ts'];
 
+// The test runner's browser pages bring an `import.meta.env` of their own, which `define` does not reach.
+const browserEnv = Object.fromEntries(
+  Object.entries(buildSettings).map(([name, json]) => [name.replace('import.meta.env.', ''), JSON.parse(json)]),
+);
+
 export default defineConfig({
   test: {
     projects: [
@@ -23,9 +28,9 @@ export default defineConfig({
       },
       {
         plugins: [react()],
-        define: buildSettings,
         test: {
           name: 'browser',
+          env: browserEnv,
           include: browserTests,
           restoreMocks: true,
           unstubGlobals: true,
