@@ -1,0 +1,185 @@
+import type {
+  ConversationChanges,
+  IpcResult,
+  MemoryChanges,
+  MessageChanges,
+  ProjectChanges,
+} from './bridges/bridgeTypes';
+import type { Repositories } from './database/createRepositories';
+import type { ProfileIdentity } from './database/localProfileRepository';
+import { isProfileBindingKey } from './database/profileBinding';
+import type { MainWindowLease, MainWindowLeaseGuard } from './mainWindowLease';
+import type { Ipc } from './platform/platform';
+import type { SenderChecks } from './senderChecks';
+
+/** Opens the profile database to the main window's page, once that page has shown whose it is. */
+export function registerDatabaseIpc(host: {
+  ipc: Ipc;
+  repositories: Repositories;
+  mainLease: MainWindowLeaseGuard;
+  captureTrustedMainLease: SenderChecks['captureTrustedMainLease'];
+  /** Asks the cloud who the current session belongs to. */
+  getCurrentDesktopIdentity(): Promise<ProfileIdentity | null | undefined>;
+  /** Whether an account may complete a file that only names it, not its endpoints. */
+  allowAuthorityBackfill: boolean;
+}): void {
+  const { ipc, mainLease, repositories } = host;
+  const { conversations, messages, messageOutbox, projects, projectFiles, memories } = repositories;
+  const { settings, providers, committeePresets, syncLog, localProfile } = repositories;
+
+  // Every channel is added here, so none can miss the check of its sender.
+  function handle(channel: string, run: (lease: MainWindowLease, ...args: unknown[]) => unknown): void {
+    ipc.handle(channel, async (call, ...args) => {
+      try {
+        return await run(host.captureTrustedMainLease(call), ...args);
+      } catch (error) {
+        return { success: false, error: toMessage(error) };
+      }
+    });
+  }
+
+  /** For everything that reads or writes the profile. */
+  function answer<Args extends unknown[]>(channel: string, run: (...args: Args) => unknown): void {
+    handle(channel, (lease, ...args) => {
+      mainLease.assertAuthorized(lease.senderId);
+      return wrapDbResult(() => run(...(args as Args)));
+    });
+  }
+
+  handle('db:local-profile:authorize', async (lease, expectedAccountId) => {
+    // Whatever comes of this request, the grant before it has ended.
+    mainLease.setAuthorized(lease, false);
+    const authorize = (identity: ProfileIdentity | null) =>
+      wrapDbResult(() => localProfile.authorizeProfile(identity, host));
+    if (expectedAccountId === null) return authorize(null);
+    if (typeof expectedAccountId !== 'string' || !expectedAccountId.trim()) {
+      throw new Error('Invalid expected Desktop account id');
+    }
+
+    const identity = await host.getCurrentDesktopIdentity();
+    mainLease.assertLease(lease);
+    if (!identity) throw new Error('A current authenticated Desktop session is required');
+    if (identity.accountId !== expectedAccountId.trim()) {
+      throw new Error('Authenticated Desktop account does not match the expected account');
+    }
+    const result = authorize(identity);
+    mainLease.setAuthorized(lease, result.success && result.data === true);
+    return result;
+  });
+
+  answer('db:conversations:list', conversations.list);
+  answer('db:conversations:list-by-project', conversations.listByProject);
+  answer('db:conversations:list-archived', conversations.listArchived);
+  answer('db:conversations:get', conversations.getById);
+  answer('db:conversations:create', conversations.create);
+  answer('db:conversations:update', ({ id, input }: Update<ConversationChanges>) => conversations.update(id, input));
+  answer('db:conversations:delete', conversations.softDelete);
+  answer('db:conversations:restore', conversations.restore);
+  answer('db:conversations:hard-delete', conversations.hardDelete);
+
+  answer('db:messages:list', messages.listByConversation);
+  answer(
+    'db:messages:list-page',
+    ({ conversationId, cursor, limit }: { conversationId: string; cursor: string; limit: number }) =>
+      messages.listPage(conversationId, cursor, limit),
+  );
+  answer('db:messages:get', messages.getById);
+  answer('db:messages:create', messages.create);
+  answer('db:messages:persist-local-create', messageOutbox.persistCreate);
+  answer('db:messages:persist-local-update', messageOutbox.persistUpdate);
+  answer('db:messages:persist-local-delete', messageOutbox.persistDelete);
+  answer('db:messages:upsert-remote', messages.upsertRemote);
+  answer('db:messages:update', ({ id, input }: Update<MessageChanges>) => messages.update(id, input));
+  answer('db:messages:delete', messages.softDelete);
+  answer('db:messages:count', messages.countByConversation);
+  answer(
+    'db:messages:reconcile-remote-snapshot',
+    ({ conversationId, authoritativeMessageIds }: { conversationId: string; authoritativeMessageIds: string[] }) =>
+      messages.reconcileRemoteSnapshot(conversationId, authoritativeMessageIds),
+  );
+  answer('db:messages:search', ({ query, limit }: { query: string; limit?: number }) => messages.search(query, limit));
+  answer('db:messages:bulk-create', messages.bulkCreate);
+
+  answer('db:projects:list', projects.list);
+  answer('db:projects:get', projects.getById);
+  answer('db:projects:create', projects.create);
+  answer('db:projects:update', ({ id, input }: Update<ProjectChanges>) => projects.update(id, input));
+  answer(
+    'db:projects:softDelete',
+    ({ id, deletedAt, updatedAt }: { id: string; deletedAt?: string; updatedAt?: string }) =>
+      projects.softDelete(id, deletedAt, updatedAt),
+  );
+  answer('db:projects:delete', projects.delete);
+  answer('db:project-files:list', projectFiles.listByProject);
+  answer('db:project-files:create', projectFiles.create);
+  answer('db:project-files:delete', projectFiles.delete);
+
+  answer('db:memories:list', memories.list);
+  answer('db:memories:list-global', memories.listGlobal);
+  answer('db:memories:list-by-conversation', memories.listByConversation);
+  answer('db:memories:get', memories.getById);
+  answer('db:memories:create', memories.create);
+  answer('db:memories:update', ({ id, input }: Update<MemoryChanges>) => memories.update(id, input));
+  answer('db:memories:softDelete', memories.softDelete);
+  answer('db:memories:delete', memories.delete);
+
+  answer('db:settings:get', ({ key, defaultValue }: { key: string; defaultValue?: unknown }) => {
+    if (isProfileBindingKey(key)) throw new Error('Local profile owner metadata is main-process managed');
+    return settings.get(key, defaultValue);
+  });
+  answer('db:settings:set', ({ key, value }: { key: string; value: unknown }) => settings.set(key, value));
+  answer('db:settings:get-all', settings.getAll);
+  answer('db:settings:set-many', settings.setMany);
+  answer('db:settings:delete', settings.delete);
+
+  answer('db:providers:list', providers.listProviders);
+  answer('db:providers:get', providers.getByProvider);
+  answer('db:providers:upsert', providers.upsertProvider);
+  answer('db:providers:replace', providers.replaceConfiguration);
+  answer('db:providers:delete', providers.deleteProvider);
+  answer('db:providers:set-enabled', ({ provider, enabled }: { provider: string; enabled: boolean }) =>
+    providers.setProviderEnabled(provider, enabled),
+  );
+  answer('db:custom-models:list', providers.listCustomModels);
+  answer('db:custom-models:add', providers.addCustomModel);
+  answer('db:custom-models:remove', ({ providerConfigId, modelId }: { providerConfigId: string; modelId: string }) =>
+    providers.removeCustomModel(providerConfigId, modelId),
+  );
+  answer('db:discovered-models:list', providers.listDiscoveredModels);
+  answer('db:pinned-models:list', providers.listPinnedModelIds);
+  answer('db:pinned-models:set', providers.setPinnedModelIds);
+  answer('db:pinned-models:pin', providers.pinModel);
+  answer('db:pinned-models:unpin', providers.unpinModel);
+
+  answer('db:committee-presets:list', committeePresets.list);
+  answer('db:committee-presets:upsert', committeePresets.upsert);
+  answer('db:committee-presets:delete', committeePresets.delete);
+
+  answer('db:sync-log:append', syncLog.append);
+  answer('db:sync-log:unsynced', syncLog.getUnsynced);
+  answer('db:sync-log:unsynced-prefix', syncLog.getUnsyncedByTablePrefix);
+  answer('db:sync-log:has-unsynced-prefix', syncLog.hasUnsyncedByTablePrefix);
+  answer('db:sync-log:mark-synced', syncLog.markSynced);
+  answer('db:sync-log:prune', syncLog.pruneSynced);
+
+  console.log('[db:ipc] All database IPC handlers registered.');
+}
+
+interface Update<Changes> {
+  id: string;
+  input: Changes;
+}
+
+export function wrapDbResult<Data>(operation: () => Data): IpcResult<Data> {
+  try {
+    return { success: true, data: operation() };
+  } catch (error) {
+    const message = toMessage(error);
+    console.error('[db:ipc]', message);
+    return { success: false, error: message };
+  }
+}
+
+function toMessage(error: unknown): string {
+  return error instanceof Error ? error.message : String(error);
+}
