@@ -52,6 +52,28 @@ export interface ProfileBootstrapState {
   storageKind?: 'account' | 'legacy';
 }
 
+/** Whether the profile of an old release may become the signed-in account's. */
+export type LegacyClaimAssessment =
+  | {
+      status: 'blocked';
+      reason:
+        | 'identity-conflict'
+        | 'binding-invalid'
+        | 'bound-to-other-account'
+        | 'bound-to-other-authority'
+        | 'already-bound'
+        | 'profile-pristine'
+        | 'profile-unreadable';
+      requiresSecondConfirmation: false;
+    }
+  | { status: 'authority-unverified'; evidence: 'legacy-account-binding'; requiresSecondConfirmation: true }
+  | { status: 'verified'; evidence: 'legacy-user-id' | 'legacy-user-email'; requiresSecondConfirmation: false }
+  | { status: 'unverified'; evidence: null; requiresSecondConfirmation: true };
+
+/** The user's answer to the assessment. */
+export type LegacyClaimConfirmation =
+  'verified-identity' | 'manual-unverified' | 'authority-binding' | 'pristine-profile';
+
 export interface SessionModelEntry {
   id: string;
   displayName: string;
