@@ -1,4 +1,3 @@
-// Builds the pages into build/pages and the host into build/host.
-import { build } from 'vite';
+import { buildChanged } from './buildChanged.mjs';
 
-await build({ logLevel: 'warn' });
+await buildChanged(['pages', 'host', 'cloud']);

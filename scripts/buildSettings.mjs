@@ -6,12 +6,17 @@ const DEFAULTS = {
   AUTH_BACKEND_PUBLIC_KEY: 'local-cloud',
   UPDATE_FEED_URL: '',
   MESSAGING_ENABLED: 'false',
+  PACKAGED: 'false',
 };
+
+const values = { ...DEFAULTS };
+for (const name of /** @type {(keyof typeof DEFAULTS)[]} */ (Object.keys(DEFAULTS))) {
+  values[name] = process.env[name] ?? DEFAULTS[name];
+}
+
+export const cloudUrl = values.API_BASE_URL;
 
 /** For the `define` option of both bundlers. */
 export const buildSettings = Object.fromEntries(
-  Object.entries(DEFAULTS).map(([name, value]) => [
-    `import.meta.env.${name}`,
-    JSON.stringify(process.env[name] ?? value),
-  ]),
+  Object.entries(values).map(([name, value]) => [`import.meta.env.${name}`, JSON.stringify(value)]),
 );

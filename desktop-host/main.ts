@@ -1,0 +1,91 @@
+/// <reference types="vite/types/importMeta.d.ts" />
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { parseArgs } from 'node:util';
+import { APP_ENTRY_URL, installAppSchemeHandler } from './appScheme';
+import { createMainWindow } from './mainWindow';
+import { createMainWindowLeaseGuard } from './mainWindowLease';
+import type { AppWindow } from './platform/platform';
+import { startPlatform } from './platform/startPlatform';
+import { resolveDevServerUrl, resolveTrustedEntry } from './trustedEntry';
+
+// This file is the order in which the app starts and ends. What each step does is in the step's own file.
+
+const { values: options } = parseArgs({
+  options: {
+    'user-data': { type: 'string' },
+    headless: { type: 'boolean' },
+    'debug-port': { type: 'string' },
+  },
+});
+
+const pagesFolder = join(import.meta.dirname, '../pages');
+const devServerUrl = resolveDevServerUrl(import.meta.env.PACKAGED === 'true', process.env.QUORVANEL_DEV_SERVER_URL);
+const trustedEntry = resolveTrustedEntry(devServerUrl, APP_ENTRY_URL);
+
+const platform = startPlatform({
+  appName: devServerUrl ? 'Quorvanel Dev' : 'Quorvanel',
+  userDataFolder: options['user-data'],
+  headless: options.headless,
+  debugPort: options['debug-port'] === undefined ? undefined : Number(options['debug-port']),
+});
+const { app } = platform;
+
+let hasStarted = false;
+let mainWindow: AppWindow | undefined;
+const mainLease = createMainWindowLeaseGuard(() =>
+  mainWindow && !mainWindow.isDestroyed && !mainWindow.page.isDestroyed ? mainWindow.page.id : undefined,
+);
+
+if (app.hasInstanceLock) {
+  app.on('second-start', () => {
+    if (mainWindow) showMainWindow(mainWindow);
+    else if (hasStarted) openMainWindow();
+  });
+  app.on('all-windows-closed', () => app.quit());
+  app.whenReady().then(onAppReady).catch(failToStart);
+} else {
+  app.exit(0);
+}
+
+async function onAppReady(): Promise<void> {
+  const session = platform.session();
+  if (!devServerUrl) {
+    for (const partition of [undefined, 'quorvanel-aux', 'quorvanel-desktop-zibbo']) {
+      installAppSchemeHandler(pagesFolder, platform.session(partition));
+    }
+    // Older builds loaded their pages from files.
+    await session.clearStorage('file://').catch((error: unknown) => {
+      console.warn('[main] Failed to clear legacy file-origin storage:', error);
+    });
+  }
+  await session.setPermissions(devServerUrl ?? APP_ENTRY_URL, ['microphone', 'notifications', 'clipboard']);
+  openMainWindow();
+  hasStarted = true;
+  if (app.debugAddress) console.log(`The app can be driven and looked at under ${app.debugAddress}`);
+}
+
+function openMainWindow(): void {
+  const window = createMainWindow({
+    platform,
+    entryUrl: devServerUrl ?? APP_ENTRY_URL,
+    trustedEntry,
+    mainLease,
+    bridge: readFileSync(join(import.meta.dirname, 'bridges/mainWindow.js'), 'utf8'),
+    icon: join(pagesFolder, 'icon-512.png'),
+  });
+  mainWindow = window;
+  window.on('closed', () => {
+    mainWindow = undefined;
+  });
+}
+
+function showMainWindow(window: AppWindow): void {
+  if (window.isMinimized) window.restore();
+  window.focus();
+}
+
+function failToStart(error: unknown): void {
+  console.error('[main] Could not start:', error);
+  app.exit(1);
+}

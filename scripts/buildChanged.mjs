@@ -1,0 +1,139 @@
+import { createHash } from 'node:crypto';
+import {
+  cpSync,
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  statSync,
+  writeFileSync,
+} from 'node:fs';
+import { dirname, join } from 'node:path';
+import { fileURLToPath } from 'node:url';
+import { buildSettings } from './buildSettings.mjs';
+
+const root = fileURLToPath(new URL('..', import.meta.url));
+const KEEP_OLD_FILES_MS = 60 * 60 * 1000;
+
+/** @type {Record<string, { madeOf: string[], build: (outDir: string) => Promise<unknown> }>} */
+const targets = {
+  pages: { madeOf: ['index.html', 'public', 'src', 'vite.config.ts'], build: buildPages },
+  host: { madeOf: ['desktop-host', 'src'], build: buildHost },
+  cloud: { madeOf: ['local-cloud', 'src'], build: buildCloud },
+};
+
+/** @type {import('esbuild').BuildOptions} */
+const nodeBundle = {
+  bundle: true,
+  platform: 'node',
+  format: 'esm',
+  target: 'node20',
+  packages: 'external',
+  define: buildSettings,
+};
+
+/**
+ * Builds into build/, each target only when something that it is made of has changed.
+ * @param {('pages' | 'host' | 'cloud')[]} names
+ */
+export async function buildChanged(names) {
+  await Promise.all(names.map(buildIfChanged));
+}
+
+/** @param {string} name */
+async function buildIfChanged(name) {
+  const target = targets[name];
+  if (!target) throw new Error(`There is no build target ${name}`);
+  const folder = join(root, 'build', name);
+  const stampFile = join(root, 'build', `${name}.stamp`);
+  const stamp = fingerprint([...target.madeOf, 'scripts/buildChanged.mjs', 'package-lock.json']);
+  if (existsSync(stampFile) && readFileSync(stampFile, 'utf8') === stamp) return;
+
+  mkdirSync(folder, { recursive: true });
+  const fresh = mkdtempSync(join(root, 'build', `.${name}-`));
+  try {
+    await target.build(fresh);
+    publish(fresh, folder);
+  } finally {
+    rmSync(fresh, { recursive: true, force: true });
+  }
+  writeFileSync(stampFile, stamp);
+}
+
+/**
+ * Moves the built files into place one by one, the entry document last. An app that runs on the last build meanwhile
+ * keeps finding its files, and two builds at once do no harm.
+ * @param {string} fresh
+ * @param {string} folder
+ */
+function publish(fresh, folder) {
+  const files = listFiles(fresh).sort((a, b) => Number(a === 'index.html') - Number(b === 'index.html'));
+  for (const file of files) {
+    mkdirSync(dirname(join(folder, file)), { recursive: true });
+    renameSync(join(fresh, file), join(folder, file));
+  }
+  for (const file of listFiles(folder)) {
+    const isOld = Date.now() - statSync(join(folder, file)).mtimeMs > KEEP_OLD_FILES_MS;
+    if (isOld && !files.includes(file)) rmSync(join(folder, file));
+  }
+}
+
+/** @param {string[]} paths */
+function fingerprint(paths) {
+  const hash = createHash('sha256').update(JSON.stringify(buildSettings));
+  for (const path of paths) {
+    const full = join(root, path);
+    if (!existsSync(full)) continue;
+    const files = statSync(full).isDirectory() ? listFiles(full).map((file) => join(full, file)) : [full];
+    for (const file of files) {
+      if (/\.test\.tsx?$|\.md$/.test(file)) continue;
+      const { mtimeMs, size } = statSync(file);
+      hash.update(`${file} ${mtimeMs} ${size}\n`);
+    }
+  }
+  return hash.digest('hex');
+}
+
+/** @param {string} folder */
+function listFiles(folder) {
+  return readdirSync(folder, { recursive: true, withFileTypes: true })
+    .filter((entry) => entry.isFile())
+    .map((entry) => join(entry.parentPath, entry.name).slice(folder.length + 1))
+    .sort();
+}
+
+/** @param {string} outDir */
+async function buildPages(outDir) {
+  console.log('Building the pages…');
+  const { build } = await import('vite');
+  await build({ root, logLevel: 'warn', build: { outDir } });
+}
+
+/** @param {string} outDir */
+async function buildHost(outDir) {
+  const { build } = await import('esbuild');
+  const bridges = ['mainWindow', 'popup', 'mascot'];
+  await Promise.all([
+    build({ ...nodeBundle, entryPoints: [join(root, 'desktop-host/main.ts')], outdir: outDir }),
+    build({
+      entryPoints: bridges.map((name) => ({ in: join(root, `desktop-host/bridges/${name}.entry.ts`), out: name })),
+      outdir: join(outDir, 'bridges'),
+      bundle: true,
+      format: 'iife',
+      define: { 'process.platform': JSON.stringify(process.platform) },
+    }),
+  ]);
+  cpSync(join(root, 'desktop-host/database'), join(outDir, 'database'), {
+    recursive: true,
+    filter: (file) => statSync(file).isDirectory() || file.endsWith('.sql'),
+  });
+}
+
+/** @param {string} outDir */
+async function buildCloud(outDir) {
+  const { build } = await import('esbuild');
+  await build({ ...nodeBundle, entryPoints: [join(root, 'local-cloud/start.ts')], outdir: outDir });
+}

@@ -1,0 +1,45 @@
+import { execFile, spawn } from 'node:child_process';
+import { randomBytes } from 'node:crypto';
+import { once } from 'node:events';
+import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { promisify } from 'node:util';
+
+/** Does the desktop have a service that keeps secrets? Starts it when the desktop knows how. */
+export async function hasSecretService() {
+  const hasBus = process.env.DBUS_SESSION_BUS_ADDRESS || existsSync(join(process.env.XDG_RUNTIME_DIR ?? '/', 'bus'));
+  if (!hasBus) return false;
+  const bus = 'org.freedesktop.DBus';
+  const call = [`${bus}.StartServiceByName`, 'string:org.freedesktop.secrets', 'uint32:0'];
+  return promisify(execFile)('dbus-send', ['--session', '--print-reply', `--dest=${bus}`, '/', ...call]).then(
+    () => true,
+    () => false,
+  );
+}
+
+/**
+ * Starts a secret service of our own, for machines without a desktop. Its keyring lies in `folder` and opens with a
+ * random password beside it, so it is as safe as that folder.
+ * @param {string} folder
+ * @returns {Promise<{ busAddress: string, stop(): void }>}
+ */
+export async function startSecretService(folder) {
+  mkdirSync(folder, { recursive: true, mode: 0o700 });
+  const passwordFile = join(folder, 'password');
+  if (!existsSync(passwordFile)) writeFileSync(passwordFile, randomBytes(32).toString('hex'), { mode: 0o600 });
+
+  const bus = spawn('dbus-daemon', ['--session', '--nofork', '--nopidfile', '--print-address'], {
+    stdio: ['ignore', 'pipe', 'ignore'],
+  });
+  const [address] = await once(bus.stdout, 'data');
+  const busAddress = String(address).trim();
+
+  // It goes into the background once it is ready, and ends together with the bus.
+  const keyring = spawn('gnome-keyring-daemon', ['--unlock', '--components=secrets'], {
+    stdio: ['pipe', 'ignore', 'ignore'],
+    env: { ...process.env, DBUS_SESSION_BUS_ADDRESS: busAddress, XDG_DATA_HOME: folder, XDG_RUNTIME_DIR: folder },
+  });
+  keyring.stdin.end(readFileSync(passwordFile));
+  await once(keyring, 'exit');
+  return { busAddress, stop: () => bus.kill() };
+}
