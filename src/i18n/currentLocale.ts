@@ -3,14 +3,14 @@ import { detectSystemLocale } from './locales';
 
 const STORAGE_KEY = 'quorvanel-locale';
 
-let current = storedLocale() ?? detectSystemLocale();
+let current = chooseStartLocale();
 showInDocument();
 
 export function readCurrentLocale(): string {
   return current;
 }
 
-/** Makes a code current and remembers it. Views hear of it only through `setLocale`. */
+/** Makes a code current and remembers it. Only `setLocale` calls this, since it also tells the views. */
 export function writeCurrentLocale(code: string): void {
   current = code;
   showInDocument();
@@ -21,13 +21,15 @@ export function writeCurrentLocale(code: string): void {
   }
 }
 
-function storedLocale(): string | undefined {
+/** The language of the last choice, as long as we have it, or else that of the system. */
+export function chooseStartLocale(): string {
+  let stored: string | null = null;
   try {
-    const code = localStorage.getItem(STORAGE_KEY);
-    return getRegisteredLocales().find((registered) => registered === code);
+    stored = localStorage.getItem(STORAGE_KEY);
   } catch {
-    return undefined;
+    // Without storage there is no earlier choice.
   }
+  return stored && getRegisteredLocales().includes(stored) ? stored : detectSystemLocale();
 }
 
 function showInDocument(): void {

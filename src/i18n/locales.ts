@@ -20,7 +20,7 @@ export function getLocaleInfo(code: string): LocaleInfo | undefined {
 /** The first preferred language of the system that we speak, or English. */
 export function detectSystemLocale(): string {
   if (typeof document === 'undefined') return 'en';
-  for (const tag of navigator.languages ?? [navigator.language]) {
+  for (const tag of navigator.languages) {
     const primary = tag.split('-')[0];
     const match =
       getLocaleInfo(tag) ?? SUPPORTED_LOCALES.find(({ code }) => code === primary || code.startsWith(`${primary}-`));

@@ -32,7 +32,7 @@ export const committee = {
   'committee.resynthesize_with': 'Re-synthesize with',
   'committee.stop_all': 'Stop all',
   'committee.copy_best': 'Copy best answer',
-  'committee.copy_response': 'Copy answer',
+  'committee.copy_response': 'Copy',
   'committee.no_available_models': 'No models are available. Sign in, or add an API key in Settings.',
   'committee.individual_answers': 'Model answers',
   'committee.compare_view': 'Compare view',

@@ -191,7 +191,7 @@ export const connectors = {
   'connectors.custom.subtitle': 'Connect your own MCP server.',
   'connectors.custom.type_mcp': 'MCP server',
   'connectors.custom.name': 'Name',
-  'connectors.custom.name_placeholder': 'e.g. Team wiki',
+  'connectors.custom.name_placeholder': 'Team wiki',
   'connectors.custom.url': 'Server address',
   'connectors.custom.url_placeholder_mcp': 'https://example.com/mcp',
   'connectors.custom.auth': 'Authentication',

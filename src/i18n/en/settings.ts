@@ -115,7 +115,7 @@ export const settings = {
   'settings.general.ui_font_lato': 'Lato',
   'settings.general.ui_font_lato_desc': 'A warm, clear typeface that is easy to read at small sizes.',
   'settings.general.ui_font_google_sans': 'Google Sans Flex',
-  'settings.general.ui_font_google_sans_desc': 'The typeface of quorvanel.example.',
+  'settings.general.ui_font_google_sans_desc': 'The typeface of the Quorvanel brand.',
   'settings.general.startup': 'Startup',
   'settings.general.launch_at_login': 'Launch at Login',
   'settings.general.launch_at_login_desc': 'Automatically start Quorvanel when you log in to your computer',
