@@ -1,0 +1,76 @@
+import { vi } from 'vitest';
+
+/** A token of the given account, as the authentication backend makes them. */
+export function tokenOf(accountId: string): string {
+  const base64url = (value: object) => btoa(JSON.stringify(value)).replace(/=+$/, '');
+  const payload = { sub: accountId, exp: Math.floor(Date.now() / 1000) + 3600, jti: crypto.randomUUID() };
+  return `${base64url({ alg: 'HS256' })}.${base64url(payload)}.c2lnbmF0dXJl`;
+}
+
+/** The desktop host with its encrypted session file. Answers of single channels can be replaced. */
+export function installFakeHost(answers: Record<string, (...args: never[]) => unknown> = {}) {
+  const sessionFile = new Map<string, string>();
+  const channels: Record<string, (...args: never[]) => unknown> = {
+    'auth-storage:get': (key: string) => ({ success: true, value: sessionFile.get(key) ?? null }),
+    'auth-storage:set': (key: string, value: string) => sessionFile.set(key, value) && { success: true },
+    'auth-storage:remove': (key: string) => ({ success: true, existed: sessionFile.delete(key) }),
+    'auth-storage:clear': () => ({ success: true, done: sessionFile.clear() }),
+    ...answers,
+  };
+  const invoke = vi.fn(async (channel: string, ...args: never[]) => channels[channel]?.(...args));
+  const page = Object.assign(new EventTarget(), { desktopBridge: { invoke } });
+  vi.stubGlobal('window', page);
+  return { invoke, sessionFile, page };
+}
+
+/** As in a browser, the stored keys are the object's own. */
+export function installFakeLocalStorage() {
+  const methods = {
+    getItem(this: Record<string, string>, key: string) {
+      return Object.hasOwn(this, key) ? this[key] : null;
+    },
+    setItem(this: Record<string, string>, key: string, value: string) {
+      this[key] = value;
+    },
+    removeItem(this: Record<string, string>, key: string) {
+      delete this[key];
+    },
+  };
+  vi.stubGlobal('localStorage', Object.create(methods));
+}
+
+/** The authentication backend and the profile route of the cloud, for accounts whose e-mail address is their id. */
+export function installFakeCloud(answers: Record<string, () => Response | Promise<Response>> = {}) {
+  const fetchStub = vi.fn(async (address: string | URL | Request, init: RequestInit = {}) => {
+    const { pathname } = new URL(String(address));
+    const route = `${init.method ?? 'GET'} ${pathname}`;
+    const special = answers[route];
+    if (special) return special();
+
+    const body = typeof init.body === 'string' && init.body !== '' ? JSON.parse(init.body) : {};
+    if (route === 'POST /auth/v1/token') return Response.json(sessionOf(body.email));
+    if (route === 'POST /auth/v1/signup') return Response.json({ id: body.email, email: body.email });
+    if (route === 'POST /auth/v1/logout') return new Response(null, { status: 204 });
+    const accountId = JSON.parse(atob(new Headers(init.headers).get('Authorization')?.split('.')[1] ?? 'e30=')).sub;
+    return Response.json({ success: true, data: { user: { id: accountId, display_name: 'Ann' }, features: {} } });
+  });
+  vi.stubGlobal('fetch', fetchStub);
+  return {
+    /** The JSON bodies that one route received. */
+    bodiesOf(route: string): unknown[] {
+      return fetchStub.mock.calls
+        .filter(([address, init]) => route === `${init?.method ?? 'GET'} ${new URL(String(address)).pathname}`)
+        .map(([, init]) => JSON.parse(String(init?.body ?? 'null')));
+    },
+  };
+}
+
+function sessionOf(accountId: string) {
+  return {
+    access_token: tokenOf(accountId),
+    refresh_token: 'refresh',
+    token_type: 'bearer',
+    expires_in: 3600,
+    user: { id: accountId, email: accountId, aud: 'authenticated', app_metadata: {}, user_metadata: {} },
+  };
+}

@@ -1,0 +1,120 @@
+import { beforeEach, describe, expect, test, vi } from 'vitest';
+import { installFakeCloud, installFakeHost, installFakeLocalStorage, tokenOf } from './accountPeers.testing';
+
+const ANN = '3f0c9a52-6a0e-4d39-9f55-0c5a8d1b7e11';
+const BOB = '8d1b7e11-6a0e-4d39-9f55-3f0c9a520c5a';
+const SESSION_KEY = 'sb-127-auth-token';
+const CONSENT_KEY = 'quorvanel_pending_marketing_opt_in';
+
+beforeEach(() => {
+  installFakeLocalStorage();
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+});
+
+/** The modules of a page that has just loaded. */
+async function openPage() {
+  vi.resetModules();
+  const [{ authService }, { apiClient }] = await Promise.all([import('./authService'), import('./apiClient')]);
+  return { authService, apiClient };
+}
+
+describe('the session of the desktop app', () => {
+  test('lives in the encrypted store only, and is found again at the next start', async () => {
+    installFakeCloud();
+    const { sessionFile } = installFakeHost();
+
+    const firstStart = await openPage();
+    expect(await firstStart.authService.login(ANN, 'secret')).toMatchObject({ ok: true, data: { user: { id: ANN } } });
+    expect(sessionFile.get(SESSION_KEY)).toContain('access_token');
+    expect(Object.keys(localStorage)).toEqual(['quorvanel_last_auth_method']);
+
+    const secondStart = await openPage();
+    expect(await secondStart.authService.restoreSession()).toMatchObject({ id: ANN });
+    expect(secondStart.apiClient.captureAccountIdentity()?.accountId).toBe(ANN);
+
+    await secondStart.authService.logout();
+    expect(sessionFile.size).toBe(0);
+    expect(secondStart.apiClient.hasToken).toBe(false);
+  });
+
+  test('moves out of the page storage, where older versions kept it', async () => {
+    installFakeCloud();
+    const host = installFakeHost();
+    await (await openPage()).authService.login(ANN, 'secret');
+    const session = host.sessionFile.get(SESSION_KEY) ?? '';
+    host.sessionFile.clear();
+    localStorage.setItem(SESSION_KEY, session);
+
+    expect(await (await openPage()).authService.restoreSession()).toMatchObject({ id: ANN });
+    expect(localStorage.getItem(SESSION_KEY)).toBeNull();
+    expect(host.sessionFile.get(SESSION_KEY)).toBe(session);
+  });
+
+  test('is kept nowhere when the encrypted store refuses it', async () => {
+    installFakeCloud();
+    installFakeHost({ 'auth-storage:set': () => ({ success: false, error: 'No keyring' }) });
+    const { authService, apiClient } = await openPage();
+
+    await expect(authService.login(ANN, 'secret')).rejects.toThrow('No keyring');
+    expect(Object.keys(localStorage)).toEqual([]);
+    expect(apiClient.hasToken).toBe(false);
+  });
+
+  test('is reported as not removed when the encrypted store cannot be cleared', async () => {
+    installFakeCloud();
+    installFakeHost({ 'auth-storage:clear': () => ({ success: false, error: 'The file is locked' }) });
+    const { authService, apiClient } = await openPage();
+    await authService.login(ANN, 'secret');
+    localStorage.setItem(SESSION_KEY, 'a stray copy');
+
+    await expect(authService.logout()).rejects.toThrow('The file is locked');
+    expect(localStorage.getItem(SESSION_KEY)).toBeNull();
+    expect(apiClient.hasToken).toBe(false);
+  });
+});
+
+test('an account whose profile arrives late does not sign out the one that came after it', async () => {
+  let answerProfileOfAnn = (_reply: Response) => {};
+  installFakeCloud({ 'GET /v1/auth/me': () => new Promise((resolve) => (answerProfileOfAnn = resolve)) });
+  const { authService, apiClient } = await openPage();
+
+  const signInOfAnn = authService.adoptSession(tokenOf(ANN));
+  authService.updateTokens(tokenOf(BOB));
+  answerProfileOfAnn(Response.json({ success: true, data: { user: { id: ANN }, features: { for: 'ann' } } }));
+
+  await expect(signInOfAnn).rejects.toThrow('account changed');
+  expect(apiClient.captureAccountIdentity()?.accountId).toBe(BOB);
+  expect(authService.verifiedAccountFeatures(ANN)).toBeUndefined();
+});
+
+describe('a consent given at registration', () => {
+  test('waits until the account has been confirmed, and is sent once', async () => {
+    const cloud = installFakeCloud();
+    installFakeHost();
+    const { authService } = await openPage();
+
+    const registration = await authService.register(ANN, 'secret', 'Ann', 'en', true);
+    expect(registration).toMatchObject({ ok: true, data: { needsEmailConfirmation: true } });
+    expect(cloud.bodiesOf('PATCH /v1/auth/me')).toEqual([]);
+
+    await authService.login(ANN, 'secret');
+    await authService.getMe();
+    const consent = { marketing_opt_in: true, marketing_opt_in_source: 'signup:desktop' };
+    expect(cloud.bodiesOf('PATCH /v1/auth/me')).toEqual([consent]);
+    expect(localStorage.getItem(CONSENT_KEY)).toBeNull();
+  });
+
+  test.each([
+    { record: 'another account', change: { accountId: BOB }, isSent: false },
+    { record: 'another backend', change: { supabaseAuthority: 'https://elsewhere.example' }, isSent: false },
+    { record: 'the account in capitals', change: { accountId: ANN.toUpperCase() }, isSent: true },
+  ])('of $record: sent = $isSent', async ({ change, isSent }) => {
+    const cloud = installFakeCloud();
+    const record = { version: 1, supabaseAuthority: 'http://127.0.0.1:8080', accountId: ANN, createdAt: '2026-01-01' };
+    localStorage.setItem(CONSENT_KEY, JSON.stringify({ ...record, ...change }));
+
+    await (await openPage()).authService.adoptSession(tokenOf(ANN));
+    expect(cloud.bodiesOf('PATCH /v1/auth/me')).toHaveLength(isSent ? 1 : 0);
+    expect(localStorage.getItem(CONSENT_KEY)).toBeNull();
+  });
+});

@@ -1,0 +1,96 @@
+import { beforeEach, describe, expect, test, vi } from 'vitest';
+import { installFakeCloud, installFakeHost, installFakeLocalStorage } from './accountPeers.testing';
+
+const ANN = '3f0c9a52-6a0e-4d39-9f55-0c5a8d1b7e11';
+const RELAUNCH_BLOCKED = 'quorvanel:desktop-relaunch-blocked';
+
+beforeEach(() => {
+  installFakeLocalStorage();
+  installFakeCloud();
+  for (const level of ['log', 'warn', 'error'] as const) vi.spyOn(console, level).mockImplementation(() => {});
+});
+
+/** The desktop app as it starts with the stored session of an account, or without one. */
+async function startApp({ account, host }: { account: string | null; host: ReturnType<typeof installFakeHost> }) {
+  vi.resetModules();
+  const { authService } = await import('./authService');
+  const userStore = await import('./userStore');
+  if (account) await authService.login(account, 'secret');
+  await userStore.hydrateUser();
+  host.invoke.mockClear();
+  return userStore;
+}
+
+test('a sign-in restarts the app and leaves the page as it is', async () => {
+  const host = installFakeHost({ 'desktop-profile:relaunch': () => ({ success: true, data: true }) });
+  const { useUserStore } = await startApp({ account: null, host });
+  const onBlocked = vi.fn();
+  host.page.addEventListener(RELAUNCH_BLOCKED, onBlocked);
+  const before = useUserStore.getState();
+  expect(before).toMatchObject({ isHydrated: true, isGuest: true, isAuthenticated: false });
+
+  await before.login({ id: ANN, display_name: 'Ann', email: 'ann@example.com', avatar_url: null });
+  expect(host.invoke.mock.calls).toEqual([['desktop-profile:relaunch', { reason: 'auth-transition' }]]);
+  expect(useUserStore.getState()).toBe(before);
+  expect(onBlocked).not.toHaveBeenCalled();
+});
+
+describe('a sign-out', () => {
+  test('clears the session and the popups, then restarts, once for any number of calls', async () => {
+    const host = installFakeHost({
+      'desktop-profile:relaunch': () => ({ success: true, data: true }),
+      'desktop-session:update': () => Promise.reject(new Error('No popup')),
+    });
+    const { useUserStore, isLocalLogoutTransitionInProgress } = await startApp({ account: ANN, host });
+    expect(useUserStore.getState()).toMatchObject({ isAuthenticated: true, currentUser: { id: ANN } });
+
+    const { logout } = useUserStore.getState();
+    const signOuts = [logout(), logout()];
+    expect(isLocalLogoutTransitionInProgress()).toBe(true);
+    await Promise.all(signOuts);
+
+    expect(isLocalLogoutTransitionInProgress()).toBe(false);
+    expect(host.sessionFile.size).toBe(0);
+    const channels = host.invoke.mock.calls
+      .map(([channel]) => channel)
+      .filter((channel) => !channel.startsWith('auth-'));
+    expect(channels).toEqual(['desktop-session:update', 'desktop-profile:relaunch']);
+  });
+
+  test('that leaves the session on the disk keeps the user on screen and says so', async () => {
+    const host = installFakeHost({ 'auth-storage:clear': () => ({ success: false, error: 'Locked' }) });
+    const { useUserStore } = await startApp({ account: ANN, host });
+    const { useToastStore } = await import('./toastStore');
+
+    await useUserStore.getState().logout();
+    expect(useUserStore.getState().currentUser?.id).toBe(ANN);
+    expect(useToastStore.getState().toast).toMatchObject({ variant: 'error' });
+    expect(host.invoke).not.toHaveBeenCalledWith('desktop-profile:relaunch');
+    useToastStore.getState().dismiss();
+  });
+
+  test('is forced when the cloud refuses the token for good', async () => {
+    const host = installFakeHost({ 'desktop-profile:relaunch': () => ({ success: true, data: true }) });
+    const { useUserStore } = await startApp({ account: ANN, host });
+    const refusal = { success: false, error: { code: 'AUTH_INVALID', message: 'No' } };
+    installFakeCloud({ 'GET /v1/auth/me': () => Response.json(refusal, { status: 401 }) });
+
+    await useUserStore.getState().refreshProfile();
+    await vi.waitFor(() => expect(host.invoke).toHaveBeenCalledWith('desktop-profile:relaunch'));
+  });
+});
+
+test.each([
+  { answer: 'refuses', relaunch: () => ({ success: true, data: false }) },
+  { answer: 'fails', relaunch: () => Promise.reject(new Error('Wrong sender')) },
+])('another account elsewhere clears the page at once, and a host that $answer is reported', async ({ relaunch }) => {
+  const host = installFakeHost({ 'desktop-profile:relaunch': relaunch });
+  const { useUserStore, reloadForExternalAuthTransition } = await startApp({ account: ANN, host });
+  const onBlocked = vi.fn();
+  host.page.addEventListener(RELAUNCH_BLOCKED, onBlocked);
+
+  const transitions = [reloadForExternalAuthTransition(), reloadForExternalAuthTransition()];
+  expect(useUserStore.getState()).toMatchObject({ currentUser: null, isHydrated: false, isAuthenticated: false });
+  await Promise.all(transitions);
+  expect(onBlocked).toHaveBeenCalledTimes(1);
+});
