@@ -1,0 +1,12 @@
+import axe from 'axe-core';
+
+/** For browser tests: what axe-core finds wrong with the page as it stands. Expect an empty list. */
+export async function accessibilityFaults(context: axe.ElementContext = document): Promise<string[]> {
+  // A surface that is still fading in has not reached its contrast yet.
+  const fades = document.getAnimations().filter(({ effect }) => effect?.getComputedTiming().iterations === 1);
+  await Promise.allSettled(fades.map((fade) => fade.finished));
+
+  // Menus, tips and toasts stand at the end of the document, where no landmark is around them.
+  const { violations } = await axe.run(context, { rules: { region: { enabled: false } } });
+  return violations.flatMap(({ id, nodes }) => nodes.map((node) => `${id}: ${node.html}\n${node.failureSummary}`));
+}
