@@ -13,6 +13,28 @@ const browserEnv = Object.fromEntries(
   Object.entries(buildSettings).map(([name, json]) => [name.replace('import.meta.env.', ''), JSON.parse(json)]),
 );
 
+const pagePackages = [
+  '@codemirror/commands',
+  '@codemirror/lang-markdown',
+  '@codemirror/language',
+  '@codemirror/state',
+  '@codemirror/view',
+  '@lezer/common',
+  '@lezer/highlight',
+  '@lezer/markdown',
+  '@supabase/auth-js',
+  'axe-core',
+  'katex',
+  'lucide-react',
+  'markdown-it',
+  'mermaid',
+  'react',
+  'react/jsx-dev-runtime',
+  'react-dom',
+  'react-dom/client',
+  'zustand',
+];
+
 export default defineConfig({
   test: {
     projects: [
@@ -28,6 +50,8 @@ export default defineConfig({
       },
       {
         plugins: [react()],
+        // A package that the server meets only during a run makes it reload the page under the test.
+        optimizeDeps: { include: pagePackages },
         test: {
           name: 'browser',
           env: browserEnv,
