@@ -1,0 +1,36 @@
+import type { Flag } from '../../../desktop-host/bridges/bridgeTypes';
+
+/** Null for a column that is empty or holds no JSON: a damaged column must not hide the rest of its row. */
+export function parseJsonColumn(text: string | null | undefined): unknown {
+  if (!text) return null;
+  try {
+    return JSON.parse(text);
+  } catch {
+    return null;
+  }
+}
+
+export function parseTextListColumn(text: string | null | undefined): string[] {
+  const list = parseJsonColumn(text);
+  return Array.isArray(list) ? list.filter((element) => typeof element === 'string') : [];
+}
+
+export function isJsonObject(value: unknown): value is Record<string, unknown> {
+  return typeof value === 'object' && value !== null && !Array.isArray(value);
+}
+
+export function toFlag(value: unknown): Flag {
+  return value ? 1 : 0;
+}
+
+type Defined<Row> = { [Column in keyof Row]?: Exclude<Row[Column], undefined> };
+
+/** The row of a partial change: what is undefined stays as it is in the database, what is null becomes null. */
+export function definedColumns<Row extends object>(row: Row): Defined<Row> {
+  return Object.fromEntries(Object.entries(row).filter(([, value]) => value !== undefined)) as Defined<Row>;
+}
+
+/** Maps a field of a partial change, unless the change leaves it out. */
+export function whenDefined<Value, Column>(value: Value | undefined, map: (value: Value) => Column) {
+  return value === undefined ? undefined : map(value);
+}

@@ -1,0 +1,25 @@
+import type { CommitteePresetInput, CommitteePresetRow } from '../../../desktop-host/bridges/bridgeTypes';
+import type { CommitteePreset } from '../../foundation/records/committee';
+import { parseTextListColumn } from './columns';
+
+/** Only presets that the user made are stored. */
+export function rowToCommitteePreset(row: CommitteePresetRow): CommitteePreset {
+  return {
+    id: row.id,
+    name: row.name,
+    description: '',
+    modelIds: parseTextListColumn(row.model_ids_json),
+    icon: row.icon,
+    isBuiltIn: false,
+  };
+}
+
+export function committeePresetToRow(preset: CommitteePreset): CommitteePresetInput {
+  return {
+    id: preset.id,
+    name: preset.name,
+    model_ids_json: JSON.stringify(preset.modelIds),
+    icon: preset.icon,
+    sort_order: 0,
+  };
+}

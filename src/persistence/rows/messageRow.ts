@@ -1,0 +1,123 @@
+import type {
+  AttachmentInput,
+  AttachmentRow,
+  MessageChanges,
+  MessageInput,
+  MessageRow,
+} from '../../../desktop-host/bridges/bridgeTypes';
+import { sanitizeConnectorReferences } from '../../foundation/connectorReferences';
+import type { Attachment } from '../../foundation/records/attachment';
+import type { ContentBlock } from '../../foundation/records/contentBlock';
+import type { Message, MessageMeta } from '../../foundation/records/message';
+import type { PastedBlock } from '../../foundation/records/pastedBlock';
+import { definedColumns, isJsonObject, parseJsonColumn, whenDefined } from './columns';
+
+/** One column holds both. */
+type MessageMetaColumn = Pick<Message, 'meta' | 'connectorReferences'>;
+
+/**
+ * What of a message can change. `meta` and `connectorReferences` share a column, so a change names both of them or
+ * neither: otherwise the one left out would be lost.
+ */
+export type MessageUpdate = Partial<
+  Pick<Message, 'content' | 'modelId' | 'status' | 'contentBlocks' | 'pastedBlocks' | 'attachments'>
+> &
+  (MessageMetaColumn | { [Field in keyof MessageMetaColumn]?: undefined });
+
+export function rowToMessage(row: MessageRow): Message {
+  return {
+    id: row.id,
+    conversationId: row.conversation_id,
+    role: row.role,
+    content: row.content,
+    modelId: row.model_id,
+    status: row.status,
+    attachments: parseList<AttachmentRow>(row.attachments_json)?.map(rowToAttachment) ?? [],
+    pastedBlocks: parseList<PastedBlock>(row.pasted_blocks),
+    contentBlocks: parseList<ContentBlock>(row.content_blocks),
+    parentId: row.parent_id,
+    createdAt: row.created_at,
+    ...parseMessageMeta(row.meta, row.content),
+  };
+}
+
+export function messageToRow(message: Message): MessageInput {
+  return {
+    id: message.id,
+    conversation_id: message.conversationId,
+    role: message.role ?? 'user',
+    content: message.content ?? '',
+    model_id: message.modelId ?? null,
+    status: message.status ?? 'complete',
+    parent_id: message.parentId ?? null,
+    content_blocks: listToColumn(message.contentBlocks),
+    meta: encodeMessageMeta(message),
+    pasted_blocks: listToColumn(message.pastedBlocks),
+    attachments: (message.attachments ?? []).map(attachmentToRow),
+    created_at: message.createdAt,
+  };
+}
+
+export function messageUpdateToRow(changes: MessageUpdate): MessageChanges {
+  const hasMeta = changes.meta !== undefined || changes.connectorReferences !== undefined;
+  return definedColumns({
+    content: changes.content,
+    model_id: changes.modelId,
+    status: changes.status,
+    content_blocks: whenDefined(changes.contentBlocks, listToColumn),
+    meta: hasMeta ? encodeMessageMeta(changes) : undefined,
+    pasted_blocks: whenDefined(changes.pastedBlocks, listToColumn),
+    attachments: changes.attachments?.map(attachmentToRow),
+  });
+}
+
+/** A column without `client` was written by an early version, which stored the bare meta. */
+export function parseMessageMeta(column: string | null, content: string): MessageMetaColumn {
+  const stored = parseJsonColumn(column);
+  if (!isJsonObject(stored)) return { meta: null, connectorReferences: null };
+  if (!isJsonObject(stored.client)) return { meta: stored as unknown as MessageMeta, connectorReferences: null };
+  const references = sanitizeConnectorReferences(content, stored.client.connectorReferences);
+  return {
+    meta: (stored.client.meta as MessageMeta | undefined) ?? null,
+    connectorReferences: references.length > 0 ? references : null,
+  };
+}
+
+export function encodeMessageMeta({ meta, connectorReferences }: Partial<MessageMetaColumn>): string | null {
+  const client = {
+    ...(meta && { meta }),
+    ...(connectorReferences?.length && { connectorReferences }),
+  };
+  return Object.keys(client).length > 0 ? JSON.stringify({ client }) : null;
+}
+
+function parseList<Element>(column: string | null): Element[] | null {
+  const list = parseJsonColumn(column);
+  return Array.isArray(list) ? list : null;
+}
+
+function listToColumn(list: readonly unknown[] | null): string | null {
+  return list?.length ? JSON.stringify(list) : null;
+}
+
+function rowToAttachment(row: AttachmentRow): Attachment {
+  return {
+    id: row.id,
+    fileName: row.file_name,
+    mimeType: row.mime_type,
+    sizeBytes: row.size_bytes,
+    url: row.url,
+    thumbnailBase64: row.thumbnail_base64,
+  };
+}
+
+function attachmentToRow(attachment: Attachment): AttachmentInput {
+  return {
+    id: attachment.id,
+    file_name: attachment.fileName,
+    mime_type: attachment.mimeType,
+    size_bytes: attachment.sizeBytes,
+    url: attachment.url,
+    thumbnail_base64: attachment.thumbnailBase64,
+  };
+}

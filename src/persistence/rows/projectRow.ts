@@ -1,0 +1,72 @@
+import type {
+  ProjectChanges,
+  ProjectFileInput,
+  ProjectFileRow,
+  ProjectInput,
+  ProjectRow,
+} from '../../../desktop-host/bridges/bridgeTypes';
+import type { Project, ProjectFile } from '../../foundation/records/project';
+import { definedColumns } from './columns';
+
+export function rowToProject(row: ProjectRow): Project {
+  return {
+    id: row.id,
+    name: row.name,
+    description: row.description,
+    instructions: row.instructions,
+    createdAt: row.created_at,
+    updatedAt: row.updated_at,
+    deletedAt: row.deleted_at,
+  };
+}
+
+export function projectToRow(project: Project): ProjectInput {
+  return {
+    id: project.id,
+    name: project.name,
+    description: project.description,
+    instructions: project.instructions,
+    created_at: project.createdAt,
+    updated_at: project.updatedAt,
+    deleted_at: project.deletedAt,
+  };
+}
+
+export function projectUpdateToRow(changes: Partial<Project>): ProjectChanges {
+  return definedColumns({
+    name: changes.name,
+    description: changes.description,
+    instructions: changes.instructions,
+    updated_at: changes.updatedAt,
+    deleted_at: changes.deletedAt,
+  });
+}
+
+export function rowToProjectFile(row: ProjectFileRow): ProjectFile {
+  return {
+    id: row.id,
+    projectId: row.project_id,
+    fileName: row.file_name,
+    fileSize: row.file_size,
+    mimeType: row.mime_type,
+    url: row.url,
+    extractedText: row.extracted_text,
+    charCount: row.char_count,
+    contextTruncated: row.char_count > [...(row.extracted_text ?? '')].length,
+    createdAt: row.created_at,
+  };
+}
+
+export function projectFileToRow(file: ProjectFile): ProjectFileInput {
+  return {
+    id: file.id,
+    project_id: file.projectId,
+    file_name: file.fileName,
+    file_size: file.fileSize,
+    mime_type: file.mimeType,
+    url: file.url,
+    extracted_text: file.extractedText,
+    char_count: file.charCount,
+    created_at: file.createdAt,
+  };
+}
