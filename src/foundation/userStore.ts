@@ -1,6 +1,7 @@
 import { create } from 'zustand';
-import type { DesktopSessionSnapshot, IpcResult } from '../../desktop-host/bridges/bridgeTypes';
+import type { DesktopSessionSnapshot } from '../../desktop-host/bridges/bridgeTypes';
 import { t } from '../i18n/translate';
+import { dbService } from '../persistence/dbService';
 import { type AccountFeatures, DEFAULT_ACCOUNT_FEATURES, parseAccountFeatures } from './accountFeatures';
 import { switchSettingsAccount } from './appSettingsStore';
 import { authService } from './authService';
@@ -171,13 +172,9 @@ async function relaunchForAuthTransition(reason: 'explicit-sign-out' | 'auth-tra
     return;
   }
   try {
-    const isExplicit = reason === 'explicit-sign-out';
-    const answer = await window.desktopBridge.invoke<IpcResult<boolean>>(
-      'desktop-profile:relaunch',
-      ...(isExplicit ? [] : [{ reason }]),
-    );
-    if (!answer.success) throw new Error(answer.error);
-    if (isExplicit || answer.data) return;
+    const { relaunchApplication, relaunchAfterAuthTransition } = dbService.localProfile;
+    if (reason === 'explicit-sign-out') return await relaunchApplication();
+    if (await relaunchAfterAuthTransition()) return;
   } catch (error) {
     console.error('[user-store] Desktop relaunch request failed:', error);
   }
