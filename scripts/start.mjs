@@ -75,8 +75,8 @@ async function startDevServer() {
 
 /** Starts the local cloud, unless the app was built for another one or it already runs for another app. */
 async function startCloud() {
-  const { hostname, port } = new URL(cloudUrl);
-  if (hostname !== '127.0.0.1' || (await isListening(Number(port)))) return;
+  const port = /^http:\/\/127\.0\.0\.1:(\d+)/.exec(cloudUrl)?.[1];
+  if (!port || (await isListening(Number(port)))) return;
   const cloud = spawn(process.execPath, [join(root, 'build/cloud/start.js')], {
     stdio: 'inherit',
     env: {

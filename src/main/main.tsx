@@ -1,6 +1,4 @@
-import { createRoot } from 'react-dom/client';
 import '../theme/global.css';
+import { bootstrapRenderer, showStartFailure } from './bootstrapRenderer';
 
-const container = document.getElementById('root');
-if (!container) throw new Error('The entry document has no #root element');
-createRoot(container).render(<p>Loading…</p>);
+bootstrapRenderer().catch(showStartFailure);

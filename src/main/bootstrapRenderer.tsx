@@ -1,0 +1,25 @@
+import { StrictMode } from 'react';
+import { createRoot } from 'react-dom/client';
+import { resolveWindowRoot } from './resolveWindowRoot';
+
+/** Fills the document with the root of its window. What fails after that is the root's own business. */
+export async function bootstrapRenderer(): Promise<void> {
+  const WindowRoot = await resolveWindowRoot();
+  createRoot(rootElement()).render(
+    <StrictMode>
+      <WindowRoot />
+    </StrictMode>,
+  );
+}
+
+/** In English whatever the language: the translations may be what failed to load. */
+export function showStartFailure(error: unknown): void {
+  console.error('[main] Renderer bootstrap failed:', error);
+  rootElement().textContent = 'Quorvanel couldn’t start. Please close and reopen the app.';
+}
+
+function rootElement(): HTMLElement {
+  const element = document.getElementById('root');
+  if (!element) throw new Error('The entry document has no #root element');
+  return element;
+}
