@@ -1,0 +1,136 @@
+import { type FenceOccurrence, parseCodeFences } from './codeFences';
+
+export type ArtifactType = 'html' | 'svg' | 'markdown' | 'mermaid' | 'text' | 'code';
+
+export interface ArtifactInfo {
+  lang: string;
+  type: ArtifactType;
+  id?: string;
+  title?: string;
+}
+
+export interface ArtifactFence extends FenceOccurrence {
+  artifact: ArtifactInfo;
+}
+
+export type ArtifactSegment =
+  { kind: 'markdown'; text: string; fenceIndexBase: number } | { kind: 'artifact'; occurrence: ArtifactFence };
+
+/** Reads an info string such as `html artifact id=page title="My page"`; null when it names no artifact. */
+export function parseArtifactFenceInfo(info: string): ArtifactInfo | null {
+  const tokens = tokenizeFenceInfo(info);
+  const language = tokens[0]?.key.toLowerCase();
+  const isArtifact = tokens.slice(1).some((token) => token.value === null && token.key.toLowerCase() === 'artifact');
+  if (!language || !isArtifact) return null;
+
+  const attribute = (key: string) => tokens.findLast((token) => token.key.toLowerCase() === key && token.value)?.value;
+  return {
+    lang: language,
+    type: artifactTypeOfLanguage(language),
+    id: attribute('id') ?? undefined,
+    title: attribute('title') ?? undefined,
+  };
+}
+
+/** Models write curly quotes too, and do not always close with the quote they opened with. */
+function tokenizeFenceInfo(info: string): { key: string; value: string | null }[] {
+  const tokens = info.matchAll(/([^\s=]*)(?:=(?:["'“”‘’]([^"'“”‘’]*)["'“”‘’]?|(\S*)))?\s*/g);
+  return Array.from(tokens, ([, key = '', quoted, bare]) => ({ key, value: (quoted ?? bare)?.trim() ?? null })).filter(
+    (token) => token.key !== '' || token.value !== null,
+  );
+}
+
+export function artifactTypeOfLanguage(lang: string): ArtifactType {
+  switch (lang) {
+    case 'html':
+    case 'svg':
+    case 'markdown':
+    case 'mermaid':
+    case 'text':
+      return lang;
+    case 'md':
+      return 'markdown';
+    case 'txt':
+    case 'plaintext':
+      return 'text';
+    default:
+      return 'code';
+  }
+}
+
+/** A quick test that spares most replies the search for fences. */
+export function containsArtifactWord(text: string): boolean {
+  return /artifact/i.test(text);
+}
+
+export function parseArtifactFences(text: string): ArtifactFence[] {
+  return parseCodeFences(text).flatMap((fence) => {
+    const artifact = parseArtifactFenceInfo(fence.infoString);
+    return artifact ? [{ ...fence, artifact }] : [];
+  });
+}
+
+/** Finished drawings and diagrams leave the text of a settled reply and are shown in their place. */
+export function splitSettledArtifactSegments(text: string, fenceIndexBase: number): ArtifactSegment[] | null {
+  return splitArtifactSegments(
+    text,
+    fenceIndexBase,
+    ({ closed, artifact }) => closed && (artifact.type === 'svg' || artifact.type === 'mermaid'),
+  );
+}
+
+export function splitStreamingArtifactSegments(text: string, fenceIndexBase: number): ArtifactSegment[] | null {
+  return splitArtifactSegments(text, fenceIndexBase, ({ artifact }) => artifact.type === 'svg');
+}
+
+export function splitArtifactSegments(
+  text: string,
+  fenceIndexBase: number,
+  accept: (fence: ArtifactFence) => boolean,
+): ArtifactSegment[] | null {
+  if (!containsArtifactWord(text)) return null;
+  const accepted = parseArtifactFences(text).filter(accept);
+  if (accepted.length === 0) return null;
+
+  const lines = text.split('\n');
+  const segments: ArtifactSegment[] = [];
+  let line = 0;
+  let fenceCount = 0;
+  function addMarkdown(endLine: number) {
+    const markdown = lines.slice(line, endLine).join('\n');
+    if (markdown.trim()) {
+      segments.push({ kind: 'markdown', text: markdown, fenceIndexBase: fenceIndexBase + fenceCount });
+    }
+  }
+
+  for (const fence of accepted) {
+    addMarkdown(fence.startLine);
+    segments.push({ kind: 'artifact', occurrence: { ...fence, fenceIndex: fenceIndexBase + fence.fenceIndex } });
+    line = fence.endLine;
+    fenceCount = fence.fenceIndex + 1;
+  }
+  addMarkdown(lines.length);
+  return segments;
+}
+
+/** The latest version of an artifact before the given fence, which the artifact panel compares with. */
+export function findPreviousArtifactContent(
+  messages: readonly { id: string; role: string; content: string }[],
+  messageId: string,
+  fenceIndex: number,
+  artifactId: string | undefined,
+): string | undefined {
+  if (!artifactId) return undefined;
+  let previous: string | undefined;
+  for (const message of messages) {
+    const isCurrent = message.id === messageId;
+    if (message.role === 'assistant' && containsArtifactWord(message.content)) {
+      for (const fence of parseArtifactFences(message.content)) {
+        if (isCurrent && fence.fenceIndex >= fenceIndex) break;
+        if (fence.artifact.id === artifactId) previous = fence.content;
+      }
+    }
+    if (isCurrent) break;
+  }
+  return previous;
+}
