@@ -4,26 +4,34 @@ import { installFakeCloud, installFakeHost, installFakeLocalStorage } from './ac
 const ANN = '3f0c9a52-6a0e-4d39-9f55-0c5a8d1b7e11';
 const RELAUNCH_BLOCKED = 'quorvanel:desktop-relaunch-blocked';
 
-beforeEach(() => {
+// The session's storage is chosen when the modules load, so the host must be there first.
+installFakeHost();
+const { authService } = await import('./authService');
+const { purgeSupabaseAuthStorage } = await import('./supabase');
+const { useToastStore } = await import('./toastStore');
+const { hydrateUser, isLocalLogoutTransitionInProgress, reloadForExternalAuthTransition, useUserStore } = await import(
+  './userStore'
+);
+
+beforeEach(async () => {
   installFakeLocalStorage();
   installFakeCloud();
+  installFakeHost();
   for (const level of ['log', 'warn', 'error'] as const) vi.spyOn(console, level).mockImplementation(() => {});
+  await purgeSupabaseAuthStorage();
 });
 
-/** The desktop app as it starts with the stored session of an account, or without one. */
-async function startApp({ account, host }: { account: string | null; host: ReturnType<typeof installFakeHost> }) {
-  vi.resetModules();
-  const { authService } = await import('./authService');
-  const userStore = await import('./userStore');
+/** The desktop app after a start with the stored session of an account, or without one. */
+async function startApp(account: string | null, answers: Parameters<typeof installFakeHost>[0]) {
+  const host = installFakeHost(answers);
   if (account) await authService.login(account, 'secret');
-  await userStore.hydrateUser();
+  await hydrateUser();
   host.invoke.mockClear();
-  return userStore;
+  return host;
 }
 
 test('a sign-in restarts the app and leaves the page as it is', async () => {
-  const host = installFakeHost({ 'desktop-profile:relaunch': () => ({ success: true, data: true }) });
-  const { useUserStore } = await startApp({ account: null, host });
+  const host = await startApp(null, { 'desktop-profile:relaunch': () => ({ success: true, data: true }) });
   const onBlocked = vi.fn();
   host.page.addEventListener(RELAUNCH_BLOCKED, onBlocked);
   const before = useUserStore.getState();
@@ -37,11 +45,10 @@ test('a sign-in restarts the app and leaves the page as it is', async () => {
 
 describe('a sign-out', () => {
   test('clears the session and the popups, then restarts, once for any number of calls', async () => {
-    const host = installFakeHost({
+    const host = await startApp(ANN, {
       'desktop-profile:relaunch': () => ({ success: true, data: true }),
       'desktop-session:update': () => Promise.reject(new Error('No popup')),
     });
-    const { useUserStore, isLocalLogoutTransitionInProgress } = await startApp({ account: ANN, host });
     expect(useUserStore.getState()).toMatchObject({ isAuthenticated: true, currentUser: { id: ANN } });
 
     const { logout } = useUserStore.getState();
@@ -58,9 +65,7 @@ describe('a sign-out', () => {
   });
 
   test('that leaves the session on the disk keeps the user on screen and says so', async () => {
-    const host = installFakeHost({ 'auth-storage:clear': () => ({ success: false, error: 'Locked' }) });
-    const { useUserStore } = await startApp({ account: ANN, host });
-    const { useToastStore } = await import('./toastStore');
+    const host = await startApp(ANN, { 'auth-storage:clear': () => ({ success: false, error: 'Locked' }) });
 
     await useUserStore.getState().logout();
     expect(useUserStore.getState().currentUser?.id).toBe(ANN);
@@ -70,8 +75,7 @@ describe('a sign-out', () => {
   });
 
   test('is forced when the cloud refuses the token for good', async () => {
-    const host = installFakeHost({ 'desktop-profile:relaunch': () => ({ success: true, data: true }) });
-    const { useUserStore } = await startApp({ account: ANN, host });
+    const host = await startApp(ANN, { 'desktop-profile:relaunch': () => ({ success: true, data: true }) });
     const refusal = { success: false, error: { code: 'AUTH_INVALID', message: 'No' } };
     installFakeCloud({ 'GET /v1/auth/me': () => Response.json(refusal, { status: 401 }) });
 
@@ -84,8 +88,7 @@ test.each([
   { answer: 'refuses', relaunch: () => ({ success: true, data: false }) },
   { answer: 'fails', relaunch: () => Promise.reject(new Error('Wrong sender')) },
 ])('another account elsewhere clears the page at once, and a host that $answer is reported', async ({ relaunch }) => {
-  const host = installFakeHost({ 'desktop-profile:relaunch': relaunch });
-  const { useUserStore, reloadForExternalAuthTransition } = await startApp({ account: ANN, host });
+  const host = await startApp(ANN, { 'desktop-profile:relaunch': relaunch });
   const onBlocked = vi.fn();
   host.page.addEventListener(RELAUNCH_BLOCKED, onBlocked);
 
