@@ -229,6 +229,7 @@ export function createMessagesRepository(db: Database) {
     search(query: string, limit = 50): MessageSearchHit[] {
       // In quotes, a word is plain text and no operator of the index's query language.
       const words = query.split(/\s+/).filter(Boolean);
+      if (words.length === 0) return [];
       return selectHits.all(words.map((word) => `"${word.replaceAll('"', '""')}"`).join(' '), limit);
     },
   };
