@@ -1,4 +1,5 @@
 import { type FenceOccurrence, parseCodeFences } from './codeFences';
+import { prepareMarkdownSource } from './markdownSource';
 
 export type ArtifactType = 'html' | 'svg' | 'markdown' | 'mermaid' | 'text' | 'code';
 
@@ -92,7 +93,7 @@ export function splitArtifactSegments(
   const accepted = parseArtifactFences(text).filter(accept);
   if (accepted.length === 0) return null;
 
-  const lines = text.split('\n');
+  const lines = prepareMarkdownSource(text).split('\n');
   const segments: ArtifactSegment[] = [];
   let line = 0;
   let fenceCount = 0;

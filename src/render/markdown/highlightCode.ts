@@ -1,4 +1,69 @@
+import { escapeHtml } from './escapeHtml';
+import { SYNTAX_RULES, type SyntaxClass, type SyntaxRule } from './syntaxRules';
+
+/**
+ * Follows the code while it is scanned and closes whatever may be open in it, whichever the language. A rule that
+ * reaches into it has no end in the code: without this, each of thousands of unclosed comments would be followed to
+ * the end of the code again.
+ */
+const CLOSES_EVERYTHING = '\n\0":"""\'\'\'`*/-->]]-}\n=end\nX;';
+
 /** Escaped HTML in which the tokens of the language stand in spans of class `hl-<kind>`. */
-export function highlightCode(_code: string, _language: string): string {
-  throw new Error('highlightCode is not built yet');
+export function highlightCode(code: string, language: string): string {
+  let scanner = compileSyntaxRules(language);
+  if (!scanner) return escapeHtml(code);
+
+  const text = code + CLOSES_EVERYTHING;
+  let html = '';
+  let position = 0;
+  let searchFrom = 0;
+  for (;;) {
+    scanner.pattern.lastIndex = searchFrom;
+    const match = scanner.pattern.exec(text);
+    if (!match || match.index >= code.length) return html + escapeHtml(code.slice(position));
+
+    const [token] = match;
+    const ruleIndex = match.indexOf(token, 1) - 1;
+    const end = match.index + token.length;
+    if (end > code.length) {
+      scanner = scanner.without(ruleIndex);
+      searchFrom = match.index;
+      continue;
+    }
+    html += `${escapeHtml(code.slice(position, match.index))}<span class="hl-${scanner.classes[ruleIndex]}">${escapeHtml(token)}</span>`;
+    position = end;
+    searchFrom = end;
+  }
+}
+
+interface SyntaxScanner {
+  /** One group for each rule. */
+  pattern: RegExp;
+  classes: SyntaxClass[];
+  without(ruleIndex: number): SyntaxScanner;
+}
+
+const scanners = new Map<string, SyntaxScanner>();
+
+export function compileSyntaxRules(language: string): SyntaxScanner | null {
+  const name = language.toLowerCase();
+  const cached = scanners.get(name);
+  if (cached) return cached;
+  const rules = SYNTAX_RULES.get(name);
+  if (!rules) return null;
+  const scanner = createScanner(rules);
+  scanners.set(name, scanner);
+  return scanner;
+}
+
+function createScanner(rules: readonly SyntaxRule[]): SyntaxScanner {
+  const shorterScanners: SyntaxScanner[] = [];
+  return {
+    pattern: new RegExp(rules.map((rule) => `(${rule.pattern})`).join('|'), 'gm'),
+    classes: rules.map((rule) => rule.cls),
+    without(ruleIndex) {
+      shorterScanners[ruleIndex] ??= createScanner(rules.toSpliced(ruleIndex, 1));
+      return shorterScanners[ruleIndex];
+    },
+  };
 }
