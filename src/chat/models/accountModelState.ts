@@ -1,0 +1,117 @@
+import type { CustomModelRow, DiscoveredModelRow, ProviderRow } from '../../../desktop-host/bridges/bridgeTypes';
+import { getBrowserStorage, readAccountStorage, removeStorageKey } from '../../foundation/accountStorage';
+import { modelsApi } from '../../foundation/api/modelsApi';
+import { currentAccountScope, isCurrentAccountScope } from '../../foundation/currentAccountScope';
+import type { CustomModel, DiscoveredModel, ProviderConfig } from '../../foundation/records/model';
+import { dbService } from '../../persistence/dbService';
+import { registerConfiguredProviders, unregisterProvider } from '../providers/providerFactory';
+import { builtInModelsData, useModelsStore } from './modelsStore';
+import { buildCatalogFromProviderConfigs } from './ownKeyCatalog';
+import { normalizePinnedModelIds, PINNED_MODELS_KEY, parsePinnedModelIds } from './pinnedModels';
+
+/** Keys that earlier versions shared between accounts. */
+const LEGACY_STORAGE_KEYS = ['quorvanel:provider-configs', PINNED_MODELS_KEY, 'quorvanel:cloud-model-overrides'];
+
+/** The web-search key is stored among the providers, but is none. */
+const SEARCH_PROVIDER_PREFIX = 'search:';
+
+removeLegacyModelStorageKeys();
+
+/**
+ * Loads the current account's providers, models and pins; without an account, or when that fails, the built-in state
+ * comes back. Never rejects.
+ */
+export async function hydrateAccountModelState(): Promise<void> {
+  removeLegacyModelStorageKeys();
+  for (const provider of Object.keys(useModelsStore.getState().providerConfigs)) unregisterProvider(provider);
+
+  const scope = currentAccountScope();
+  if (!scope) {
+    useModelsStore.setState(builtInModelsData());
+    return;
+  }
+  try {
+    const providerConfigs = dbService.isAvailable ? await loadProviderConfigs() : {};
+    const pinnedModelIds = dbService.isAvailable
+      ? await loadPinnedModelIds()
+      : parsePinnedModelIds(readAccountStorage(getBrowserStorage(), PINNED_MODELS_KEY, scope));
+    if (!isCurrentAccountScope(scope)) return;
+
+    registerConfiguredProviders(Object.values(providerConfigs));
+    const builtIn = builtInModelsData();
+    useModelsStore.setState({
+      ...builtIn,
+      providerConfigs,
+      catalog: buildCatalogFromProviderConfigs(providerConfigs),
+      pinnedModelIds: pinnedModelIds ?? builtIn.pinnedModelIds,
+    });
+  } catch (error) {
+    if (!isCurrentAccountScope(scope)) return;
+    useModelsStore.setState(builtInModelsData());
+    console.warn('[ModelsStore] Account model-state hydration failed:', error);
+  }
+}
+
+/** Asks the cloud which models it offers; the catalogue stays as it is when there is no answer. */
+export async function refreshCloudModelCatalog(): Promise<void> {
+  const reply = await modelsApi.list();
+  if (reply.success && reply.data.length > 0) useModelsStore.getState().applyServerCloudCatalog(reply.data);
+}
+
+function removeLegacyModelStorageKeys(): void {
+  for (const key of LEGACY_STORAGE_KEYS) removeStorageKey(getBrowserStorage(), key);
+}
+
+async function loadProviderConfigs(): Promise<Record<string, ProviderConfig>> {
+  const rows = (await dbService.providers.list()).filter((row) => !row.provider.startsWith(SEARCH_PROVIDER_PREFIX));
+  const configs = await Promise.all(rows.map(loadProviderConfig));
+  return Object.fromEntries(configs.map((config) => [config.provider, config]));
+}
+
+async function loadProviderConfig(row: ProviderRow): Promise<ProviderConfig> {
+  const [customModels, discoveredModels] = await Promise.all([
+    dbService.providers.listCustomModels(row.id),
+    dbService.providers.listDiscoveredModels(row.id),
+  ]);
+  return {
+    provider: row.provider,
+    apiKey: row.api_key,
+    baseUrl: row.base_url,
+    isVerified: row.is_verified === 1,
+    enabled: row.enabled !== 0,
+    customModels: customModels.map(toCustomModel),
+    discoveredModels: discoveredModels.map(toDiscoveredModel),
+  };
+}
+
+/** Null when the user never chose any pins. */
+async function loadPinnedModelIds(): Promise<string[] | null> {
+  const [ids, isCustomized] = await Promise.all([
+    dbService.pinnedModels.list(),
+    dbService.settings.get('models.pinned-models-customized.v1', false),
+  ]);
+  return isCustomized || ids.length > 0 ? normalizePinnedModelIds(ids) : null;
+}
+
+function toCustomModel(row: CustomModelRow): CustomModel {
+  return { modelId: row.model_id, displayName: row.display_name, supportsThinking: row.supports_thinking === 1 };
+}
+
+function toDiscoveredModel(row: DiscoveredModelRow): DiscoveredModel {
+  return {
+    modelId: row.model_id,
+    displayName: row.display_name,
+    contextWindow: row.context_window,
+    capabilities: parseCapabilities(row.capabilities_json),
+  };
+}
+
+function parseCapabilities(json: string): string[] {
+  try {
+    const capabilities: unknown = JSON.parse(json);
+    return Array.isArray(capabilities) ? capabilities.filter((it) => typeof it === 'string') : [];
+  } catch {
+    // The abilities are a hint; the model works without them.
+    return [];
+  }
+}

@@ -1,0 +1,88 @@
+import type { ServerModelEntry } from '../../foundation/api/modelsApi';
+import { CLOUD_MODEL_PREFIX, toServerModelId } from '../../foundation/cloudModels';
+import type { ModelDescriptor } from '../../foundation/records/model';
+import { inferCloudProvider } from './inferCloudProvider';
+import { isVisibleModelId } from './modelOrder';
+import { isReasoningEffort } from './reasoningEffort';
+
+type ReasoningFields = Pick<ModelDescriptor, 'thinkingMode' | 'reasoningLevels' | 'defaultReasoningEffort'>;
+
+/**
+ * Brings the cloud models up to date with the server's list: changed limits, models that are gone, new models at the
+ * end. Null when the list is empty or names no model that we know, so that a wrong answer can't empty the catalogue.
+ */
+export function mergeServerCloudCatalog(
+  catalog: readonly ModelDescriptor[],
+  entries: readonly ServerModelEntry[],
+): ModelDescriptor[] | null {
+  const entryById = new Map(entries.map((entry) => [entry.id, entry]));
+  const matchedIds = new Set<string>();
+
+  const merged = catalog.flatMap((model) => {
+    if (model.source !== 'cloud') return [model];
+    const entry = entryById.get(toServerModelId(model.id, model.cloudModelId));
+    if (!entry) return [];
+    matchedIds.add(entry.id);
+    return [withServerValues(model, entry)];
+  });
+  if (matchedIds.size === 0) return null;
+
+  const newEntries = [...entryById.values()].filter(({ id }) => !matchedIds.has(id) && isVisibleModelId(id));
+  return [...merged, ...newEntries.map(cloudCatalogEntryToDescriptor)];
+}
+
+export function cloudCatalogEntryToDescriptor(entry: ServerModelEntry): ModelDescriptor {
+  const isImageModel = entry.kind ? entry.kind === 'image' : hasImageOutput(entry);
+  return {
+    id: CLOUD_MODEL_PREFIX + entry.id,
+    cloudModelId: entry.id,
+    attributionId: entry.attribution_id || undefined,
+    attributionProvider: attributionProviderOf(entry),
+    displayName: entry.display_name || entry.id,
+    provider: inferCloudProvider(entry.provider, entry.id),
+    source: 'cloud',
+    defaultEnabled: entry.default_enabled,
+    maxTokens: entry.context_window || 0,
+    maxOutputTokens: entry.max_output_tokens,
+    supportsVision: Boolean(entry.supports_vision),
+    supportsNativeWebSearch: Boolean(entry.supports_web_search),
+    ...(isImageModel && { modelKind: 'image', supportsImageReferences: true }),
+    ...reasoningFieldsFromServer(entry.reasoning),
+  };
+}
+
+/** Empty when the server says that the model doesn't reason, or says it in words that we don't know. */
+export function reasoningFieldsFromServer(reasoning: ServerModelEntry['reasoning']): ReasoningFields {
+  const thinkingMode = reasoning?.mode;
+  if (thinkingMode !== 'optional' && thinkingMode !== 'native') return {};
+  const levels = Array.isArray(reasoning?.levels) ? reasoning.levels.filter(isReasoningEffort) : [];
+  return {
+    thinkingMode,
+    ...(levels.length > 0 && { reasoningLevels: levels }),
+    ...(isReasoningEffort(reasoning?.default_level) && { defaultReasoningEffort: reasoning.default_level }),
+  };
+}
+
+/** The name, provider and abilities that we ship stay; the server decides on the rest. */
+function withServerValues(model: ModelDescriptor, entry: ServerModelEntry): ModelDescriptor {
+  const { thinkingMode, reasoningLevels, defaultReasoningEffort, ...rest } = model;
+  const builtInReasoning = { thinkingMode, reasoningLevels, defaultReasoningEffort };
+  return {
+    ...rest,
+    defaultEnabled: entry.default_enabled,
+    maxTokens: entry.context_window || model.maxTokens,
+    maxOutputTokens: entry.max_output_tokens ?? model.maxOutputTokens,
+    attributionId: entry.attribution_id || undefined,
+    attributionProvider: attributionProviderOf(entry),
+    supportsNativeWebSearch: entry.supports_web_search ?? model.supportsNativeWebSearch === true,
+    ...(entry.reasoning ? reasoningFieldsFromServer(entry.reasoning) : builtInReasoning),
+  };
+}
+
+function attributionProviderOf(entry: ServerModelEntry): string {
+  return inferCloudProvider(entry.attribution_provider || entry.provider, entry.attribution_id || entry.id);
+}
+
+function hasImageOutput(entry: ServerModelEntry): boolean {
+  return Array.isArray(entry.output_modalities) && entry.output_modalities.includes('image');
+}

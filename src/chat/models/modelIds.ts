@@ -1,0 +1,35 @@
+import type { ModelDescriptor } from '../../foundation/records/model';
+
+export const DISCOVERED_MODEL_PREFIX = 'discovered';
+export const CUSTOM_MODEL_PREFIX = 'custom';
+
+/** The server's id of the default cloud model. */
+export const DEFAULT_CLOUD_MODEL_ID = 'gpt-5.6-luna';
+
+export function discoveredModelId(provider: string, modelId: string): string {
+  return `${DISCOVERED_MODEL_PREFIX}-${provider}-${modelId}`;
+}
+
+export function customModelId(provider: string, modelId: string): string {
+  return `${CUSTOM_MODEL_PREFIX}-${provider}-${modelId}`;
+}
+
+/** True for a model that came with the user's configuration of this provider, not with the app. */
+export function isProviderOwnModelId(provider: string, catalogId: string): boolean {
+  return providerModelIdFromCatalogId(provider, catalogId) !== null;
+}
+
+/** The provider's own id of a discovered or custom model; null for any other catalogue id. */
+export function providerModelIdFromCatalogId(provider: string, catalogId: string): string | null {
+  const prefix = [discoveredModelId(provider, ''), customModelId(provider, '')].find((it) => catalogId.startsWith(it));
+  return prefix ? catalogId.slice(prefix.length) : null;
+}
+
+export function isProviderOwnId(catalogId: string): boolean {
+  return catalogId.startsWith(`${CUSTOM_MODEL_PREFIX}-`) || catalogId.startsWith(`${DISCOVERED_MODEL_PREFIX}-`);
+}
+
+/** The server's id of a cloud model. */
+export function cloudModelIdOf(model: ModelDescriptor): string {
+  return model.cloudModelId || model.id.replace(/^cloud-/i, '');
+}

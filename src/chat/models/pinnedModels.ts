@@ -1,0 +1,72 @@
+import { getBrowserStorage, writeAccountStorage } from '../../foundation/accountStorage';
+import { currentAccountScope } from '../../foundation/currentAccountScope';
+import { dbService } from '../../persistence/dbService';
+import { LEGACY_MODEL_ID_MAP } from './legacyModelIds';
+import { MODEL_CATALOG } from './modelCatalog';
+import { isProviderOwnId } from './modelIds';
+
+export const PINNED_MODELS_KEY = 'quorvanel:pinned-models';
+
+export const DEFAULT_PINNED_MODEL_IDS: readonly string[] = [
+  'cloud-gpt-5.6-luna',
+  'cloud-deepseek-v4-flash',
+  'cloud-grok-4.6',
+  'cloud-claude-sonnet-4-6',
+  'cloud-claude-opus-4-8',
+  'cloud-gemini-3.1-pro',
+];
+
+/** A stored list with the members of an earlier default was never the user's choice, so it follows the default. */
+const LEGACY_DEFAULT_PINNED_LISTS: readonly (readonly string[])[] = [
+  [
+    'cloud-gpt-5.6-sol',
+    'cloud-deepseek-v4-flash',
+    'cloud-grok-4.6',
+    'cloud-claude-sonnet-4-6',
+    'cloud-claude-opus-4-8',
+    'cloud-gemini-3.1-pro',
+  ],
+];
+
+/** The pins of a stored list that still mean something; null when the list is unusable. */
+export function normalizePinnedModelIds(value: unknown): string[] | null {
+  if (!Array.isArray(value)) return null;
+  const currentIds = value
+    .filter((id): id is string => typeof id === 'string')
+    .map((id) => LEGACY_MODEL_ID_MAP.get(id) ?? id)
+    .filter((id) => isProviderOwnId(id) || MODEL_CATALOG.some((model) => model.id === id));
+  const ids = [...new Set(currentIds)];
+  // An empty list is a choice, too: the user has unpinned everything.
+  if (ids.length === 0 && value.length > 0) return null;
+  const isDefault = [DEFAULT_PINNED_MODEL_IDS, ...LEGACY_DEFAULT_PINNED_LISTS].some((list) =>
+    hasSameMembers(ids, list),
+  );
+  return isDefault ? [...DEFAULT_PINNED_MODEL_IDS] : ids;
+}
+
+export function parsePinnedModelIds(text: string | null): string[] | null {
+  if (!text) return null;
+  try {
+    return normalizePinnedModelIds(JSON.parse(text));
+  } catch {
+    // Unreadable text counts as nothing stored.
+    return null;
+  }
+}
+
+/** Saves in the background: the pins on screen stay as the user set them, whatever happens to the write. */
+export function persistPinnedModelIds(ids: readonly string[]): void {
+  const scope = currentAccountScope();
+  if (!scope) return;
+  if (dbService.isAvailable) {
+    dbService.pinnedModels.set([...ids]).catch((error: unknown) => {
+      console.error('[ModelsStore] Failed to persist account pinned models:', error);
+    });
+  } else if (!writeAccountStorage(getBrowserStorage(), PINNED_MODELS_KEY, scope, JSON.stringify(ids))) {
+    console.error('[ModelsStore] Failed to persist account pinned models');
+  }
+}
+
+function hasSameMembers(ids: readonly string[], list: readonly string[]): boolean {
+  return ids.length === list.length && list.every((id) => ids.includes(id));
+}

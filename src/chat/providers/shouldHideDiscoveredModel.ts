@@ -1,0 +1,49 @@
+/** Any of these in an id means that the model does something other than chat, or is out of date. */
+const HIDDEN_PARTS = [
+  'embed',
+  'tts',
+  'text-to-speech',
+  'whisper',
+  'dall-e',
+  'dall-3',
+  'moderation',
+  'audio',
+  'realtime',
+  'speech',
+  'turbo-instruct',
+  'quantized',
+  'image',
+  'imagine',
+  'video',
+  'stt',
+  'transcribe',
+  'sora',
+  'davinci',
+  'babbage',
+  'curie',
+  'text-ada',
+  'codex',
+  'computer-use',
+  'deep-research',
+];
+
+const FINE_TUNED = /^ft:/;
+/** "-20260131" or "-2026-01-31", before a dash or the end. */
+const DATED_SNAPSHOT = /-(20\d{6}|202\d-\d\d-\d\d)(?=-|$)/;
+/** "-0131", with or without "-preview". */
+const MONTH_AND_DAY = /-(0[1-9]|1[0-2])([0-2]\d|3[01])(-preview)?$/;
+
+const HIDDEN_BY_PROVIDER: Record<string, RegExp> = {
+  openai: /^gpt-3\.5|^gpt-4$|^gpt-4-|-(16|32)k(-|$)/,
+  google: /^tuned/,
+};
+
+/** True for the models of a provider's list that are not offered as chat models. */
+export function shouldHideDiscoveredModel(provider: string, modelId: string): boolean {
+  const id = modelId.toLowerCase();
+  return (
+    HIDDEN_PARTS.some((part) => id.includes(part)) ||
+    [FINE_TUNED, DATED_SNAPSHOT, MONTH_AND_DAY].some((pattern) => pattern.test(id)) ||
+    (HIDDEN_BY_PROVIDER[provider]?.test(id) ?? false)
+  );
+}
