@@ -47,7 +47,10 @@ export function Dialog({
       onMouseDown={(event) => {
         // A portal hands its events to the component that opened it; they are no business of the page below.
         event.stopPropagation();
-        if (event.target === event.currentTarget) onClose();
+        if (event.target !== event.currentTarget) return;
+        // The browser would take the focus away again after the dialog has given it back.
+        event.preventDefault();
+        onClose();
       }}
       onClick={(event) => event.stopPropagation()}
     >

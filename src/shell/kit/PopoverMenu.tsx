@@ -63,6 +63,7 @@ export function PopoverMenu({
     };
   }, [anchorEl, pointX, pointY, placement, align]);
 
+  const isOnDialog = Boolean(anchorEl?.closest('[aria-modal="true"], .qv-popover-menu--on-dialog'));
   useEscapeKey(onClose);
   useOutsidePress(menu, anchorEl, onClose);
   useKeyboardEntry(menu, position !== null);
@@ -75,7 +76,14 @@ export function PopoverMenu({
       role={role}
       aria-label={ariaLabel}
       tabIndex={-1}
-      className={['qv-menu', 'qv-popover-menu', 'selectable', solid && 'qv-menu--solid', className]
+      className={[
+        'qv-menu',
+        'qv-popover-menu',
+        'selectable',
+        solid && 'qv-menu--solid',
+        isOnDialog && 'qv-popover-menu--on-dialog',
+        className,
+      ]
         .filter(Boolean)
         .join(' ')}
       style={{ minWidth, ...(position ?? { top: -9999, left: -9999, visibility: 'hidden' }) }}

@@ -1,0 +1,43 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { render } from 'vitest-browser-react';
+import '../theme/global.css';
+import { showToast, useToastStore } from '../foundation/toastStore';
+import { ToastHost } from './ToastHost';
+
+afterEach(() => useToastStore.getState().dismiss());
+
+test('a toast stands clear of the composer and follows it as it grows', async () => {
+  const composerHeight = (height: number) => (
+    <div className="qv-web-root conversation-open">
+      <div className="qv-conversation-composer" style={{ position: 'fixed', bottom: 0, height }} />
+      <ToastHost />
+    </div>
+  );
+  const screen = await render(composerHeight(200));
+  showToast('Copied to clipboard');
+  const distanceFromBottom = () =>
+    window.innerHeight - screen.getByRole('status').element().getBoundingClientRect().bottom;
+  await vi.waitFor(() => expect(distanceFromBottom()).toBeCloseTo(216, 0));
+  await screen.rerender(composerHeight(260));
+  await vi.waitFor(() => expect(distanceFromBottom()).toBeCloseTo(276, 0));
+});
+
+test('the action runs once and ends the toast; without one, presses pass through', async () => {
+  const onAction = vi.fn();
+  const screen = await render(
+    <>
+      <button type="button" aria-label="Composer" style={{ position: 'fixed', inset: 0, width: '100%' }} />
+      <ToastHost />
+    </>,
+  );
+  showToast('Copied to clipboard');
+  await expect.element(screen.getByText('Copied to clipboard')).toBeVisible();
+  const box = screen.getByText('Copied to clipboard').element().getBoundingClientRect();
+  expect(document.elementFromPoint(box.x + 5, box.y + 5)?.ariaLabel).toBe('Composer');
+
+  showToast('Link deleted', 'info', { action: { label: 'Undo', onClick: onAction } });
+  await expect.element(screen.getByText('Copied to clipboard')).not.toBeInTheDocument();
+  await screen.getByText('Undo').click();
+  expect(onAction).toHaveBeenCalledOnce();
+  expect(useToastStore.getState().toast).toBeNull();
+});

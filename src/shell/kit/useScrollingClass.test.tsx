@@ -1,0 +1,26 @@
+import { expect, test, vi } from 'vitest';
+import { render } from 'vitest-browser-react';
+import { useScrollingClass } from './useScrollingClass';
+
+function Example({ withCode }: { withCode: boolean }) {
+  const container = useScrollingClass(undefined, 50);
+  return (
+    <div ref={container} data-testid="container">
+      {withCode && (
+        <pre style={{ height: 20, overflow: 'auto' }}>
+          <span style={{ display: 'block', height: 200 }}>code</span>
+        </pre>
+      )}
+    </div>
+  );
+}
+
+test('a code block that arrives later is marked while it scrolls, and only it', async () => {
+  const screen = await render(<Example withCode={false} />);
+  await screen.rerender(<Example withCode />);
+  const code = screen.container.querySelector('pre') as HTMLElement;
+  code.scrollTop = 40;
+  await vi.waitFor(() => expect(code.className).toBe('is-scrolling'));
+  expect(screen.getByTestId('container').element().className).toBe('');
+  await vi.waitFor(() => expect(code.className).toBe(''));
+});
