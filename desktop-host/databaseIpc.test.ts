@@ -1,0 +1,132 @@
+import { expect, test, vi } from 'vitest';
+import type { IpcResult } from './bridges/bridgeTypes';
+import type { ProfileIdentity } from './database/localProfileRepository';
+import { openTestProfile } from './database/openTestProfile';
+import { registerDatabaseIpc } from './databaseIpc';
+import { createMainWindowLeaseGuard } from './mainWindowLease';
+import type { AppWindow, ChannelCall, ChannelHandler } from './platform/platform';
+import { createSenderChecks } from './senderChecks';
+
+const ENTRY = 'quorvanel://app/index.html';
+const AUTHORIZE = 'db:local-profile:authorize';
+const CLOSED = { success: false, error: 'Local profile access has not been authorized' };
+const ANNA: ProfileIdentity = { accountId: 'anna', authority: 'home' };
+
+function createWindow(id: number) {
+  return { isDestroyed: false, page: { id, isDestroyed: false, mainFrame: { parent: null, url: ENTRY } } } as AppWindow;
+}
+
+const main = createWindow(1);
+const fromMain: ChannelCall = { page: main.page, frame: main.page.mainFrame };
+
+function openChannels(getCurrentDesktopIdentity: () => Promise<ProfileIdentity | null> = async () => ANNA) {
+  const repositories = openTestProfile();
+  const handlers = new Map<string, ChannelHandler>();
+  const mainLease = createMainWindowLeaseGuard(() => main.page.id);
+  registerDatabaseIpc({
+    ipc: { handle: (channel, handler) => handlers.set(channel, handler), on: () => {} },
+    repositories,
+    mainLease,
+    captureTrustedMainLease: createSenderChecks({
+      trustedEntry: { kind: 'packaged-app', entryUrl: ENTRY },
+      mainLease,
+      getMainWindow: () => main,
+    }).captureTrustedMainLease,
+    getCurrentDesktopIdentity,
+    allowAuthorityBackfill: true,
+  });
+  const callFrom = async (call: ChannelCall, channel: string, ...args: unknown[]) =>
+    (await handlers.get(channel)?.(call, ...args)) as IpcResult<unknown>;
+  return {
+    repositories,
+    mainLease,
+    channels: [...handlers.keys()],
+    callFrom,
+    call: (channel: string, ...args: unknown[]) => callFrom(fromMain, channel, ...args),
+  };
+}
+
+test('no channel answers another window, a frame inside the page, or a page that is not authorized', async () => {
+  const { call, callFrom, channels } = openChannels();
+  expect(channels).toHaveLength(69);
+  const popup = createWindow(2).page;
+  for (const channel of channels.filter((name) => name !== AUTHORIZE)) {
+    expect(await call(channel, 'x'), channel).toEqual(CLOSED);
+  }
+
+  expect(await call(AUTHORIZE, 'anna')).toEqual({ success: true, data: true });
+  for (const channel of channels) {
+    const fromPopup = await callFrom({ page: popup, frame: popup.mainFrame }, channel, 'anna');
+    expect(fromPopup.success, channel).toBe(false);
+    const subFrame = { parent: main.page.mainFrame, url: ENTRY };
+    const fromSubFrame = await callFrom({ page: main.page, frame: subFrame }, channel, 'anna');
+    expect(fromSubFrame.success, channel).toBe(false);
+  }
+  expect(await call('db:projects:list')).toEqual({ success: true, data: [] });
+});
+
+test.each([
+  { request: 'for another account', expected: 'ben', error: 'does not match the expected account' },
+  { request: 'without a session', expected: 'anna', identity: null, error: 'session is required' },
+  { request: 'for a blank account', expected: ' ', error: 'Invalid expected Desktop account id' },
+  { request: 'without an account', expected: undefined, error: 'Invalid expected Desktop account id' },
+])('a request $request ends the access that the page had', async ({ expected, identity, error }) => {
+  let current: ProfileIdentity | null = ANNA;
+  const { call } = openChannels(async () => current);
+  await call(AUTHORIZE, 'anna');
+  if (identity !== undefined) current = identity;
+
+  expect(await call(AUTHORIZE, expected)).toEqual({ success: false, error: expect.stringContaining(error) });
+  expect(await call('db:projects:list')).toEqual(CLOSED);
+});
+
+test('a profile of somebody else stays closed, and an empty one opens to nobody', async () => {
+  const { call, repositories } = openChannels();
+  expect(await call(AUTHORIZE, null)).toEqual({ success: true, data: true });
+  expect(await call('db:projects:list')).toEqual(CLOSED);
+
+  repositories.localProfile.authorizeProfile({ ...ANNA, accountId: 'ben' }, { allowAuthorityBackfill: false });
+  expect(await call(AUTHORIZE, 'anna')).toEqual({ success: true, data: false });
+  expect(await call('db:projects:list')).toEqual(CLOSED);
+});
+
+test('an identity that arrives after a reload opens nothing', async () => {
+  let answer = (_: ProfileIdentity) => {};
+  const { call, mainLease } = openChannels(
+    () =>
+      new Promise((resolve) => {
+        answer = resolve;
+      }),
+  );
+  const request = call(AUTHORIZE, 'anna');
+  mainLease.revoke();
+  answer(ANNA);
+  expect(await request).toEqual({
+    success: false,
+    error: 'Local profile authorization request is no longer current',
+  });
+  expect(await call('db:projects:list')).toEqual(CLOSED);
+});
+
+test('channels with several values pass each one on, and answer a failure with its message', async () => {
+  const log = vi.spyOn(console, 'error').mockImplementation(() => {});
+  const { call } = openChannels();
+  await call(AUTHORIZE, 'anna');
+
+  await call('db:conversations:create', { id: 'c', title: 'Old' });
+  expect(await call('db:conversations:update', { id: 'c', input: { title: 'New' } })).toMatchObject({
+    data: { title: 'New' },
+  });
+  await call('db:sync-log:append', { table_name: 'chat.messages', row_id: 'm', operation: 'DELETE' });
+  expect(await call('db:sync-log:unsynced-prefix', 'chat.', 10)).toMatchObject({ data: [{ row_id: 'm' }] });
+  expect(await call('db:settings:get', { key: 'theme', defaultValue: 'dark' })).toMatchObject({ data: 'dark' });
+
+  for (const key of ['cloudBoundAccountId', ['cloudBoundAccountId']]) {
+    expect(await call('db:settings:get', { key })).toMatchObject({ success: false });
+  }
+  expect(await call('db:conversations:create', { id: 'c' })).toEqual({
+    success: false,
+    error: 'UNIQUE constraint failed: conversations.id',
+  });
+  expect(log).toHaveBeenCalledWith('[db:ipc]', 'UNIQUE constraint failed: conversations.id');
+});
