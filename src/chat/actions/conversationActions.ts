@@ -1,0 +1,103 @@
+import { showToast } from '../../foundation/toastStore';
+import { t } from '../../i18n/translate';
+import { abortStreams } from '../activeStreams';
+import { branchOf } from '../branchOf';
+import type { ChatStore, GetChat, SetChat } from '../chatStore';
+import { defaultModelChoice } from '../modelChoice';
+import { patchConversation } from '../patchConversation';
+import { withoutConversations } from '../withoutConversations';
+
+/** What the user does to a conversation as a whole. The persistence mirror sees the change and stores it. */
+export interface ConversationActions {
+  renameConversation(conversationId: string, title: string): void;
+  togglePin(conversationId: string): void;
+  toggleStar(conversationId: string): void;
+  archiveConversation(conversationId: string): void;
+  unarchiveConversation(conversationId: string): void;
+  moveToProject(conversationId: string, projectId: string | null): void;
+  deleteConversation(conversationId: string): void;
+  /** Continues from a message in a new conversation, which is selected; answers its id, or null without that message. */
+  branchConversation(conversationId: string, messageId: string): string | null;
+  /** The conversation's own instructions; an empty text clears them. */
+  setConversationContext(conversationId: string, systemPrompt: string): void;
+}
+
+export function conversationActions(set: SetChat, get: GetChat): ConversationActions {
+  const find = (id: string) => get().conversations.find((it) => it.id === id);
+
+  return {
+    renameConversation(conversationId, title) {
+      const conversation = find(conversationId);
+      if (!conversation || conversation.title === title) return;
+      set((state) => {
+        // A title that is still being made must not replace the user's own.
+        const { [conversationId]: _dropped, ...titleGenerationMap } = state.titleGenerationMap;
+        return { ...patchConversation(state, conversationId, { title }), titleGenerationMap };
+      });
+    },
+
+    togglePin: (conversationId) =>
+      set((state) => patchConversation(state, conversationId, (it) => ({ pinned: !it.pinned }))),
+
+    toggleStar(conversationId) {
+      const conversation = find(conversationId);
+      if (!conversation) return;
+      const starred = !conversation.starred;
+      set((state) => patchConversation(state, conversationId, { starred }));
+      showToast(t(starred ? 'chat.favorites.toast_added' : 'chat.favorites.toast_removed'));
+    },
+
+    archiveConversation: (conversationId) =>
+      set((state) => patchConversation(state, conversationId, { archived: true })),
+
+    unarchiveConversation: (conversationId) =>
+      set((state) => patchConversation(state, conversationId, { archived: false })),
+
+    moveToProject: (conversationId, projectId) =>
+      set((state) => patchConversation(state, conversationId, { projectId })),
+
+    deleteConversation(conversationId) {
+      const stream = get().streamingMap[conversationId];
+      set((state) => ({
+        ...withoutConversations(state, [conversationId]),
+        ...afterDeletion(state, conversationId),
+      }));
+      abortStreams([stream]);
+    },
+
+    branchConversation(conversationId, messageId) {
+      const source = find(conversationId);
+      const branch = source && branchOf(source, get().messagesMap[conversationId] ?? [], messageId);
+      if (!branch) return null;
+      const { conversation, messages } = branch;
+      set((state) => ({
+        conversations: [conversation, ...state.conversations],
+        messagesMap: { ...state.messagesMap, [conversation.id]: messages },
+        selectedConversationId: conversation.id,
+        orderedListComposerExpanded: false,
+      }));
+      return conversation.id;
+    },
+
+    setConversationContext: (conversationId, systemPrompt) =>
+      set((state) => ({
+        conversationContextMap: { ...state.conversationContextMap, [conversationId]: systemPrompt },
+        // An empty entry gives way to the record's prompt, so the record must follow or cleared instructions live on.
+        ...patchConversation(state, conversationId, { systemPrompt: systemPrompt || null }),
+      })),
+  };
+}
+
+/** Back to the home surface, unless another conversation is still on screen. */
+function afterDeletion(state: ChatStore, deletedId: string): Partial<ChatStore> {
+  const { selectedConversationId, conversations } = state;
+  const wasSelected = selectedConversationId === deletedId;
+  if (!wasSelected && conversations.some((it) => it.id === selectedConversationId)) return {};
+  return {
+    selectedConversationId: null,
+    newChatSurface: 'home',
+    orderedListComposerExpanded: false,
+    ...defaultModelChoice(state),
+    ...(wasSelected && { rightPanelTab: null, openArtifact: null, sourcesPanelMessageId: null }),
+  };
+}

@@ -1,0 +1,59 @@
+import { useAppSettingsStore } from '../../foundation/appSettingsStore';
+import type { OpenArtifact, RightPanelTab } from '../chatState';
+import type { GetChat, SetChat } from '../chatStore';
+import { markHintSeen } from '../hints';
+import { INFO_PANEL_HINT } from '../initialChatState';
+import { longRepliesToCollapse } from '../longReplies';
+
+export interface PanelActions {
+  /** The right tab, the sources panel and the artifact share one place: opening one closes the others. */
+  setOpenArtifact(artifact: OpenArtifact | null): void;
+  setSourcesPanel(messageId: string | null): void;
+  setRightPanelTab(tab: RightPanelTab | null): void;
+  toggleRightEdgePanels(): void;
+  toggleMessageCollapsed(messageId: string): void;
+  /** Collapses the long finished replies of a conversation, if the user wants that; `keepLast` spares the last reply. */
+  sweepCollapseLongReplies(conversationId: string, keepLast: boolean): void;
+}
+
+export function panelActions(set: SetChat, get: GetChat): PanelActions {
+  return {
+    setOpenArtifact: (openArtifact) =>
+      set({ openArtifact, ...(openArtifact && { rightPanelTab: null, sourcesPanelMessageId: null }) }),
+
+    setSourcesPanel: (sourcesPanelMessageId) =>
+      set({ sourcesPanelMessageId, ...(sourcesPanelMessageId && { rightPanelTab: null, openArtifact: null }) }),
+
+    setRightPanelTab(rightPanelTab) {
+      if (rightPanelTab === 'info') {
+        markHintSeen(INFO_PANEL_HINT);
+        set({ hasDiscoveredInfoPanel: true });
+      }
+      set({ rightPanelTab, ...(rightPanelTab && { openArtifact: null, sourcesPanelMessageId: null }) });
+    },
+
+    toggleRightEdgePanels() {
+      const { rightPanelTab, sourcesPanelMessageId, openArtifact, setRightPanelTab } = get();
+      if (rightPanelTab || sourcesPanelMessageId || openArtifact) {
+        set({ rightPanelTab: null, sourcesPanelMessageId: null, openArtifact: null });
+      } else {
+        setRightPanelTab('info');
+      }
+    },
+
+    toggleMessageCollapsed: (messageId) =>
+      set((state) => {
+        const { [messageId]: wasCollapsed, ...others } = state.collapsedMessageIds;
+        return { collapsedMessageIds: wasCollapsed ? others : { ...others, [messageId]: true } };
+      }),
+
+    sweepCollapseLongReplies(conversationId, keepLast) {
+      if (!useAppSettingsStore.getState().autoCollapseLongReplies) return;
+      const { messagesMap, collapsedMessageIds } = get();
+      const ids = longRepliesToCollapse(messagesMap[conversationId] ?? [], keepLast);
+      if (ids.every((id) => collapsedMessageIds[id])) return;
+      const added = Object.fromEntries(ids.map((id) => [id, true as const]));
+      set((state) => ({ collapsedMessageIds: { ...state.collapsedMessageIds, ...added } }));
+    },
+  };
+}

@@ -1,0 +1,108 @@
+import type { Conversation } from '../../foundation/records/conversation';
+import type { Message } from '../../foundation/records/message';
+import { abortStreams } from '../activeStreams';
+import type { GetChat, SetChat } from '../chatStore';
+import { patchConversation } from '../patchConversation';
+import { withoutConversations } from '../withoutConversations';
+
+export type RemoteConversationPatch = Partial<
+  Pick<
+    Conversation,
+    | 'title'
+    | 'projectId'
+    | 'defaultModelId'
+    | 'pinned'
+    | 'starred'
+    | 'archived'
+    | 'systemPrompt'
+    | 'messageCount'
+    | 'totalInputTokens'
+    | 'totalOutputTokens'
+    | 'models'
+    | 'lastMessageAt'
+  >
+>;
+
+/** Changes that arrived from the cloud. */
+export interface RemoteActions {
+  applyRemoteConversationPatch(conversationId: string, patch: RemoteConversationPatch, updatedAt?: string): void;
+  upsertRemoteConversation(conversation: Conversation): void;
+  applyRemoteConversationDelete(conversationId: string): void;
+  /** Ignored for a conversation whose messages aren't loaded, and for the reply that streams in this window. */
+  upsertRemoteMessage(message: Message): void;
+  /** Without a conversation id the message is looked for in all loaded conversations. */
+  removeRemoteMessage(messageId: string, conversationId?: string): void;
+  setWebHistoryStatus(status: 'loading' | 'ready'): void;
+}
+
+export function remoteActions(set: SetChat, get: GetChat): RemoteActions {
+  return {
+    applyRemoteConversationPatch(conversationId, patch, updatedAt) {
+      const conversation = get().conversations.find((it) => it.id === conversationId);
+      if (!conversation) return;
+      const isNewer = updatedAt !== undefined && updatedAt > conversation.updatedAt;
+      set((state) => ({
+        ...patchConversation(state, conversationId, { ...patch, ...(isNewer && { updatedAt }) }),
+        ...('systemPrompt' in patch && {
+          conversationContextMap: { ...state.conversationContextMap, [conversationId]: patch.systemPrompt ?? '' },
+        }),
+      }));
+    },
+
+    upsertRemoteConversation: (conversation) =>
+      set((state) => {
+        const { id, systemPrompt } = conversation;
+        const known = state.conversations.find((it) => it.id === id);
+        const merged = { ...conversation, notebookId: known?.notebookId ?? conversation.notebookId ?? null };
+        return {
+          conversations: known
+            ? state.conversations.map((it) => (it === known ? merged : it))
+            : [merged, ...state.conversations],
+          ...(systemPrompt && {
+            conversationContextMap: { ...state.conversationContextMap, [id]: systemPrompt },
+          }),
+        };
+      }),
+
+    applyRemoteConversationDelete(conversationId) {
+      const stream = get().streamingMap[conversationId];
+      set((state) => ({
+        ...withoutConversations(state, [conversationId]),
+        ...(state.selectedConversationId === conversationId && { selectedConversationId: null }),
+      }));
+      abortStreams([stream]);
+    },
+
+    upsertRemoteMessage: (message) =>
+      set((state) => {
+        const { id, conversationId } = message;
+        const messages = state.messagesMap[conversationId];
+        const local = messages?.find((it) => it.id === id);
+        const isStreamingHere =
+          local?.status === 'streaming' && state.streamingMap[conversationId]?.assistantMessageId === id;
+        if (!messages || isStreamingHere) return {};
+        const updated = local
+          ? messages.map((it) => (it === local ? message : it))
+          : [...messages, message].sort(byCreationTime);
+        return { messagesMap: { ...state.messagesMap, [conversationId]: updated } };
+      }),
+
+    removeRemoteMessage: (messageId, conversationId) =>
+      set((state) => {
+        const id =
+          conversationId ??
+          Object.keys(state.messagesMap).find((it) => state.messagesMap[it]?.some(({ id }) => id === messageId));
+        const messages = id && state.messagesMap[id];
+        if (!messages) return {};
+        return { messagesMap: { ...state.messagesMap, [id]: messages.filter((it) => it.id !== messageId) } };
+      }),
+
+    setWebHistoryStatus: (webHistoryStatus) => set({ webHistoryStatus }),
+  };
+}
+
+/** Compares as text; messages of one time keep their order. */
+function byCreationTime(a: Message, b: Message): number {
+  if (a.createdAt === b.createdAt) return 0;
+  return a.createdAt < b.createdAt ? -1 : 1;
+}

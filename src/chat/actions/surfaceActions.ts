@@ -1,0 +1,186 @@
+import { createRandomId, nowIso } from '../../foundation/ids';
+import type { Conversation } from '../../foundation/records/conversation';
+import type { ModelDescriptor } from '../../foundation/records/model';
+import { abortStreams } from '../activeStreams';
+import type { ChatState, NewChatSurface } from '../chatState';
+import type { GetChat, SetChat } from '../chatStore';
+import { defaultConversationTitle } from '../context/titles';
+import { defaultModelChoice, modelChoice, modelChoiceWithSearch } from '../modelChoice';
+import { resolveConversationModel, resolveDefaultModel } from '../models/modelSelection';
+import { useModelsStore } from '../models/modelsStore';
+import { withoutConversations } from '../withoutConversations';
+
+export interface NewConversationOptions {
+  ephemeral?: boolean;
+  storageScope?: Conversation['storageScope'];
+  kind?: Conversation['kind'];
+  notebookId?: string | null;
+  /** Starts with the default text model in place of the current model. */
+  modelScope?: 'text-default';
+  preserveOrderedListComposerExpansion?: boolean;
+}
+
+export interface SurfaceActions {
+  /** Makes and selects a conversation; answers its id. */
+  createConversation(options?: NewConversationOptions): string;
+  /** Shows a conversation, with the model it was held with, and loads its messages. */
+  selectConversation(conversationId: string): void;
+  deselectConversation(): void;
+  discardEphemeralConversations(): void;
+  setNewChatSurface(surface: NewChatSurface): void;
+  enterImageCreation(model?: ModelDescriptor): void;
+  setAnonymousMode(isOn: boolean): void;
+  enterProject(projectId: string): void;
+  exitProject(): void;
+  setChatView(view: string): void;
+  expandOrderedListComposer(): void;
+}
+
+export function surfaceActions(set: SetChat, get: GetChat): SurfaceActions {
+  return {
+    createConversation(options = {}) {
+      const state = get();
+      const startsWithDefault = options.modelScope === 'text-default';
+      const model = startsWithDefault ? resolveDefaultModel() : state.currentModel;
+      const conversation = newConversation(options, model, state.activeProjectId);
+      set((latest) => ({
+        conversations: [conversation, ...latest.conversations],
+        messagesMap: { ...latest.messagesMap, [conversation.id]: [] },
+        selectedConversationId: conversation.id,
+        chatView: 'conversation',
+        orderedListComposerExpanded:
+          options.preserveOrderedListComposerExpansion === true && latest.orderedListComposerExpanded,
+        ...(startsWithDefault && modelChoiceWithSearch(model, latest)),
+      }));
+      return conversation.id;
+    },
+
+    selectConversation(conversationId) {
+      const conversation = get().conversations.find((it) => it.id === conversationId);
+      if (!conversation) return;
+      const isSwitch = get().selectedConversationId !== conversationId;
+      if (!conversation.ephemeral) {
+        get().discardEphemeralConversations();
+        if (get().anonymousMode) set({ anonymousMode: false });
+      }
+      set((state) => {
+        const { [conversationId]: _read, ...unreadConversations } = state.unreadConversations;
+        return {
+          selectedConversationId: conversationId,
+          activeProjectId: conversation.projectId,
+          chatView: 'conversation',
+          unreadConversations,
+          ...(isSwitch && { orderedListComposerExpanded: false, sourcesPanelMessageId: null }),
+          ...modelOfConversation(conversation, state),
+        };
+      });
+      if (isSwitch) get().sweepCollapseLongReplies(conversationId, true);
+    },
+
+    deselectConversation() {
+      get().discardEphemeralConversations();
+      set((state) => ({
+        ...NOTHING_SELECTED,
+        anonymousMode: false,
+        newChatSurface: 'home',
+        ...defaultModelChoice(state),
+      }));
+    },
+
+    discardEphemeralConversations() {
+      const { conversations, streamingMap } = get();
+      const ids = conversations.filter((it) => it.ephemeral).map((it) => it.id);
+      if (ids.length === 0) return;
+      set((state) => ({
+        ...withoutConversations(state, ids),
+        ...(state.selectedConversationId &&
+          ids.includes(state.selectedConversationId) && { ...NOTHING_SELECTED, ...defaultModelChoice(state) }),
+      }));
+      abortStreams(ids.map((id) => streamingMap[id]));
+    },
+
+    setNewChatSurface: (newChatSurface) => set({ newChatSurface }),
+
+    enterImageCreation(model = resolveDefaultModel()) {
+      get().discardEphemeralConversations();
+      set((state) => ({
+        ...NOTHING_SELECTED,
+        activeProjectId: null,
+        anonymousMode: false,
+        newChatSurface: 'image',
+        ...modelChoiceWithSearch(model, state),
+        ...(model.modelKind === 'image' && { preferredImageModelId: model.id }),
+      }));
+    },
+
+    setAnonymousMode(isOn) {
+      if (get().anonymousMode === isOn) return;
+      if (!isOn) get().discardEphemeralConversations();
+      else if (get().selectedConversationId) get().deselectConversation();
+      else set({ activeProjectId: null });
+      set({ anonymousMode: isOn, newChatSurface: isOn ? 'blank' : 'home', orderedListComposerExpanded: false });
+    },
+
+    enterProject(projectId) {
+      get().discardEphemeralConversations();
+      set((state) => ({
+        activeProjectId: projectId,
+        selectedConversationId: null,
+        orderedListComposerExpanded: false,
+        anonymousMode: false,
+        newChatSurface: 'home',
+        chatView: 'conversation',
+        ...defaultModelChoice(state),
+      }));
+    },
+
+    exitProject: () => set({ activeProjectId: null, orderedListComposerExpanded: false }),
+    setChatView: (chatView) => set({ chatView }),
+    expandOrderedListComposer: () => set({ orderedListComposerExpanded: true }),
+  };
+}
+
+const NOTHING_SELECTED = {
+  selectedConversationId: null,
+  orderedListComposerExpanded: false,
+  chatView: 'conversation',
+  rightPanelTab: null,
+  sourcesPanelMessageId: null,
+} satisfies Partial<ChatState>;
+
+function newConversation(
+  options: NewConversationOptions,
+  model: ModelDescriptor,
+  activeProjectId: string | null,
+): Conversation {
+  const now = nowIso();
+  return {
+    id: createRandomId(),
+    storageScope: options.storageScope ?? 'cloud',
+    kind: options.kind ?? 'chat',
+    title: defaultConversationTitle(),
+    projectId: options.ephemeral ? null : activeProjectId,
+    pinned: false,
+    starred: false,
+    archived: false,
+    defaultModelId: model.id,
+    systemPrompt: null,
+    messageCount: 0,
+    ephemeral: options.ephemeral ?? false,
+    notebookId: options.notebookId ?? null,
+    createdAt: now,
+    updatedAt: now,
+  };
+}
+
+/** The model that a conversation was held with, as far as it is still usable. */
+function modelOfConversation({ defaultModelId }: Conversation, state: ChatState): Partial<ChatState> {
+  const { getModelById, catalog } = useModelsStore.getState();
+  // An image model is never carried into a conversation that knows no model of its own.
+  if (!defaultModelId && state.currentModel.modelKind !== 'image') return {};
+  const model =
+    (defaultModelId && resolveConversationModel(defaultModelId, getModelById(defaultModelId), catalog)) ||
+    resolveDefaultModel();
+  if (model.id === state.currentModel.id) return {};
+  return { ...modelChoice(model, state), ...(model.modelKind === 'image' && { preferredImageModelId: model.id }) };
+}

@@ -1,0 +1,39 @@
+import { createRandomId, nowIso } from '../foundation/ids';
+import type { Conversation } from '../foundation/records/conversation';
+import type { Message } from '../foundation/records/message';
+import { t } from '../i18n/translate';
+import { systemMarker } from './messageRecords';
+import { closeStreamedReply } from './turn/closeStreamedReply';
+
+const BRANCH_MARKER_PREFIX = '__branch__';
+
+/** A new conversation with copies of the messages up to and including the given one; null when it isn't among them. */
+export function branchOf(
+  source: Conversation,
+  messages: Message[],
+  messageId: string,
+): { conversation: Conversation; messages: Message[] } | null {
+  const end = messages.findIndex((it) => it.id === messageId);
+  if (end < 0) return null;
+  const id = createRandomId();
+  const now = nowIso();
+  const copies = messages.slice(0, end + 1).map((message) => copyMessage(message, id));
+  const origin = JSON.stringify({ sourceId: source.id, sourceTitle: source.title });
+  return {
+    conversation: {
+      ...structuredClone(source),
+      id,
+      title: `${t('chat.branch.title_prefix')} · ${source.title}`,
+      messageCount: 0,
+      createdAt: now,
+      updatedAt: now,
+    },
+    messages: [...copies, systemMarker(id, BRANCH_MARKER_PREFIX + origin, null, now)],
+  };
+}
+
+function copyMessage(message: Message, conversationId: string): Message {
+  // A reply that still streams goes on in the source only; its copy ends here.
+  const settled = message.status === 'streaming' ? closeStreamedReply(message, 'stopped') : message;
+  return { ...structuredClone(settled), id: createRandomId(), conversationId };
+}

@@ -1,0 +1,28 @@
+import type { Message } from '../foundation/records/message';
+import type { GetChat } from './chatStore';
+
+export interface ChatSelectors {
+  isConversationStreaming(conversationId: string | null | undefined): boolean;
+  isTitleGenerating(conversationId: string): boolean;
+  /** The provider whose model is making the title. */
+  getTitleGenerationProvider(conversationId: string): string | null;
+  totalUnreadCount(): number;
+  /** The messages of the selected conversation. */
+  currentMessages(): Message[];
+}
+
+// One list for all, so that a view that selects it is not drawn again for nothing.
+const NO_MESSAGES: Message[] = [];
+
+export function chatSelectors(get: GetChat): ChatSelectors {
+  return {
+    isConversationStreaming: (conversationId) => Boolean(conversationId && get().streamingMap[conversationId]),
+    isTitleGenerating: (conversationId) => conversationId in get().titleGenerationMap,
+    getTitleGenerationProvider: (conversationId) => get().titleGenerationMap[conversationId]?.provider ?? null,
+    totalUnreadCount: () => Object.keys(get().unreadConversations).length,
+    currentMessages() {
+      const { selectedConversationId, messagesMap } = get();
+      return (selectedConversationId && messagesMap[selectedConversationId]) || NO_MESSAGES;
+    },
+  };
+}

@@ -1,0 +1,47 @@
+import { create } from 'zustand';
+import { getBrowserStorage } from '../foundation/accountStorage';
+
+/** The same for every account on the device. */
+const STORAGE_KEY = 'quorvanel:hints';
+
+interface HintsState {
+  _seenHints: ReadonlySet<string>;
+}
+
+/** The hints of the interface that the user has already seen. */
+export const useHintsStore = create<HintsState>()(() => ({ _seenHints: loadSeenHints() }));
+
+export function isHintSeen(hintId: string): boolean {
+  return useHintsStore.getState()._seenHints.has(hintId);
+}
+
+export function markHintSeen(hintId: string): void {
+  if (!isHintSeen(hintId)) saveSeenHints([...useHintsStore.getState()._seenHints, hintId]);
+}
+
+export function resetHint(hintId: string): void {
+  if (isHintSeen(hintId)) saveSeenHints([...useHintsStore.getState()._seenHints].filter((id) => id !== hintId));
+}
+
+export function resetAllHints(): void {
+  saveSeenHints([]);
+}
+
+function loadSeenHints(): ReadonlySet<string> {
+  try {
+    const stored: unknown = JSON.parse(getBrowserStorage()?.getItem(STORAGE_KEY) ?? '[]');
+    return new Set(Array.isArray(stored) ? stored.filter((id) => typeof id === 'string') : []);
+  } catch {
+    // An unreadable value only means that hints show once more.
+    return new Set();
+  }
+}
+
+function saveSeenHints(ids: string[]): void {
+  useHintsStore.setState({ _seenHints: new Set(ids) });
+  try {
+    getBrowserStorage()?.setItem(STORAGE_KEY, JSON.stringify(ids));
+  } catch {
+    // The hint then shows again after the next start.
+  }
+}
