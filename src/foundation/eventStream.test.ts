@@ -12,10 +12,9 @@ const STREAM = [
   '',
   'data: [DONE]',
   '',
-  'data: never finished',
-  '',
+  'data: not closed by an empty line',
 ].join('\n');
-const EVENTS = ['{"text":"Zoë 🦊"}', 'two\nlines', '[DONE]'];
+const EVENTS = ['{"text":"Zoë 🦊"}', 'two\nlines', '[DONE]', 'not closed by an empty line'];
 
 test.each([
   { ending: 'LF', text: STREAM },
@@ -24,10 +23,10 @@ test.each([
   const bytes = new TextEncoder().encode(text);
   for (let cut = 0; cut <= bytes.length; cut++) {
     const parse = createEventStreamParser();
-    expect([...parse(bytes.slice(0, cut)), ...parse(bytes.slice(cut))]).toEqual(EVENTS);
+    expect([...parse(bytes.slice(0, cut)), ...parse(bytes.slice(cut)), ...parse()]).toEqual(EVENTS);
   }
   const parse = createEventStreamParser();
-  expect([...bytes].flatMap((byte) => parse(Uint8Array.of(byte)))).toEqual(EVENTS);
+  expect([...bytes].flatMap((byte) => parse(Uint8Array.of(byte))).concat(parse())).toEqual(EVENTS);
 });
 
 test('lets go of the body when the reader stops early or the signal fires', async () => {
