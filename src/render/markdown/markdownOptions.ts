@@ -1,0 +1,60 @@
+export interface CodeBlockLabels {
+  copy: string;
+  lineCountTemplate: string;
+  showAllTemplate: string;
+}
+
+export interface ArtifactLabels {
+  generating: string;
+  clickToOpen: string;
+  untitled: string;
+}
+
+/** In the templates, `__COUNT__` stands for a number. */
+export interface MarkdownRenderOptions {
+  allowRemoteImages?: boolean;
+  /** Images of this page's own memory (`blob:`). */
+  allowLocalImages?: boolean;
+  /** Links with the icon of their site; bare URLs are then labelled with the site's name. */
+  richLinks?: boolean;
+  allowRemoteLinkIcons?: boolean;
+  /** While the text still grows: a bare URL at its end stays text, and a table row at its end may be unfinished. */
+  deferTrailingBareLinks?: boolean;
+  codeActions?: 'full' | 'portable';
+  codeLabels?: CodeBlockLabels;
+  artifactCards?: boolean;
+  /** The card of an artifact whose fence is still open shows that it is being written. */
+  artifactStreaming?: boolean;
+  artifactLabels?: ArtifactLabels;
+  tableRegionLabel?: string;
+  /** The number of the first fence, when the text is a later part of a reply. */
+  fenceIndexBase?: number;
+  unwrapOuterMarkdownFence?: boolean;
+}
+
+export type MarkdownSettings = Required<MarkdownRenderOptions>;
+
+const DEFAULT_SETTINGS: MarkdownSettings = {
+  allowRemoteImages: true,
+  allowLocalImages: false,
+  richLinks: false,
+  allowRemoteLinkIcons: false,
+  deferTrailingBareLinks: false,
+  codeActions: 'full',
+  codeLabels: { copy: 'Copy', lineCountTemplate: '__COUNT__ lines', showAllTemplate: 'Show all __COUNT__ lines' },
+  artifactCards: false,
+  artifactStreaming: false,
+  artifactLabels: { generating: 'Generating…', clickToOpen: 'Click to open', untitled: 'Untitled artifact' },
+  tableRegionLabel: 'Scrollable table',
+  fenceIndexBase: 0,
+  unwrapOuterMarkdownFence: true,
+};
+
+export function completeMarkdownOptions(options: MarkdownRenderOptions): MarkdownSettings {
+  const given = Object.entries(options).filter(([, value]) => value !== undefined);
+  return { ...DEFAULT_SETTINGS, ...Object.fromEntries(given) };
+}
+
+export function fillCount(template: string, count: number): string {
+  return template.replaceAll('__COUNT__', String(count));
+}
