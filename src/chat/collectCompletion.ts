@@ -1,0 +1,11 @@
+import type { CompletionRequest, LLMProvider } from '../foundation/records/llmProvider';
+
+/** The whole text of a short answer that nobody watches. Fails when the stream ends with an error. */
+export async function collectCompletion(provider: LLMProvider, request: CompletionRequest): Promise<string> {
+  let text = '';
+  for await (const event of provider.streamCompletion(request)) {
+    if (event.type === 'text_delta') text += event.text;
+    if (event.type === 'error') throw new Error(`${event.message} (${event.code})`);
+  }
+  return text;
+}

@@ -1,0 +1,48 @@
+import { useAppSettingsStore } from '../../foundation/appSettingsStore';
+import { sanitizeConnectorReferences } from '../../foundation/connectorReferences';
+import type { Conversation } from '../../foundation/records/conversation';
+import type { CloudRoutingMetadata, ReplyFocus } from '../../foundation/records/llmProvider';
+import type { Message } from '../../foundation/records/message';
+import type { ModelDescriptor } from '../../foundation/records/model';
+import { isDesktopApp } from '../../foundation/runtime';
+import { cloudModelIdOf } from '../models/modelIds';
+import { toCloudAttachmentSources } from '../providers/cloudAttachments';
+import { buildCloudContextMessages } from './buildCloudContextMessages';
+
+export interface CloudTurn {
+  model: ModelDescriptor;
+  conversation: Conversation | null;
+  userMessage: Message;
+  assistantMessageId: string;
+  /** What the user message says to models. */
+  userPrompt: string;
+  manualSystemPrompt: string | null;
+  messages: readonly Message[];
+  replyFocus?: ReplyFocus;
+}
+
+/** What a cloud turn sends in place of messages and a system prompt; undefined for the models of other providers. */
+export function buildCloudRoutingMetadata(turn: CloudTurn): CloudRoutingMetadata | undefined {
+  const { model, conversation, userMessage, assistantMessageId, userPrompt } = turn;
+  if (model.source !== 'cloud' || !conversation) return undefined;
+  const isEphemeral = conversation.ephemeral === true;
+  // Without a local database the server's own copy of the conversation is the one that counts.
+  const contextMessages =
+    isDesktopApp() || isEphemeral ? buildCloudContextMessages(turn.messages, userMessage.id, assistantMessageId) : [];
+  const connectorReferences = sanitizeConnectorReferences(userPrompt, userMessage.connectorReferences);
+  return {
+    conversationId: conversation.id,
+    conversationTitle: conversation.title,
+    projectId: conversation.projectId,
+    ...(isEphemeral ? { incognito: true } : { userMessageId: userMessage.id, assistantMessageId }),
+    serverModelId: cloudModelIdOf(model),
+    ...(model.supportsNativeWebSearch && { nativeWebSearch: true }),
+    userPrompt,
+    ...(userMessage.attachments.length > 0 && { attachments: toCloudAttachmentSources(userMessage.attachments) }),
+    manualSystemPrompt: turn.manualSystemPrompt,
+    ...(contextMessages.length > 0 && { contextMessages }),
+    ...(turn.replyFocus && !isEphemeral && { replyFocus: turn.replyFocus }),
+    ...(useAppSettingsStore.getState().artifactsEnabled && { artifactsEnabled: true }),
+    ...(connectorReferences.length > 0 && { connectorReferences }),
+  };
+}

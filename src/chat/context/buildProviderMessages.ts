@@ -1,0 +1,100 @@
+import type { ProviderMessage, ReplyFocus } from '../../foundation/records/llmProvider';
+import type { Message } from '../../foundation/records/message';
+import type { ModelDescriptor } from '../../foundation/records/model';
+import { useModelsStore } from '../models/modelsStore';
+import { modelProviderIdentity, type ProviderIdentity } from '../models/providerIdentity';
+import { buildFocusedFollowUp, type FocusedFollowUp } from './buildFocusedFollowUp';
+import { buildMultimodalContent } from './buildMultimodalContent';
+import { findAuthorIdentity } from './findAuthorIdentity';
+import { hasUsableText, messageTextForModel } from './messageTextForModel';
+import { buildMultiProviderSystemPrompt, withProvenanceHeader } from './provenance';
+
+export interface ProviderMessagesOptions {
+  /** The reply that is being written. */
+  assistantMessageId: string;
+  model: ModelDescriptor;
+  includeImages: boolean;
+  /** For the last user message; earlier PDFs are never sent again. */
+  includePDFs: boolean;
+}
+
+export interface ProviderMessagesResult {
+  messages: ProviderMessage[];
+  multiProviderSystemPrompt?: string;
+  focusedFollowUpSystemPrompt?: string;
+  replyFocusContext?: ReplyFocus;
+}
+
+/** The conversation as the turn's model reads it. */
+export function buildProviderMessages(
+  messages: readonly Message[],
+  { assistantMessageId, model, includeImages, includePDFs }: ProviderMessagesOptions,
+): ProviderMessagesResult {
+  const { catalog } = useModelsStore.getState();
+  const identityOf = (modelId: string | null | undefined) => findAuthorIdentity(modelId, model, catalog);
+  const current = modelProviderIdentity(model);
+
+  const kept = messages.filter((it) => it.id !== assistantMessageId && isPartOfHistory(it));
+  const authors = new Map(kept.filter(isReply).map((reply) => [reply, identityOf(reply.modelId)]));
+  const hasOtherAuthors = [...authors.values()].some((author) => author && author.id !== current?.id);
+  const isMultiProvider = current !== undefined && hasOtherAuthors;
+  const lastUserMessage = kept.findLast((it) => it.role === 'user');
+  const focus = lastUserMessage && focusOnReply(lastUserMessage, kept, current, identityOf);
+
+  function toProviderMessage(message: Message): ProviderMessage {
+    const text = messageTextForModel(message) ?? '';
+    if (isReply(message)) {
+      return { role: 'assistant', content: isMultiProvider ? withProvenanceHeader(text, authors.get(message)) : text };
+    }
+    const isLast = message === lastUserMessage;
+    const options = { includeImages, includePDFs: includePDFs && isLast };
+    return {
+      role: 'user',
+      content: buildMultimodalContent((isLast && focus?.content) || text, message.attachments, options),
+    };
+  }
+
+  return {
+    messages: kept.map(toProviderMessage),
+    ...(isMultiProvider && { multiProviderSystemPrompt: buildMultiProviderSystemPrompt(current) }),
+    ...(focus && { focusedFollowUpSystemPrompt: focus.systemPrompt, replyFocusContext: focus.context }),
+  };
+}
+
+/** Puts the prompts that explain the messages before the one that the user shapes. */
+export function mergeSystemPrompts(
+  leadingPrompts: readonly (string | undefined)[],
+  builtPrompt: string | undefined,
+): string | undefined {
+  const leading = leadingPrompts
+    .map((it) => it?.trim())
+    .filter(Boolean)
+    .join('\n\n');
+  const built = builtPrompt?.trim();
+  if (leading && built) return `${leading}\n\n[Additional conversation context and instructions]\n\n${built}`;
+  return leading || built || undefined;
+}
+
+function isReply(message: Message): boolean {
+  return message.role === 'assistant';
+}
+
+function isPartOfHistory(message: Message): boolean {
+  if (message.role === 'system') return false;
+  return message.role === 'user' || (hasUsableText(message) && messageTextForModel(message) !== null);
+}
+
+/** Names the author of the quoted reply only when that is another provider than the one that answers now. */
+function focusOnReply(
+  question: Message,
+  history: readonly Message[],
+  current: ProviderIdentity | undefined,
+  identityOf: (modelId: string | null | undefined) => ProviderIdentity | undefined,
+): FocusedFollowUp | null {
+  const focus = buildFocusedFollowUp(question);
+  if (!focus) return null;
+  const { sourceMessageId, sourceModelId } = focus.context;
+  const quotedReply = history.find((it) => isReply(it) && it.id === sourceMessageId);
+  const author = identityOf(quotedReply?.modelId ?? sourceModelId);
+  return author && current && author.id !== current.id ? buildFocusedFollowUp(question, author.displayName) : focus;
+}

@@ -1,0 +1,103 @@
+import { apiClient } from '../../foundation/apiClient';
+import { isDuplicateAutoMemory } from '../../foundation/memoryRecords';
+import type { Memory } from '../../foundation/records/memory';
+import { dbService } from '../../persistence/dbService';
+import { useMemoryStore } from '../memoryStore';
+import { fromCloudCategory } from './cloudCategories';
+import { type CloudMemoryRow, memoriesApi } from './memoriesApi';
+
+export interface RemoteMemoryChange {
+  row_id: string;
+  operation: 'INSERT' | 'UPDATE' | 'DELETE';
+  data?: unknown;
+}
+
+/** Answers whether the account for which the work was started is still the current one. */
+type IsActive = () => boolean;
+
+/** Whether a change of this table of the cloud's log is a memory. */
+export function isSyncedMemoryRow(tableName: string): boolean {
+  return tableName === 'memories' || tableName === 'memory.items';
+}
+
+/** Takes over one change that another installation made. Fails for a change that can't be understood. */
+export async function applyRemoteMemoryChange(
+  change: RemoteMemoryChange,
+  isActive: IsActive = () => true,
+): Promise<void> {
+  if (!isActive()) return;
+  const { row_id: id, operation, data } = change;
+  if (operation !== 'DELETE' && !data) {
+    throw new Error(`[memory-sync] ${operation} ${id} is missing its row payload.`);
+  }
+  if (operation === 'DELETE' || (data as Partial<CloudMemoryRow>).deleted_at) {
+    if (dbService.isAvailable) await dbService.memories.softDelete(id);
+    if (isActive()) useMemoryStore.getState().deleteMemory(id);
+    return;
+  }
+  const memory = cloudMemoryToMemoryItem(validateCloudMemoryRow(id, data as Partial<CloudMemoryRow>));
+  if (dbService.isAvailable) await dbService.memories.create(memory);
+  if (isActive()) await mergeIntoStore([memory]);
+}
+
+/** Brings the account's memories from the cloud; without an answer the store stays as it is. Never fails. */
+export async function hydrateGlobalMemoriesFromCloud(isActive: IsActive = () => true): Promise<void> {
+  if (!apiClient.hasToken || !isActive()) return;
+  try {
+    const reply = await memoriesApi.list();
+    if (!reply.success || !isActive()) return;
+    const memories = reply.data.memories.filter((row) => !row.deleted_at).map(cloudMemoryToMemoryItem);
+    for (const memory of memories) {
+      if (dbService.isAvailable) await dbService.memories.create(memory);
+      if (!isActive()) return;
+    }
+    await mergeIntoStore(memories);
+  } catch (error) {
+    console.warn('[memory] cloud hydrate failed (store left empty)', error);
+  }
+}
+
+export function cloudMemoryToMemoryItem(row: CloudMemoryRow): Memory {
+  const scopeType = row.scope === 'conversation' ? 'conversation' : 'global';
+  const conversationId = scopeType === 'conversation' ? (row.conversation_id ?? null) : null;
+  return {
+    id: row.id,
+    scopeType,
+    category: fromCloudCategory(row.category),
+    content: row.content,
+    source: row.source === 'manual' ? 'manual' : 'auto',
+    projectId: null,
+    conversationId,
+    sourceConversationId: conversationId,
+    relatedConversationIds: conversationId ? [conversationId] : [],
+    conversationCount: conversationId ? 1 : 0,
+    createdAt: row.created_at,
+    updatedAt: row.updated_at,
+  };
+}
+
+function validateCloudMemoryRow(rowId: string, row: Partial<CloudMemoryRow>): CloudMemoryRow {
+  const id = typeof row.id === 'string' ? row.id : rowId;
+  const { content, category, created_at, updated_at } = row;
+  const isComplete = [id, content, category, created_at, updated_at].every((it) => typeof it === 'string');
+  if (!isComplete) throw new Error(`[memory-sync] Invalid server row for memory ${rowId}.`);
+  return { ...row, id } as CloudMemoryRow;
+}
+
+/** The cloud's memories replace those of the same id, and the local ones that say the same. */
+async function mergeIntoStore(incoming: readonly Memory[]): Promise<void> {
+  const byId = new Map(useMemoryStore.getState().memories.map((memory) => [memory.id, memory]));
+  for (const memory of incoming) byId.set(memory.id, memory);
+  const all = [...byId.values()];
+  const superseded = all.filter((candidate) => incoming.some((memory) => isDuplicateAutoMemory(candidate, memory)));
+  useMemoryStore.getState().setMemories(all.filter((memory) => !superseded.includes(memory)));
+  if (dbService.isAvailable) await Promise.all(superseded.map(({ id }) => retire(id)));
+}
+
+async function retire(id: string): Promise<void> {
+  try {
+    await dbService.memories.softDelete(id);
+  } catch (error) {
+    console.warn('[memory] failed to retire superseded local row', error);
+  }
+}

@@ -1,0 +1,147 @@
+import { subscribeAccountChange } from '../../foundation/apiClient';
+import { useAppSettingsStore } from '../../foundation/appSettingsStore';
+import { CLOUD_MODEL_PREFIX } from '../../foundation/cloudModels';
+import type { LLMProvider } from '../../foundation/records/llmProvider';
+import type { Message } from '../../foundation/records/message';
+import { getLocale } from '../../i18n/localeStore';
+import { getLocaleInfo } from '../../i18n/locales';
+import { collectCompletion } from '../collectCompletion';
+import { userTextForMemory } from '../context/pastedBlocks';
+import { type ExtractedMemory, useMemoryStore } from '../memoryStore';
+import { buildExtractionRequestText, buildExtractionSystemPrompt } from './extractionPrompt';
+import { type ExtractedItem, type ExtractionResult, parseExtractionResult } from './parseExtractionResult';
+import { pushAutoMemoriesToCloud } from './pushAutoMemoriesToCloud';
+
+const EXTRACTION_TIMEOUT_MS = 12_000;
+const EXTRACTION_MAX_TOKENS = 600;
+const EXTRACTION_TEMPERATURE = 0.1;
+const TRANSCRIPT_MESSAGES = 10;
+const TRANSCRIPT_MESSAGE_MAX_CHARS = 1000;
+
+/** The small model that reads along; providers without one use the model of the turn. */
+const EXTRACTION_MODEL_BY_PROVIDER: Record<string, string> = {
+  anthropic: 'claude-haiku-4-5',
+  openai: 'gpt-5.6-luna',
+  google: 'gemini-3.5-flash-lite',
+  deepseek: 'deepseek-v4-flash',
+  qwen: 'qwen3.7-flash',
+};
+
+export interface ExtractionTurn {
+  provider: LLMProvider;
+  modelId: string;
+  conversationId: string;
+  conversationTitle: string;
+  projectId: string | null;
+  /** With the question of the turn, without its reply. */
+  messages: readonly Message[];
+  sourceMessageId: string;
+}
+
+/** One run for each conversation. A run whose place was taken writes nothing any more. */
+const runningExtractions = new Map<string, AbortController>();
+
+subscribeAccountChange(abortAllMemoryExtractions);
+
+export function abortAllMemoryExtractions(): void {
+  const runs = [...runningExtractions.values()];
+  runningExtractions.clear();
+  for (const run of runs) run.abort();
+}
+
+/** Learns what the conversation tells about the user. Never fails; the turn doesn't wait for it. */
+export async function extractMemoriesForTurn(turn: ExtractionTurn): Promise<void> {
+  const { conversationId } = turn;
+  if (!mayLearnFrom(turn)) return;
+  const transcript = buildExtractionTranscript(turn.messages, turn.projectId);
+  if (!transcript) return;
+
+  runningExtractions.get(conversationId)?.abort();
+  const run = new AbortController();
+  runningExtractions.set(conversationId, run);
+  const isCurrent = () => runningExtractions.get(conversationId) === run;
+  const memories = useMemoryStore.getState();
+  memories.markExtractionStarted(conversationId, turn.sourceMessageId);
+
+  try {
+    const result = await askForMemories(turn, transcript, run.signal);
+    if (!isCurrent()) return;
+    if (result) void pushAutoMemoriesToCloud(applyResult(result, turn));
+    memories.markExtractionFinished(conversationId);
+  } catch (error) {
+    if (!isCurrent()) return;
+    memories.markExtractionError(
+      conversationId,
+      error instanceof Error && error.message ? error.message : 'Failed to extract memory',
+    );
+  } finally {
+    if (isCurrent()) runningExtractions.delete(conversationId);
+  }
+}
+
+function mayLearnFrom({ provider, modelId }: ExtractionTurn): boolean {
+  const isOwnCloud = modelId.startsWith(CLOUD_MODEL_PREFIX) || provider.id === 'zibbo';
+  return useAppSettingsStore.getState().memoryEnabled && !useMemoryStore.getState().learningPaused && !isOwnCloud;
+}
+
+/** In a project only the user's side is read: the replies there repeat the project's files. */
+function buildExtractionTranscript(messages: readonly Message[], projectId: string | null): string {
+  return messages
+    .filter(({ role }) => role === 'user' || (role === 'assistant' && projectId === null))
+    .slice(-TRANSCRIPT_MESSAGES)
+    .map((message) => {
+      const isUser = message.role === 'user';
+      const text = isUser ? userTextForMemory(message.content, message.pastedBlocks) : message.content;
+      const line = text.replace(/\s+/g, ' ').trim();
+      const cut = line.length > TRANSCRIPT_MESSAGE_MAX_CHARS ? `${line.slice(0, TRANSCRIPT_MESSAGE_MAX_CHARS)}…` : line;
+      return cut && `${isUser ? 'User' : 'Assistant'}: ${cut}`;
+    })
+    .filter(Boolean)
+    .join('\n\n');
+}
+
+/** Null when the model fails, takes too long or answers something else: then nothing is learned this time. */
+async function askForMemories(
+  { provider, modelId, conversationId, conversationTitle }: ExtractionTurn,
+  transcript: string,
+  signal: AbortSignal,
+): Promise<ExtractionResult | null> {
+  const { getGlobalMemories, getConversationMemories } = useMemoryStore.getState();
+  try {
+    const answer = await collectCompletion(provider, {
+      modelId: EXTRACTION_MODEL_BY_PROVIDER[provider.id] ?? modelId,
+      messages: [
+        {
+          role: 'user',
+          content: buildExtractionRequestText({
+            conversationTitle,
+            globalMemories: getGlobalMemories(),
+            conversationMemories: getConversationMemories(conversationId),
+            transcript,
+          }),
+        },
+      ],
+      systemPrompt: buildExtractionSystemPrompt(getLocaleInfo(getLocale())?.nativeName ?? 'English'),
+      maxTokens: EXTRACTION_MAX_TOKENS,
+      temperature: EXTRACTION_TEMPERATURE,
+      signal: AbortSignal.any([signal, AbortSignal.timeout(EXTRACTION_TIMEOUT_MS)]),
+    });
+    return parseExtractionResult(answer);
+  } catch (error) {
+    if (!signal.aborted) console.warn('[memory] LLM extraction failed; learning nothing this turn.', error);
+    return null;
+  }
+}
+
+function applyResult({ global, conversation }: ExtractionResult, turn: ExtractionTurn): ExtractedMemory[] {
+  const { conversationId, projectId } = turn;
+  const inScope = (scopeType: ExtractedMemory['scopeType']) => (item: ExtractedItem) => ({
+    ...item,
+    scopeType,
+    conversationId,
+    projectId,
+  });
+  const memories = [...global.map(inScope('global')), ...conversation.map(inScope('conversation'))];
+  for (const memory of memories) useMemoryStore.getState().applyExtractedMemory(memory);
+  return memories;
+}

@@ -1,0 +1,45 @@
+import { MEMORY_CATEGORIES, normalizeMemoryContent } from '../../foundation/memoryRecords';
+import type { MemoryCategory } from '../../foundation/records/memory';
+import { cleanExtractedMemoryContent } from './cleanExtractedMemoryContent';
+
+export interface ExtractedItem {
+  existingId: string | null;
+  category: MemoryCategory;
+  content: string;
+}
+
+export interface ExtractionResult {
+  global: ExtractedItem[];
+  conversation: ExtractedItem[];
+}
+
+/** The usable memories in a model's answer, each once; null when it holds no JSON object. */
+export function parseExtractionResult(answer: string): ExtractionResult | null {
+  // Whatever a model writes around the object, a fence or a greeting, is not part of it.
+  const json = answer.slice(answer.indexOf('{'), answer.lastIndexOf('}') + 1);
+  try {
+    const { global, conversation } = JSON.parse(json) as Record<string, unknown>;
+    return { global: readItems(global), conversation: readItems(conversation) };
+  } catch {
+    return null;
+  }
+}
+
+function readItems(list: unknown): ExtractedItem[] {
+  const items = Array.isArray(list) ? list.map(readItem).filter((item) => item !== null) : [];
+  const byMeaning = new Map<string, ExtractedItem>();
+  for (const item of items) {
+    const meaning = `${item.category}\0${normalizeMemoryContent(item.content)}`;
+    if (!byMeaning.has(meaning)) byMeaning.set(meaning, item);
+  }
+  return [...byMeaning.values()];
+}
+
+function readItem(value: unknown): ExtractedItem | null {
+  if (typeof value !== 'object' || value === null) return null;
+  const { existingId, category, content } = value as Record<string, unknown>;
+  const knownCategory = MEMORY_CATEGORIES.find((it) => it === category);
+  const cleaned = typeof content === 'string' ? cleanExtractedMemoryContent(content) : null;
+  if (!knownCategory || !cleaned) return null;
+  return { existingId: typeof existingId === 'string' ? existingId : null, category: knownCategory, content: cleaned };
+}

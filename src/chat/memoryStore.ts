@@ -1,0 +1,226 @@
+import { create } from 'zustand';
+import { onMemoryEnabledChange } from '../foundation/appSettingsEffects';
+import { nowIso } from '../foundation/ids';
+import {
+  addRelatedConversation,
+  createMemoryId,
+  emptyMemoryCategories,
+  normalizeMemoryContent,
+  sortMemoriesNewestFirst,
+} from '../foundation/memoryRecords';
+import type { Memory, MemoryCategory } from '../foundation/records/memory';
+
+export interface ExtractionState {
+  status: 'idle' | 'extracting' | 'error';
+  error: string | null;
+  updatedAt: string;
+  /** The memories that the current extraction wrote, and how many of them are global. */
+  savedCount: number;
+  globalSavedCount: number;
+  /** The user message whose turn started the extraction. */
+  sourceMessageId: string | null;
+}
+
+export interface NewMemoryOptions {
+  scopeType?: Memory['scopeType'];
+  projectId?: string | null;
+  conversationId?: string | null;
+  sourceConversationId?: string | null;
+  relatedConversationId?: string | null;
+}
+
+export interface ExtractedMemory {
+  existingId: string | null;
+  scopeType: Memory['scopeType'];
+  category: MemoryCategory;
+  content: string;
+  /** The conversation it was learned in. */
+  conversationId: string;
+  projectId: string | null;
+}
+
+interface MemoryState {
+  /** The most recently changed first. */
+  memories: Memory[];
+  /** Nothing new is learned; what is known is still used. */
+  learningPaused: boolean;
+  extractionStateMap: Record<string, ExtractionState>;
+
+  setMemories(memories: Memory[]): void;
+  /** Answers the new id, or null for a blank content. */
+  addMemory(
+    category: MemoryCategory,
+    content: string,
+    source?: Memory['source'],
+    options?: NewMemoryOptions,
+  ): string | null;
+  updateMemory(id: string, content: string): void;
+  deleteMemory(id: string): void;
+  /** Adds what a model learned, or brings the memory up to date that already says it; answers its id. */
+  applyExtractedMemory(extracted: ExtractedMemory): string | null;
+  setLearningPaused(isPaused: boolean): void;
+  toggleLearning(): void;
+  markExtractionStarted(conversationId: string, sourceMessageId?: string): void;
+  markExtractionFinished(conversationId: string): void;
+  markExtractionError(conversationId: string, message: string): void;
+  getGlobalMemories(): Memory[];
+  getConversationMemories(conversationId: string | null): Memory[];
+  memoriesByCategory(options?: {
+    scopeType?: Memory['scopeType'];
+    conversationId?: string | null;
+  }): Record<MemoryCategory, Memory[]>;
+}
+
+/** Short facts about the user that later replies may draw on. */
+export const useMemoryStore = create<MemoryState>()((set, get) => {
+  function markExtraction(conversationId: string, changes: Partial<ExtractionState>) {
+    const extraction = { ...NO_EXTRACTION, ...changes, updatedAt: nowIso() };
+    set((state) => ({ extractionStateMap: { ...state.extractionStateMap, [conversationId]: extraction } }));
+  }
+
+  return {
+    memories: [],
+    learningPaused: false,
+    extractionStateMap: {},
+
+    setMemories: (memories) => set({ memories: sortMemoriesNewestFirst(memories) }),
+
+    addMemory(category, content, source = 'auto', options = {}) {
+      if (!content.trim()) return null;
+      const memory = createMemoryItem(category, content.trim(), source, options);
+      get().setMemories([...get().memories, memory]);
+      return memory.id;
+    },
+
+    updateMemory(id, content) {
+      if (!content.trim()) return;
+      const changes = { content: content.trim(), updatedAt: nowIso() };
+      get().setMemories(get().memories.map((it) => (it.id === id ? { ...it, ...changes } : it)));
+    },
+
+    deleteMemory: (id) => set((state) => ({ memories: state.memories.filter((it) => it.id !== id) })),
+
+    applyExtractedMemory(extracted) {
+      const content = extracted.content.trim();
+      if (!content) return null;
+      const { memories, extractionStateMap, setMemories } = get();
+      const known = findKnownMemory(memories, extracted);
+      const memory = known ? refreshMemory(known, extracted) : newExtractedMemory(extracted);
+      setMemories(known ? memories.map((it) => (it === known ? memory : it)) : [...memories, memory]);
+
+      const extraction = extractionStateMap[extracted.conversationId];
+      if (extraction) {
+        markExtraction(extracted.conversationId, {
+          ...extraction,
+          savedCount: extraction.savedCount + 1,
+          globalSavedCount: extraction.globalSavedCount + (extracted.scopeType === 'global' ? 1 : 0),
+        });
+      }
+      return memory.id;
+    },
+
+    setLearningPaused: (learningPaused) => set({ learningPaused }),
+    toggleLearning: () => set((state) => ({ learningPaused: !state.learningPaused })),
+
+    markExtractionStarted: (conversationId, sourceMessageId) =>
+      markExtraction(conversationId, { status: 'extracting', sourceMessageId: sourceMessageId ?? null }),
+
+    markExtractionFinished: (conversationId) =>
+      markExtraction(conversationId, { ...get().extractionStateMap[conversationId], status: 'idle', error: null }),
+
+    markExtractionError: (conversationId, error) => markExtraction(conversationId, { status: 'error', error }),
+
+    getGlobalMemories: () => get().memories.filter((it) => it.scopeType === 'global'),
+
+    getConversationMemories: (conversationId) =>
+      conversationId === null ? [] : get().memories.filter((it) => belongsToConversation(it, conversationId)),
+
+    memoriesByCategory({ scopeType = 'global', conversationId = null } = {}) {
+      const { getGlobalMemories, getConversationMemories } = get();
+      const byCategory = emptyMemoryCategories();
+      const memories = scopeType === 'global' ? getGlobalMemories() : getConversationMemories(conversationId);
+      for (const memory of memories) byCategory[memory.category].push(memory);
+      return byCategory;
+    },
+  };
+});
+
+onMemoryEnabledChange((isEnabled) => useMemoryStore.getState().setLearningPaused(!isEnabled));
+
+const NO_EXTRACTION: Omit<ExtractionState, 'updatedAt'> = {
+  status: 'idle',
+  error: null,
+  savedCount: 0,
+  globalSavedCount: 0,
+  sourceMessageId: null,
+};
+
+export function createMemoryItem(
+  category: MemoryCategory,
+  content: string,
+  source: Memory['source'],
+  options: NewMemoryOptions = {},
+): Memory {
+  const { scopeType = 'global', sourceConversationId = null } = options;
+  const related = options.relatedConversationId ?? (scopeType === 'conversation' ? sourceConversationId : null);
+  const now = nowIso();
+  return {
+    id: createMemoryId(),
+    scopeType,
+    category,
+    content,
+    source,
+    projectId: options.projectId ?? null,
+    conversationId: options.conversationId ?? null,
+    sourceConversationId,
+    relatedConversationIds: related ? [related] : [],
+    conversationCount: related ? 1 : 0,
+    createdAt: now,
+    updatedAt: now,
+  };
+}
+
+function belongsToConversation(memory: Memory, conversationId: string): boolean {
+  return memory.scopeType === 'conversation' && memory.conversationId === conversationId;
+}
+
+/** The conversation that owns the memory; global ones belong to none. */
+function owningConversation({ scopeType, conversationId }: ExtractedMemory): string | null {
+  return scopeType === 'conversation' ? conversationId : null;
+}
+
+function findKnownMemory(memories: Memory[], extracted: ExtractedMemory): Memory | undefined {
+  if (extracted.existingId) return memories.find((it) => it.id === extracted.existingId);
+  const owner = owningConversation(extracted);
+  const content = normalizeMemoryContent(extracted.content);
+  return memories.find(
+    (it) =>
+      it.scopeType === extracted.scopeType &&
+      it.conversationId === owner &&
+      normalizeMemoryContent(it.content) === content,
+  );
+}
+
+function refreshMemory(known: Memory, extracted: ExtractedMemory): Memory {
+  return {
+    ...known,
+    category: extracted.category,
+    // What the user wrote stays in the user's words.
+    content: known.source === 'manual' ? known.content : extracted.content.trim(),
+    projectId: extracted.projectId ?? known.projectId,
+    conversationId: known.scopeType === 'conversation' ? extracted.conversationId : null,
+    sourceConversationId: known.sourceConversationId ?? extracted.conversationId,
+    updatedAt: nowIso(),
+    ...addRelatedConversation(known, extracted.conversationId),
+  };
+}
+
+function newExtractedMemory(extracted: ExtractedMemory): Memory {
+  return createMemoryItem(extracted.category, extracted.content.trim(), 'auto', {
+    scopeType: extracted.scopeType,
+    projectId: extracted.projectId,
+    conversationId: owningConversation(extracted),
+    sourceConversationId: extracted.conversationId,
+    relatedConversationId: extracted.conversationId,
+  });
+}
