@@ -1,66 +1,32 @@
 import { expect, test, vi } from 'vitest';
-import type { IpcResult } from './bridges/bridgeTypes';
+import { createTestChannels } from './createTestChannels';
 import type { ProfileIdentity } from './database/localProfileRepository';
 import { openTestProfile } from './database/openTestProfile';
 import { registerDatabaseIpc } from './databaseIpc';
-import { createMainWindowLeaseGuard } from './mainWindowLease';
-import type { AppWindow, ChannelCall, ChannelHandler } from './platform/platform';
-import { createSenderChecks } from './senderChecks';
 
-const ENTRY = 'quorvanel://app/index.html';
 const AUTHORIZE = 'db:local-profile:authorize';
 const CLOSED = { success: false, error: 'Local profile access has not been authorized' };
 const ANNA: ProfileIdentity = { accountId: 'anna', authority: 'home' };
 
-function createWindow(id: number) {
-  return { isDestroyed: false, page: { id, isDestroyed: false, mainFrame: { parent: null, url: ENTRY } } } as AppWindow;
-}
-
-const main = createWindow(1);
-const fromMain: ChannelCall = { page: main.page, frame: main.page.mainFrame };
-
 function openChannels(getCurrentDesktopIdentity: () => Promise<ProfileIdentity | null> = async () => ANNA) {
   const repositories = openTestProfile();
-  const handlers = new Map<string, ChannelHandler>();
-  const mainLease = createMainWindowLeaseGuard(() => main.page.id);
-  registerDatabaseIpc({
-    ipc: { handle: (channel, handler) => handlers.set(channel, handler), on: () => {} },
-    repositories,
-    mainLease,
-    captureTrustedMainLease: createSenderChecks({
-      trustedEntry: { kind: 'packaged-app', entryUrl: ENTRY },
-      mainLease,
-      getMainWindow: () => main,
-    }).captureTrustedMainLease,
-    getCurrentDesktopIdentity,
-    allowAuthorityBackfill: true,
-  });
-  const callFrom = async (call: ChannelCall, channel: string, ...args: unknown[]) =>
-    (await handlers.get(channel)?.(call, ...args)) as IpcResult<unknown>;
-  return {
-    repositories,
-    mainLease,
-    channels: [...handlers.keys()],
-    callFrom,
-    call: (channel: string, ...args: unknown[]) => callFrom(fromMain, channel, ...args),
-  };
+  const channels = createTestChannels();
+  registerDatabaseIpc({ ...channels, repositories, getCurrentDesktopIdentity, allowAuthorityBackfill: true });
+  return { ...channels, repositories };
 }
 
 test('no channel answers another window, a frame inside the page, or a page that is not authorized', async () => {
-  const { call, callFrom, channels } = openChannels();
+  const { call, callFrom, getChannels } = openChannels();
+  const channels = getChannels();
   expect(channels).toHaveLength(69);
-  const popup = createWindow(2).page;
   for (const channel of channels.filter((name) => name !== AUTHORIZE)) {
     expect(await call(channel, 'x'), channel).toEqual(CLOSED);
   }
 
   expect(await call(AUTHORIZE, 'anna')).toEqual({ success: true, data: true });
   for (const channel of channels) {
-    const fromPopup = await callFrom({ page: popup, frame: popup.mainFrame }, channel, 'anna');
-    expect(fromPopup.success, channel).toBe(false);
-    const subFrame = { parent: main.page.mainFrame, url: ENTRY };
-    const fromSubFrame = await callFrom({ page: main.page, frame: subFrame }, channel, 'anna');
-    expect(fromSubFrame.success, channel).toBe(false);
+    expect(await callFrom('popup', channel, 'anna'), channel).toMatchObject({ success: false });
+    expect(await callFrom('subFrame', channel, 'anna'), channel).toMatchObject({ success: false });
   }
   expect(await call('db:projects:list')).toEqual({ success: true, data: [] });
 });

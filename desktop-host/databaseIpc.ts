@@ -8,45 +8,33 @@ import type {
 import type { Repositories } from './database/createRepositories';
 import type { ProfileIdentity } from './database/localProfileRepository';
 import { isProfileBindingKey } from './database/profileBinding';
-import type { MainWindowLease, MainWindowLeaseGuard } from './mainWindowLease';
-import type { Ipc } from './platform/platform';
-import type { SenderChecks } from './senderChecks';
+import { errorMessage } from './errorMessage';
+import type { AnswerMainWindow } from './mainWindowChannels';
+import type { MainWindowLeaseGuard } from './mainWindowLease';
 
 /** Opens the profile database to the main window's page, once that page has shown whose it is. */
 export function registerDatabaseIpc(host: {
-  ipc: Ipc;
+  answerMainWindow: AnswerMainWindow;
   repositories: Repositories;
   mainLease: MainWindowLeaseGuard;
-  captureTrustedMainLease: SenderChecks['captureTrustedMainLease'];
   /** Asks the cloud who the current session belongs to. */
   getCurrentDesktopIdentity(): Promise<ProfileIdentity | null | undefined>;
   /** Whether an account may complete a file that only names it, not its endpoints. */
   allowAuthorityBackfill: boolean;
 }): void {
-  const { ipc, mainLease, repositories } = host;
+  const { answerMainWindow, mainLease, repositories } = host;
   const { conversations, messages, messageOutbox, projects, projectFiles, memories } = repositories;
   const { settings, providers, committeePresets, syncLog, localProfile } = repositories;
 
-  // Every channel is added here, so none can miss the check of its sender.
-  function handle(channel: string, run: (lease: MainWindowLease, ...args: unknown[]) => unknown): void {
-    ipc.handle(channel, async (call, ...args) => {
-      try {
-        return await run(host.captureTrustedMainLease(call), ...args);
-      } catch (error) {
-        return { success: false, error: toMessage(error) };
-      }
-    });
-  }
-
-  /** For everything that reads or writes the profile. */
+  /** For everything that reads or writes the profile: only the page that has been authorized gets through. */
   function answer<Args extends unknown[]>(channel: string, run: (...args: Args) => unknown): void {
-    handle(channel, (lease, ...args) => {
+    answerMainWindow(channel, (lease, ...args) => {
       mainLease.assertAuthorized(lease.senderId);
       return wrapDbResult(() => run(...(args as Args)));
     });
   }
 
-  handle('db:local-profile:authorize', async (lease, expectedAccountId) => {
+  answerMainWindow('db:local-profile:authorize', async (lease, expectedAccountId) => {
     // Whatever comes of this request, the grant before it has ended.
     mainLease.setAuthorized(lease, false);
     const authorize = (identity: ProfileIdentity | null) =>
@@ -174,12 +162,8 @@ export function wrapDbResult<Data>(operation: () => Data): IpcResult<Data> {
   try {
     return { success: true, data: operation() };
   } catch (error) {
-    const message = toMessage(error);
+    const message = errorMessage(error);
     console.error('[db:ipc]', message);
     return { success: false, error: message };
   }
-}
-
-function toMessage(error: unknown): string {
-  return error instanceof Error ? error.message : String(error);
 }

@@ -1,0 +1,4 @@
+/** What a failed channel call tells the page. */
+export function errorMessage(error: unknown): string {
+  return error instanceof Error ? error.message : String(error);
+}

@@ -1,0 +1,59 @@
+import Database from 'better-sqlite3';
+import type { LegacyClaimAssessment, LegacyClaimConfirmation } from '../bridges/bridgeTypes';
+import {
+  createLocalProfileRepository,
+  type LocalProfileRepository,
+  type ProfileIdentity,
+} from '../database/localProfileRepository';
+
+const UNREADABLE: LegacyClaimAssessment = {
+  status: 'blocked',
+  reason: 'profile-unreadable',
+  requiresSecondConfirmation: false,
+};
+
+/** Whether the shared database of an older version may become the account's. Changes nothing and never throws. */
+export function inspectLegacyProfileClaim(databasePath: string, identity: ProfileIdentity): LegacyClaimAssessment {
+  try {
+    return withLegacyProfile(databasePath, { readonly: true }, (it) => it.inspectLegacyClaim(identity)) ?? UNREADABLE;
+  } catch {
+    return UNREADABLE;
+  }
+}
+
+/** Binds the database to the account when the user has confirmed exactly what the inspection asked for. */
+export function claimLegacyProfileDatabase(
+  databasePath: string,
+  identity: ProfileIdentity,
+  confirmation: LegacyClaimConfirmation,
+): boolean {
+  const claim = (profile: LocalProfileRepository) =>
+    confirmation === 'pristine-profile'
+      ? profile.authorizeProfile(identity, { allowAuthorityBackfill: false })
+      : profile.claimLegacyProfile(identity, confirmation);
+  return withLegacyProfile(databasePath, { readonly: false }, claim) ?? false;
+}
+
+/** Opens the file as it stands, without migrations. Answers nothing when it is no profile at all. */
+function withLegacyProfile<Result>(
+  databasePath: string,
+  { readonly }: { readonly: boolean },
+  use: (profile: LocalProfileRepository) => Result,
+): Result | undefined {
+  const db = new Database(databasePath, { readonly, fileMustExist: true });
+  try {
+    return hasSettingsTable(db) ? use(createLocalProfileRepository(db)) : undefined;
+  } finally {
+    db.close();
+  }
+}
+
+function hasSettingsTable(db: Database.Database): boolean {
+  const columns = db
+    .prepare<[], { name: string; pk: number }>("SELECT name, pk FROM pragma_table_info('app_settings')")
+    .all();
+  const names = columns.map(({ name }) => name);
+  return (
+    columns.some(({ name, pk }) => name === 'key' && pk > 0) && names.includes('value') && names.includes('updated_at')
+  );
+}

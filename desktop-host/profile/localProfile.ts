@@ -1,0 +1,181 @@
+import { isDeepStrictEqual } from 'node:util';
+import type { ProfileBootstrapState } from '../bridges/bridgeTypes';
+import { createRepositories } from '../database/createRepositories';
+import type { DatabaseService } from '../database/databaseService';
+import type { ProfileIdentity } from '../database/localProfileRepository';
+import { registerDatabaseIpc } from '../databaseIpc';
+import type { AnswerMainWindow } from '../mainWindowChannels';
+import type { MainWindowLeaseGuard } from '../mainWindowLease';
+import type { Platform } from '../platform/platform';
+import { getApiBaseUrl, getConfiguredSessionStorageKey, getProfileAuthority } from '../session/cloudEndpoints';
+import type { SessionStorage } from '../session/sessionStorage';
+import {
+  readSessionSubject,
+  type SessionVerification,
+  type StoredSession,
+  verifyStoredSession,
+} from '../session/verifyStoredSession';
+import { hashAccount, type ProfileOwner, provisionAccountProfile, resolveProfileLocation } from './profileLocation';
+import { clearRelaunchAttempts, recordRelaunchAttempt } from './relaunchAttempts';
+
+export type LocalProfile = ReturnType<typeof createLocalProfile>;
+
+/** An account that waits for its user to decide about the database of an older version. */
+export interface LegacyRecovery {
+  owner: ProfileOwner;
+  databasePath: string;
+}
+
+/** Whoever started the app starts it again when it ends with this code. */
+const RELAUNCH_EXIT_CODE = 75;
+/** Time for the answer to reach the page that asked for the relaunch. */
+const RELAUNCH_DELAY_MS = 75;
+
+/**
+ * The one local profile of this process. It opens for the account that the cloud has confirmed, and once closed it
+ * stays closed: another account gets its own in the next process.
+ */
+export function createLocalProfile(host: {
+  platform: Pick<Platform, 'app' | 'stringEncryption'>;
+  answerMainWindow: AnswerMainWindow;
+  mainLease: MainWindowLeaseGuard;
+  sessionStorage: SessionStorage;
+  databaseService: DatabaseService;
+}) {
+  const { mainLease, sessionStorage, databaseService } = host;
+  const { app, stringEncryption } = host.platform;
+
+  let bootstrapState: Promise<ProfileBootstrapState> = Promise.resolve({ status: 'profile-error' });
+  let activeAccountId: string | null = null;
+  let pendingLegacyRecovery: LegacyRecovery | null = null;
+  let isRelaunching = false;
+
+  async function bootstrapLocalProfile(): Promise<ProfileBootstrapState> {
+    let verification: SessionVerification;
+    try {
+      verification = await verifyCurrentSession();
+    } catch (error) {
+      console.error('[profile-bootstrap] Secure session storage is unavailable:', error);
+      return { status: 'secure-storage-unavailable' };
+    }
+    if (isRelaunching) return { status: 'refresh-required' };
+    if (verification.status === 'no-session') return { status: 'signed-out' };
+    if (verification.status !== 'verified') return { status: verification.status };
+    return openProfileOf(verification.identity.accountId);
+  }
+
+  /** Fails when the stored session cannot be read. */
+  async function verifyCurrentSession(): Promise<SessionVerification> {
+    const session = sessionStorage.readSessionStorage();
+    const sessionStorageKey = getConfiguredSessionStorageKey();
+    if (!sessionStorageKey) return { status: 'configuration-invalid' };
+    const verification = await verifyStoredSession(session, { apiBaseUrl: getApiBaseUrl(), sessionStorageKey });
+    // While the cloud was asked, the page may have stored another session, which nobody has verified.
+    const isStale =
+      verification.status === 'verified' && !isDeepStrictEqual(sessionStorage.readSessionStorage(), session);
+    return isStale ? { status: 'refresh-required' } : verification;
+  }
+
+  function openProfileOf(accountId: string): ProfileBootstrapState {
+    activeAccountId = accountId;
+    let recovery: LegacyRecovery | null = null;
+    try {
+      const owner = { userDataPath: app.userDataFolder, authority: getProfileAuthority(), accountId };
+      const { kind, databasePath } = resolveProfileLocation(owner);
+      if (kind === 'account') provisionAccountProfile(owner);
+      else recovery = { owner, databasePath };
+      if (kind === 'legacy-recovery') {
+        pendingLegacyRecovery = recovery;
+        return { status: 'legacy-profile-recovery' };
+      }
+
+      databaseService.initialize(databasePath);
+      registerDatabaseIpc({
+        answerMainWindow: host.answerMainWindow,
+        repositories: createRepositories(databaseService.getDb(), stringEncryption),
+        mainLease,
+        getCurrentDesktopIdentity,
+        allowAuthorityBackfill: kind === 'account',
+      });
+      return { status: 'active', storageKind: kind };
+    } catch (error) {
+      databaseService.close();
+      console.error('[profile-bootstrap] Could not initialize the local profile:', error);
+      pendingLegacyRecovery = recovery;
+      return { status: recovery ? 'legacy-profile-unreadable' : 'profile-error' };
+    }
+  }
+
+  /** Asks the cloud each time. Answers nobody when the session is not the one that this profile was opened for. */
+  async function getCurrentDesktopIdentity(): Promise<ProfileIdentity | null> {
+    const verification = await verifyCurrentSession();
+    if (verification.status !== 'verified' || verification.identity.accountId !== activeAccountId) return null;
+    return { ...verification.identity, authority: getProfileAuthority() };
+  }
+
+  function revokeActiveProfile(state: ProfileBootstrapState): void {
+    mainLease.revoke();
+    activeAccountId = null;
+    pendingLegacyRecovery = null;
+    bootstrapState = Promise.resolve(state);
+    databaseService.close();
+  }
+
+  function getSessionSubject(session: StoredSession): string | undefined {
+    const key = getConfiguredSessionStorageKey();
+    return key && readSessionSubject(session, key);
+  }
+
+  return {
+    start(): void {
+      bootstrapState = bootstrapLocalProfile();
+    },
+
+    getBootstrapState: () => bootstrapState,
+    getPendingLegacyRecovery: () => pendingLegacyRecovery,
+    getCurrentDesktopIdentity,
+    revokeActiveProfile,
+
+    /** To be called with every session that the page stores. */
+    revokeOnSessionAccountChange(session: StoredSession): void {
+      if (activeAccountId && getSessionSubject(session) !== activeAccountId) {
+        revokeActiveProfile({ status: 'refresh-required' });
+      }
+    },
+
+    revokeOnSignOut(): void {
+      if (activeAccountId) revokeActiveProfile({ status: 'signed-out' });
+    },
+
+    /** Ends the process; the next one opens the profile of whoever is signed in then. */
+    relaunchForProfile(): void {
+      if (isRelaunching) return;
+      isRelaunching = true;
+      revokeActiveProfile({ status: 'refresh-required' });
+      setTimeout(() => {
+        if (process.env.QUORVANEL_MANAGED_RELAUNCH === '1') return app.exit(RELAUNCH_EXIT_CODE);
+        app.relaunchOnExit();
+        app.exit(0);
+      }, RELAUNCH_DELAY_MS);
+    },
+
+    /** False when the app has already started itself again for this account, and no profile has come of it. */
+    tryRecordAutomaticRelaunch(): boolean {
+      try {
+        const subject = getSessionSubject(sessionStorage.readSessionStorage()) ?? 'missing-subject';
+        return recordRelaunchAttempt(app.userDataFolder, hashAccount(getProfileAuthority(), subject));
+      } catch (error) {
+        console.error('[profile-bootstrap] Could not establish relaunch guard:', error);
+        return false;
+      }
+    },
+
+    clearRelaunchGuard(): void {
+      try {
+        clearRelaunchAttempts(app.userDataFolder);
+      } catch (error) {
+        console.error('[profile-bootstrap] Could not clear the relaunch guard:', error);
+      }
+    },
+  };
+}

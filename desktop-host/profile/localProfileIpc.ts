@@ -1,0 +1,93 @@
+import type { LegacyClaimConfirmation } from '../bridges/bridgeTypes';
+import type { ProfileIdentity } from '../database/localProfileRepository';
+import { isJsonObject } from '../jsonObject';
+import type { AnswerMainWindow } from '../mainWindowChannels';
+import type { MainWindowLease, MainWindowLeaseGuard } from '../mainWindowLease';
+import { claimLegacyProfileDatabase, inspectLegacyProfileClaim } from './legacyProfile';
+import type { LegacyRecovery, LocalProfile } from './localProfile';
+import { provisionAccountProfile } from './profileLocation';
+
+const CONFIRMATIONS: readonly unknown[] = [
+  'verified-identity',
+  'manual-unverified',
+  'authority-binding',
+  'pristine-profile',
+] satisfies LegacyClaimConfirmation[];
+
+const succeed = <Data>(data: Data) => ({ success: true, data });
+
+/** The channels through which the main window learns what became of its profile, and decides what comes next. */
+export function registerLocalProfileIpc(host: {
+  answerMainWindow: AnswerMainWindow;
+  mainLease: MainWindowLeaseGuard;
+  localProfile: LocalProfile;
+}): void {
+  const { answerMainWindow, mainLease, localProfile } = host;
+
+  /** Whoever decides about an old database must still be the account that it waits for. */
+  async function requireLegacyRecovery(
+    lease: MainWindowLease,
+  ): Promise<LegacyRecovery & { identity: ProfileIdentity }> {
+    const recovery = localProfile.getPendingLegacyRecovery();
+    if (!recovery) throw new Error('No legacy local profile is awaiting recovery');
+    const identity = await localProfile.getCurrentDesktopIdentity();
+    mainLease.assertLease(lease);
+    if (
+      identity?.accountId !== recovery.owner.accountId ||
+      identity.authority !== recovery.owner.authority ||
+      localProfile.getPendingLegacyRecovery() !== recovery
+    ) {
+      throw new Error('The authenticated Desktop profile changed during recovery');
+    }
+    return { ...recovery, identity };
+  }
+
+  answerMainWindow('desktop-profile:get-bootstrap-state', async (lease) => {
+    const state = await localProfile.getBootstrapState();
+    mainLease.assertLease(lease);
+    return succeed(state);
+  });
+
+  answerMainWindow('desktop-profile:acknowledge-ready', async (lease) => {
+    const { status } = await localProfile.getBootstrapState();
+    mainLease.assertLease(lease);
+    if (status !== 'active') throw new Error('The Desktop profile is not ready');
+    localProfile.clearRelaunchGuard();
+    return succeed(true);
+  });
+
+  answerMainWindow('desktop-profile:provision-current', async (lease) => {
+    const { owner } = await requireLegacyRecovery(lease);
+    provisionAccountProfile(owner);
+    localProfile.revokeActiveProfile({ status: 'refresh-required' });
+    return succeed(true);
+  });
+
+  answerMainWindow('db:local-profile:inspect-legacy-claim', async (lease) => {
+    const { databasePath, identity } = await requireLegacyRecovery(lease);
+    return succeed(inspectLegacyProfileClaim(databasePath, identity));
+  });
+
+  answerMainWindow('db:local-profile:claim-legacy', async (lease, confirmation) => {
+    if (!CONFIRMATIONS.includes(confirmation)) throw new Error('Invalid legacy profile confirmation');
+    const { databasePath, identity } = await requireLegacyRecovery(lease);
+    const isClaimed = claimLegacyProfileDatabase(databasePath, identity, confirmation as LegacyClaimConfirmation);
+    if (isClaimed) localProfile.revokeActiveProfile({ status: 'refresh-required' });
+    return succeed(isClaimed);
+  });
+
+  answerMainWindow('desktop-profile:relaunch', (_lease, request) => {
+    const isAutomatic = request !== undefined;
+    if (isAutomatic && !isAutomaticRelaunchRequest(request)) throw new Error('Invalid Desktop relaunch request');
+    if (isAutomatic && !localProfile.tryRecordAutomaticRelaunch()) {
+      console.warn('[profile-bootstrap] Stopped a repeated automatic profile relaunch.');
+      return succeed(false);
+    }
+    localProfile.relaunchForProfile();
+    return succeed(true);
+  });
+}
+
+function isAutomaticRelaunchRequest(request: unknown): boolean {
+  return isJsonObject(request) && (request.reason === 'profile-bootstrap' || request.reason === 'auth-transition');
+}

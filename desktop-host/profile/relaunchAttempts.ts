@@ -1,0 +1,26 @@
+import { mkdirSync, rmSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+
+// The records outlive the process, because what they stop is an app that keeps starting itself again.
+
+/** Answers false when this attempt has been made before and nothing has cleared the records since. */
+export function recordRelaunchAttempt(userDataPath: string, guardKey: string): boolean {
+  if (!/^[0-9a-f]{64}$/.test(guardKey)) throw new Error('Invalid profile relaunch state key');
+  const folder = getFolder(userDataPath);
+  mkdirSync(folder, { recursive: true, mode: 0o700 });
+  try {
+    writeFileSync(join(folder, guardKey), 'attempted\n', { flag: 'wx', mode: 0o600 });
+    return true;
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code === 'EEXIST') return false;
+    throw error;
+  }
+}
+
+export function clearRelaunchAttempts(userDataPath: string): void {
+  rmSync(getFolder(userDataPath), { recursive: true, force: true });
+}
+
+function getFolder(userDataPath: string): string {
+  return join(userDataPath, 'profile-relaunch-attempts-v1');
+}

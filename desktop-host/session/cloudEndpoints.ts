@@ -1,0 +1,31 @@
+import { API_BASE_URL, AUTH_BACKEND_URL, DEFAULT_API_BASE_URL } from '../../src/foundation/buildSettings';
+
+export function getApiBaseUrl(): string {
+  return API_BASE_URL.trim() || DEFAULT_API_BASE_URL;
+}
+
+/** The key under which the pages keep the session. Without one the build names no usable authentication backend. */
+export function getConfiguredSessionStorageKey(): string | undefined {
+  return deriveSessionStorageKey(AUTH_BACKEND_URL.trim());
+}
+
+export function deriveSessionStorageKey(backendUrl: string): string | undefined {
+  if (!URL.canParse(backendUrl)) return undefined;
+  const { protocol, username, password, hostname, pathname, search, hash } = new URL(backendUrl);
+  const isBareOrigin = /^https?:$/.test(protocol) && !username && !password && pathname === '/' && !search && !hash;
+  const project = hostname.split('.')[0] ?? '';
+  return isBareOrigin && /^[\w-]+$/.test(project) ? `sb-${project}-auth-token` : undefined;
+}
+
+/** Names the pair of endpoints to which a local profile belongs: the same account elsewhere is another one. */
+export function getProfileAuthority(backendUrl = AUTH_BACKEND_URL.trim(), apiBaseUrl = getApiBaseUrl()): string {
+  if (!deriveSessionStorageKey(backendUrl)) throw new Error('AUTH_BACKEND_URL is not a valid HTTP(S) URL');
+  return `supabase=${normalizeUrl(backendUrl)}\0api=${normalizeUrl(apiBaseUrl)}`;
+}
+
+function normalizeUrl(address: string): string {
+  const url = new URL(address);
+  url.search = '';
+  url.hash = '';
+  return url.href.replace(/\/+$/, '');
+}

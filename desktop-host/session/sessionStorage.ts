@@ -1,0 +1,79 @@
+import { existsSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { isOsEncryptionUsable } from '../database/providerSecrets';
+import { parseJsonObject } from '../jsonObject';
+import type { StringEncryption } from '../platform/platform';
+import { replacePrivateFile } from '../replacePrivateFile';
+import type { StoredSession } from './verifyStoredSession';
+
+export type SessionStorage = ReturnType<typeof createSessionStorage>;
+
+/** A session, and the verifier of a sign-in that is still under way. */
+const SESSION_KEY_PATTERN = /^sb-[\w-]+-auth-token(-code-verifier)?$/;
+
+export function isSessionStorageKey(key: unknown): key is string {
+  return typeof key === 'string' && SESSION_KEY_PATTERN.test(key);
+}
+
+/** The file in which the pages' session lies encrypted. It is read anew each time: only what is on disk counts. */
+export function createSessionStorage(userDataFolder: string, encryption: StringEncryption) {
+  const file = join(userDataFolder, 'supabase-auth.enc');
+
+  function encrypt(session: StoredSession): Buffer {
+    assertUsable();
+    return encryption.encrypt(JSON.stringify(session));
+  }
+
+  function decryptFile(): string {
+    assertUsable();
+    try {
+      return encryption.decrypt(readFileSync(file));
+    } catch (error) {
+      // The keyring may only be locked: a later start can still read the file.
+      console.error('[auth-storage] Encrypted session could not be unlocked; preserving it:', error);
+      throw new Error('Encrypted session could not be unlocked');
+    }
+  }
+
+  function assertUsable(): void {
+    if (!isOsEncryptionUsable(encryption)) throw new Error('OS-backed encryption is unavailable');
+  }
+
+  return {
+    readSessionStorage(): StoredSession {
+      if (!existsSync(file)) return {};
+      const stored = parseJsonObject(decryptFile());
+      if (!stored) {
+        setAside(file);
+        return {};
+      }
+      return Object.fromEntries(
+        Object.entries(stored).filter(
+          (entry): entry is [string, string] => isSessionStorageKey(entry[0]) && typeof entry[1] === 'string',
+        ),
+      );
+    },
+
+    writeSessionStorage(session: StoredSession): void {
+      replacePrivateFile(file, encrypt(session), `${file}.tmp`);
+    },
+
+    deleteSessionStorage(): void {
+      try {
+        rmSync(file, { force: true });
+      } catch (error) {
+        if (!isOsEncryptionUsable(encryption)) throw error;
+        writeFileSync(file, encrypt({}), { mode: 0o600 });
+      }
+    },
+  };
+}
+
+function setAside(file: string): void {
+  try {
+    renameSync(file, `${file}.invalid-${Date.now()}`);
+  } catch {
+    // Then the next session replaces it.
+  }
+  console.error('[auth-storage] Quarantined invalid encrypted session payload: it is not a JSON object');
+}

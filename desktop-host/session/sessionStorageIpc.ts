@@ -1,0 +1,50 @@
+import type { AnswerMainWindow } from '../mainWindowChannels';
+import type { LocalProfile } from '../profile/localProfile';
+import { isSessionStorageKey, type SessionStorage } from './sessionStorage';
+
+/** The channels through which the pages keep their session. A session of another account closes the local profile. */
+export function registerSessionStorageIpc(host: {
+  answerMainWindow: AnswerMainWindow;
+  sessionStorage: SessionStorage;
+  localProfile: LocalProfile;
+}): void {
+  const { answerMainWindow, sessionStorage, localProfile } = host;
+
+  answerMainWindow('auth-storage:get', (_lease, key) => {
+    assertSessionKey(key);
+    return { success: true, value: sessionStorage.readSessionStorage()[key] ?? null };
+  });
+
+  answerMainWindow('auth-storage:set', (_lease, key, value) => {
+    assertSessionKey(key);
+    if (typeof value !== 'string') throw new Error('Invalid Supabase auth storage value');
+    const session = { ...sessionStorage.readSessionStorage(), [key]: value };
+    sessionStorage.writeSessionStorage(session);
+    localProfile.revokeOnSessionAccountChange(session);
+    return { success: true };
+  });
+
+  answerMainWindow('auth-storage:remove', (_lease, key) => {
+    assertSessionKey(key);
+    const { [key]: _removed, ...session } = sessionStorage.readSessionStorage();
+    if (Object.keys(session).length > 0) {
+      sessionStorage.writeSessionStorage(session);
+    } else {
+      sessionStorage.deleteSessionStorage();
+      localProfile.clearRelaunchGuard();
+    }
+    localProfile.revokeOnSessionAccountChange(session);
+    return { success: true };
+  });
+
+  answerMainWindow('auth-storage:clear', () => {
+    sessionStorage.deleteSessionStorage();
+    localProfile.clearRelaunchGuard();
+    localProfile.revokeOnSignOut();
+    return { success: true };
+  });
+}
+
+function assertSessionKey(key: unknown): asserts key is string {
+  if (!isSessionStorageKey(key)) throw new Error('Unsupported Supabase auth storage key');
+}

@@ -1,0 +1,90 @@
+import { isJsonObject, parseJsonObject } from '../jsonObject';
+
+/** What the pages have stored: storage key to text. */
+export type StoredSession = Readonly<Record<string, string>>;
+
+export interface VerifiedIdentity {
+  accountId: string;
+  email: string;
+}
+
+export type SessionVerification =
+  | { status: 'verified'; identity: VerifiedIdentity }
+  | {
+      status:
+        | 'no-session'
+        | 'session-invalid'
+        | 'refresh-required'
+        | 'verification-unavailable'
+        | 'configuration-invalid';
+    };
+
+const CLOUD_TIMEOUT_MS = 10_000;
+
+/**
+ * Finds out whose the stored session is. The token's own word does not count: only the cloud can tell whether it is
+ * genuine. The token is never renewed here, since that is the pages' task.
+ */
+export async function verifyStoredSession(
+  session: StoredSession,
+  { apiBaseUrl, sessionStorageKey }: { apiBaseUrl: string; sessionStorageKey: string },
+): Promise<SessionVerification> {
+  const stored = session[sessionStorageKey];
+  if (stored === undefined) return { status: 'no-session' };
+  const { access_token: accessToken, refresh_token: refreshToken } = parseJsonObject(stored) ?? {};
+  if (typeof accessToken !== 'string' || typeof refreshToken !== 'string' || !refreshToken.trim()) {
+    return { status: 'session-invalid' };
+  }
+  const { subject, expiresAtSeconds } = decodeTokenPayload(accessToken);
+  if (!subject || !Number.isFinite(expiresAtSeconds) || expiresAtSeconds <= 0) return { status: 'session-invalid' };
+  if (expiresAtSeconds <= Math.floor(Date.now() / 1000)) return { status: 'refresh-required' };
+  if (!/^https?:\/\//i.test(apiBaseUrl.trim())) return { status: 'configuration-invalid' };
+
+  const answer = await askWhoOwns(accessToken, apiBaseUrl);
+  if (answer.status === 'verified' && answer.identity.accountId !== subject) return { status: 'session-invalid' };
+  return answer;
+}
+
+/** Whose the stored session claims to be, unchecked. */
+export function readSessionSubject(session: StoredSession, sessionStorageKey: string): string | undefined {
+  const accessToken = parseJsonObject(session[sessionStorageKey] ?? '')?.access_token;
+  return typeof accessToken === 'string' ? decodeTokenPayload(accessToken).subject : undefined;
+}
+
+async function askWhoOwns(accessToken: string, apiBaseUrl: string): Promise<SessionVerification> {
+  let response: Response;
+  let body: string;
+  try {
+    response = await fetch(`${apiBaseUrl.trim().replace(/\/+$/, '')}/v1/auth/me`, {
+      headers: { Accept: 'application/json', Authorization: `Bearer ${accessToken}` },
+      cache: 'no-store',
+      redirect: 'error',
+      signal: AbortSignal.timeout(CLOUD_TIMEOUT_MS),
+    });
+    body = await response.text();
+  } catch {
+    return { status: 'verification-unavailable' };
+  }
+
+  const { status } = response;
+  if (status === 401 || status === 403) return { status: 'refresh-required' };
+  if (status === 408 || status === 429 || status >= 500) return { status: 'verification-unavailable' };
+  if (!response.ok) return { status: 'session-invalid' };
+
+  const envelope = parseJsonObject(body);
+  const user = envelope?.success === true && isJsonObject(envelope.data) ? envelope.data.user : undefined;
+  if (!isJsonObject(user) || typeof user.id !== 'string' || !user.id.trim() || typeof user.email !== 'string') {
+    return { status: 'verification-unavailable' };
+  }
+  return { status: 'verified', identity: { accountId: user.id.trim(), email: user.email.trim().toLowerCase() } };
+}
+
+/** Reads a JSON Web Token. Its signature can only be checked by the cloud. */
+function decodeTokenPayload(token: string): { subject?: string; expiresAtSeconds: number } {
+  const parts = token.split('.');
+  const payload = parts.length === 3 ? parseJsonObject(Buffer.from(parts[1] ?? '', 'base64url').toString()) : undefined;
+  return {
+    subject: typeof payload?.sub === 'string' ? payload.sub.trim() || undefined : undefined,
+    expiresAtSeconds: typeof payload?.exp === 'number' ? payload.exp : Number.NaN,
+  };
+}
