@@ -3,10 +3,18 @@ import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { parseArgs } from 'node:util';
 import { APP_ENTRY_URL, installAppSchemeHandler } from './appScheme';
+import { DatabaseService } from './database/databaseService';
+import { ensureInstallationIdentity } from './deviceIpc';
 import { createMainWindow } from './mainWindow';
+import { createMainWindowChannels } from './mainWindowChannels';
 import { createMainWindowLeaseGuard } from './mainWindowLease';
 import type { AppWindow } from './platform/platform';
 import { startPlatform } from './platform/startPlatform';
+import { createLocalProfile } from './profile/localProfile';
+import { registerLocalProfileIpc } from './profile/localProfileIpc';
+import { createSenderChecks } from './senderChecks';
+import { createSessionStorage } from './session/sessionStorage';
+import { registerSessionStorageIpc } from './session/sessionStorageIpc';
 import { resolveDevServerUrl, resolveTrustedEntry } from './trustedEntry';
 
 // This file is the order in which the app starts and ends. What each step does is in the step's own file.
@@ -36,6 +44,14 @@ let mainWindow: AppWindow | undefined;
 const mainLease = createMainWindowLeaseGuard(() =>
   mainWindow && !mainWindow.isDestroyed && !mainWindow.page.isDestroyed ? mainWindow.page.id : undefined,
 );
+const senderChecks = createSenderChecks({ trustedEntry, mainLease, getMainWindow: () => mainWindow });
+const answerMainWindow = createMainWindowChannels(platform.ipc, senderChecks);
+
+const databaseService = new DatabaseService(join(import.meta.dirname, 'database'));
+const sessionStorage = createSessionStorage(app.userDataFolder, platform.stringEncryption);
+const localProfile = createLocalProfile({ platform, answerMainWindow, mainLease, sessionStorage, databaseService });
+registerSessionStorageIpc({ answerMainWindow, sessionStorage, localProfile });
+registerLocalProfileIpc({ answerMainWindow, mainLease, localProfile });
 
 if (app.hasInstanceLock) {
   app.on('second-start', () => {
@@ -43,6 +59,7 @@ if (app.hasInstanceLock) {
     else if (hasStarted) openMainWindow();
   });
   app.on('all-windows-closed', () => app.quit());
+  app.on('will-quit', () => databaseService.close());
   app.whenReady().then(onAppReady).catch(failToStart);
 } else {
   app.exit(0);
@@ -60,6 +77,8 @@ async function onAppReady(): Promise<void> {
     });
   }
   await session.setPermissions(devServerUrl ?? APP_ENTRY_URL, ['microphone', 'notifications', 'clipboard']);
+  ensureInstallationIdentity(answerMainWindow, app.userDataFolder);
+  localProfile.start();
   openMainWindow();
   hasStarted = true;
   if (app.debugAddress) console.log(`The app can be driven and looked at under ${app.debugAddress}`);

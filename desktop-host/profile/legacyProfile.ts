@@ -1,10 +1,11 @@
-import Database from 'better-sqlite3';
+import type { Database } from 'better-sqlite3';
 import type { LegacyClaimAssessment, LegacyClaimConfirmation } from '../bridges/bridgeTypes';
 import {
   createLocalProfileRepository,
   type LocalProfileRepository,
   type ProfileIdentity,
 } from '../database/localProfileRepository';
+import { withDatabase } from '../database/withDatabase';
 
 const UNREADABLE: LegacyClaimAssessment = {
   status: 'blocked',
@@ -34,21 +35,18 @@ export function claimLegacyProfileDatabase(
   return withLegacyProfile(databasePath, { readonly: false }, claim) ?? false;
 }
 
-/** Opens the file as it stands, without migrations. Answers nothing when it is no profile at all. */
+/** Answers nothing when the file is no profile at all. */
 function withLegacyProfile<Result>(
   databasePath: string,
-  { readonly }: { readonly: boolean },
+  options: { readonly: boolean },
   use: (profile: LocalProfileRepository) => Result,
 ): Result | undefined {
-  const db = new Database(databasePath, { readonly, fileMustExist: true });
-  try {
-    return hasSettingsTable(db) ? use(createLocalProfileRepository(db)) : undefined;
-  } finally {
-    db.close();
-  }
+  return withDatabase(databasePath, options, (db) =>
+    hasSettingsTable(db) ? use(createLocalProfileRepository(db)) : undefined,
+  );
 }
 
-function hasSettingsTable(db: Database.Database): boolean {
+function hasSettingsTable(db: Database): boolean {
   const columns = db
     .prepare<[], { name: string; pk: number }>("SELECT name, pk FROM pragma_table_info('app_settings')")
     .all();

@@ -1,8 +1,8 @@
 import { createHash } from 'node:crypto';
 import { existsSync, statSync } from 'node:fs';
 import { isAbsolute, join } from 'node:path';
-import Database from 'better-sqlite3';
 import { type ProfileBinding, readProfileBinding } from '../database/profileBinding';
+import { withDatabase } from '../database/withDatabase';
 import { replacePrivateFile } from '../replacePrivateFile';
 
 /** An account, and the endpoints through which it is reached. */
@@ -83,12 +83,7 @@ function exists(path: string, { ifUnknown }: { ifUnknown: boolean }): boolean {
 
 function probeLegacyBinding(databasePath: string): ProfileBinding {
   try {
-    const db = new Database(databasePath, { readonly: true, fileMustExist: true });
-    try {
-      return readProfileBinding(db);
-    } finally {
-      db.close();
-    }
+    return withDatabase(databasePath, { readonly: true }, readProfileBinding);
   } catch {
     return { kind: 'invalid' };
   }

@@ -1,0 +1,42 @@
+import type { DeviceInfo, IpcResult } from './bridges/bridgeTypes';
+import { type InstallationIdentity, InstallationIdentityStore, InvalidDeviceNameError } from './installationIdentity';
+import type { AnswerMainWindow } from './mainWindowChannels';
+
+/** Makes sure from the first start on that this installation has an identity, and lets the main window use it. */
+export function ensureInstallationIdentity(answerMainWindow: AnswerMainWindow, userDataPath: string): void {
+  const store = new InstallationIdentityStore(userDataPath);
+
+  answerMainWindow('device:get-info', () => {
+    try {
+      return { success: true, data: toDeviceInfo(store.getIdentity()) } satisfies IpcResult<DeviceInfo>;
+    } catch (error) {
+      console.error('[device] Failed to get installation identity:', errorName(error));
+      return { success: false, error: 'Unable to read installation identity.' };
+    }
+  });
+
+  answerMainWindow('device:set-name', (_lease, name) => {
+    try {
+      return { success: true, data: toDeviceInfo(store.setName(name)) } satisfies IpcResult<DeviceInfo>;
+    } catch (error) {
+      if (error instanceof InvalidDeviceNameError) return { success: false, error: error.message };
+      console.error('[device] Failed to set installation name:', errorName(error));
+      return { success: false, error: 'Unable to update device name.' };
+    }
+  });
+
+  try {
+    store.getIdentity();
+  } catch (error) {
+    console.error('[device] Installation identity initialization failed:', errorName(error));
+  }
+}
+
+function toDeviceInfo({ id, name, createdAt }: InstallationIdentity): DeviceInfo {
+  return { id, name, platform: process.platform, createdAt };
+}
+
+/** Its message could hold a path with the user's name. */
+function errorName(error: unknown): string {
+  return error instanceof Error ? error.name : 'UnknownError';
+}
