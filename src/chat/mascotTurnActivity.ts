@@ -1,4 +1,25 @@
-/** Reports one chat turn to the desktop mascot. */
+import type {
+  MascotActivityKind,
+  MascotActivityUpdate,
+  MascotPresentation,
+} from '../../desktop-host/bridges/bridgeTypes';
+import { createStreamingPreviewBuffer } from '../foundation/markdownPlainText';
+import {
+  activityDetailPreview,
+  activityReporters,
+  activityTitlePreview,
+  currentActivityTurns,
+  nextActivityOrder,
+  sendMascotActivity,
+} from '../foundation/mascotActivity';
+
+const TITLE_MAX_CODE_POINTS = 72;
+const DETAIL_MAX_CODE_POINTS = 128;
+const MASCOT_RESPONSE_THROTTLE_MS = 180;
+/** In code points. */
+const MASCOT_PREVIEW_BUFFER_CHARS = 4096;
+
+/** Reports one chat turn to the desktop mascot. Only the first of `complete`, `fail` and `stop` counts. */
 export interface MascotTurnActivity {
   readonly turnId: string;
   startThinking(): void;
@@ -9,4 +30,103 @@ export interface MascotTurnActivity {
   complete(finalText?: string): void;
   fail(): void;
   stop(): void;
+}
+
+export interface MascotTurn {
+  turnId: string;
+  conversationId: string;
+  /** What the turn is about. */
+  titleSource: string;
+}
+
+export function createMascotTurnActivity({ turnId, conversationId, titleSource }: MascotTurn): MascotTurnActivity {
+  const title = activityTitlePreview(titleSource, TITLE_MAX_CODE_POINTS) || 'Chat';
+  const preview = createStreamingPreviewBuffer(MASCOT_PREVIEW_BUFFER_CHARS);
+  let previewTimer: ReturnType<typeof setTimeout> | undefined;
+  let lastPreview = '';
+  let lastUpdate: MascotActivityUpdate | null = null;
+  let isFinished = false;
+  /** The turn has searched, written or begun an image. */
+  let hasProgressed = false;
+
+  function send(
+    activity: MascotActivityKind,
+    status: MascotPresentation['status'],
+    indicator: MascotPresentation['indicator'] = 'busy',
+    detail = '',
+  ): void {
+    clearTimeout(previewTimer);
+    previewTimer = undefined;
+    lastUpdate = {
+      activity,
+      turnId,
+      presentation: { mode: 'chat', conversationId, title, status, detail: detail || null, indicator },
+    };
+    sendMascotActivity(lastUpdate);
+  }
+
+  function sendPreview(): void {
+    previewTimer = undefined;
+    const detail = activityDetailPreview(preview.source(), DETAIL_MAX_CODE_POINTS);
+    if (detail && detail === lastPreview) return;
+    lastPreview = detail;
+    send('executing', 'responding', 'busy', detail);
+  }
+
+  function finish(
+    activity: MascotActivityKind,
+    status: MascotPresentation['status'],
+    indicator: MascotPresentation['indicator'],
+    finalText = preview.source(),
+  ): void {
+    if (isFinished) return;
+    isFinished = true;
+    // A newer turn of the conversation may have taken both places.
+    if (currentActivityTurns.get(conversationId) === turnId) currentActivityTurns.delete(conversationId);
+    if (activityReporters.get(conversationId)?.turnId === turnId) activityReporters.delete(conversationId);
+    send(activity, status, indicator, activityDetailPreview(finalText, DETAIL_MAX_CODE_POINTS));
+  }
+
+  return Object.freeze({
+    turnId,
+
+    startThinking() {
+      isFinished = false;
+      hasProgressed = false;
+      currentActivityTurns.set(conversationId, turnId);
+      activityReporters.set(conversationId, {
+        order: nextActivityOrder(),
+        turnId,
+        refresh: () => lastUpdate && sendMascotActivity(lastUpdate),
+      });
+      send('thinking', 'thinking');
+    },
+
+    deepenThinking() {
+      if (!isFinished) send(hasProgressed ? 'executing' : 'deep-thinking', 'thinking');
+    },
+
+    searching() {
+      if (isFinished) return;
+      hasProgressed = true;
+      send('executing', 'searching');
+    },
+
+    appendResponse(text: string) {
+      if (isFinished || !text) return;
+      hasProgressed = true;
+      preview.append(text);
+      previewTimer ??= setTimeout(sendPreview, MASCOT_RESPONSE_THROTTLE_MS);
+    },
+
+    creatingImage() {
+      if (isFinished) return;
+      hasProgressed = true;
+      send('executing', 'creating-image');
+    },
+
+    complete: (finalText?: string) => finish('done', 'completed', 'done', finalText),
+    fail: () => finish('error', 'failed', 'error'),
+    stop: () => finish('cancelled', 'stopped', 'stopped'),
+  });
 }

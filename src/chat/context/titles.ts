@@ -1,5 +1,41 @@
+import type { PastedBlock } from '../../foundation/records/pastedBlock';
 import { t } from '../../i18n/translate';
+import { arePastedBlocksValid, splitPastedBlocks, stripHiddenPastedBlocks, trimmedLabel } from './pastedBlocks';
+
+const PLACEHOLDER_MAX_CHARS = 40;
+const NO_TEXT_PLACEHOLDER = 'Shared files';
 
 export function defaultConversationTitle(): string {
   return t('chat.new_conversation');
+}
+
+export interface TitleSources {
+  /** What a title is made from. */
+  titleSource: string;
+  /** What the desktop mascot calls the turn; a long paste is no name. */
+  activityTitleSource: string;
+}
+
+export function titleSources(content: string, blocks: readonly PastedBlock[] | null): TitleSources {
+  const whole = content.trim();
+  if (!blocks?.length) return { titleSource: whole, activityTitleSource: whole };
+  const style = blocks.find((block) => block.origin === 'image-style');
+  const label = trimmedLabel(style);
+  if (!arePastedBlocksValid(content, blocks)) {
+    const source = style ? label : whole;
+    return { titleSource: source, activityTitleSource: source };
+  }
+  const typed = splitPastedBlocks(content, blocks).visibleText.trim();
+  const withoutStyle = stripHiddenPastedBlocks(content, blocks).content;
+  return {
+    titleSource: typed || withoutStyle || label || (style ? '' : whole),
+    activityTitleSource: typed || label,
+  };
+}
+
+/** The beginning of the text, for as long as there is no better title. */
+export function placeholderTitle(text: string): string {
+  const line = text.trim().replace(/\s+/g, ' ');
+  if (!line) return NO_TEXT_PLACEHOLDER;
+  return line.length > PLACEHOLDER_MAX_CHARS ? `${line.slice(0, PLACEHOLDER_MAX_CHARS)}…` : line;
 }

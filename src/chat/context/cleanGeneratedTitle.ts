@@ -1,0 +1,26 @@
+const TITLE_MAX_CHARS = 50;
+
+const QUOTE_PAIRS = ['""', "''", '「」', '『』'];
+
+/** The title in a model's answer, without what models like to put around it. */
+export function cleanGeneratedTitle(answer: string): string {
+  const firstLine =
+    answer
+      .split('\n')
+      .map((line) => line.trim())
+      .find(Boolean) ?? '';
+  const title = withoutQuotes(firstLine)
+    .trim()
+    .replace(/^(?:title|标题|タイトル|제목)\s*[:：]\s*/i, '')
+    .replace(/^[-*#\s]+/, '')
+    .replace(/\*\*|`/g, '')
+    .replace(/\s+/g, ' ')
+    .trim()
+    .replace(/[。．.!?！？：:;；,，、]+$/, '');
+  return title.length > TITLE_MAX_CHARS ? `${title.slice(0, TITLE_MAX_CHARS)}…` : title;
+}
+
+function withoutQuotes(line: string): string {
+  const isQuoted = QUOTE_PAIRS.some((pair) => line.length >= 2 && pair === line.slice(0, 1) + line.slice(-1));
+  return isQuoted ? line.slice(1, -1) : line;
+}

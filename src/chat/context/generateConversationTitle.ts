@@ -1,0 +1,105 @@
+import { providerRegistry } from '../../foundation/providerRegistry';
+import { collectCompletion } from '../collectCompletion';
+import { isProviderUsable, useModelsStore } from '../models/modelsStore';
+import { cleanGeneratedTitle } from './cleanGeneratedTitle';
+
+const TITLE_TIMEOUT_MS = 5000;
+const TITLE_MAX_TOKENS = 24;
+const TITLE_TEMPERATURE = 0.1;
+const USER_TEXT_MAX_CHARS = 400;
+const PDF_NAMES_MAX_CHARS = 200;
+export const TITLE_REPLY_MAX_CHARS = 300;
+
+/** The small models that write titles, in the order in which their providers are asked. */
+const TITLE_MODEL_BY_PROVIDER: Readonly<Record<string, string>> = {
+  deepseek: 'deepseek-v4-flash',
+  openai: 'gpt-5.6-luna',
+  google: 'gemini-3.5-flash-lite',
+  qwen: 'qwen3.7-flash',
+  kimi: 'kimi-k3',
+  anthropic: 'claude-haiku-4-5',
+  xai: 'grok-4.6',
+  zhipu: 'glm-5.3',
+  minimax: 'MiniMax-M3',
+  mistral: 'mistral-medium-3-5',
+};
+
+const TITLE_SYSTEM_PROMPT = `You are a conversation title generator. Your only job is to write a short title, ideally under 30 and never more than 50 characters, that captures the topic.
+
+Rules:
+- Output only the title text.
+- No quotes, no prefix such as "Title:", no punctuation at the end.
+- Capture the core topic or intent, not the literal words.
+- Be concise: prefer "东京旅行计划" to "请帮我制定一个去东京旅行的详细计划".
+- Write the title in the language that the user writes in.
+- When the user only shared a file, use the language of the assistant excerpt.
+- Detect the user's language by how the request is framed, not by counting characters:
+  - "帮我润色这句话: The results were significant" → Chinese title
+  - "What does 缘分 mean?" → English title
+  - "把这段话翻译成英文: 今天天气很好" → Chinese title
+  - "How do I center a div?" → English title`;
+
+export interface TitleTurn {
+  /** The model of the turn, which writes the title when no other can. */
+  providerId: string;
+  modelId: string;
+  userText: string;
+  replyText?: string;
+  pdfNames?: readonly string[];
+}
+
+/** Asks a small model for a title. Null when there is none to be had; never fails. */
+export async function generateConversationTitle(turn: TitleTurn): Promise<string | null> {
+  const { providerId, modelId } = pickTitleModel() ?? {
+    providerId: turn.providerId,
+    modelId: TITLE_MODEL_BY_PROVIDER[turn.providerId] ?? turn.modelId,
+  };
+  const provider = providerRegistry.getProvider(providerId);
+  if (!provider) return null;
+  try {
+    const answer = await collectCompletion(provider, {
+      modelId,
+      messages: [{ role: 'user', content: buildTitleRequestText(turn) }],
+      systemPrompt: TITLE_SYSTEM_PROMPT,
+      maxTokens: TITLE_MAX_TOKENS,
+      temperature: TITLE_TEMPERATURE,
+      reasoningEffort: 'off',
+      signal: AbortSignal.timeout(TITLE_TIMEOUT_MS),
+    });
+    return cleanGeneratedTitle(answer) || null;
+  } catch {
+    // The caller has a placeholder, which is title enough.
+    return null;
+  }
+}
+
+/** The first provider that can answer now, whichever model the conversation itself uses. */
+export function pickTitleModel(): { providerId: string; modelId: string } | null {
+  const { providerConfigs } = useModelsStore.getState();
+  const choice = Object.entries(TITLE_MODEL_BY_PROVIDER).find(([id]) => {
+    const config = providerConfigs[id];
+    return isProviderUsable(config) && Boolean(config?.apiKey) && providerRegistry.hasProvider(id);
+  });
+  return choice ? { providerId: choice[0], modelId: choice[1] } : null;
+}
+
+export function buildTitleRequestText({ userText, replyText = '', pdfNames = [] }: TitleTurn): string {
+  const names = pdfNames.map((name) => name.trim()).filter(Boolean);
+  return [
+    `User: ${shorten(userText, USER_TEXT_MAX_CHARS) || '(no text; file-only turn)'}`,
+    ...(names.length > 0 ? [`Attached PDF: ${names.join(', ').slice(0, PDF_NAMES_MAX_CHARS)}`] : []),
+    '',
+    ...(replyText.trim() ? [`Assistant: ${shorten(replyText, TITLE_REPLY_MAX_CHARS)}`, ''] : []),
+    'Generate a short title for this conversation:',
+  ].join('\n');
+}
+
+/** Whether an excerpt of a reply says enough for a title. */
+export function replyReadyForTitle(excerpt: string): boolean {
+  const text = excerpt.trim();
+  return text.length >= 160 || (text.length >= 80 && /[\n.!?。！？]/.test(text));
+}
+
+function shorten(text: string, maxChars: number): string {
+  return text.length > maxChars ? `${text.slice(0, maxChars)}…` : text;
+}
