@@ -1,0 +1,4 @@
+/** The root of the main window. */
+export function App() {
+  return null;
+}

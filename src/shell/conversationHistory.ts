@@ -1,0 +1,33 @@
+import { useChatStore } from '../chat/chatStore';
+import { messageTextForModel } from '../chat/context/messageTextForModel';
+import type { Message } from '../foundation/records/message';
+
+export interface HistoryEntry {
+  role: 'user' | 'assistant';
+  content: string;
+}
+
+/** What was said so far, as plain text; with a stop id, up to but without that message. */
+export function buildConversationHistory(messages: readonly Message[], stopId?: string): HistoryEntry[] {
+  const stop = stopId === undefined ? -1 : messages.findIndex(({ id }) => id === stopId);
+  const history: HistoryEntry[] = [];
+  for (const message of stop === -1 ? messages : messages.slice(0, stop)) {
+    if (message.role === 'system') continue;
+    const content = messageTextForModel(message);
+    if (content) history.push({ role: message.role, content });
+  }
+  return history;
+}
+
+/** What was said before the prompt that a reply answers. */
+export function conversationHistoryBefore(messages: readonly Message[], messageId: string): HistoryEntry[] {
+  const index = messages.findIndex(({ id }) => id === messageId);
+  if (index === -1) return buildConversationHistory(messages);
+  const prompt = messages.slice(0, index).findLast(({ role }) => role === 'user');
+  return buildConversationHistory(messages, prompt?.id ?? messageId);
+}
+
+export function conversationHistoryOf(conversationId: string | null | undefined): HistoryEntry[] {
+  const messages = conversationId ? useChatStore.getState().messagesMap[conversationId] : undefined;
+  return buildConversationHistory(messages ?? []);
+}

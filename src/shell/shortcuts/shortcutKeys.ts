@@ -1,0 +1,28 @@
+export interface ShortcutKeys {
+  /** As a keyboard event names it: "k", ",", "Escape", " ". */
+  key: string;
+  /** Command on macOS, Control elsewhere; either is accepted everywhere. */
+  mod?: boolean;
+  shift?: boolean;
+  alt?: boolean;
+}
+
+type PressedKeys = Pick<KeyboardEvent, 'key' | 'metaKey' | 'ctrlKey' | 'shiftKey' | 'altKey'>;
+
+/** Equal for two combinations exactly when the same press fires both. */
+export function shortcutSignature({ key, mod, shift, alt }: ShortcutKeys): string {
+  return `alt:${alt ? 1 : 0}|mod:${mod ? 1 : 0}|shift:${shift ? 1 : 0}|${key.toLowerCase()}`;
+}
+
+export function sameShortcutKeys(a: ShortcutKeys, b: ShortcutKeys): boolean {
+  return shortcutSignature(a) === shortcutSignature(b);
+}
+
+/** One more modifier than the shortcut has is another shortcut. */
+export function matchesShortcut(event: PressedKeys, keys: ShortcutKeys): boolean {
+  return sameShortcutKeys(pressedKeys(event), keys);
+}
+
+export function pressedKeys(event: PressedKeys): ShortcutKeys {
+  return { key: event.key, mod: event.metaKey || event.ctrlKey, shift: event.shiftKey, alt: event.altKey };
+}

@@ -1,0 +1,88 @@
+import { create } from 'zustand';
+import type { UpdateOperationResult, UpdateState } from '../../../desktop-host/bridges/bridgeTypes';
+import { APP_VERSION } from '../../foundation/buildSettings';
+
+const DESKTOP_UPDATE_PHASES: readonly UpdateState['phase'][] = [
+  'unsupported',
+  'idle',
+  'checking',
+  'available',
+  'downloading',
+  'downloaded',
+  'up-to-date',
+  'error',
+];
+
+const MAX_VERSION_LENGTH = 80;
+
+interface DesktopUpdateState {
+  /** What the host last said about updates. */
+  snapshot: UpdateState;
+  dialogOpen: boolean;
+  setSnapshot(snapshot: UpdateState): void;
+  setDialogOpen(dialogOpen: boolean): void;
+}
+
+export const DEFAULT_DESKTOP_UPDATE_SNAPSHOT: UpdateState = Object.freeze({
+  supported: false,
+  phase: 'unsupported',
+  currentVersion: APP_VERSION,
+});
+
+export const useDesktopUpdateStore = create<DesktopUpdateState>()((set) => ({
+  snapshot: DEFAULT_DESKTOP_UPDATE_SNAPSHOT,
+  dialogOpen: false,
+  setSnapshot: (snapshot) => set({ snapshot }),
+  setDialogOpen: (dialogOpen) => set({ dialogOpen }),
+}));
+
+export function isDesktopUpdateSnapshot(value: unknown): value is UpdateState {
+  if (typeof value !== 'object' || value === null) return false;
+  const { supported, phase, currentVersion } = value as Partial<UpdateState>;
+  return (
+    typeof supported === 'boolean' &&
+    typeof currentVersion === 'string' &&
+    currentVersion.length <= MAX_VERSION_LENGTH &&
+    DESKTOP_UPDATE_PHASES.some((known) => known === phase)
+  );
+}
+
+let isBridgeConnected = false;
+
+/** Follows the host's updater from now on. Only the first call in the desktop app does something. */
+export function initDesktopUpdateBridge(): void {
+  const updater = window.desktopBridge?.desktopUpdate;
+  if (isBridgeConnected || !updater) return;
+  isBridgeConnected = true;
+  updater.onStateChanged(acceptSnapshot);
+  updater.onOpen(openDesktopUpdateDialog);
+  updater.getState().then(acceptSnapshot, () => {
+    // The next change of the updater brings the state as well.
+  });
+}
+
+export function openDesktopUpdateDialog(): void {
+  useDesktopUpdateStore.getState().setDialogOpen(true);
+}
+
+export function closeDesktopUpdateDialog(): void {
+  useDesktopUpdateStore.getState().setDialogOpen(false);
+}
+
+// What becomes of these three arrives as a new snapshot.
+export const checkForDesktopUpdate = () => callDesktopUpdate('check');
+export const downloadDesktopUpdate = () => callDesktopUpdate('download');
+export const restartToInstallDesktopUpdate = () => callDesktopUpdate('restart');
+
+async function callDesktopUpdate(command: 'check' | 'download' | 'restart'): Promise<UpdateOperationResult> {
+  try {
+    const result = await window.desktopBridge?.desktopUpdate[command]();
+    return result ?? { success: false, errorCode: 'unknown' };
+  } catch {
+    return { success: false, errorCode: 'unknown' };
+  }
+}
+
+function acceptSnapshot(value: unknown): void {
+  if (isDesktopUpdateSnapshot(value)) useDesktopUpdateStore.getState().setSnapshot(value);
+}
