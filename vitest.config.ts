@@ -32,6 +32,7 @@ const pagePackages = [
   'react/jsx-dev-runtime',
   'react-dom',
   'react-dom/client',
+  'uqr',
   'zustand',
 ];
 
