@@ -1,4 +1,11 @@
 import type { DiscoveredModel } from '../../foundation/records/model';
+import { discoveredModelCapabilities, readableModelName } from './discoveredModelTraits';
+import { fieldsOf, listOf, parseFields, textOf } from './jsonValue';
+import { GEMINI_API_BASE_URL } from './providerBaseUrls';
+import { browserAccessHeaders, withoutKey, withVersion } from './providerRequest';
+import { shouldHideDiscoveredModel } from './shouldHideDiscoveredModel';
+
+const TIMEOUT_MS = 5000;
 
 export interface DiscoveryRequest {
   provider: string;
@@ -15,6 +22,70 @@ export interface DiscoveryResult {
 }
 
 /** Asks a provider which chat models the key can use. Never throws. */
-export async function discoverModels(_request: DiscoveryRequest): Promise<DiscoveryResult> {
-  throw new Error('discoverModels is not built yet');
+export async function discoverModels(request: DiscoveryRequest): Promise<DiscoveryResult> {
+  const { provider, apiKey } = request;
+  const fail = (error: string) => ({ success: false, models: [], error: withoutKey(error, apiKey) });
+  const { url, headers } = modelsRequest(request);
+  try {
+    const reply = await fetch(url, {
+      headers: { ...headers, 'User-Agent': 'Quorvanel-ModelDiscovery/1.0' },
+      // A redirect would carry the key to another address.
+      redirect: 'error',
+      signal: AbortSignal.timeout(TIMEOUT_MS),
+    });
+    const body = parseFields(await reply.text());
+    if (!reply.ok) return fail(describeFailure(reply, body));
+    if (!body) return fail('Failed to parse API response as JSON');
+    return { success: true, models: toDiscoveredModels(provider, readModelIds(provider, body)) };
+  } catch (error) {
+    const { name, message } = error as Error;
+    if (name === 'TimeoutError') return fail(`Request timeout (models API took longer than ${TIMEOUT_MS}ms)`);
+    return fail(`Model discovery failed: ${message}`);
+  }
+}
+
+function modelsRequest({ provider, apiKey, baseUrl }: DiscoveryRequest): {
+  url: string;
+  headers: Record<string, string>;
+} {
+  const base = baseUrl.replace(/\/+$/, '');
+  // In a header, because the browser writes the address of a failed request to its log.
+  if (provider === 'google') return { url: `${GEMINI_API_BASE_URL}/models`, headers: { 'x-goog-api-key': apiKey } };
+  if (provider === 'anthropic') {
+    const url = `${base}/v1/models`;
+    const headers = { 'x-api-key': apiKey, 'anthropic-version': '2023-06-01', ...browserAccessHeaders(url) };
+    return { url, headers };
+  }
+  return { url: `${withVersion(base)}/models`, headers: { Authorization: `Bearer ${apiKey}` } };
+}
+
+function describeFailure({ status, statusText }: Response, body: Record<string, unknown> | null): string {
+  const detail = textOf(fieldsOf(body?.error).message) || textOf(body?.message) || statusText || 'Unknown error';
+  const isRefusedKey = status === 401 || status === 403;
+  return `${isRefusedKey ? 'Invalid or expired API key' : 'API request failed'} (${status}): ${detail}`;
+}
+
+function readModelIds(provider: string, body: Record<string, unknown>): string[] {
+  const ids =
+    provider === 'google' && Array.isArray(body.models)
+      ? body.models.map((model) => textOf(fieldsOf(model).name).replace(/^models\//, ''))
+      : listOf(body.data).map((model) => textOf(fieldsOf(model).id));
+  return ids.filter((id) => id !== '');
+}
+
+/** One model for each readable name: the one with the shortest id, which is the name without a release. */
+function toDiscoveredModels(provider: string, modelIds: string[]): DiscoveredModel[] {
+  const idByName = new Map<string, string>();
+  for (const modelId of modelIds) {
+    if (shouldHideDiscoveredModel(provider, modelId)) continue;
+    const name = readableModelName(modelId);
+    const kept = idByName.get(name);
+    if (kept === undefined || modelId.length < kept.length) idByName.set(name, modelId);
+  }
+  return [...idByName].map(([displayName, modelId]) => ({
+    modelId,
+    displayName,
+    contextWindow: 0,
+    capabilities: discoveredModelCapabilities(provider, modelId),
+  }));
 }

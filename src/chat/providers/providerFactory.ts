@@ -1,14 +1,72 @@
+import { providerRegistry } from '../../foundation/providerRegistry';
+import type { LLMProvider } from '../../foundation/records/llmProvider';
 import type { ProviderConfig } from '../../foundation/records/model';
+import { MODEL_CATALOG } from '../models/modelCatalog';
+import { customModelId } from '../models/modelIds';
+import { DeepSeekProvider } from './deepSeekProvider';
+import { GoogleProvider } from './googleProvider';
+import { KimiProvider } from './kimiProvider';
+import { OpenAICompatibleProvider, type ProviderAccess } from './openAICompatibleProvider';
+import { OpenAIProvider } from './openAIProvider';
+import { PROVIDER_DEFAULT_BASE_URLS } from './providerBaseUrls';
+import { XaiProvider } from './xaiProvider';
+
+const PROVIDER_CLASSES = new Map<string, new (access: ProviderAccess) => LLMProvider>([
+  ['deepseek', DeepSeekProvider],
+  ['xai', XaiProvider],
+  ['openai', OpenAIProvider],
+  ['google', GoogleProvider],
+  ['kimi', KimiProvider],
+]);
+
+/** Also for a configuration that is only being tried out. Null for a provider whose address nobody knows. */
+export function createProvider(config: Omit<ProviderConfig, 'isVerified'>): LLMProvider | null {
+  const { provider, apiKey, baseUrl } = config;
+  const ProviderClass = PROVIDER_CLASSES.get(provider);
+  if (ProviderClass) return new ProviderClass({ apiKey, customBaseUrl: baseUrl });
+  if (!isKnownProvider(provider)) return null;
+  return new OpenAICompatibleProvider({
+    id: provider,
+    displayName: provider,
+    baseUrl: PROVIDER_DEFAULT_BASE_URLS[provider],
+    apiKey,
+    modelIdMap: modelIdMapOf(config),
+    customBaseUrl: baseUrl,
+  });
+}
 
 /** Replaces the provider registered under the same id. */
-export function registerConfiguredProvider(_config: ProviderConfig): void {
-  throw new Error('registerConfiguredProvider is not built yet');
+export function registerConfiguredProvider(config: ProviderConfig): void {
+  const provider = createProvider(config);
+  if (provider) {
+    providerRegistry.register(provider);
+  } else {
+    console.warn(
+      `[LLM] Unknown provider "${config.provider}". No default base URL found. API key saved but provider not registered.`,
+    );
+  }
 }
 
-export function registerConfiguredProviders(_configs: Iterable<ProviderConfig>): void {
-  throw new Error('registerConfiguredProviders is not built yet');
+/** Registers those that may answer: tested, not switched off, and with a key. */
+export function registerConfiguredProviders(configs: Iterable<ProviderConfig>): void {
+  for (const config of configs) {
+    if (config.isVerified && config.apiKey && config.enabled !== false) registerConfiguredProvider(config);
+  }
 }
 
-export function unregisterProvider(_id: string): void {
-  throw new Error('unregisterProvider is not built yet');
+export function unregisterProvider(id: string): void {
+  providerRegistry.unregister(id);
+}
+
+function isKnownProvider(provider: string): provider is keyof typeof PROVIDER_DEFAULT_BASE_URLS {
+  return Object.hasOwn(PROVIDER_DEFAULT_BASE_URLS, provider);
+}
+
+/** The built-in models first: the first one is asked when the key is tested. */
+function modelIdMapOf({ provider, customModels = [] }: Pick<ProviderConfig, 'provider' | 'customModels'>) {
+  const builtIn = MODEL_CATALOG.filter((model) => model.source === 'api-key' && model.provider === provider);
+  return Object.fromEntries([
+    ...builtIn.map(({ id }) => [id, id]),
+    ...customModels.map(({ modelId }) => [customModelId(provider, modelId), modelId]),
+  ]);
 }

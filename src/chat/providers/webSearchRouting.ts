@@ -1,10 +1,32 @@
 import type { CompletionRequest, LLMProvider } from '../../foundation/records/llmProvider';
 import type { StreamEvent } from '../../foundation/records/streamEvent';
+import { currentSearchProvider, useSearchSettingsStore } from '../../foundation/searchStore';
+import { runPreSearchStream } from './preSearchStream';
+import { runWebSearchToolLoop, type ToolCallingProvider } from './webSearchToolLoop';
 
 /** The stream of one chat turn, with web search done by whoever can do it for this model. */
 export function streamWithWebSearchRouting(
-  _provider: LLMProvider,
-  _request: CompletionRequest,
+  provider: LLMProvider,
+  request: CompletionRequest,
 ): AsyncIterable<StreamEvent> {
-  throw new Error('streamWithWebSearchRouting is not built yet');
+  const searchesItself = request.cloud || provider.supportsNativeWebSearch?.(request.modelId);
+  if (searchesItself || !request.webSearchEnabled) return provider.streamCompletion(request);
+
+  const client = currentSearchProvider();
+  if (!client) return provider.streamCompletion({ ...request, webSearchEnabled: false });
+
+  const { maxResults, searchDepth } = useSearchSettingsStore.getState();
+  const search = (query: string) =>
+    client.search(query, { maxResults, searchDepth, signal: request.signal }).then(({ sources }) => sources);
+  return canCallTools(provider) && !hasFiles(request)
+    ? runWebSearchToolLoop(provider, request, search)
+    : runPreSearchStream(provider, request, search);
+}
+
+function canCallTools(provider: LLMProvider): provider is ToolCallingProvider {
+  return provider.streamWithTools !== undefined;
+}
+
+function hasFiles({ messages }: CompletionRequest): boolean {
+  return messages.some(({ content }) => typeof content !== 'string' && content.some((part) => part.type === 'file'));
 }

@@ -1,0 +1,43 @@
+const UPPER_CASE_WORDS = ['o', 'o1', 'o3', 'r1', 'qwq'];
+
+/** The marks that makers put into the ids of models with an ability. */
+const ABILITY_MARKS: [capability: string, marks: RegExp][] = [
+  ['reasoning', /reasoning|r1|o3|o4|think|qwq|agentic/],
+  ['vision', /vision|vl|multimodal|gm|-v|visual/],
+  ['code', /code|coding|devstral|dev-/],
+  // "mini" as a whole word, or every Gemini and MiniMax model would count as fast.
+  ['fast', /flash|\bmini\b|nano|lite|turbo|instant|-fast|speed/],
+];
+
+/** GPT-4o, GPT-4.1 and later, GPT-5 and later, and the o-series see images without saying so. */
+const OPENAI_VISION = /^(gpt-4o|gpt-4\.[1-9]|gpt-([5-9]|[1-9]\d+)([.-]|$)|o[1-9]\d*(-|$))/;
+
+/** "GPT 4o" for "gpt-4o-2024-11-20-preview": the id's words without what only tells releases apart. */
+export function readableModelName(modelId: string): string {
+  const name = modelId
+    .replace(/-(preview|beta|latest|dev|experimental|test)$/i, '')
+    .replace(/-\d{8}$/, '')
+    .replace(/-\d{4}-\d\d-\d\d$/, '')
+    .split('-')
+    .map(readableWord)
+    .join(' ');
+  const [, date] = /-(\d{4}-\d\d-\d\d|\d{8})$/.exec(modelId) ?? [];
+  return date ? `${name} (${date})` : name;
+}
+
+export function discoveredModelCapabilities(provider: string, modelId: string): string[] {
+  const id = modelId.toLowerCase();
+  const capabilities = ABILITY_MARKS.filter(
+    ([capability, marks]) =>
+      marks.test(id) || (capability === 'vision' && provider === 'openai' && OPENAI_VISION.test(id)),
+  ).map(([capability]) => capability);
+  return capabilities.length > 0 ? capabilities : ['chat'];
+}
+
+function readableWord(word: string): string {
+  const lowerCase = word.toLowerCase();
+  if (lowerCase === 'gpt') return 'GPT';
+  if (lowerCase === 'claude') return 'Claude';
+  if (UPPER_CASE_WORDS.includes(lowerCase)) return word.toUpperCase();
+  return word.charAt(0).toUpperCase() + word.slice(1);
+}

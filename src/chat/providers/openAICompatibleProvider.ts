@@ -1,0 +1,247 @@
+import type {
+  CompletionRequest,
+  LLMProvider,
+  ProviderMessage,
+  ProviderModelInfo,
+  ToolCall,
+  ToolDefinition,
+  ToolHandler,
+} from '../../foundation/records/llmProvider';
+import type { StreamEvent } from '../../foundation/records/streamEvent';
+import { providerModelIdFromCatalogId } from '../models/modelIds';
+import { ChatReply, type StreamedToolCall } from './chatReply';
+import { fieldsOf, textOf } from './jsonValue';
+import {
+  classifyHttpError,
+  describeError,
+  isAbort,
+  openProviderStream,
+  providerHeaders,
+  REQUEST_ABORTED,
+  readDataObjects,
+  withoutKey,
+  withVersion,
+} from './providerRequest';
+
+export interface ProviderOptions {
+  id: string;
+  displayName: string;
+  baseUrl: string;
+  apiKey: string;
+  /** From catalogue ids to the provider's own. The first one is the model that `testConnection` asks. */
+  modelIdMap?: Readonly<Record<string, string>>;
+  customBaseUrl?: string | null;
+}
+
+/** The key and address that every provider class is made with. */
+export type ProviderAccess = Pick<ProviderOptions, 'apiKey' | 'customBaseUrl'>;
+
+export type RequestBody = Record<string, unknown>;
+
+const DEFAULT_TOOL_ITERATIONS = 4;
+
+/** A provider that speaks the chat-completions protocol, called directly with the user's own key. */
+export class OpenAICompatibleProvider implements LLMProvider {
+  readonly id: string;
+  readonly displayName: string;
+  protected readonly effectiveBaseUrl: string;
+  protected readonly apiKey: string;
+  private readonly modelIdMap: ReadonlyMap<string, string>;
+
+  constructor({ id, displayName, baseUrl, apiKey, modelIdMap = {}, customBaseUrl }: ProviderOptions) {
+    this.id = id;
+    this.displayName = displayName;
+    this.effectiveBaseUrl = (customBaseUrl || baseUrl).replace(/\/+$/, '');
+    this.apiKey = apiKey;
+    this.modelIdMap = new Map(Object.entries(modelIdMap));
+  }
+
+  async *streamCompletion(request: CompletionRequest): AsyncGenerator<StreamEvent, void> {
+    const reply = new ChatReply(`thinking-${Date.now()}`);
+    const body = this.buildBody(request, this.buildMessages(request));
+    if (yield* this.streamReply(reply, body, request.signal)) yield { type: 'done', usage: reply.usage };
+  }
+
+  /** Lets the model call tools and answer with their results; the last of the iterations offers no tools. */
+  async *streamWithTools(
+    request: CompletionRequest,
+    tools: ToolDefinition[],
+    handler: ToolHandler,
+    { maxIterations = DEFAULT_TOOL_ITERATIONS }: { maxIterations?: number } = {},
+  ): AsyncGenerator<StreamEvent, void> {
+    const messages = this.buildMessages(request);
+    for (let iteration = 0; ; iteration++) {
+      const isLast = iteration >= maxIterations - 1;
+      const reply = new ChatReply(`thinking-${Date.now()}-${iteration}`);
+      const body = this.buildBody(request, messages, {
+        tools: tools.map((tool) => ({ type: 'function', function: tool })),
+        tool_choice: isLast ? 'none' : 'auto',
+      });
+      if (!(yield* this.streamReply(reply, body, request.signal))) return;
+      if (isLast || reply.toolCalls.length === 0) {
+        yield { type: 'done', usage: reply.usage };
+        return;
+      }
+
+      messages.push(toAssistantMessage(reply));
+      for (const { id, name, arguments: toolArguments } of reply.toolCalls) {
+        const call: ToolCall = { id, name, arguments: toolArguments };
+        try {
+          messages.push({ role: 'tool', tool_call_id: id, content: yield* handler(call, request.signal) });
+        } catch (error) {
+          if (isAbort(error, request.signal)) {
+            yield REQUEST_ABORTED;
+            return;
+          }
+          const reason = describeError(error, this.apiKey);
+          messages.push({ role: 'tool', tool_call_id: id, content: `Tool "${name}" failed: ${reason}` });
+        }
+      }
+    }
+  }
+
+  async listModels(): Promise<ProviderModelInfo[]> {
+    return [];
+  }
+
+  /** True only when the provider has answered a request with this key. Never throws. */
+  async testConnection(): Promise<boolean> {
+    const [probeModel] = this.modelIdMap.values();
+    const status = probeModel ? await this.probeChatCompletion(probeModel) : 0;
+    if (isSuccess(status)) return true;
+    if (classifyHttpError(status) === 'AUTH') return false;
+    // The model may be missing or its quota used up, which says nothing about the key.
+    return isSuccess(await this.requestStatus(`${this.versionedBaseUrl()}/models`));
+  }
+
+  resolveModelId(modelId: string): string {
+    return this.modelIdMap.get(modelId) ?? providerModelIdFromCatalogId(this.id, modelId) ?? modelId;
+  }
+
+  /** Translates the thinking switch and the effort into the provider's own parameters. */
+  protected applyThinkingParams(_body: RequestBody, _request: CompletionRequest): void {}
+
+  /** Has the last word on a request. */
+  protected finalizeRequestBody(_body: RequestBody, _request: CompletionRequest): void {}
+
+  /** The base URL with the version that the protocol's paths follow. */
+  protected versionedBaseUrl(): string {
+    return withVersion(this.effectiveBaseUrl);
+  }
+
+  private getCompletionsUrl(): string {
+    return `${this.versionedBaseUrl()}/chat/completions`;
+  }
+
+  private buildMessages({ systemPrompt, messages }: CompletionRequest): unknown[] {
+    const serialized = messages.map(({ role, content }) => ({ role, content: this.serializeContent(content) }));
+    return systemPrompt ? [{ role: 'system', content: systemPrompt }, ...serialized] : serialized;
+  }
+
+  private serializeContent(content: ProviderMessage['content']): unknown {
+    if (typeof content === 'string') return content;
+    return content.map((part) => {
+      if (part.type === 'text') return { type: 'text', text: part.text };
+      if (part.type === 'image') return { type: 'image_url', image_url: { url: part.url } };
+      throw new Error(`${this.displayName} native file input requires a provider-specific endpoint`);
+    });
+  }
+
+  private buildBody(request: CompletionRequest, messages: unknown[], toolFields?: RequestBody): RequestBody {
+    const body: RequestBody = {
+      model: this.resolveModelId(request.modelId),
+      messages,
+      stream: true,
+      stream_options: { include_usage: true },
+      ...toolFields,
+    };
+    if (request.maxTokens !== undefined) body.max_tokens = request.maxTokens;
+    if (request.temperature !== undefined) body.temperature = request.temperature;
+    this.applyThinkingParams(body, request);
+    this.finalizeRequestBody(body, request);
+    return body;
+  }
+
+  /** Passes on what the reply says. False when it failed; its last event was the error then. */
+  private async *streamReply(
+    reply: ChatReply,
+    body: RequestBody,
+    signal: AbortSignal | undefined,
+  ): AsyncGenerator<StreamEvent, boolean> {
+    const url = this.getCompletionsUrl();
+    const label = `${this.displayName} API error`;
+    const stream = await openProviderStream({ url, apiKey: this.apiKey, body, label, signal });
+    if (!(stream instanceof ReadableStream)) {
+      yield stream;
+      return false;
+    }
+    try {
+      for await (const chunk of readDataObjects(stream, signal)) {
+        if (chunk.error) {
+          yield* reply.closeThinking();
+          const message = textOf(fieldsOf(chunk.error).message) || textOf(chunk.error) || label;
+          yield { type: 'error', message: withoutKey(message, this.apiKey), code: 'UNKNOWN' };
+          return false;
+        }
+        yield* reply.read(chunk);
+      }
+      yield* reply.closeThinking();
+      return true;
+    } catch (error) {
+      if (isAbort(error, signal)) {
+        yield* reply.closeThinking();
+        yield REQUEST_ABORTED;
+      } else {
+        yield { type: 'error', message: `Stream error: ${describeError(error, this.apiKey)}`, code: 'UNKNOWN' };
+      }
+      return false;
+    }
+  }
+
+  /** The HTTP status, also of a failed request; 0 when there was no answer. */
+  private probeChatCompletion(model: string): Promise<number> {
+    return this.requestStatus(this.getCompletionsUrl(), {
+      model,
+      messages: [{ role: 'user', content: 'Hi' }],
+      max_tokens: 1,
+      stream: false,
+    });
+  }
+
+  private async requestStatus(url: string, body?: RequestBody): Promise<number> {
+    try {
+      const reply = await fetch(url, {
+        method: body ? 'POST' : 'GET',
+        headers: providerHeaders(url, this.apiKey),
+        body: JSON.stringify(body),
+      });
+      reply.body?.cancel().catch(() => {});
+      return reply.status;
+    } catch {
+      return 0;
+    }
+  }
+}
+
+function isSuccess(status: number): boolean {
+  return status >= 200 && status < 300;
+}
+
+/** What the model has said, as the next request must repeat it. */
+function toAssistantMessage({ text, reasoning, toolCalls }: ChatReply): unknown {
+  return {
+    role: 'assistant',
+    content: text || null,
+    ...(reasoning && { reasoning_content: reasoning }),
+    tool_calls: toolCalls.map(serializeToolCall),
+  };
+}
+
+function serializeToolCall({ id, name, arguments: toolArguments, thoughtSignature }: StreamedToolCall): unknown {
+  return {
+    id,
+    type: 'function',
+    function: { name, arguments: toolArguments || '{}' },
+    ...(thoughtSignature && { extra_content: { google: { thought_signature: thoughtSignature } } }),
+  };
+}

@@ -1,0 +1,116 @@
+import type { CloudAttachmentSource, CompletionRequest, ContentPart } from '../../foundation/records/llmProvider';
+import type { ReasoningEffort } from '../../foundation/records/model';
+import type { StreamEvent } from '../../foundation/records/streamEvent';
+import { type CloudAttachmentPayload, materializeCloudAttachments } from './cloudAttachments';
+import { OpenAICompatibleProvider, type ProviderAccess, type RequestBody } from './openAICompatibleProvider';
+import { PROVIDER_DEFAULT_BASE_URLS } from './providerBaseUrls';
+import { isAbort, REQUEST_ABORTED } from './providerRequest';
+import { readResponsesApiStream } from './readResponsesApiStream';
+import { buildResponsesRequest, INCLUDE_SEARCH_SOURCES } from './responsesRequest';
+
+type FilePart = Extract<ContentPart, { type: 'file' }>;
+
+/** The models that take an effort, each with what it accepts in place of an effort that it doesn't know. */
+const EFFORT_MODELS = new Map<string, Partial<Record<ReasoningEffort, ReasoningEffort>>>([
+  ['gpt-6-astra', { off: 'low', minimal: 'low' }],
+  ['gpt-5.6-sol', { minimal: 'low' }],
+  ['gpt-5.6-terra', { minimal: 'low' }],
+  ['gpt-5.6-luna', { minimal: 'low' }],
+  ['gpt-5.5', { max: 'xhigh' }],
+  ['gpt-5.5-pro', { max: 'xhigh' }],
+  ['gpt-5.4', { max: 'xhigh' }],
+  ['gpt-5.4-pro', { max: 'xhigh' }],
+]);
+
+export class OpenAIProvider extends OpenAICompatibleProvider {
+  constructor(access: ProviderAccess) {
+    super({ ...access, id: 'openai', displayName: 'OpenAI', baseUrl: PROVIDER_DEFAULT_BASE_URLS.openai });
+  }
+
+  supportsNativeWebSearch(modelId: string): boolean {
+    const model = this.resolveModelId(modelId);
+    return EFFORT_MODELS.has(model) || model === 'gpt-5.4-mini';
+  }
+
+  supportsNativeFileInput(modelId: string, mimeType: string): boolean {
+    const isPdf = mimeType.split(';', 1)[0]?.trim().toLowerCase() === 'application/pdf';
+    return isPdf && /^(gpt-(?!image-)|o\d(-|$))/.test(this.resolveModelId(modelId));
+  }
+
+  /** Only the Responses API searches, reads files and shows what a model thinks. */
+  override streamCompletion(request: CompletionRequest): AsyncGenerator<StreamEvent, void> {
+    const searchesItself = request.webSearchEnabled === true && this.supportsNativeWebSearch(request.modelId);
+    const needsResponsesApi = searchesItself || fileParts(request).length > 0 || this.responsesEffortFor(request);
+    return needsResponsesApi
+      ? this.streamResponsesApiCompletion(request, searchesItself)
+      : super.streamCompletion(request);
+  }
+
+  protected override applyThinkingParams(body: RequestBody, request: CompletionRequest): void {
+    if (!EFFORT_MODELS.has(this.resolveModelId(request.modelId))) return;
+    const effort = this.responsesEffortFor(request) ?? (request.reasoningEffort === 'off' ? 'none' : undefined);
+    if (effort) body.reasoning_effort = effort;
+  }
+
+  protected override finalizeRequestBody(body: RequestBody): void {
+    if ('max_tokens' in body) body.max_completion_tokens = body.max_tokens;
+    delete body.max_tokens;
+    delete body.temperature;
+  }
+
+  /** Undefined when the model is not to reason. */
+  private responsesEffortFor({ modelId, reasoningEffort, thinkingEnabled }: CompletionRequest) {
+    const model = this.resolveModelId(modelId);
+    const effort = reasoningEffort ?? (thinkingEnabled ? 'high' : 'off');
+    const accepted = EFFORT_MODELS.get(model)?.[effort] ?? effort;
+    return accepted === 'off' ? undefined : accepted;
+  }
+
+  private async *streamResponsesApiCompletion(
+    request: CompletionRequest,
+    searchesItself: boolean,
+  ): AsyncGenerator<StreamEvent, void> {
+    const { signal } = request;
+    const parts = fileParts(request);
+    let files: CloudAttachmentPayload[];
+    try {
+      files = await materializeCloudAttachments(parts.map(toAttachmentSource), { signal });
+    } catch (error) {
+      if (isAbort(error, signal)) yield REQUEST_ABORTED;
+      else yield { type: 'error', message: describeFileError(error), code: 'UNKNOWN' };
+      return;
+    }
+
+    const body = buildResponsesRequest(this.resolveModelId(request.modelId), request, (part) => {
+      const file = files[parts.indexOf(part)];
+      return { type: 'input_file', filename: part.fileName, file_data: file?.data_url, detail: 'auto' };
+    });
+    if (searchesItself) Object.assign(body, { tools: [{ type: 'web_search' }], include: INCLUDE_SEARCH_SOURCES });
+
+    const effort = this.responsesEffortFor(request);
+    const readsWithoutReasoning = parts.length > 0 && !searchesItself && request.reasoningEffort === 'off';
+    if (effort) body.reasoning = { effort, summary: 'auto' };
+    else if (readsWithoutReasoning) body.reasoning = { effort: 'none' };
+
+    const url = `${this.effectiveBaseUrl}/responses`;
+    yield* readResponsesApiStream({ url, apiKey: this.apiKey, body, providerLabel: 'OpenAI', signal });
+  }
+}
+
+function fileParts({ messages }: CompletionRequest): FilePart[] {
+  return messages
+    .flatMap(({ role, content }) => (role === 'user' && typeof content !== 'string' ? content : []))
+    .filter((part) => part.type === 'file');
+}
+
+function toAttachmentSource({ fileName, mimeType, sizeBytes, url }: FilePart): CloudAttachmentSource {
+  return { type: 'file', name: fileName, mimeType, sizeBytes, sourceUrl: url };
+}
+
+/** The limits are worded for the product's own cloud, which this request never reaches. */
+function describeFileError(error: unknown): string {
+  const reason = (error instanceof Error ? error.message : String(error))
+    .replace(/^Cloud Chat supports/, 'This request supports')
+    .replace(/cloud (attachments?)/gi, '$1');
+  return `Unable to prepare PDF attachment: ${reason}`;
+}

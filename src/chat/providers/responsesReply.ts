@@ -1,0 +1,154 @@
+import type { StreamEvent } from '../../foundation/records/streamEvent';
+import type { TokenUsage } from '../../foundation/records/tokenUsage';
+import type { WebSource } from '../../foundation/records/webSource';
+import { hostnameWithoutWww } from '../../foundation/webSources';
+import { countOf, fieldsOf, listOf, textOf } from './jsonValue';
+import { newBlockId } from './newBlockId';
+
+/**
+ * One streamed reply of the Responses protocol: turns its events into ours. All searches of a reply are steps of one
+ * search block, which lasts from the start of the reply to the first text of the answer.
+ */
+export class ResponsesReply {
+  isFinished = false;
+  private readonly startedAt = Date.now();
+  private readonly searchId = newBlockId();
+  private readonly reportedUrls = new Set<string>();
+  private usage: TokenUsage = { promptTokens: 0, completionTokens: 0 };
+  private searchState: 'none' | 'open' | 'ended' = 'none';
+  private thinkingSince: number | null = null;
+
+  /** `label` names the provider in an error that says nothing itself. */
+  constructor(private readonly label: string) {}
+
+  *read(event: Record<string, unknown>): Generator<StreamEvent, void> {
+    switch (event.type) {
+      case 'response.reasoning_summary_text.delta':
+      case 'response.reasoning_text.delta':
+        return yield* this.readThinking(textOf(event.delta));
+      case 'response.reasoning_summary_part.added':
+        // A paragraph break between the parts, but none before the first.
+        if (this.thinkingSince !== null) yield { type: 'thinking_delta', text: '\n\n' };
+        return;
+      case 'response.output_item.added':
+        return yield* this.readSearchStep(fieldsOf(event.item));
+      case 'response.output_item.done':
+        return yield* this.readSearchResults(fieldsOf(event.item));
+      case 'response.output_text.delta':
+        return yield* this.readText(textOf(event.delta));
+      case 'response.output_text.annotation.added':
+        return yield* this.reportSources([event.annotation]);
+      case 'response.completed':
+      case 'response.incomplete':
+        return yield* this.readCompletion(fieldsOf(event.response));
+      case 'response.failed':
+      case 'error':
+        return yield* this.readFailure(event);
+    }
+  }
+
+  /** For a stream that ends without saying how. */
+  *finish(): Generator<StreamEvent, void> {
+    yield* this.closeThinking();
+    yield* this.endSearch();
+    yield* this.end({ type: 'done', usage: this.usage });
+  }
+
+  *closeThinking(): Generator<StreamEvent, void> {
+    if (this.thinkingSince === null) return;
+    const durationMs = Date.now() - this.thinkingSince;
+    this.thinkingSince = null;
+    yield { type: 'thinking_end', durationMs };
+  }
+
+  *endSearch(errorMessage?: string): Generator<StreamEvent, void> {
+    if (this.searchState !== 'open') return;
+    this.searchState = 'ended';
+    const durationMs = Date.now() - this.startedAt;
+    yield { type: 'web_search_end', blockId: this.searchId, durationMs, ...(errorMessage && { errorMessage }) };
+  }
+
+  private *end(event: StreamEvent): Generator<StreamEvent, void> {
+    this.isFinished = true;
+    yield event;
+  }
+
+  private *readThinking(text: string): Generator<StreamEvent, void> {
+    if (!text) return;
+    if (this.thinkingSince === null) {
+      this.thinkingSince = Date.now();
+      yield { type: 'thinking_start', blockId: newBlockId() };
+    }
+    yield { type: 'thinking_delta', text };
+  }
+
+  private *readText(text: string): Generator<StreamEvent, void> {
+    if (!text) return;
+    yield* this.closeThinking();
+    yield* this.endSearch();
+    yield { type: 'text_delta', text };
+  }
+
+  private *readSearchStep(item: Record<string, unknown>): Generator<StreamEvent, void> {
+    if (!isSearchCall(item)) return;
+    yield* this.closeThinking();
+    const action = fieldsOf(item.action);
+    const isPageVisit = action.type === 'open_page' || action.type === 'open';
+    const query = isPageVisit ? undefined : textOf(action.query) || undefined;
+
+    if (this.searchState === 'none') {
+      this.searchState = 'open';
+      yield { type: 'web_search_start', blockId: this.searchId, query };
+    } else if (query && this.searchState === 'open') {
+      yield { type: 'web_search_query', blockId: this.searchId, query };
+    }
+    const url = textOf(action.url);
+    if (isPageVisit && url) yield { type: 'web_search_browse', blockId: this.searchId, url };
+  }
+
+  private *readSearchResults(item: Record<string, unknown>): Generator<StreamEvent, void> {
+    if (!isSearchCall(item)) return;
+    const { sources, query } = fieldsOf(item.action);
+    yield* this.reportSources(listOf(sources), textOf(query) || undefined);
+  }
+
+  private *readCompletion(response: Record<string, unknown>): Generator<StreamEvent, void> {
+    yield* this.closeThinking();
+    const { input_tokens, output_tokens } = fieldsOf(response.usage);
+    this.usage = { promptTokens: countOf(input_tokens), completionTokens: countOf(output_tokens) };
+    yield* this.reportSources(listOf(response.citations));
+    yield* this.finish();
+  }
+
+  private *readFailure(event: Record<string, unknown>): Generator<StreamEvent, void> {
+    yield* this.closeThinking();
+    const reason = textOf(fieldsOf(fieldsOf(event.response).error).message) || textOf(fieldsOf(event.error).message);
+    const message = reason || `${this.label} Responses stream failed`;
+    yield* this.endSearch(message);
+    yield* this.end({ type: 'error', message, code: 'UNKNOWN' });
+  }
+
+  /** Each address once for the whole reply. They come as texts or as objects with a `url`. */
+  private *reportSources(candidates: unknown[], query?: string): Generator<StreamEvent, void> {
+    if (this.searchState === 'none') return;
+    const urls = candidates.map((candidate) => textOf(candidate) || textOf(fieldsOf(candidate).url));
+    const newUrls = [...new Set(urls)].filter((url) => url && !this.reportedUrls.has(url));
+    if (newUrls.length === 0) return;
+    for (const url of newUrls) this.reportedUrls.add(url);
+    yield {
+      type: 'web_search_sources',
+      blockId: this.searchId,
+      sources: newUrls.map(toWebSource),
+      ...(query && { query }),
+    };
+  }
+}
+
+function isSearchCall(item: Record<string, unknown>): boolean {
+  return item.type === 'web_search_call' || item.type === 'x_search_call';
+}
+
+function toWebSource(url: string): WebSource {
+  const domain = hostnameWithoutWww(url);
+  return { url, title: domain, domain, faviconUrl: null, snippet: null };
+}

@@ -1,0 +1,40 @@
+import type { CompletionRequest, ContentPart, ProviderMessage } from '../../foundation/records/llmProvider';
+import type { RequestBody } from './openAICompatibleProvider';
+
+type FilePart = Extract<ContentPart, { type: 'file' }>;
+
+/** What every request of the Responses protocol has in common. `toFileInput` says how the provider takes files. */
+export function buildResponsesRequest(
+  model: string,
+  request: CompletionRequest,
+  toFileInput: (part: FilePart) => unknown,
+): RequestBody {
+  const body: RequestBody = {
+    model,
+    input: request.messages.map((message) => toInputMessage(message, toFileInput)),
+    stream: true,
+    store: false,
+  };
+  if (request.systemPrompt) body.instructions = request.systemPrompt;
+  if (request.maxTokens !== undefined) body.max_output_tokens = request.maxTokens;
+  return body;
+}
+
+/** Asks for the addresses that a search has found, which are left out otherwise. */
+export const INCLUDE_SEARCH_SOURCES = ['web_search_call.action.sources'];
+
+function toInputMessage({ role, content }: ProviderMessage, toFileInput: (part: FilePart) => unknown): unknown {
+  if (typeof content === 'string') return { role, content };
+  if (role !== 'user') {
+    const texts = content.flatMap((part) => (part.type === 'text' ? [part.text] : []));
+    return { role, content: texts.join('\n') };
+  }
+  return {
+    role,
+    content: content.map((part) => {
+      if (part.type === 'text') return { type: 'input_text', text: part.text };
+      if (part.type === 'image') return { type: 'input_image', image_url: part.url };
+      return toFileInput(part);
+    }),
+  };
+}

@@ -1,0 +1,41 @@
+import type { StreamEvent } from '../../foundation/records/streamEvent';
+import type { WebSource } from '../../foundation/records/webSource';
+import { newBlockId } from './newBlockId';
+import { isAbort } from './providerRequest';
+
+export type WebSearch = (query: string) => Promise<WebSource[]>;
+
+export const SEARCH_QUERY_MAX_LENGTH = 400;
+const SNIPPET_MAX_LENGTH = 1200;
+
+/** Searches, and shows it as one search block of the reply. Throws what the search throws, after closing the block. */
+export async function* searchAsBlock(
+  search: WebSearch,
+  query: string,
+  signal?: AbortSignal,
+): AsyncGenerator<StreamEvent, WebSource[]> {
+  const blockId = newBlockId();
+  const startedAt = Date.now();
+  const end = (errorMessage?: string): StreamEvent => ({
+    type: 'web_search_end',
+    blockId,
+    durationMs: Date.now() - startedAt,
+    ...(errorMessage && { errorMessage }),
+  });
+  yield { type: 'web_search_start', blockId, query };
+  try {
+    const sources = await search(query.slice(0, SEARCH_QUERY_MAX_LENGTH));
+    if (sources.length > 0) yield { type: 'web_search_sources', blockId, sources };
+    yield end();
+    return sources;
+  } catch (error) {
+    yield end(isAbort(error, signal) ? 'Search cancelled' : error instanceof Error ? error.message : String(error));
+    throw error;
+  }
+}
+
+/** One result as models read it. */
+export function describeSource(number: number, { title, url, snippet }: WebSource): string[] {
+  const excerpt = snippet ? [snippet.slice(0, SNIPPET_MAX_LENGTH)] : [];
+  return [`[${number}] ${title} — ${url}`, ...excerpt, ''];
+}
