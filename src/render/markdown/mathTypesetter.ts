@@ -50,7 +50,7 @@ export function renderMath(source: string, display: boolean): string {
         strict: false,
         trust: false,
         // In em: no formula grows far beyond the column or over the page.
-        maxSize: 40,
+        maxSize: 20,
       });
     } catch {
       // Nesting that is too deep for the typesetter, for example.

@@ -73,9 +73,21 @@ function renderFrom(
       blocks.push(`<p class="md-plain-rest">${escapeHtml(source.slice(reader.offset))}</p>`);
       break;
     } else {
+      const blockStart = reader.offset;
       const html = renderBlock(context);
-      if (html) blocks.push(html);
+      if (html) blocks.push(withDirection(html, source.slice(blockStart, reader.offset)));
     }
   }
   return { source, settings, blocks, resume };
+}
+
+const RIGHT_TO_LEFT = /[\u0590-\u08ff\ufb1d-\ufdff\ufe70-\ufefc]/;
+
+// Not the "x" in the box of a task.
+const FIRST_LETTER = /(?<!\[)\p{L}/u;
+
+/** A block whose first letter belongs to a script that runs from right to left runs that way; code never does. */
+function withDirection(html: string, text: string): string {
+  if (!RIGHT_TO_LEFT.test(text) || !RIGHT_TO_LEFT.test(FIRST_LETTER.exec(text)?.[0] ?? '')) return html;
+  return html.replace(/^<(?:p|h\d|ul|ol|blockquote|div class="md-table-scroll")/, '$& dir="rtl"');
 }

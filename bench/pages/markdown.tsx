@@ -1,0 +1,161 @@
+import highlighter from 'highlight.js';
+import MarkdownIt from 'markdown-it';
+import { flushSync } from 'react-dom';
+import { createRoot } from 'react-dom/client';
+import { MarkdownContent } from '../../src/render/markdown/MarkdownContent';
+import { completeMarkdownOptions } from '../../src/render/markdown/markdownOptions';
+import {
+  type MarkdownDocument,
+  renderMarkdown,
+  renderMarkdownDocument,
+} from '../../src/render/markdown/renderMarkdown';
+import { sampleReply } from './markdownSamples';
+import '../../src/theme/global.css';
+
+const PIECE = 12;
+
+const peer = new MarkdownIt({
+  linkify: true,
+  highlight: (code, language) =>
+    highlighter.getLanguage(language) ? highlighter.highlight(code, { language }).value : '',
+});
+
+/** One name and one text for each line of the report. */
+export type Report = [what: string, result: string][];
+
+export function measureWholeReply(): Report {
+  const text = sampleReply(20_000);
+  const [own, other] = compare(
+    () => renderMarkdown(text),
+    () => peer.render(text),
+    200,
+  );
+  return [['a reply of 20 KB', `${ms(own)}, peers ${ms(other)}: ${(other / own).toFixed(1)} times as fast`]];
+}
+
+/** The last pieces of a reply of 48 KB arrive, one after another. */
+export function measureStreaming(): Report {
+  const text = sampleReply(48_000);
+  const firstEnd = text.length - 300 * PIECE;
+  const ends = Array.from({ length: 300 }, (_, index) => firstEnd + (index + 1) * PIECE);
+
+  const settings = completeMarkdownOptions({ richLinks: true, deferTrailingBareLinks: true });
+  let document: MarkdownDocument | null = renderMarkdownDocument(text.slice(0, firstEnd), settings);
+  const rendering = ends.map((end) =>
+    time(() => {
+      document = renderMarkdownDocument(text.slice(0, end), settings, document);
+    }),
+  );
+
+  const ownRoot = createRoot(addColumn());
+  const show = (end: number) =>
+    flushSync(() => ownRoot.render(<MarkdownContent content={text.slice(0, end)} streamingEffect="soft" />));
+  show(firstEnd);
+  const showing = ends.map((end) => timeWithLayout(() => show(end)));
+  flushSync(() => ownRoot.unmount());
+
+  const peerColumn = addColumn();
+  peerColumn.className = 'md-content';
+  const showPeer = (end: number) => {
+    peerColumn.innerHTML = peer.render(text.slice(0, end));
+  };
+  showPeer(firstEnd);
+  const peerShowing = ends.slice(0, 60).map((end) => timeWithLayout(() => showPeer(end)));
+  peerColumn.remove();
+
+  return [
+    ['a piece more at 48 KB, rendered', spread(rendering)],
+    ['the same with update and layout', spread(showing)],
+    ['the same, everything parsed again by the peers', spread(peerShowing)],
+  ];
+}
+
+/** Twice the text may take twice the time. */
+export function measureHostileTexts(): Report {
+  const pieces = {
+    'nothing special': 'word ',
+    brackets: '[',
+    images: '![](https:',
+    'link starts': '[a](',
+    stars: '*',
+    'opening stars': ' *a',
+    'opening double stars': ' **a',
+    tildes: ' ~~a',
+    pipes: '|',
+    'table rows': '|a|b|\n',
+    backticks: '`',
+    'uneven backticks': '`` `',
+    quotes: '> ',
+    'quote lines': '>\n',
+    formulas: '\\(',
+    'display formulas': 'x\\[',
+    dollars: '$a ',
+    'line ends': '\n',
+    addresses: 'https://a.example/) ',
+    'closing brackets of an address': ')',
+    hashes: '#',
+    'fence lines': '```\n',
+    'unclosed comments': '/*',
+    'escaped quotes': '\\"',
+  };
+  return Object.entries(pieces).map(([name, piece]) => {
+    const start =
+      (
+        {
+          'closing brackets of an address': 'https://a',
+          'unclosed comments': '```js\n',
+          'escaped quotes': '```js\n"',
+        } as Record<string, string>
+      )[name] ?? '';
+    const text = start + piece.repeat(Math.ceil(1_000_000 / piece.length));
+    const half = text.slice(0, text.length / 2);
+    const halfTime = Math.min(...[1, 2, 3].map(() => time(() => renderMarkdown(half))));
+    const fullTime = Math.min(...[1, 2, 3].map(() => time(() => renderMarkdown(text))));
+    return [`1 MB of ${name}`, `${ms(fullTime)}, half of it ${ms(halfTime)}`];
+  });
+}
+
+Object.assign(window, { measureWholeReply, measureStreaming, measureHostileTexts });
+
+function addColumn(): HTMLElement {
+  const column = document.createElement('div');
+  column.style.width = '720px';
+  document.body.append(column);
+  return column;
+}
+
+/** Alternates between the two, so that neither has the quieter moments for itself. */
+function compare(first: () => void, second: () => void, rounds: number): [number, number] {
+  const times: [number[], number[]] = [[], []];
+  for (let round = 0; round < rounds; round += 1) {
+    times[0].push(time(first));
+    times[1].push(time(second));
+  }
+  return [median(times[0]), median(times[1])];
+}
+
+function time(action: () => void): number {
+  const start = performance.now();
+  action();
+  return performance.now() - start;
+}
+
+function timeWithLayout(action: () => void): number {
+  return time(() => {
+    action();
+    document.body.getBoundingClientRect();
+  });
+}
+
+function spread(times: number[]): string {
+  const sorted = times.toSorted((a, b) => a - b);
+  return `${ms(median(times))}, 95 of 100 below ${ms(sorted[Math.floor(sorted.length * 0.95)] ?? 0)}`;
+}
+
+function median(times: number[]): number {
+  return times.toSorted((a, b) => a - b)[Math.floor(times.length / 2)] ?? 0;
+}
+
+function ms(milliseconds: number): string {
+  return `${milliseconds.toFixed(2)} ms`;
+}

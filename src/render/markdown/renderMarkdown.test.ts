@@ -1,0 +1,242 @@
+import { beforeAll, describe, expect, test, vi } from 'vitest';
+import { escapeHtml } from './escapeHtml';
+import { completeMarkdownOptions, type MarkdownRenderOptions } from './markdownOptions';
+import { loadMathTypesetter } from './mathTypesetter';
+import { type MarkdownDocument, renderMarkdown, renderMarkdownDocument } from './renderMarkdown';
+
+vi.mock('katex', () => ({ default: { renderToString: (formula: string) => `{${escapeHtml(formula)}}` } }));
+
+beforeAll(async () => {
+  await loadMathTypesetter();
+});
+
+/** The HTML without icons and the attributes that all links share. */
+function render(text: string, options?: MarkdownRenderOptions): string {
+  return renderMarkdown(text, options)
+    .replace(/<svg.*?<\/svg>/g, '')
+    .replace(/ target="_blank" rel="noopener noreferrer"/g, '');
+}
+
+describe('blocks', () => {
+  test.each([
+    ['', ''],
+    ['\n \n', ''],
+    ['# A\n####### B\n#tag', '<h1>A</h1>\n<p>####### B #tag</p>'],
+    ['one\r\ntwo\n\n---', '<p>one two</p>\n<hr>'],
+    ['> a\n>\n> b', '<blockquote><p>a<br><br>b</p></blockquote>'],
+    ['- a\n* b\n\n+ c', '<ul><li>a</li><li>b</li></ul>\n<ul><li>c</li></ul>'],
+    ['3. c\n4. d\n\n1. a', '<ol start="3"><li>c</li><li>d</li></ol>\n<ol><li>a</li></ol>'],
+    ['12345678901. no list', '<p>12345678901. no list</p>'],
+    ['- [X](https://x.example)', '<ul><li><a href="https://x.example">X</a></li></ul>'],
+    ['نص\n\n- [x] نص', expect.stringMatching(/^<p dir="rtl">نص<\/p>\n<ul dir="rtl" class="task-list">/)],
+    ['😀 𝒳 **👩‍👩‍👧**', '<p>😀 𝒳 <strong>👩‍👩‍👧</strong></p>'],
+    ['```npm i``` installs it\nall', '<p><code>npm i</code> installs it all</p>'],
+  ])('%j', (text, html) => {
+    expect(render(text)).toEqual(html);
+  });
+
+  test('a task is done when its own box is ticked', () => {
+    const html = render('- [x] a\n- [ ] b [x]');
+    expect(html.match(/<input[^>]*>/g)).toEqual([
+      '<input type="checkbox" disabled checked>',
+      '<input type="checkbox" disabled>',
+    ]);
+  });
+});
+
+describe('tables', () => {
+  const rows = (text: string, options?: MarkdownRenderOptions) =>
+    Array.from(render(text, options).matchAll(/<tr>(.*?)<\/tr>/g), ([, cells]) =>
+      Array.from(
+        (cells ?? '').matchAll(/<t[hd][^>]*align="(.)\w+">(.*?)<\/t/g),
+        ([, align, cell]) => `${align}:${cell}`,
+      ),
+    );
+
+  test.each([
+    [
+      '| a | b | c |\n|:-:|--:|---|\n| 1 | 2 | 3 | 4 |',
+      [
+        ['c:a', 'r:b', 'l:c'],
+        ['c:1', 'r:2', 'l:3', 'l:4'],
+      ],
+    ],
+    ['| a |\n|---|', [['l:a']]],
+    ['| a |\n| 7 |', [['l:a'], ['l:7']]],
+  ])('%j', (text, cells) => {
+    expect(rows(text)).toEqual(cells);
+  });
+
+  test('a single line between pipes is text, and waits for its table only at the end of a growing text', () => {
+    const growing = { deferTrailingBareLinks: true };
+    expect(render('| a |')).toBe('<p>| a |</p>');
+    expect(render('| a |\n', growing)).toBe('');
+    expect(render('| a |\n\nb', growing)).toBe('<p>| a |</p>\n<p>b</p>');
+    expect(rows('| a |\n|---|\n| 1', growing)).toEqual([['l:a'], ['l:1']]);
+  });
+});
+
+describe('text in a line', () => {
+  test.each([
+    ['<b>&amp;</b> "q"', '&lt;b&gt;&amp;amp;&lt;/b&gt; &quot;q&quot;'],
+    [
+      '**a *b*** ***c*** ~~d~~ `*e*`',
+      '<strong>a <em>b</em></strong> <strong><em>c</em></strong> <del>d</del> <code>*e*</code>',
+    ],
+    ['***a** b*', '<strong><em>a</em></strong><em> b</em>'],
+    ['2 * 3 * 4, 2*3*4, 2**3**2', '2 * 3 * 4, 2*3*4, 2**3**2'],
+    ['from $5 to $10, $5-$6 and 5 $', 'from $5 to $10, $5-$6 and 5 $'],
+    ['$a_1 < b$ and \\(c*d*e\\) and $$f$$', '{a_1 &lt; b} and {c*d*e} and {f}'],
+    ['$PATH in `~/.rc` and $HOME', '$PATH in <code>~/.rc</code> and $HOME'],
+    [
+      '[**t** `c`](https://a.example/*x*?p=$q$&r=~~s~~)',
+      '<a href="https://a.example/*x*?p=$q$&amp;r=~~s~~"><strong>t</strong> <code>c</code></a>',
+    ],
+    [
+      '[a](https://a.example/b_(c)) [d](https://a.example "title")',
+      '<a href="https://a.example/b_(c)">a</a> <a href="https://a.example">d</a>',
+    ],
+    ['[a](file:///etc) [b](mailto:x@a.example) [c](/d)', 'a <a href="mailto:x@a.example">b</a> c'],
+    ['$E[X](t)$', '{E[X](t)}'],
+    [
+      '[1](https://a.example)[[23]](https://b.example)',
+      '<a class="md-citation" href="https://a.example">1</a><a class="md-citation" href="https://b.example">23</a>',
+    ],
+    ['(see https://a.example/b_(c).)', '(see <a href="https://a.example/b_(c)">https://a.example/b_(c)</a>.)'],
+    [
+      '**HTTPS://a.example**是, xhttps://b.example',
+      '<strong><a href="HTTPS://a.example">HTTPS://a.example</a></strong>是, xhttps://b.example',
+    ],
+    ['看https://a.example，好', '看<a href="https://a.example">https://a.example</a>，好'],
+  ])('%s', (text, html) => {
+    expect(render(text)).toBe(`<p>${html}</p>`);
+  });
+
+  test('an address at the end of a growing text is no link yet', () => {
+    const options = { deferTrailingBareLinks: true };
+    expect(render('https://a.example', options)).toBe('<p>https://a.example</p>');
+    expect(render('https://a.example.', options)).toContain('<a ');
+    expect(render('https://a.example\nb', options)).toContain('<a ');
+  });
+
+  test('images are shown as far as they are allowed', () => {
+    const image = '![a \\] b](https://i.example/x.png#width=50)';
+    expect(render(image)).toBe(
+      '<p><img class="md-image" src="https://i.example/x.png" alt="a ] b" loading="lazy" referrerpolicy="no-referrer" style="width:80px"></p>',
+    );
+    expect(render(image, { allowRemoteImages: false })).toBe(
+      '<p><a href="https://i.example/x.png#width=50">a ] b</a></p>',
+    );
+    expect(render('![a](blob:x)')).toBe('<p>a</p>');
+    expect(render('![a](blob:x)', { allowLocalImages: true })).toContain('src="blob:x"');
+    expect(render('[![a](https://i.example)](https://b.example)')).toMatch(/<a [^>]*><img [^>]*><\/a>/);
+  });
+
+  test('a rich link shows the site, and its icon only when that may be loaded', () => {
+    const text = 'https://www.a.example:8080/x and [t](http://b.example)';
+    expect(render(text, { richLinks: true })).not.toContain('<img');
+    const html = render(text, { richLinks: true, allowRemoteLinkIcons: true });
+    expect(html.match(/src="[^"]*"/g)).toEqual(['src="https://www.a.example:8080/favicon.ico"']);
+    expect(html.match(/md-link-label">[^<]*/g)).toEqual(['md-link-label">a.example:8080', 'md-link-label">t']);
+  });
+});
+
+describe('code and formulas', () => {
+  const codeOf = (text: string, options?: MarkdownRenderOptions) =>
+    Array.from(
+      render(text, options).matchAll(/data-lang="(.*?)"[\s\S]*?<code>([\s\S]*?)<\/code>/g),
+      ([, lang, code]) => [lang, code],
+    );
+
+  test.each([
+    ['```js title=x\n  a\n\n```\nb', [['js', '  a\n']]],
+    ['~~~\na', [['text', 'a']]],
+    ['````md\n```js\na\n```\n````', [['md', expect.stringContaining('js')]]],
+    ['```\n\\[033m\\] `\\[`\n```', [['text', '\\[033m\\] `\\[`']]],
+    ['```markdown\n# T\n```js\na\n```\nb\n```\n', [['js', 'a']]],
+    ['```markdown\n# T\n```\nThat is all.', [['markdown', expect.stringContaining('# T')]]],
+  ])('%j', (text, blocks) => {
+    expect(codeOf(text)).toEqual(blocks);
+  });
+
+  test('buttons follow the length of the block', () => {
+    const buttons = (lineCount: number, codeActions: 'full' | 'portable') =>
+      render(`\`\`\`\n${'a\n'.repeat(lineCount)}\`\`\``, { codeActions }).match(/(?<=class=")[^"]*btn[^"]*/g);
+    expect(buttons(3, 'full')).toEqual(['code-download-btn', 'code-copy-btn']);
+    expect(buttons(4, 'full')).toEqual(['code-open-btn', 'code-download-btn', 'code-copy-btn']);
+    expect(buttons(16, 'portable')).toEqual(['code-copy-btn', 'code-expand-btn code-show-all-btn']);
+    expect(render(`\`\`\`\n${'a\n'.repeat(16)}\`\`\``)).toContain('Show all 16 lines');
+  });
+
+  test('an artifact is a card, which shows while it is written', () => {
+    const text = '```html artifact id=p title="A <b>"\n<p>\n';
+    const html = render(text, { artifactCards: true, artifactStreaming: true, fenceIndexBase: 2 });
+    expect(html).toContain('class="artifact-card generating" role="button" tabindex="0" data-fence-index="2"');
+    expect(html).toContain('data-artifact-id="p" data-artifact-title="A &lt;b&gt;"');
+    expect(render(`${text}\`\`\``, { artifactCards: true })).toContain('HTML · 1 lines · Click to open');
+  });
+
+  test.each([
+    ['a \\[ x \\] b', ['<p>a </p>', '{x}', '<p> b</p>']],
+    ['$$\nx \\\\[4pt] y\n$$', ['{x \\\\[4pt] y}']],
+    ['$$x$$ is x', ['{x}', '<p> is x</p>']],
+    ['`\\[` is kept', ['<p><code>\\[</code> is kept</p>']],
+  ])('%j', (text, blocks) => {
+    expect(
+      render(text)
+        .replace(/<div class="math-block">(.*?)<\/div>/g, '$1')
+        .split('\n'),
+    ).toEqual(blocks);
+  });
+});
+
+test('a text that grows piece by piece looks at every moment as if it were rendered whole', () => {
+  const text = `# T\n\nA **b** \`c\` $x$ https://a.example/d\n- e\n- [f](https://b.example)\n\n1. g\n2. h\n| i | j |\n|---|--:|\n| 1 | 2 |\n\n\`\`\`js artifact\nlet k; /* l\n\`\`\`\n\\[ m\n\\]\n$$n$$ o\n> p\n> q\r\n---\n~~~\nr\n\n~~~\n| s |\nt \\[u\\] v\n`;
+  for (const deferTrailingBareLinks of [false, true]) {
+    const settings = completeMarkdownOptions({ deferTrailingBareLinks, artifactCards: true });
+    for (const pieceLength of [1, 7, 40]) {
+      let document: MarkdownDocument | null = null;
+      for (let end = 0; end <= text.length; end += pieceLength) {
+        const soFar = text.slice(0, end);
+        document = renderMarkdownDocument(soFar, settings, document);
+        expect(document.blocks).toEqual(renderMarkdownDocument(soFar, settings).blocks);
+      }
+    }
+  }
+});
+
+test('what is too long to format is shown as plain text', () => {
+  const html = renderMarkdown(`${'a\n\n'.repeat(30_000)}**the <end>**`);
+  expect(html.endsWith('**the &lt;end&gt;**</p>')).toBe(true);
+});
+
+test('hostile texts take time in proportion to their length', () => {
+  const pieces = [
+    '[',
+    '![',
+    '![](https:',
+    '[a](',
+    '[1](https:',
+    ' *a',
+    ' **a',
+    ' ~~a',
+    '|',
+    '`',
+    '`` `',
+    '> ',
+    '\\(',
+    'x\\[',
+    '$a ',
+    'https://a.example/) ',
+  ];
+  const starts = ['x', 'https://a', '```js\n', '| '];
+  for (const piece of [...pieces, ')', '/*', '\\"', '"""', '<!--', '[[', 'a', ' ']) {
+    for (const start of starts) {
+      const text = start + piece.repeat(100_000 / piece.length);
+      const began = performance.now();
+      renderMarkdown(text);
+      // Usually a few milliseconds; work that grows with the square of the length takes many seconds.
+      expect(performance.now() - began, start + piece).toBeLessThan(1000);
+    }
+  }
+});
