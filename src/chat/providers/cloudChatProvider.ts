@@ -135,7 +135,7 @@ async function loadAttachments(
 }
 
 /** The server must know the conversation, and in which project it is, before it can answer in it. */
-async function ensureConversation(
+export async function ensureConversation(
   cloud: CloudRoutingMetadata,
   account: AccountIdentity,
   signal?: AbortSignal,
