@@ -1,4 +1,6 @@
+import { AppRoot } from './AppRoot';
+
 /** The root of the main window. */
 export function App() {
-  return null;
+  return <AppRoot />;
 }

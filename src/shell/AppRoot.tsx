@@ -1,0 +1,50 @@
+import { useEffect } from 'react';
+import { useUserStore } from '../foundation/userStore';
+import { useLocale } from '../i18n/localeStore';
+import { dbService } from '../persistence/dbService';
+import { BootSpinner } from './boot/BootSpinner';
+import { LegacyClaimScreen } from './boot/LegacyClaimScreen';
+import { isRecoveryState, RecoveryScreen } from './boot/RecoveryScreen';
+import { useBootState } from './boot/useBootState';
+import { LoginScreen } from './signIn/LoginScreen';
+
+/** Lets nobody into the app before their local profile is open, and says what is in the way. */
+export function AppRoot() {
+  const { t } = useLocale();
+  const isSignedIn = useUserStore((state) => state.isAuthenticated);
+  const { bootState, restart } = useBootState();
+  const isShellOpen = bootState === 'ready' && isSignedIn;
+  useStableMountReport(isShellOpen);
+
+  if (isRecoveryState(bootState)) return <RecoveryScreen state={bootState} onRestart={() => restart()} />;
+  switch (bootState) {
+    case 'loading':
+      return <BootSpinner label={t('desktop.boot.loading')} />;
+    case 'restarting':
+      return <BootSpinner label={t('desktop.recovery.restarting')} />;
+    case 'legacy-profile-recovery':
+    case 'legacy-profile-unreadable':
+      return <LegacyClaimScreen isUnreadable={bootState === 'legacy-profile-unreadable'} onRestart={restart} />;
+    case 'ready':
+      return isSignedIn ? <p>Shell</p> : <LoginScreen />;
+    default:
+      return bootState satisfies never;
+  }
+}
+
+/** Tells the host that the app has come up, so that it stops counting restarts. */
+function useStableMountReport(isShellOpen: boolean) {
+  useEffect(() => {
+    if (!isShellOpen) return;
+    let isMounted = true;
+    const frame = requestAnimationFrame(() => {
+      dbService.localProfile.acknowledgeReady().catch((error: unknown) => {
+        if (isMounted) console.warn('[desktop] Could not acknowledge stable shell mount:', error);
+      });
+    });
+    return () => {
+      isMounted = false;
+      cancelAnimationFrame(frame);
+    };
+  }, [isShellOpen]);
+}

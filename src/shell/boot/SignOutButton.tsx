@@ -1,0 +1,34 @@
+import { useState } from 'react';
+import { useUserStore } from '../../foundation/userStore';
+import { useLocale } from '../../i18n/localeStore';
+import { Button } from '../kit/Button';
+
+export interface SignOutButtonProps {
+  disabled?: boolean;
+  onSigningOutChange?: (isSigningOut: boolean) => void;
+}
+
+/** The way out that every recovery screen has. The app restarts without an account. */
+export function SignOutButton({ disabled = false, onSigningOutChange }: SignOutButtonProps) {
+  const { t } = useLocale();
+  const [isSigningOut, setIsSigningOut] = useState(false);
+
+  async function signOut() {
+    const change = (isRunning: boolean) => {
+      setIsSigningOut(isRunning);
+      onSigningOutChange?.(isRunning);
+    };
+    change(true);
+    await useUserStore
+      .getState()
+      .logout()
+      .catch(() => {});
+    change(false);
+  }
+
+  return (
+    <Button disabled={disabled || isSigningOut} onClick={signOut}>
+      {t(isSigningOut ? 'desktop.account_conflict.signing_out' : 'desktop.account_conflict.sign_out')}
+    </Button>
+  );
+}

@@ -1,0 +1,44 @@
+import { useEffect, useState } from 'react';
+import { DESKTOP_RELAUNCH_BLOCKED_EVENT } from '../../foundation/userStore';
+import { dbService } from '../../persistence/dbService';
+import { initDatabaseSync, type StartupStatus } from '../../persistence/initDatabaseSync';
+
+export type BootState = 'loading' | 'failed' | StartupStatus;
+
+/** How far the start of the main window has come, and the way to start the whole app again. */
+export function useBootState() {
+  const [bootState, setBootState] = useState<BootState>('loading');
+
+  useEffect(() => {
+    const onRelaunchBlocked = () => setBootState('relaunch-blocked');
+    window.addEventListener(DESKTOP_RELAUNCH_BLOCKED_EVENT, onRelaunchBlocked);
+    return () => window.removeEventListener(DESKTOP_RELAUNCH_BLOCKED_EVENT, onRelaunchBlocked);
+  }, []);
+
+  useEffect(() => {
+    let isMounted = true;
+    const finish = (result: BootState) => {
+      // A refused restart is the later news, even when the start ends after it.
+      if (isMounted) setBootState((current) => (current === 'relaunch-blocked' ? current : result));
+    };
+    initDatabaseSync().then(finish, (error: unknown) => {
+      console.error('[desktop] Runtime initialization failed:', error);
+      finish('failed');
+    });
+    return () => {
+      isMounted = false;
+    };
+  }, []);
+
+  async function restart(failureLog = '[desktop] Application relaunch failed:') {
+    setBootState('restarting');
+    try {
+      await dbService.localProfile.relaunchApplication();
+    } catch (error) {
+      console.error(failureLog, error);
+      setBootState('failed');
+    }
+  }
+
+  return { bootState, restart };
+}

@@ -1,0 +1,144 @@
+import { type FormEvent, useEffect, useRef, useState } from 'react';
+import { authService } from '../../foundation/authService';
+import type { ServerUserProfile } from '../../foundation/userProfile';
+import { useLocale } from '../../i18n/localeStore';
+import { Button } from '../kit/Button';
+import { TooltipIconButton } from '../kit/TooltipIconButton';
+import './EmailForm.css';
+
+export type LoginMode = 'signin' | 'register';
+
+const MIN_PASSWORD_LENGTH = 8;
+
+export interface EmailFormProps {
+  mode: LoginMode;
+  /** A folded form keeps what was typed. */
+  isOpen: boolean;
+  isBusy: boolean;
+  isSubmitting: boolean;
+  onSubmittingChange(isSubmitting: boolean): void;
+  onSignedIn(user: ServerUserProfile): void;
+  /** The account exists, but its address must be confirmed before the first sign-in. */
+  onConfirmationNeeded(): void;
+  setError(message: string | null): void;
+  setNotice(message: string | null): void;
+}
+
+export function EmailForm({
+  mode,
+  isOpen,
+  isBusy,
+  isSubmitting,
+  onSubmittingChange,
+  onSignedIn,
+  onConfirmationNeeded,
+  setError,
+  setNotice,
+}: EmailFormProps) {
+  const { t } = useLocale();
+  const isRegistering = mode === 'register';
+  const [isPasswordVisible, setIsPasswordVisible] = useState(false);
+  const nameField = useRef<HTMLInputElement>(null);
+  const emailField = useRef<HTMLInputElement>(null);
+
+  useEffect(() => {
+    if (isOpen) (isRegistering ? nameField : emailField).current?.focus();
+  }, [isOpen, isRegistering]);
+
+  async function run(action: () => Promise<void>) {
+    setError(null);
+    setNotice(null);
+    onSubmittingChange(true);
+    try {
+      await action();
+    } catch {
+      setError(t('auth.email.error_generic'));
+    }
+    onSubmittingChange(false);
+  }
+
+  function submitEmailForm(event: FormEvent<HTMLFormElement>) {
+    event.preventDefault();
+    const fields = new FormData(event.currentTarget);
+    const text = (name: string) => String(fields.get(name) ?? '');
+    const [name, email, password] = [text('name').trim(), text('email').trim(), text('password')];
+
+    run(async () => {
+      if (!isRegistering) {
+        const result = await authService.login(email, password);
+        return result.ok ? onSignedIn(result.data.user) : setError(result.error.message);
+      }
+      if (!name) return setError(t('auth.email.error_name'));
+      const result = await authService.register(email, password, name, undefined, fields.has('news'));
+      if (!result.ok) return setError(result.error.message);
+      const { needsEmailConfirmation, user } = result.data;
+      if (user && !needsEmailConfirmation) return onSignedIn(user);
+      onConfirmationNeeded();
+      setNotice(t('auth.email.confirm_sent'));
+    });
+  }
+
+  function requestPasswordResetFromForm() {
+    const email = emailField.current?.value.trim();
+    if (!email) return emailField.current?.focus();
+    run(async () => {
+      const result = await authService.requestPasswordReset(email);
+      if (result.ok) setNotice(t('auth.login.reset_sent'));
+      else setError(result.error.message);
+    });
+  }
+
+  return (
+    <form hidden={!isOpen} onSubmit={submitEmailForm}>
+      <fieldset disabled={isBusy} className="qv-email-form">
+        <label hidden={!isRegistering}>
+          <span className="qv-field-label">{t('auth.email.name_placeholder')}</span>
+          <input ref={nameField} name="name" autoComplete="name" className="qv-field qv-field--large" />
+        </label>
+        <label>
+          <span className="qv-field-label">{t('auth.email.email_placeholder')}</span>
+          <input
+            ref={emailField}
+            name="email"
+            type="email"
+            required
+            autoComplete="email"
+            placeholder="name@example.com"
+            className="qv-field qv-field--large"
+          />
+        </label>
+        <div className="qv-email-form-password">
+          <label>
+            <span className="qv-field-label">{t('auth.email.password_placeholder')}</span>
+            <input
+              name="password"
+              type={isPasswordVisible ? 'text' : 'password'}
+              required
+              minLength={MIN_PASSWORD_LENGTH}
+              autoComplete={isRegistering ? 'new-password' : 'current-password'}
+              placeholder="••••••••"
+              className="qv-field qv-field--large"
+            />
+          </label>
+          <TooltipIconButton
+            label={t(isPasswordVisible ? 'auth.login.hide_password' : 'auth.login.show_password')}
+            icon={isPasswordVisible ? 'eyeOff' : 'eye'}
+            onClick={() => setIsPasswordVisible(!isPasswordVisible)}
+          />
+          {!isRegistering && (
+            <button type="button" className="qv-link" onClick={requestPasswordResetFromForm}>
+              {t('auth.login.forgot')}
+            </button>
+          )}
+        </div>
+        <label hidden={!isRegistering} className="qv-email-form-news">
+          <input type="checkbox" name="news" className="qv-checkbox" />
+          {t('auth.email.marketing_opt_in')}
+        </label>
+        <Button type="submit" variant="ink" size="large" busy={isSubmitting}>
+          {t(isRegistering ? 'auth.email.create_account' : 'auth.email.sign_in')}
+        </Button>
+      </fieldset>
+    </form>
+  );
+}

@@ -1,0 +1,153 @@
+import { type ReactNode, useState } from 'react';
+import { ZibboMascotIcon } from '../../chat/models/ZibboMascotIcon';
+import { SITE_ORIGIN } from '../../foundation/siteLinks';
+import type { ServerUserProfile } from '../../foundation/userProfile';
+import { useUserStore } from '../../foundation/userStore';
+import { useLocale } from '../../i18n/localeStore';
+import { AppIcon } from '../kit/AppIcon';
+import { Button } from '../kit/Button';
+import type { OAuthProvider } from './buildDesktopOAuthHandoffUrl';
+import { EmailForm, type LoginMode } from './EmailForm';
+import { LanguageSelect } from './LanguageSelect';
+import { ProviderMark } from './ProviderMark';
+import { QrLoginPanel } from './QrLoginPanel';
+import { useBrowserSignIn } from './useBrowserSignIn';
+import './LoginScreen.css';
+
+/** What the main window shows while nobody is signed in. Every way in ends in a restart into the account. */
+export function LoginScreen() {
+  const { t } = useLocale();
+  const [mode, setMode] = useState<LoginMode>('signin');
+  const [isFormOpen, setIsFormOpen] = useState(false);
+  const [isSubmitting, setIsSubmitting] = useState(false);
+  const [isEntering, setIsEntering] = useState(false);
+  const [error, setError] = useState<string | null>(null);
+  const [notice, setNotice] = useState<string | null>(null);
+  const browser = useBrowserSignIn({ onSignedIn: enter, setError, setNotice });
+  const isBusy = isSubmitting || isEntering || browser.provider !== null;
+  const isRegistering = mode === 'register';
+
+  /** The app now restarts into the account, so the screen stays busy until it goes away. */
+  function enter(user: ServerUserProfile) {
+    setIsEntering(true);
+    setNotice(t('auth.qr.connecting'));
+    useUserStore.getState().login(user);
+  }
+
+  function switchMode(next: LoginMode) {
+    setMode(next);
+    setIsFormOpen(false);
+    setError(null);
+    setNotice(null);
+  }
+
+  const providerButton = (provider: OAuthProvider, name: string) => (
+    <Button
+      size="large"
+      aria-label={name}
+      busy={browser.provider === provider}
+      disabled={isBusy}
+      onClick={() => browser.start(provider)}
+    >
+      {browser.provider !== provider && (
+        <>
+          <ProviderMark provider={provider} /> {name}
+        </>
+      )}
+    </Button>
+  );
+
+  return (
+    <div className="qv-login">
+      <header className="qv-login-header">
+        <SiteLink path="" className="qv-login-brand">
+          <ZibboMascotIcon size={32} />
+          Quorvanel
+        </SiteLink>
+        <LanguageSelect />
+      </header>
+
+      <main className="qv-login-panel">
+        <h1>{t(isRegistering ? 'auth.email.create_account' : 'auth.email.sign_in')}</h1>
+        <p className="qv-login-subtitle">
+          {t(isRegistering ? 'auth.login.welcome_register' : 'auth.login.welcome_signin')}
+        </p>
+        <div className="qv-login-providers">
+          {providerButton('google', 'Google')}
+          {providerButton('github', 'GitHub')}
+        </div>
+        <div className="qv-login-divider">{t('auth.login.divider_or')}</div>
+
+        {error && (
+          <p role="alert" className="qv-notice qv-notice--danger">
+            <AppIcon name="error" size={16} />
+            {error}
+          </p>
+        )}
+        {notice && (
+          <p role="status" className="qv-notice">
+            <AppIcon name="info" size={16} />
+            {notice}
+          </p>
+        )}
+        {browser.provider && (
+          <Button size="large" onClick={browser.cancel}>
+            {t('common.cancel')}
+          </Button>
+        )}
+
+        <EmailForm
+          mode={mode}
+          isOpen={isFormOpen}
+          isBusy={isBusy}
+          isSubmitting={isSubmitting || isEntering}
+          onSubmittingChange={setIsSubmitting}
+          onSignedIn={enter}
+          onConfirmationNeeded={() => setMode('signin')}
+          setError={setError}
+          setNotice={setNotice}
+        />
+        {!isFormOpen && (
+          <Button variant="ink" size="large" icon="mail" disabled={isBusy} onClick={() => setIsFormOpen(true)}>
+            {t('auth.login.continue_email')}
+          </Button>
+        )}
+
+        <p className="qv-login-switch">
+          {isRegistering ? `${t('auth.login.have_account_q')} ` : t('auth.qr.no_account_prefix')}
+          <button type="button" className="qv-link" onClick={() => switchMode(isRegistering ? 'signin' : 'register')}>
+            {t(isRegistering ? 'auth.email.sign_in' : 'auth.qr.no_account_cta')}
+          </button>
+        </p>
+
+        {!isRegistering && (
+          <section className="qv-login-phone">
+            <QrLoginPanel size={152} autoRefresh>
+              <ZibboMascotIcon size={26} />
+            </QrLoginPanel>
+            <div>
+              <h2>{t('auth.login.qr_title')}</h2>
+              <p>{t('auth.qr.subtitle')}</p>
+            </div>
+          </section>
+        )}
+      </main>
+
+      <footer className="qv-login-terms">
+        {t('auth.terms_notice_prefix')}
+        <SiteLink path="/terms">{t('auth.footer_terms')}</SiteLink>
+        {t('auth.terms_notice_and')}
+        <SiteLink path="/privacy">{t('auth.footer_privacy')}</SiteLink>
+        {t('auth.terms_notice_suffix')}
+      </footer>
+    </div>
+  );
+}
+
+function SiteLink({ path, className, children }: { path: string; className?: string; children: ReactNode }) {
+  return (
+    <a href={`${SITE_ORIGIN}${path}`} target="_blank" rel="noopener noreferrer" className={className}>
+      {children}
+    </a>
+  );
+}

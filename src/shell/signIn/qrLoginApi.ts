@@ -1,0 +1,63 @@
+import { apiClient } from '../../foundation/apiClient';
+import { getImDeviceInfo } from '../../messaging/getImDeviceInfo';
+
+/** A short-lived invitation to sign this installation in, which a signed-in device or browser accepts. */
+export interface QrLoginSession {
+  id: string;
+  poll_secret: string;
+  qr_payload: string;
+  expires_at: string;
+  nonce: string;
+}
+
+export interface ApprovedSession {
+  access_token: string;
+  refresh_token: string;
+}
+
+export interface QrLoginStatus {
+  status: 'pending' | 'scanned' | 'approved' | 'expired';
+  /** Only once approved. */
+  session?: ApprovedSession;
+}
+
+export interface PollOptions {
+  /** The server holds its answer until the status changes. */
+  wait?: boolean;
+  signal?: AbortSignal;
+}
+
+// Nobody is signed in yet, so these two go without the API client and its token.
+
+export async function createQrLoginSession(signal?: AbortSignal): Promise<QrLoginSession> {
+  const { platform, deviceName, appVersion } = await getImDeviceInfo();
+  const client = { platform, device_name: deviceName, app_version: appVersion };
+  const reply = await post('', { client }, signal);
+  return readData<QrLoginSession>(reply, 'Failed to create QR login session');
+}
+
+export async function pollQrLoginSession(
+  id: string,
+  pollSecret: string,
+  { wait, signal }: PollOptions = {},
+): Promise<QrLoginStatus> {
+  const reply = await post(`/${encodeURIComponent(id)}/poll`, { poll_secret: pollSecret, wait: wait === true }, signal);
+  if (reply.status === 404) return { status: 'expired' };
+  return readData<QrLoginStatus>(reply, 'Failed to check QR login status');
+}
+
+function post(path: string, body: unknown, signal?: AbortSignal): Promise<Response> {
+  return fetch(`${apiClient.getBaseUrl()}/v1/auth/qr/sessions${path}`, {
+    method: 'POST',
+    cache: 'no-store',
+    headers: { 'Content-Type': 'application/json' },
+    body: JSON.stringify(body),
+    signal,
+  });
+}
+
+async function readData<Data>(reply: Response, failure: string): Promise<Data> {
+  const envelope = await reply.json();
+  if (!reply.ok || envelope?.success !== true || !envelope.data) throw new Error(envelope?.error?.message || failure);
+  return envelope.data;
+}

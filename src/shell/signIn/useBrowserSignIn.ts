@@ -1,0 +1,48 @@
+import { useEffect, useRef, useState } from 'react';
+import type { ServerUserProfile } from '../../foundation/userProfile';
+import { t } from '../../i18n/translate';
+import type { OAuthProvider } from './buildDesktopOAuthHandoffUrl';
+import { signInThroughBrowser } from './signInThroughBrowser';
+
+interface Reports {
+  onSignedIn(user: ServerUserProfile): void;
+  setError(message: string | null): void;
+  setNotice(message: string | null): void;
+}
+
+/** Signing in with a provider in the system's browser: at most one attempt at a time, which ends with the screen. */
+export function useBrowserSignIn({ onSignedIn, setError, setNotice }: Reports) {
+  const [provider, setProvider] = useState<OAuthProvider | null>(null);
+  const attempt = useRef<AbortController | null>(null);
+  useEffect(() => () => attempt.current?.abort(), []);
+
+  async function start(chosen: OAuthProvider) {
+    attempt.current?.abort();
+    const current = new AbortController();
+    attempt.current = current;
+    setProvider(chosen);
+    setError(null);
+    try {
+      const user = await signInThroughBrowser(chosen, current.signal, setNotice);
+      end();
+      onSignedIn(user);
+    } catch (error) {
+      if (current.signal.aborted) return;
+      end();
+      setError((error instanceof Error && error.message) || t('auth.email.error_generic'));
+    }
+  }
+
+  function end() {
+    attempt.current = null;
+    setProvider(null);
+    setNotice(null);
+  }
+
+  function cancel() {
+    attempt.current?.abort();
+    end();
+  }
+
+  return { provider, start, cancel };
+}

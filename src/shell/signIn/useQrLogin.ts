@@ -1,0 +1,63 @@
+import { useEffect, useRef, useState } from 'react';
+import { useUserStore } from '../../foundation/userStore';
+import { adoptQrLoginSession } from '../../persistence/authSession';
+import { createQrLoginSession } from './qrLoginApi';
+import { waitForApproval } from './waitForApproval';
+
+const RETRY_DELAY_MS = 1_500;
+
+export type QrLoginState =
+  | { status: 'creating' }
+  | { status: 'active' | 'scanned' | 'authenticating' | 'expired'; payload: string }
+  /** An empty message means that nothing more is known. */
+  | { status: 'error'; message: string };
+
+export interface QrLoginOptions {
+  onAuthenticated(): void;
+  /** A code that expires makes room for the next one without a word. */
+  autoRefresh: boolean;
+}
+
+/** Offers a sign-in session and waits for another device to accept it, for as long as the caller is on screen. */
+export function useQrLogin(options: QrLoginOptions): { state: QrLoginState; refresh(): void } {
+  const [state, setState] = useState<QrLoginState>({ status: 'creating' });
+  const [run, setRun] = useState(0);
+  const latest = useRef(options);
+  useEffect(() => {
+    latest.current = options;
+  });
+  const refresh = () => setRun((current) => current + 1);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a new run starts over with a new session
+  useEffect(() => {
+    const cancellation = new AbortController();
+    const { signal } = cancellation;
+
+    async function signIn() {
+      setState({ status: 'creating' });
+      const session = await createQrLoginSession(signal);
+      const show = (status: 'active' | 'scanned' | 'authenticating' | 'expired') =>
+        setState({ status, payload: session.qr_payload });
+      show('active');
+      const approved = await waitForApproval(session, {
+        signal,
+        retryDelayMs: RETRY_DELAY_MS,
+        onScanned: () => show('scanned'),
+      });
+      if (!approved) return latest.current.autoRefresh ? refresh() : show('expired');
+
+      show('authenticating');
+      const user = await adoptQrLoginSession(approved);
+      signal.throwIfAborted();
+      await useUserStore.getState().login(user);
+      latest.current.onAuthenticated();
+    }
+
+    signIn().catch((error: unknown) => {
+      if (!signal.aborted) setState({ status: 'error', message: error instanceof Error ? error.message : '' });
+    });
+    return () => cancellation.abort();
+  }, [run]);
+
+  return { state, refresh };
+}
