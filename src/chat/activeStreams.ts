@@ -1,12 +1,7 @@
 import type { ActiveStream, ChatState } from './chatState';
-import type { MascotTurnActivity } from './mascotTurnActivity';
 
-export function createActiveStream(
-  assistantMessageId: string,
-  desktopZibboActivity: MascotTurnActivity,
-  settlePendingTitle: () => void = () => {},
-): ActiveStream {
-  return Object.assign(new AbortController(), { assistantMessageId, desktopZibboActivity, settlePendingTitle });
+export function createActiveStream(parts: Omit<ActiveStream, keyof AbortController>): ActiveStream {
+  return Object.assign(new AbortController(), parts);
 }
 
 export function isCurrentStream(state: ChatState, conversationId: string, stream: ActiveStream): boolean {

@@ -3,7 +3,7 @@ import type { Conversation } from '../foundation/records/conversation';
 import type { Message } from '../foundation/records/message';
 import { t } from '../i18n/translate';
 import { systemMarker } from './messageRecords';
-import { closeStreamedReply } from './turn/closeStreamedReply';
+import { breakOffReply } from './turn/finishReply';
 
 const BRANCH_MARKER_PREFIX = '__branch__';
 
@@ -34,6 +34,6 @@ export function branchOf(
 
 function copyMessage(message: Message, conversationId: string): Message {
   // A reply that still streams goes on in the source only; its copy ends here.
-  const settled = message.status === 'streaming' ? closeStreamedReply(message, 'stopped') : message;
+  const settled = message.status === 'streaming' ? breakOffReply(message, 'stopped') : message;
   return { ...structuredClone(settled), id: createRandomId(), conversationId };
 }

@@ -11,6 +11,7 @@ import { type TurnActions, turnActions } from './actions/turnActions';
 import { type ChatSelectors, chatSelectors } from './chatSelectors';
 import type { ChatState } from './chatState';
 import { initialChatState } from './initialChatState';
+import { watchAccount } from './watchAccount';
 
 export interface ChatStore
   extends ChatState,
@@ -39,6 +40,8 @@ export const useChatStore = create<ChatStore>()((set, get) => ({
   ...projectFileActions(set, get),
   ...remoteActions(set, get),
 }));
+
+watchAccount(useChatStore);
 
 export type GetChat = () => ChatStore;
 export type SetChat = (change: Partial<ChatStore> | ((state: ChatStore) => Partial<ChatStore>)) => void;

@@ -1,8 +1,16 @@
+import { sanitizeConnectorReferences } from '../../foundation/connectorReferences';
+import { createRandomId, nowIso } from '../../foundation/ids';
 import type { Attachment } from '../../foundation/records/attachment';
 import type { Conversation } from '../../foundation/records/conversation';
 import type { ModelDescriptor } from '../../foundation/records/model';
 import type { PastedBlock } from '../../foundation/records/pastedBlock';
+import { appendMessages } from '../appendMessages';
 import type { GetChat, SetChat } from '../chatStore';
+import { placeholderTitle, titleSources } from '../context/titles';
+import { deleteMessage } from '../deleteMessage';
+import { newMessage } from '../messageRecords';
+import { replaceMessage } from '../replaceMessage';
+import { createTurnTitle } from '../turn/turnTitle';
 import type { SendOptions } from './turnActions';
 
 export interface AddUserMessageOptions extends SendOptions {
@@ -32,16 +40,86 @@ export interface MessageActions {
   deleteMessage(conversationId: string, messageId: string): void;
 }
 
-export function messageActions(_set: SetChat, _get: GetChat): MessageActions {
-  const notBuilt = (name: string) => () => {
-    throw new Error(`${name} is not built yet`);
-  };
+export function messageActions(set: SetChat, get: GetChat): MessageActions {
   return {
-    addUserMessageOnly: notBuilt('addUserMessageOnly'),
-    generateTitleForFirstMessage: notBuilt('generateTitleForFirstMessage'),
-    addCompletedAssistantMessage: notBuilt('addCompletedAssistantMessage'),
-    addAssistantMessage: notBuilt('addAssistantMessage'),
-    editMessage: notBuilt('editMessage'),
-    deleteMessage: notBuilt('deleteMessage'),
+    addUserMessageOnly(text, attachments = [], pastedBlocks = null, options = {}) {
+      const conversationId = conversationForMessage(get, options);
+      const references = sanitizeConnectorReferences(text, options.connectorReferences);
+      const message = newMessage({
+        conversationId,
+        role: 'user',
+        content: text,
+        attachments,
+        pastedBlocks,
+        connectorReferences: references.length > 0 ? references : null,
+        createdAt: nowIso(),
+      });
+      set((state) => {
+        // The count also knows the messages that are not loaded yet.
+        const isFirst = state.conversations.some((it) => it.id === conversationId && it.messageCount === 0);
+        const title = placeholderTitle(titleSources(text, pastedBlocks).titleSource);
+        return appendMessages(state, conversationId, [message], {
+          updatedAt: message.createdAt,
+          ...(isFirst && { title }),
+        });
+      });
+      return conversationId;
+    },
+
+    generateTitleForFirstMessage(conversationId, text, model = get().currentModel) {
+      const { messagesMap, titleGenerationMap } = get();
+      const questions = messagesMap[conversationId]?.filter((it) => it.role === 'user') ?? [];
+      if (questions.length !== 1 || titleGenerationMap[conversationId] || !text.trim()) return;
+      const plan = { text, placeholder: placeholderTitle(text), pdfNames: [] };
+      const title = createTurnTitle(set, get, conversationId, model, plan);
+      set((state) => ({ titleGenerationMap: { ...state.titleGenerationMap, [conversationId]: title.request } }));
+      title.start();
+    },
+
+    addCompletedAssistantMessage(conversationId, content, modelId, messageId = createRandomId()) {
+      const createdAt = nowIso();
+      const message = newMessage({ id: messageId, conversationId, role: 'assistant', content, modelId, createdAt });
+      set((state) =>
+        state.messagesMap[conversationId]?.some((it) => it.id === messageId)
+          ? {}
+          : appendMessages(state, conversationId, [message], { updatedAt: createdAt }),
+      );
+      return messageId;
+    },
+
+    addAssistantMessage(content, modelId) {
+      const { selectedConversationId, addCompletedAssistantMessage } = get();
+      if (selectedConversationId) addCompletedAssistantMessage(selectedConversationId, content, modelId);
+    },
+
+    editMessage: (conversationId, messageId, content) =>
+      set((state) => {
+        const message = state.messagesMap[conversationId]?.find((it) => it.id === messageId);
+        // Both point at ranges of the old text.
+        return message
+          ? replaceMessage(state, { ...message, content, pastedBlocks: null, connectorReferences: null })
+          : {};
+      }),
+
+    deleteMessage: (conversationId, messageId) => void deleteMessage(set, get, conversationId, messageId),
   };
+}
+
+function conversationForMessage(get: GetChat, options: AddUserMessageOptions): string {
+  const { conversationId, storageScope, kind } = options;
+  const { conversations, selectedConversationId, anonymousMode, createConversation } = get();
+  const target = conversations.find((it) => it.id === (conversationId ?? selectedConversationId));
+  const matches =
+    (storageScope === undefined || target?.storageScope === storageScope) &&
+    (kind === undefined || (target?.kind ?? 'chat') === kind);
+  if (conversationId && !target) throw new Error('The target conversation is no longer available');
+  if (conversationId && !matches) throw new Error('The target conversation does not match this message');
+  if (target && matches) return target.id;
+  return createConversation({
+    // What stays on this machine is safe there, so it may also be kept.
+    ephemeral: storageScope !== 'device' && anonymousMode,
+    storageScope,
+    kind,
+    preserveOrderedListComposerExpansion: true,
+  });
 }

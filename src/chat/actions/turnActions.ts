@@ -3,6 +3,9 @@ import type { ConnectorReference } from '../../foundation/records/connectorRefer
 import type { ModelDescriptor } from '../../foundation/records/model';
 import type { PastedBlock } from '../../foundation/records/pastedBlock';
 import type { GetChat, SetChat } from '../chatStore';
+import { regenerateMessage } from '../turn/regenerateMessage';
+import { sendMessage } from '../turn/sendMessage';
+import { settleReply } from '../turn/settleReply';
 
 export interface SendOptions {
   connectorReferences?: ConnectorReference[];
@@ -25,16 +28,20 @@ export interface TurnActions {
   stopStreaming(conversationId?: string): void;
 }
 
-export function turnActions(_set: SetChat, _get: GetChat): TurnActions {
+export function turnActions(set: SetChat, get: GetChat): TurnActions {
   return {
-    async sendMessage() {
-      throw new Error('sendMessage is not built yet');
-    },
-    async regenerateMessage() {
-      throw new Error('regenerateMessage is not built yet');
-    },
-    stopStreaming() {
-      throw new Error('stopStreaming is not built yet');
+    sendMessage: (text, attachments, pastedBlocks, options) =>
+      sendMessage(set, get, text, attachments, pastedBlocks, options),
+
+    regenerateMessage: (assistantMessageId, model) => regenerateMessage(set, get, assistantMessageId, model),
+
+    stopStreaming(conversationId = get().selectedConversationId ?? '') {
+      const stream = get().streamingMap[conversationId];
+      if (!stream) return;
+      stream.desktopZibboActivity.stop();
+      stream.settlePendingTitle();
+      settleReply(set, get, conversationId, stream, { status: 'stopped' });
+      stream.abort();
     },
   };
 }

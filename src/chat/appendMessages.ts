@@ -1,0 +1,23 @@
+import type { Conversation } from '../foundation/records/conversation';
+import type { Message } from '../foundation/records/message';
+import type { ChatState } from './chatState';
+import { patchConversation } from './patchConversation';
+
+/** Adds messages at the end of a conversation, which changes along with them. */
+export function appendMessages(
+  state: Pick<ChatState, 'conversations' | 'messagesMap'>,
+  conversationId: string,
+  messages: readonly Message[],
+  changes: Partial<Conversation>,
+): Pick<ChatState, 'conversations' | 'messagesMap'> {
+  return {
+    messagesMap: {
+      ...state.messagesMap,
+      [conversationId]: [...(state.messagesMap[conversationId] ?? []), ...messages],
+    },
+    ...patchConversation(state, conversationId, (conversation) => ({
+      messageCount: conversation.messageCount + messages.length,
+      ...changes,
+    })),
+  };
+}

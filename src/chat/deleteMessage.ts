@@ -1,0 +1,49 @@
+import type { Message } from '../foundation/records/message';
+import { showToast } from '../foundation/toastStore';
+import { t } from '../i18n/translate';
+import { dbService } from '../persistence/dbService';
+import type { ChatStore, GetChat, SetChat } from './chatStore';
+import { chatSync } from './chatSync';
+import { patchConversation } from './patchConversation';
+
+/** Removes a message at once. It comes back, with a toast, when the local database can't delete it. */
+export async function deleteMessage(
+  set: SetChat,
+  get: GetChat,
+  conversationId: string,
+  messageId: string,
+): Promise<void> {
+  const position = get().messagesMap[conversationId]?.findIndex((it) => it.id === messageId) ?? -1;
+  const message = get().messagesMap[conversationId]?.[position];
+  if (!message) return;
+  set((state) => changeMessages(state, conversationId, -1, (messages) => messages.filter((it) => it.id !== messageId)));
+  try {
+    await chatSync().serializeCloudEntityMutation(async () => {
+      if (!dbService.isAvailable) return;
+      const syncLog = chatSync().buildMessageDeleteSyncLogEntry(conversationId, messageId);
+      await dbService.messages.persistLocalDelete(messageId, syncLog);
+      if (syncLog) chatSync().triggerMessageCloudPush();
+    });
+  } catch (error) {
+    console.error('[chat-store] Could not delete local message:', error);
+    const isBack = get().messagesMap[conversationId]?.some((it) => it.id === messageId);
+    if (!isBack) {
+      set((state) => changeMessages(state, conversationId, 1, (messages) => messages.toSpliced(position, 0, message)));
+    }
+    showToast(t('common.action_failed'), 'error');
+  }
+}
+
+function changeMessages(
+  state: ChatStore,
+  conversationId: string,
+  countChange: number,
+  change: (messages: Message[]) => Message[],
+): Partial<ChatStore> {
+  const messages = state.messagesMap[conversationId];
+  if (!messages) return {};
+  return {
+    messagesMap: { ...state.messagesMap, [conversationId]: change(messages) },
+    ...patchConversation(state, conversationId, (it) => ({ messageCount: Math.max(0, it.messageCount + countChange) })),
+  };
+}

@@ -1,0 +1,53 @@
+import type { CompletionRequest, LLMProvider } from '../../foundation/records/llmProvider';
+import type { ChatState } from '../chatState';
+import { buildCloudRoutingMetadata } from '../context/buildCloudRoutingMetadata';
+import { buildProviderMessages, mergeSystemPrompts } from '../context/buildProviderMessages';
+import { buildSystemPrompt } from '../context/buildSystemPrompt';
+import { messageTextForModel } from '../context/messageTextForModel';
+import { userTextForMemory } from '../context/pastedBlocks';
+import { manualSystemPrompt } from '../manualSystemPrompt';
+import { resolveReasoningEffort } from '../models/reasoningEffort';
+import type { Turn } from './runTurn';
+
+/** All that the provider learns about a turn. */
+export function buildTurnRequest(state: ChatState, turn: Turn, provider: LLMProvider): CompletionRequest {
+  const { conversationId, model, userMessage, history, stream } = turn;
+  const { assistantMessageId } = stream;
+  const conversation = state.conversations.find((it) => it.id === conversationId) ?? null;
+  const ownPrompt = manualSystemPrompt(state, conversationId);
+  const context = buildProviderMessages(history, {
+    assistantMessageId,
+    model,
+    includeImages: model.supportsVision,
+    includePDFs: model.supportsVision && (provider.supportsNativeFileInput?.(model.id, 'application/pdf') ?? false),
+  });
+  const builtPrompt = buildSystemPrompt({
+    manualSystemPrompt: ownPrompt,
+    conversationId,
+    projectId: conversation?.projectId ?? null,
+    projects: state.projects,
+    latestUserMessage: userTextForMemory(userMessage.content, userMessage.pastedBlocks),
+  });
+  return {
+    modelId: model.id,
+    messages: context.messages,
+    systemPrompt: mergeSystemPrompts(
+      [context.multiProviderSystemPrompt, context.focusedFollowUpSystemPrompt],
+      builtPrompt,
+    ),
+    signal: stream.signal,
+    thinkingEnabled: state.thinkingEnabled,
+    webSearchEnabled: state.webSearchEnabled,
+    reasoningEffort: resolveReasoningEffort(model, state.reasoningEffortByModel),
+    cloud: buildCloudRoutingMetadata({
+      model,
+      conversation,
+      userMessage,
+      assistantMessageId,
+      userPrompt: messageTextForModel(userMessage) ?? '',
+      manualSystemPrompt: ownPrompt,
+      messages: history,
+      replyFocus: context.replyFocusContext,
+    }),
+  };
+}

@@ -1,0 +1,12 @@
+import type { ConnectorReference } from '../../foundation/records/connectorReference';
+import type { ModelDescriptor } from '../../foundation/records/model';
+import { showToast } from '../../foundation/toastStore';
+import { t } from '../../i18n/translate';
+
+/** Connected apps are reached by the cloud only. Tells the user when the model can't follow the references. */
+export function canTakeConnectorReferences(model: ModelDescriptor, references: readonly ConnectorReference[]): boolean {
+  const isCloudTextModel = model.source === 'cloud' && model.modelKind !== 'image';
+  if (references.length === 0 || isCloudTextModel) return true;
+  showToast(t('connectors.reference.unavailable_mode'), 'error');
+  return false;
+}

@@ -1,0 +1,98 @@
+import { imagesApi } from '../../foundation/api/imagesApi';
+import { type AccountIdentity, apiClient } from '../../foundation/apiClient';
+import { generatedAttachmentFromServer } from '../../foundation/generatedAttachment';
+import type { Attachment } from '../../foundation/records/attachment';
+import type { LLMProvider } from '../../foundation/records/llmProvider';
+import { t } from '../../i18n/translate';
+import type { GetChat } from '../chatStore';
+import { isImageAttachment } from '../context/buildMultimodalContent';
+import { cloudModelIdOf } from '../models/modelIds';
+import {
+  CLOUD_ATTACHMENT_LIMITS,
+  materializeCloudAttachments,
+  toCloudAttachmentSources,
+} from '../providers/cloudAttachments';
+import { ensureCloudConversation } from './ensureCloudConversation';
+import { replyMeta } from './finishReply';
+import { imageStyleRequestOptions } from './imageStyle';
+import { persistGeneratedImage } from './persistGeneratedImage';
+import type { Turn, TurnOutcome } from './runTurn';
+
+interface ImageRequest {
+  size?: string;
+  sourceImages: Attachment[];
+  /** Null while nobody is signed in. */
+  account: AccountIdentity | null;
+}
+
+/** Answers with images, which arrive all at once. Fails with a text to show. */
+export async function createImages(get: GetChat, turn: Turn, provider: LLMProvider): Promise<TurnOutcome> {
+  const { conversationId, model, stream, startedAt, userMessage } = turn;
+  const isCloud = model.source === 'cloud';
+  if (isCloud && get().conversations.some((it) => it.id === conversationId && it.ephemeral)) {
+    throw new Error(t('chat.anonymous.cloud_image_unavailable'));
+  }
+  stream.desktopZibboActivity.creatingImage();
+  const { size, maxSourceImages } = imageStyleRequestOptions(userMessage.pastedBlocks);
+  const request = {
+    size,
+    sourceImages: userMessage.attachments.filter(isImageAttachment).slice(0, maxSourceImages),
+    account: apiClient.captureAccountIdentity(),
+  };
+  const attachments = await (isCloud ? createInCloud(get, turn, request) : createWithOwnKey(turn, provider, request));
+  if (request.account) apiClient.assertAccountIdentity(request.account);
+  const meta = replyMeta({ promptTokens: 0, completionTokens: 0 }, startedAt);
+  return { status: 'complete', finish: (reply) => ({ ...reply, status: 'complete', attachments, meta }) };
+}
+
+async function createInCloud(get: GetChat, turn: Turn, { size, sourceImages, account }: ImageRequest) {
+  const { conversationId, model, stream, userMessage, title } = turn;
+  const { signal } = stream;
+  if (!account) throw new Error('Sign in again before generating a cloud image.');
+  await ensureCloudConversation(get(), model, conversationId, signal, account);
+  const checkpoint = () => apiClient.assertAccountIdentity(account);
+  const payloads = await materializeCloudAttachments(toCloudAttachmentSources(sourceImages), {
+    signal,
+    checkpoint,
+    limits: CLOUD_ATTACHMENT_LIMITS,
+  });
+  const reply = await imagesApi.generate(
+    {
+      model: cloudModelIdOf(model),
+      prompt: userMessage.content,
+      size,
+      sourceImages: payloads.map(({ mime_type, data_url }) => ({ mime_type, data_url })),
+      conversationId,
+      messageId: stream.assistantMessageId,
+      ...title?.serverRequest,
+    },
+    { signal, expectedAccountIdentity: account },
+  );
+  checkpoint();
+  if (reply.success) return reply.data.attachments.map(generatedAttachmentFromServer);
+  const { code, message } = reply.error;
+  throw new Error(
+    code === 'CONTENT_REJECTED' ? t('chat.image_gen.content_rejected') : message || t('chat.image_gen.failed'),
+  );
+}
+
+async function createWithOwnKey({ model, stream, userMessage }: Turn, provider: LLMProvider, request: ImageRequest) {
+  const { signal } = stream;
+  const { size, sourceImages, account } = request;
+  if (!provider.generateImages) {
+    throw new Error(
+      `Provider "${model.provider}" does not expose image generation. Select an image model from a provider that supports it (e.g. Grok Imagine).`,
+    );
+  }
+  const images = await provider.generateImages({
+    modelId: model.id,
+    prompt: userMessage.content,
+    size,
+    ...(sourceImages.length > 0 && { sourceImageUrls: sourceImages.map((it) => it.url) }),
+    signal,
+  });
+  const name = `${model.id}-${Date.now()}`;
+  return Promise.all(
+    images.map((image, index) => persistGeneratedImage(image, `${name}-${index + 1}`, account, signal)),
+  );
+}

@@ -1,0 +1,60 @@
+import type { Message } from '../../foundation/records/message';
+import { isCurrentStream } from '../activeStreams';
+import type { ActiveStream } from '../chatState';
+import type { GetChat, SetChat } from '../chatStore';
+import { replaceMessage } from '../replaceMessage';
+
+/** Views draw a growing reply anew after each write, so many small events share one. */
+const WRITE_INTERVAL_MS = 32;
+
+export interface MessageUpdater {
+  /** Changes the latest version of the reply; it reaches the store soon. */
+  updateMsg(change: (reply: Message) => Message): void;
+  /** Writes now what is waiting. */
+  flush(): void;
+  /** Drops what is waiting. */
+  cancel(): void;
+}
+
+/** Brings a streaming reply into the store, for as long as its stream is the conversation's current one. */
+export function createMessageUpdater(
+  set: SetChat,
+  get: GetChat,
+  conversationId: string,
+  stream: ActiveStream,
+): MessageUpdater {
+  let waiting: Message | undefined;
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  let lastWriteAt = Number.NEGATIVE_INFINITY;
+
+  const isCurrent = () => isCurrentStream(get(), conversationId, stream);
+  const findReply = () => get().messagesMap[conversationId]?.findLast((it) => it.id === stream.assistantMessageId);
+
+  function cancel(): void {
+    clearTimeout(timer);
+    timer = undefined;
+    waiting = undefined;
+  }
+
+  function flush(): void {
+    const reply = waiting;
+    cancel();
+    if (!reply || !isCurrent()) return;
+    lastWriteAt = performance.now();
+    set((state) => replaceMessage(state, reply));
+  }
+
+  return {
+    updateMsg(change) {
+      const latest = isCurrent() ? (waiting ?? findReply()) : undefined;
+      if (!latest) return;
+      waiting = change(latest);
+      // Timers of a hidden window run late by seconds, so an event writes by itself when the time has come.
+      const waitMs = lastWriteAt + WRITE_INTERVAL_MS - performance.now();
+      if (waitMs <= 0) flush();
+      else timer ??= setTimeout(flush, waitMs);
+    },
+    flush,
+    cancel,
+  };
+}

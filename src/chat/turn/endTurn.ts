@@ -1,0 +1,39 @@
+import type { Message } from '../../foundation/records/message';
+import { isCurrentStream } from '../activeStreams';
+import type { GetChat, SetChat } from '../chatStore';
+import { notifyReplyComplete, notifyReplyFailed } from '../notifications';
+import type { Turn, TurnOutcome } from './runTurn';
+import { settleReply } from './settleReply';
+
+const MASCOT_REPORT = { complete: 'complete', stopped: 'stop', error: 'fail' } as const;
+
+/** Settles the reply and tells whoever waits for it. Does nothing for a turn that was ended from outside. */
+export function endTurn(set: SetChat, get: GetChat, turn: Turn, outcome: TurnOutcome): void {
+  const { conversationId, stream, title } = turn;
+  if (!isCurrentStream(get(), conversationId, stream)) return;
+  stream.desktopZibboActivity[MASCOT_REPORT[outcome.status]]();
+  if (outcome.status === 'error') title?.replyFailed();
+  else title?.replyEnded();
+
+  const reply = settleReply(set, get, conversationId, stream, outcome);
+  if (outcome.status === 'error') notifyReplyFailed();
+  if (outcome.status === 'complete' && reply) announceReply(set, get, turn, reply);
+}
+
+function announceReply(set: SetChat, get: GetChat, { conversationId, model, stream }: Turn, reply: Message): void {
+  const { selectedConversationId, chatView, conversations, selectConversation } = get();
+  const isRegenerated = stream.previousReply !== null;
+  const isElsewhere = selectedConversationId !== conversationId || (chatView !== 'conversation' && !isRegenerated);
+  if (isElsewhere) {
+    set((state) => ({ unreadConversations: { ...state.unreadConversations, [conversationId]: true } }));
+  }
+  notifyReplyComplete(
+    {
+      conversationTitle: conversations.find((it) => it.id === conversationId)?.title ?? '',
+      replyText: reply.content,
+      modelName: model.displayName,
+    },
+    // A focused window that shows something else hides the new reply just as well as one without the focus.
+    { force: isElsewhere && !isRegenerated, onClick: () => selectConversation(conversationId) },
+  );
+}

@@ -1,0 +1,31 @@
+import type { AccountIdentity } from '../../foundation/apiClient';
+import type { ModelDescriptor } from '../../foundation/records/model';
+import type { ChatState } from '../chatState';
+import { manualSystemPrompt } from '../manualSystemPrompt';
+import { cloudModelIdOf } from '../models/modelIds';
+import { ensureConversation } from '../providers/cloudChatProvider';
+
+/** Makes the conversation known to the server before something is done in it there. Fails with a text to show. */
+export async function ensureCloudConversation(
+  state: ChatState,
+  model: ModelDescriptor,
+  conversationId: string,
+  signal: AbortSignal,
+  account: AccountIdentity,
+): Promise<void> {
+  const conversation = state.conversations.find((it) => it.id === conversationId);
+  if (!conversation) throw new Error('Conversation is no longer available.');
+  const { title, projectId } = conversation;
+  await ensureConversation(
+    {
+      conversationId,
+      conversationTitle: title,
+      projectId,
+      serverModelId: cloudModelIdOf(model),
+      userPrompt: '',
+      manualSystemPrompt: manualSystemPrompt(state, conversationId),
+    },
+    account,
+    signal,
+  );
+}

@@ -1,0 +1,36 @@
+import type { ContentBlock, ToolUseContentBlock } from '../../foundation/records/contentBlock';
+import type { Message, MessageMeta } from '../../foundation/records/message';
+import type { TokenUsage } from '../../foundation/records/tokenUsage';
+import type { StepTimes } from './stepTimes';
+
+/** The reply after its stream has come to its regular end. */
+export function completeReply(reply: Message, meta: MessageMeta, steps: StepTimes): Message {
+  const contentBlocks = reply.contentBlocks?.map((block) =>
+    block.type === 'thinking' && block.isStreaming
+      ? { ...block, isStreaming: false, durationMs: steps.end(block.blockId, block.durationMs) }
+      : closeBlock(block, 'complete'),
+  );
+  return { ...reply, status: 'complete', meta, contentBlocks: contentBlocks ?? null };
+}
+
+export function replyMeta({ promptTokens, completionTokens }: TokenUsage, turnStartedAt: number): MessageMeta {
+  return { promptTokens, completionTokens, timeToFirstTokenMs: 0, totalTimeMs: Date.now() - turnStartedAt };
+}
+
+/** The reply as far as it came before it was stopped or failed. */
+export function breakOffReply(reply: Message, status: 'stopped' | 'error'): Message {
+  const toolStatus = status === 'error' ? 'error' : 'complete';
+  return {
+    ...reply,
+    status,
+    contentBlocks: reply.contentBlocks?.map((block) => closeBlock(block, toolStatus)) ?? null,
+  };
+}
+
+/** Nothing in a reply that has ended may look as if it were still going on. */
+function closeBlock(block: ContentBlock, toolStatus: ToolUseContentBlock['status']): ContentBlock {
+  if ((block.type === 'text' || block.type === 'thinking') && block.isStreaming)
+    return { ...block, isStreaming: false };
+  if (block.type === 'tool_use' && block.status === 'running') return { ...block, status: toolStatus };
+  return block;
+}

@@ -1,0 +1,62 @@
+import { uploadsApi } from '../../foundation/api/uploadsApi';
+import { type AccountIdentity, apiClient } from '../../foundation/apiClient';
+import { createRandomId } from '../../foundation/ids';
+import type { Attachment } from '../../foundation/records/attachment';
+import type { GeneratedImage } from '../../foundation/records/llmProvider';
+
+const EXTENSIONS: Record<string, string> = {
+  'image/png': 'png',
+  'image/jpeg': 'jpg',
+  'image/webp': 'webp',
+  'image/gif': 'gif',
+};
+
+/** Stores the image in the account's files where that is possible. Otherwise the reply carries it itself. */
+export async function persistGeneratedImage(
+  { dataUrl, mimeType }: GeneratedImage,
+  baseName: string,
+  account: AccountIdentity | null,
+  signal: AbortSignal,
+): Promise<Attachment> {
+  const local: Attachment = {
+    id: createRandomId(),
+    fileName: `${baseName}.${EXTENSIONS[mimeType] ?? 'png'}`,
+    mimeType,
+    sizeBytes: dataUrlByteSize(dataUrl),
+    url: dataUrl,
+    thumbnailBase64: null,
+    origin: 'generated',
+  };
+  if (!account || !apiClient.hasToken) return local;
+  try {
+    const file = dataUrlToFile(dataUrl, local.fileName, mimeType);
+    const reply = await uploadsApi.upload(file, 'chat', { expectedAccountIdentity: account, signal });
+    if (!reply.success || !reply.data.url) return local;
+    const { attachment_id, file_name, mime_type, url, file_size, thumbnail_url } = reply.data;
+    return {
+      ...local,
+      id: attachment_id || local.id,
+      fileName: file_name || local.fileName,
+      mimeType: mime_type || mimeType,
+      sizeBytes: file_size || local.sizeBytes,
+      url,
+      thumbnailBase64: thumbnail_url || null,
+    };
+  } catch {
+    // The image was paid for; an upload that fails must not lose it.
+    return local;
+  }
+}
+
+function payloadOf(dataUrl: string): string {
+  return dataUrl.slice(dataUrl.indexOf(',') + 1);
+}
+
+function dataUrlByteSize(dataUrl: string): number {
+  return Math.floor((payloadOf(dataUrl).length * 3) / 4);
+}
+
+function dataUrlToFile(dataUrl: string, fileName: string, mimeType: string): File {
+  const bytes = Uint8Array.from(atob(payloadOf(dataUrl)), (character) => character.charCodeAt(0));
+  return new File([bytes], fileName, { type: mimeType });
+}

@@ -1,0 +1,124 @@
+import { sanitizeConnectorReferences } from '../../foundation/connectorReferences';
+import { createRandomId, nowIso } from '../../foundation/ids';
+import { providerRegistry } from '../../foundation/providerRegistry';
+import type { Attachment } from '../../foundation/records/attachment';
+import type { Conversation } from '../../foundation/records/conversation';
+import type { Message } from '../../foundation/records/message';
+import type { ModelDescriptor } from '../../foundation/records/model';
+import type { PastedBlock } from '../../foundation/records/pastedBlock';
+import type { SendOptions } from '../actions/turnActions';
+import { createActiveStream } from '../activeStreams';
+import { appendMessages } from '../appendMessages';
+import type { GetChat, SetChat } from '../chatStore';
+import { defaultConversationTitle, titleSources } from '../context/titles';
+import { createMascotTurnActivity } from '../mascotTurnActivity';
+import { extractMemoriesForTurn } from '../memories/extractMemoriesForTurn';
+import { newMessage, systemMarker } from '../messageRecords';
+import { ensureModelAccess, isModelUsable } from '../models/modelAccess';
+import { isSameModel } from '../models/modelSelection';
+import { requestNotificationPermission } from '../notifications';
+import { canTakeConnectorReferences } from './canTakeConnectorReferences';
+import { planTitle } from './planTitle';
+import { runTurn } from './runTurn';
+import { createTurnTitle } from './turnTitle';
+
+/** One chat turn, from the user's text to the end of its reply. */
+export async function sendMessage(
+  set: SetChat,
+  get: GetChat,
+  text: string,
+  attachments: Attachment[] = [],
+  pastedBlocks: PastedBlock[] | null = null,
+  options: SendOptions = {},
+): Promise<void> {
+  const { currentModel: model, anonymousMode, selectedConversationId, createConversation } = get();
+  if (!ensureModelAccess(model, isModelUsable)) return;
+  const references = sanitizeConnectorReferences(text, options.connectorReferences);
+  if (!canTakeConnectorReferences(model, references)) return;
+
+  const conversationId =
+    selectedConversationId ??
+    createConversation({ ephemeral: anonymousMode, preserveOrderedListComposerExpansion: true });
+  const conversation = get().conversations.find((it) => it.id === conversationId);
+  if (!conversation || get().isConversationStreaming(conversationId)) return;
+  get().sweepCollapseLongReplies(conversationId, false);
+
+  const startedAt = Date.now();
+  const earlierMessages = get().messagesMap[conversationId] ?? [];
+  const userMessage = newMessage({
+    conversationId,
+    role: 'user',
+    content: text,
+    attachments,
+    pastedBlocks,
+    connectorReferences: references.length > 0 ? references : null,
+    createdAt: nowIso(startedAt),
+  });
+  const reply = newMessage({
+    conversationId,
+    role: 'assistant',
+    content: '',
+    modelId: model.id,
+    status: 'streaming',
+    // Lists sort by time, and a reply must never stand before its question.
+    createdAt: nowIso(startedAt + 1),
+  });
+  const question = [...modelSwitchMarker(earlierMessages, model, userMessage), userMessage];
+
+  const plan = planTitle(conversation, earlierMessages, userMessage, model);
+  const title = plan?.text ? createTurnTitle(set, get, conversationId, model, plan) : null;
+  const { activityTitleSource } = titleSources(text, pastedBlocks);
+  const stream = createActiveStream({
+    assistantMessageId: reply.id,
+    desktopZibboActivity: createMascotTurnActivity({
+      turnId: createRandomId(),
+      conversationId,
+      titleSource: activityTitleSource || conversation.title || defaultConversationTitle(),
+    }),
+    settlePendingTitle: () => title?.replyEnded(),
+    previousReply: null,
+  });
+
+  set((state) => ({
+    ...appendMessages(state, conversationId, [...question, reply], {
+      updatedAt: userMessage.createdAt,
+      defaultModelId: model.id,
+      ...(plan?.showsAtOnce && { title: plan.placeholder }),
+    }),
+    streamingMap: { ...state.streamingMap, [conversationId]: stream },
+    ...(title && { titleGenerationMap: { ...state.titleGenerationMap, [conversationId]: title.request } }),
+  }));
+  void requestNotificationPermission();
+
+  const history = [...earlierMessages, ...question];
+  learnFrom(conversation, history, userMessage, model);
+  await runTurn(set, get, { conversationId, model, userMessage, history, stream, startedAt, title });
+}
+
+/** Tells the reader of the conversation that another model answers from here on. */
+function modelSwitchMarker(earlier: readonly Message[], model: ModelDescriptor, userMessage: Message): Message[] {
+  const lastModelId = earlier.findLast((it) => it.role === 'assistant')?.modelId;
+  if (!lastModelId || isSameModel(lastModelId, model)) return [];
+  const { conversationId, createdAt } = userMessage;
+  const justBefore = nowIso(Date.parse(createdAt) - 1);
+  return [systemMarker(conversationId, `Switched to ${model.displayName}`, model.id, justBefore)];
+}
+
+function learnFrom(
+  conversation: Conversation,
+  messages: readonly Message[],
+  userMessage: Message,
+  model: ModelDescriptor,
+): void {
+  const provider = providerRegistry.getProvider(model.provider);
+  if (!provider || conversation.ephemeral || model.modelKind === 'image') return;
+  void extractMemoriesForTurn({
+    provider,
+    modelId: model.id,
+    conversationId: conversation.id,
+    conversationTitle: conversation.title,
+    projectId: conversation.projectId,
+    messages,
+    sourceMessageId: userMessage.id,
+  });
+}

@@ -1,0 +1,48 @@
+import type { Message } from '../../foundation/records/message';
+import { showToast } from '../../foundation/toastStore';
+import { t } from '../../i18n/translate';
+import { withoutStream } from '../activeStreams';
+import type { ActiveStream } from '../chatState';
+import type { GetChat, SetChat } from '../chatStore';
+import { replaceMessage } from '../replaceMessage';
+import { breakOffReply } from './finishReply';
+import type { TurnOutcome } from './runTurn';
+import { ERROR_PREFIX } from './turnErrorText';
+
+const RESTORED_TOAST_MS = 6000;
+
+/** Takes the live stream out of the store and leaves its reply in its final state; answers that reply. */
+export function settleReply(
+  set: SetChat,
+  get: GetChat,
+  conversationId: string,
+  stream: ActiveStream,
+  outcome: TurnOutcome,
+): Message | undefined {
+  const reply = get().messagesMap[conversationId]?.find((it) => it.id === stream.assistantMessageId);
+  const final = reply && finalReply(reply, outcome, stream.previousReply);
+  set((state) => ({
+    ...(final && replaceMessage(state, final)),
+    streamingMap: withoutStream(state, conversationId, stream),
+  }));
+  if (final && final === stream.previousReply) {
+    showToast(whyNothingNew(outcome), outcome.status === 'stopped' ? 'info' : 'error', {
+      durationMs: RESTORED_TOAST_MS,
+    });
+  }
+  return final;
+}
+
+/** A new answer without any content never takes the place of the old one. */
+function finalReply(reply: Message, outcome: TurnOutcome, previousReply: Message | null): Message {
+  const ended = outcome.status === 'complete' ? outcome.finish(reply) : breakOffReply(reply, outcome.status);
+  if (ended.content.trim() || ended.attachments.length > 0) return ended;
+  if (previousReply) return previousReply;
+  return outcome.status === 'error' ? { ...ended, content: outcome.errorText } : ended;
+}
+
+function whyNothingNew(outcome: TurnOutcome): string {
+  if (outcome.status === 'stopped') return t('chat.streaming.generation_stopped');
+  if (outcome.status === 'complete') return t('chat.error.title');
+  return `${t('chat.error.title')}: ${outcome.errorText.slice(ERROR_PREFIX.length)}`;
+}

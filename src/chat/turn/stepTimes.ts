@@ -1,0 +1,18 @@
+/** Measures the steps of one reply by their block ids. */
+export interface StepTimes {
+  begin(blockId: string): void;
+  /** The duration that the model reported, else the time since the step began, which is 0 for an unknown step. */
+  end(blockId: string, reportedMs?: number): number;
+}
+
+export function createStepTimes(): StepTimes {
+  const startedAt = new Map<string, number>();
+  return {
+    begin: (blockId) => void startedAt.set(blockId, Date.now()),
+    end(blockId, reportedMs = 0) {
+      const start = startedAt.get(blockId);
+      startedAt.delete(blockId);
+      return reportedMs > 0 ? reportedMs : start === undefined ? 0 : Date.now() - start;
+    },
+  };
+}

@@ -1,0 +1,45 @@
+import type { LLMProvider } from '../../foundation/records/llmProvider';
+import type { StreamEvent } from '../../foundation/records/streamEvent';
+import { isCurrentStream } from '../activeStreams';
+import type { GetChat, SetChat } from '../chatStore';
+import type { MascotTurnActivity } from '../mascotTurnActivity';
+import { streamWithWebSearchRouting } from '../providers/webSearchRouting';
+import { buildTurnRequest } from './buildTurnRequest';
+import { createMessageUpdater } from './createMessageUpdater';
+import { completeReply, replyMeta } from './finishReply';
+import { foldStreamEvent } from './foldStreamEvent';
+import type { Turn, TurnOutcome } from './runTurn';
+import { createStepTimes } from './stepTimes';
+import { turnErrorText } from './turnErrorText';
+
+/** Lets the reply grow with every event of its stream. */
+export async function streamReply(set: SetChat, get: GetChat, turn: Turn, provider: LLMProvider): Promise<TurnOutcome> {
+  const { conversationId, stream, startedAt, title } = turn;
+  const updater = createMessageUpdater(set, get, conversationId, stream);
+  const steps = createStepTimes();
+  try {
+    for await (const event of streamWithWebSearchRouting(provider, buildTurnRequest(get(), turn, provider))) {
+      if (!isCurrentStream(get(), conversationId, stream)) return { status: 'stopped' };
+      if (event.type === 'done') {
+        const meta = replyMeta(event.usage, startedAt);
+        return { status: 'complete', finish: (reply) => completeReply(reply, meta, steps) };
+      }
+      if (event.type === 'error') {
+        if (event.code === 'ABORTED') return { status: 'stopped' };
+        return { status: 'error', errorText: turnErrorText(new Error(event.message)) };
+      }
+      reportProgress(stream.desktopZibboActivity, event);
+      if (event.type === 'text_delta') title?.addReplyText(event.text);
+      updater.updateMsg((reply) => foldStreamEvent(reply, event, steps));
+    }
+    throw new Error('The stream was interrupted.');
+  } finally {
+    updater.flush();
+  }
+}
+
+function reportProgress(activity: MascotTurnActivity, event: StreamEvent): void {
+  if (event.type === 'text_delta') activity.appendResponse(event.text);
+  else if (event.type === 'thinking_start') activity.deepenThinking();
+  else if (event.type === 'web_search_start' || event.type === 'tool_call') activity.searching();
+}

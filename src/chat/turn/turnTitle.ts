@@ -1,0 +1,108 @@
+import type { ImageGenerationParams } from '../../foundation/api/imagesApi';
+import type { ModelDescriptor } from '../../foundation/records/model';
+import type { TitleRequest } from '../chatState';
+import type { GetChat, SetChat } from '../chatStore';
+import { chatSync } from '../chatSync';
+import {
+  generateConversationTitle,
+  replyReadyForTitle,
+  TITLE_REPLY_MAX_CHARS,
+} from '../context/generateConversationTitle';
+import { defaultConversationTitle } from '../context/titles';
+import { patchConversation } from '../patchConversation';
+import type { TitlePlan } from './planTitle';
+
+/** The title that a first message asks for, while its turn runs beside it. */
+export interface TurnTitle {
+  readonly request: TitleRequest;
+  /** Has the server make the title together with an image. */
+  readonly serverRequest: Pick<ImageGenerationParams, 'generateTitle' | 'titlePrompt' | 'titlePlaceholders'>;
+  /** To be called once the request is in the store. */
+  start(): void;
+  /** Some titles need a little of the reply. */
+  addReplyText(text: string): void;
+  /** The reply says no more: a title that waits for it is made from what there is. */
+  replyEnded(): void;
+  replyFailed(): void;
+}
+
+export function createTurnTitle(
+  set: SetChat,
+  get: GetChat,
+  conversationId: string,
+  model: ModelDescriptor,
+  { text, placeholder, pdfNames }: Pick<TitlePlan, 'text' | 'placeholder' | 'pdfNames'>,
+): TurnTitle {
+  const request = { requestId: `${conversationId}:title:${Date.now()}`, provider: model.provider };
+  const isCloud = model.source === 'cloud';
+  const needsReply = !isCloud && pdfNames.length > 0;
+  let replyExcerpt = '';
+  let isRequested = false;
+
+  const isActive = () => get().titleGenerationMap[conversationId]?.requestId === request.requestId;
+
+  const hasServerTitle = () => {
+    const title = get().conversations.find((it) => it.id === conversationId)?.title;
+    return Boolean(title) && title !== placeholder && title !== defaultConversationTitle();
+  };
+
+  function settle(title: string): void {
+    if (!isActive()) return;
+    set((state) => {
+      const { [conversationId]: _settled, ...titleGenerationMap } = state.titleGenerationMap;
+      return { ...patchConversation(state, conversationId, { title }), titleGenerationMap };
+    });
+  }
+
+  async function generate(): Promise<void> {
+    if (isRequested || !isActive()) return;
+    isRequested = true;
+    const turn = { providerId: model.provider, modelId: model.id, userText: text, replyText: replyExcerpt, pdfNames };
+    settle((await generateConversationTitle(turn)) ?? placeholder);
+  }
+
+  function replyEnded(): void {
+    if (isCloud) chatSync().scheduleServerTitleCatchUp(hasServerTitle);
+    if (!needsReply || isRequested) return;
+    if (replyExcerpt.trim()) void generate();
+    else settle(placeholder);
+  }
+
+  return {
+    request,
+    serverRequest: {
+      generateTitle: true,
+      titlePrompt: text,
+      titlePlaceholders: [defaultConversationTitle(), placeholder],
+    },
+
+    start() {
+      if (isCloud) {
+        chatSync().scheduleWebTitleCatchUp({
+          conversationId,
+          placeholderTitle: placeholder,
+          pendingTitles: [defaultConversationTitle()],
+          isActive,
+          onResolved: settle,
+          onTimeout: () => settle(placeholder),
+        });
+      } else if (!needsReply) {
+        void generate();
+      }
+    },
+
+    addReplyText(delta) {
+      if (!needsReply || isRequested) return;
+      replyExcerpt = (replyExcerpt + delta).slice(0, TITLE_REPLY_MAX_CHARS);
+      if (replyReadyForTitle(replyExcerpt)) void generate();
+    },
+
+    replyEnded,
+
+    replyFailed() {
+      // The server titles only what it has answered.
+      if (isCloud) settle(placeholder);
+      else replyEnded();
+    },
+  };
+}

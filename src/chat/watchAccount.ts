@@ -1,0 +1,31 @@
+import type { StoreApi } from 'zustand';
+import { subscribeAccountChange } from '../foundation/apiClient';
+import { useUserStore } from '../foundation/userStore';
+import { abortStreams } from './activeStreams';
+import type { ChatStore } from './chatStore';
+import { modelChoiceWithSearch } from './modelChoice';
+import { isModelUsable } from './models/modelAccess';
+import { resolveDefaultModel } from './models/modelSelection';
+
+type Chat = Pick<StoreApi<ChatStore>, 'getState' | 'setState'>;
+
+/** For as long as the page lives, nothing of one account goes on under another. */
+export function watchAccount(chat: Chat): void {
+  subscribeAccountChange(() => teardownChatStreams(chat));
+  useUserStore.subscribe(() => reconcileModelOnUserChange(chat));
+}
+
+function teardownChatStreams(chat: Chat): void {
+  const streams = Object.values(chat.getState().streamingMap);
+  chat.setState({ streamingMap: {}, titleGenerationMap: {} });
+  abortStreams(streams);
+}
+
+/** Another account may not have the model that a new chat would start with. */
+function reconcileModelOnUserChange(chat: Chat): void {
+  const { selectedConversationId, newChatSurface, currentModel } = chat.getState();
+  if (!useUserStore.getState().isHydrated || selectedConversationId || newChatSurface === 'image') return;
+  if (isModelUsable(currentModel)) return;
+  const model = resolveDefaultModel();
+  if (model.id !== currentModel.id) chat.setState((state) => modelChoiceWithSearch(model, state));
+}
