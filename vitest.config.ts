@@ -52,7 +52,8 @@ export default defineConfig({
       {
         plugins: [react()],
         // A package that the server meets only during a run makes it reload the page under the test.
-        optimizeDeps: { include: pagePackages },
+        // The brand marks are plain modules, one for each, and need no preparation.
+        optimizeDeps: { include: pagePackages, exclude: ['@thesvg/icons'] },
         test: {
           name: 'browser',
           env: browserEnv,
