@@ -1,4 +1,6 @@
 import type { CSSProperties } from 'react';
+import './ProviderIcon.css';
+import { PROVIDER_ICONS } from './providerIcons';
 import { ZibboMascotIcon } from './ZibboMascotIcon';
 
 export interface ProviderIconProps {
@@ -10,6 +12,17 @@ export interface ProviderIconProps {
   style?: CSSProperties;
 }
 
-export function ProviderIcon({ size = 16, className, style }: ProviderIconProps) {
-  return <ZibboMascotIcon size={size} className={className} style={{ pointerEvents: 'none', ...style }} />;
+/** The mark of a model's maker. It is decoration: the name beside it is what screen readers read. */
+export function ProviderIcon({ provider, size = 16, className, style }: ProviderIconProps) {
+  const mark = PROVIDER_ICONS.get(provider);
+  if (!mark) return <ZibboMascotIcon size={size} className={className} style={{ pointerEvents: 'none', ...style }} />;
+  return (
+    <span
+      aria-hidden
+      className={className ? `qv-provider-icon ${className}` : 'qv-provider-icon'}
+      style={{ width: size, height: size, color: mark.color, ...style }}
+      // biome-ignore lint/security/noDangerouslySetInnerHtml: the markup ships with the app.
+      dangerouslySetInnerHTML={{ __html: mark.svg }}
+    />
+  );
 }
