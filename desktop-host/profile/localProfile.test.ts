@@ -1,0 +1,280 @@
+import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { type Cloud, fail, startCloud } from '../../local-cloud/startCloud';
+import type { ProfileBootstrapState } from '../bridges/bridgeTypes';
+import { createTestFolder, openTestProfile, reversingEncryption } from '../database/openTestProfile';
+import { getProfileAuthority } from '../session/cloudEndpoints';
+import { createTestToken } from '../session/createTestToken';
+import { hashAccount } from './profileLocation';
+import { routeToCloud, SESSION_KEY, signUp, startTestHost } from './startTestHost';
+
+const BOOTSTRAP_STATE = 'desktop-profile:get-bootstrap-state';
+const AUTHORIZE = 'db:local-profile:authorize';
+const RELAUNCH = 'desktop-profile:relaunch';
+const NOT_CURRENT = 'Local profile authorization request is no longer current';
+const LIST = 'db:conversations:list';
+const NO_SESSION = 'A current authenticated Desktop session is required';
+const NOT_AUTHORIZED = 'Local profile access has not been authorized';
+
+let cloud: Cloud;
+let anna: { id: string; session: string };
+let ben: { id: string; session: string };
+let userData: string;
+let profileFolder: string;
+
+beforeAll(async () => {
+  cloud = await startCloud();
+  anna = await signUp(cloud, 'anna@example.org');
+  ben = await signUp(cloud, 'ben@example.org');
+});
+afterAll(() => cloud.close());
+
+beforeEach(async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  routeToCloud(cloud);
+  userData = createTestFolder();
+  profileFolder = join(userData, 'profiles/v1', hashAccount(getProfileAuthority(), anna.id));
+});
+
+const success = (data: unknown) => ({ success: true, data });
+
+/** The app as it starts after somebody has signed in. */
+async function startSignedIn({ session } = anna) {
+  await startTestHost(userData).call('auth-storage:set', SESSION_KEY, session);
+  return startTestHost(userData);
+}
+
+async function startAuthorized() {
+  const host = await startSignedIn();
+  expect(await host.call(BOOTSTRAP_STATE)).toEqual(success({ status: 'active', storageKind: 'account' }));
+  expect(await host.call(AUTHORIZE, anna.id)).toEqual(success(true));
+  return host;
+}
+
+/** The one database of an older version, bound to an account or to nobody. */
+function writeLegacyDatabase(accountId: string | null, sql = "INSERT INTO pinned_models VALUES ('m', 0, '')"): void {
+  const { service, db, localProfile } = openTestProfile(join(userData, 'quorvanel.db'));
+  const identity = accountId && { accountId, authority: getProfileAuthority() };
+  if (identity) localProfile.authorizeProfile(identity, { allowAuthorityBackfill: false });
+  db.exec(sql);
+  service.close();
+}
+
+test.each<{ start: string; prepare: () => unknown; state: ProfileBootstrapState }>([
+  { start: 'with a session', prepare: () => {}, state: { status: 'active', storageKind: 'account' } },
+  {
+    start: 'with the old database of somebody else',
+    prepare: () => writeLegacyDatabase(ben.id),
+    state: { status: 'active', storageKind: 'account' },
+  },
+  {
+    start: 'while the cloud refuses the session',
+    prepare: () => cloud.once('GET /v1/auth/me', fail(401, 'AUTH_INVALID')),
+    state: { status: 'refresh-required' },
+  },
+  {
+    start: 'while the cloud is in trouble',
+    prepare: () => cloud.once('GET /v1/auth/me', fail(500, 'INTERNAL_ERROR')),
+    state: { status: 'verification-unavailable' },
+  },
+  {
+    start: 'with a damaged database',
+    prepare() {
+      mkdirSync(profileFolder, { recursive: true });
+      writeFileSync(join(profileFolder, 'quorvanel.db'), 'damaged');
+    },
+    state: { status: 'profile-error' },
+  },
+  {
+    start: 'with the old database of nobody',
+    prepare: () => writeLegacyDatabase(null),
+    state: { status: 'legacy-profile-recovery' },
+  },
+  {
+    start: 'with the old database of the account',
+    prepare: () => writeLegacyDatabase(anna.id),
+    state: { status: 'active', storageKind: 'legacy' },
+  },
+  {
+    start: 'with an old database from a newer version',
+    prepare: () => writeLegacyDatabase(anna.id, "INSERT INTO schema_migrations VALUES (999, 'x', '')"),
+    state: { status: 'legacy-profile-unreadable' },
+  },
+])('a start $start is $state.status, and changes no other file', async ({ prepare, state }) => {
+  prepare();
+  const databases = () =>
+    [join(userData, 'quorvanel.db'), join(profileFolder, 'quorvanel.db')]
+      .filter((path) => existsSync(path))
+      .map((path) => readFileSync(path));
+  const before = databases();
+  const { call } = await startSignedIn();
+  expect(await call(BOOTSTRAP_STATE)).toEqual(success(state));
+  if (state.status !== 'active') expect(databases()).toEqual(before);
+});
+
+test('without a session, or with one that nobody has verified, no database is made', async () => {
+  const signedOut = startTestHost(userData);
+  expect(await signedOut.call(BOOTSTRAP_STATE)).toEqual(success({ status: 'signed-out' }));
+
+  const { call } = await startSignedIn();
+  await call('auth-storage:set', SESSION_KEY, ben.session);
+  expect(await call(BOOTSTRAP_STATE)).toEqual(success({ status: 'refresh-required' }));
+
+  const locked = { ...reversingEncryption, isAvailable: false };
+  expect(await startTestHost(userData, locked).call(BOOTSTRAP_STATE)).toEqual(
+    success({ status: 'secure-storage-unavailable' }),
+  );
+  expect(existsSync(join(userData, 'profiles'))).toBe(false);
+});
+
+type Host = Awaited<ReturnType<typeof startAuthorized>>;
+
+test.each<{ attempt: string; act: (host: Host) => unknown; error: string }>([
+  {
+    attempt: 'a popup reads',
+    act: ({ callFrom }) => callFrom('popup', LIST),
+    error: 'Local profile IPC is available only to the main window',
+  },
+  {
+    attempt: 'a frame inside the page reads',
+    act: ({ callFrom }) => callFrom('subFrame', LIST),
+    error: 'Supabase auth storage is available only to the main window',
+  },
+  {
+    attempt: 'the page reads after a reload',
+    act({ mainLease, call }) {
+      mainLease.revoke();
+      return call(LIST);
+    },
+    error: NOT_AUTHORIZED,
+  },
+  {
+    attempt: 'the page reads after another account has signed in',
+    async act({ call }) {
+      await call('auth-storage:set', SESSION_KEY, ben.session);
+      return call(LIST);
+    },
+    error: NOT_AUTHORIZED,
+  },
+  {
+    attempt: 'another account asks for the open profile',
+    async act({ call }) {
+      await call('auth-storage:set', SESSION_KEY, ben.session);
+      return call(AUTHORIZE, ben.id);
+    },
+    error: NO_SESSION,
+  },
+  {
+    attempt: 'somebody asks with a token that nobody has signed',
+    async act({ call }) {
+      const token = createTestToken({ sub: anna.id, exp: 9_999_999_999 });
+      await call('auth-storage:set', SESSION_KEY, JSON.stringify({ access_token: token, refresh_token: 'r' }));
+      return call(AUTHORIZE, anna.id);
+    },
+    error: NO_SESSION,
+  },
+  {
+    attempt: 'the page reads after its session is gone',
+    async act({ call }) {
+      await call('auth-storage:remove', SESSION_KEY);
+      return call(LIST);
+    },
+    error: NOT_AUTHORIZED,
+  },
+  {
+    attempt: 'the cloud names the account only after a sign-out',
+    async act({ call }) {
+      const request = call(AUTHORIZE, anna.id);
+      await call('auth-storage:clear');
+      return request;
+    },
+    error: NOT_CURRENT,
+  },
+  {
+    attempt: 'the state of the profile arrives after a reload',
+    act({ mainLease, call }) {
+      const request = call(BOOTSTRAP_STATE);
+      mainLease.revoke();
+      return request;
+    },
+    error: NOT_CURRENT,
+  },
+  {
+    attempt: 'a signed-out page calls its profile ready',
+    async act({ call }) {
+      await call('auth-storage:clear');
+      return call('desktop-profile:acknowledge-ready');
+    },
+    error: 'The Desktop profile is not ready',
+  },
+  {
+    attempt: 'the page claims an old database that does not exist',
+    act: ({ call }) => call('db:local-profile:claim-legacy', 'manual-unverified'),
+    error: 'No legacy local profile is awaiting recovery',
+  },
+  {
+    attempt: 'the page makes up a confirmation',
+    act: ({ call }) => call('db:local-profile:claim-legacy', 'yes'),
+    error: 'Invalid legacy profile confirmation',
+  },
+  {
+    attempt: 'the page relaunches for no known reason',
+    act: ({ call }) => call(RELAUNCH, {}),
+    error: 'Invalid Desktop relaunch request',
+  },
+])('nothing is answered when $attempt', async ({ act, error }) => {
+  expect(await act(await startAuthorized())).toEqual({ success: false, error });
+});
+
+test('a sign-out leaves the data on the disk for the next sign-in', async () => {
+  const { call } = await startAuthorized();
+  await call('db:conversations:create', { id: 'c', title: 'Plans' });
+  await call('auth-storage:clear');
+  expect(await call(BOOTSTRAP_STATE)).toEqual(success({ status: 'signed-out' }));
+
+  const forBen = await startSignedIn(ben);
+  expect(await forBen.call(BOOTSTRAP_STATE)).toMatchObject({ data: { status: 'active' } });
+  expect(await forBen.call(AUTHORIZE, ben.id)).toEqual(success(true));
+  expect(await forBen.call(LIST)).toEqual(success([]));
+  expect(await (await startAuthorized()).call(LIST)).toMatchObject({ data: [{ title: 'Plans' }] });
+});
+
+test.each([
+  { decision: 'claims the old database', act: ['db:local-profile:claim-legacy', 'manual-unverified'], kind: 'legacy' },
+  { decision: 'starts with a new one', act: ['desktop-profile:provision-current'], kind: 'account' },
+] as const)('a user who $decision gets it after the relaunch', async ({ act: [channel, ...args], kind }) => {
+  writeLegacyDatabase(null);
+  const { call } = await startSignedIn();
+  await call(BOOTSTRAP_STATE);
+  expect(await call('db:local-profile:inspect-legacy-claim')).toMatchObject({ data: { status: 'unverified' } });
+  // A database that holds something is not to be taken for an empty one.
+  expect(await call('db:local-profile:claim-legacy', 'pristine-profile')).toEqual(success(false));
+
+  expect(await call(channel, ...args)).toEqual(success(true));
+  expect(await call(BOOTSTRAP_STATE)).toEqual(success({ status: 'refresh-required' }));
+  const restarted = startTestHost(userData);
+  expect(await restarted.call(BOOTSTRAP_STATE)).toEqual(success({ status: 'active', storageKind: kind }));
+  expect(await restarted.call(AUTHORIZE, anna.id)).toEqual(success(true));
+  expect(await restarted.call('db:pinned-models:list')).toEqual(success(kind === 'legacy' ? ['m'] : []));
+});
+
+test('the app relaunches itself once for an account, until a profile has come of it', async () => {
+  vi.stubEnv('QUORVANEL_MANAGED_RELAUNCH', '1');
+  const automatic = { reason: 'auth-transition' };
+  const first = await startSignedIn();
+  await first.call(BOOTSTRAP_STATE);
+  expect(await first.call(RELAUNCH, automatic)).toEqual(success(true));
+  expect(await first.call(RELAUNCH)).toEqual(success(true));
+  await vi.waitFor(() => expect(first.exit).toHaveBeenCalled());
+  expect(first.exit.mock.calls).toEqual([[75]]);
+
+  const second = startTestHost(userData);
+  expect(await second.call(RELAUNCH, { reason: 'profile-bootstrap' })).toEqual(success(false));
+  expect(await second.call('desktop-profile:acknowledge-ready')).toEqual(success(true));
+  vi.stubEnv('QUORVANEL_MANAGED_RELAUNCH', undefined);
+  expect(await second.call(RELAUNCH, automatic)).toEqual(success(true));
+  await vi.waitFor(() => expect(second.exit).toHaveBeenCalledWith(0));
+  expect(second.relaunchOnExit).toHaveBeenCalledOnce();
+});

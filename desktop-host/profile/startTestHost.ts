@@ -1,0 +1,53 @@
+import { join } from 'node:path';
+import { onTestFinished, vi } from 'vitest';
+import type { Cloud } from '../../local-cloud/startCloud';
+import { API_BASE_URL } from '../../src/foundation/buildSettings';
+import { createTestChannels } from '../createTestChannels';
+import { DatabaseService } from '../database/databaseService';
+import { RESOURCES, reversingEncryption } from '../database/openTestProfile';
+import type { PlatformApp, StringEncryption } from '../platform/platform';
+import { createSessionStorage } from '../session/sessionStorage';
+import { registerSessionStorageIpc } from '../session/sessionStorageIpc';
+import { createLocalProfile } from './localProfile';
+import { registerLocalProfileIpc } from './localProfileIpc';
+
+/** The key under which the pages keep the session of the local cloud. */
+export const SESSION_KEY = 'sb-127-auth-token';
+
+/** The host of one process, up to its windows: a second one on the same folder is the app after a relaunch. */
+export function startTestHost(userDataFolder: string, encryption: StringEncryption = reversingEncryption) {
+  const exit = vi.fn();
+  const relaunchOnExit = vi.fn();
+  const app = { userDataFolder, exit, relaunchOnExit } as Partial<PlatformApp> as PlatformApp;
+  const channels = createTestChannels();
+  const sessionStorage = createSessionStorage(userDataFolder, encryption);
+  const databaseService = new DatabaseService(RESOURCES);
+  onTestFinished(() => databaseService.close());
+  const localProfile = createLocalProfile({
+    ...channels,
+    platform: { app, stringEncryption: encryption },
+    sessionStorage,
+    databaseService,
+  });
+  registerSessionStorageIpc({ ...channels, sessionStorage, localProfile });
+  registerLocalProfileIpc({ ...channels, localProfile });
+  localProfile.start();
+  return { ...channels, exit, relaunchOnExit, sessionFile: join(userDataFolder, 'supabase-auth.enc') };
+}
+
+/** Leads the host's requests, whose address is fixed when the app is built, to the cloud of the test. */
+export function routeToCloud(cloud: Cloud): void {
+  const originalFetch = fetch;
+  vi.stubGlobal('fetch', (url: string, init?: RequestInit) =>
+    originalFetch(url.replace(API_BASE_URL, cloud.url), init),
+  );
+}
+
+/** Answers the account's id, and its session as the pages store it. */
+export async function signUp(cloud: Cloud, email: string): Promise<{ id: string; session: string }> {
+  const reply = await fetch(`${cloud.url}/auth/v1/signup`, {
+    method: 'POST',
+    body: JSON.stringify({ email, password: 'secret' }),
+  });
+  return { session: await reply.text(), id: cloud.account(email).id };
+}

@@ -1,0 +1,93 @@
+import { existsSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
+import { expect, test, vi } from 'vitest';
+import { createTestFolder, reversingEncryption } from '../database/openTestProfile';
+import { SESSION_KEY, startTestHost } from '../profile/startTestHost';
+
+const VERIFIER_KEY = `${SESSION_KEY}-code-verifier`;
+const SUCCESS = { success: true };
+
+test('the session lies encrypted on the disk, and goes with its last key', async () => {
+  const { call, sessionFile } = startTestHost(createTestFolder());
+  expect(await call('auth-storage:get', SESSION_KEY)).toEqual({ success: true, value: null });
+  expect(await call('auth-storage:set', SESSION_KEY, 'token')).toEqual(SUCCESS);
+  expect(await call('auth-storage:set', VERIFIER_KEY, 'verifier')).toEqual(SUCCESS);
+  expect(readFileSync(sessionFile, 'utf8')).not.toContain('token');
+  expect(statSync(sessionFile).mode & 0o777).toBe(0o600);
+
+  expect(await call('auth-storage:remove', SESSION_KEY)).toEqual(SUCCESS);
+  expect(await call('auth-storage:get', SESSION_KEY)).toEqual({ success: true, value: null });
+  expect(await call('auth-storage:get', VERIFIER_KEY)).toEqual({ success: true, value: 'verifier' });
+  expect(await call('auth-storage:remove', VERIFIER_KEY)).toEqual(SUCCESS);
+  expect(existsSync(sessionFile)).toBe(false);
+});
+
+test.each([
+  { refusal: 'a popup', sender: 'popup', error: 'available only to the main window' },
+  { refusal: 'a frame inside the page', sender: 'subFrame', error: 'available only to the main window' },
+  { refusal: 'a key without a project', key: 'sb--auth-token', error: 'Unsupported Supabase auth storage key' },
+  { refusal: 'a key of something else', key: 'theme', error: 'Unsupported Supabase auth storage key' },
+  { refusal: 'a key that goes on', key: `${SESSION_KEY}-x`, error: 'Unsupported Supabase auth storage key' },
+  { refusal: 'a list as key', key: [SESSION_KEY], error: 'Unsupported Supabase auth storage key' },
+  { refusal: 'a value that is no text', value: null, error: 'Invalid Supabase auth storage value' },
+  { refusal: 'a keyring without protection', backend: null, error: 'OS-backed encryption is unavailable' },
+] as const)('$refusal stores nothing', async ({ error, ...change }) => {
+  const { sender, key, value, backend } = { sender: 'main' as const, key: SESSION_KEY, value: 'token', ...change };
+  const encryption = { ...reversingEncryption, backend: backend === null ? null : reversingEncryption.backend };
+  const { callFrom, sessionFile } = startTestHost(createTestFolder(), encryption);
+  expect(await callFrom(sender, 'auth-storage:set', key, value)).toEqual({
+    success: false,
+    error: expect.stringContaining(error),
+  });
+  expect(existsSync(sessionFile)).toBe(false);
+});
+
+test('a session that cannot be unlocked stays for a later start, until the user signs out', async () => {
+  const log = vi.spyOn(console, 'error').mockImplementation(() => {});
+  const locked = {
+    ...reversingEncryption,
+    decrypt() {
+      throw new Error('locked');
+    },
+  };
+  const { call, sessionFile } = startTestHost(createTestFolder(), locked);
+  await call('auth-storage:set', SESSION_KEY, 'token');
+  const bytes = readFileSync(sessionFile);
+  for (const channel of ['get', 'set', 'remove']) {
+    expect(await call(`auth-storage:${channel}`, SESSION_KEY, 'other')).toEqual({
+      success: false,
+      error: 'Encrypted session could not be unlocked',
+    });
+  }
+  expect(readFileSync(sessionFile)).toEqual(bytes);
+  expect(log).toHaveBeenCalled();
+  expect(await call('auth-storage:clear')).toEqual(SUCCESS);
+  expect(existsSync(sessionFile)).toBe(false);
+});
+
+test.each(['[]', 'null', '{"sb-127-auth-token":"top-secret'])(
+  'a file with the content %s is set aside, and no log quotes it',
+  async (payload) => {
+    const log = vi.spyOn(console, 'error').mockImplementation(() => {});
+    const folder = createTestFolder();
+    const { call, sessionFile } = startTestHost(folder);
+    const bytes = reversingEncryption.encrypt(payload);
+    writeFileSync(sessionFile, bytes);
+
+    expect(await call('auth-storage:get', SESSION_KEY)).toEqual({ success: true, value: null });
+    const [quarantined = ''] = readdirSync(folder);
+    expect(quarantined).toMatch(/^supabase-auth\.enc\.invalid-\d+$/);
+    expect(readFileSync(`${folder}/${quarantined}`)).toEqual(bytes);
+    expect(log).toHaveBeenCalledOnce();
+    expect(JSON.stringify(log.mock.calls)).not.toContain('top-secret');
+  },
+);
+
+test('what does not belong to a session is dropped with the next write', async () => {
+  const { call, sessionFile } = startTestHost(createTestFolder());
+  writeFileSync(sessionFile, reversingEncryption.encrypt(JSON.stringify({ [SESSION_KEY]: 'token', other: 'x' })));
+  await call('auth-storage:set', VERIFIER_KEY, 'verifier');
+  expect(JSON.parse(reversingEncryption.decrypt(readFileSync(sessionFile)))).toEqual({
+    [SESSION_KEY]: 'token',
+    [VERIFIER_KEY]: 'verifier',
+  });
+});
