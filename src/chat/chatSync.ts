@@ -16,8 +16,6 @@ export interface ChatSync {
   scheduleWebTitleCatchUp(catchUp: TitleCatchUp): void;
   /** Pulls from the server a few times, until the test holds. */
   scheduleServerTitleCatchUp(isDone: () => boolean): void;
-  /** Runs tasks that write synced records one after another. */
-  serializeCloudEntityMutation<Result>(task: () => Promise<Result>): Promise<Result>;
   /** Null for a message that the cloud doesn't know. */
   buildMessageDeleteSyncLogEntry(conversationId: string, messageId: string): SyncLogInput | null;
   triggerMessageCloudPush(): void;
@@ -27,7 +25,6 @@ export interface ChatSync {
 const WITHOUT_SYNC: ChatSync = {
   scheduleWebTitleCatchUp: ({ onTimeout }) => onTimeout(),
   scheduleServerTitleCatchUp: () => {},
-  serializeCloudEntityMutation: (task) => task(),
   buildMessageDeleteSyncLogEntry: () => null,
   triggerMessageCloudPush: () => {},
 };

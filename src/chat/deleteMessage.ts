@@ -2,6 +2,7 @@ import type { Message } from '../foundation/records/message';
 import { showToast } from '../foundation/toastStore';
 import { t } from '../i18n/translate';
 import { dbService } from '../persistence/dbService';
+import { serializeCloudEntityMutation } from '../sync/serializeCloudEntityMutation';
 import type { ChatStore, GetChat, SetChat } from './chatStore';
 import { chatSync } from './chatSync';
 import { patchConversation } from './patchConversation';
@@ -18,7 +19,7 @@ export async function deleteMessage(
   if (!message) return;
   set((state) => changeMessages(state, conversationId, -1, (messages) => messages.filter((it) => it.id !== messageId)));
   try {
-    await chatSync().serializeCloudEntityMutation(async () => {
+    await serializeCloudEntityMutation(async () => {
       if (!dbService.isAvailable) return;
       const syncLog = chatSync().buildMessageDeleteSyncLogEntry(conversationId, messageId);
       await dbService.messages.persistLocalDelete(messageId, syncLog);

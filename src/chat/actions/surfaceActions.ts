@@ -5,6 +5,7 @@ import { abortStreams } from '../activeStreams';
 import type { ChatState, NewChatSurface } from '../chatState';
 import type { GetChat, SetChat } from '../chatStore';
 import { defaultConversationTitle } from '../context/titles';
+import { loadMessages } from '../loadMessages';
 import { defaultModelChoice, modelChoice, modelChoiceWithSearch } from '../modelChoice';
 import { resolveConversationModel, resolveDefaultModel } from '../models/modelSelection';
 import { useModelsStore } from '../models/modelsStore';
@@ -74,7 +75,9 @@ export function surfaceActions(set: SetChat, get: GetChat): SurfaceActions {
           ...modelOfConversation(conversation, state),
         };
       });
-      if (isSwitch) get().sweepCollapseLongReplies(conversationId, true);
+      const collapseOldReplies = () => isSwitch && get().sweepCollapseLongReplies(conversationId, true);
+      collapseOldReplies();
+      void loadMessages(conversationId).then(collapseOldReplies);
     },
 
     deselectConversation() {

@@ -11,6 +11,7 @@ import { createActiveStream } from '../activeStreams';
 import { appendMessages } from '../appendMessages';
 import type { GetChat, SetChat } from '../chatStore';
 import { defaultConversationTitle, titleSources } from '../context/titles';
+import { loadMessages } from '../loadMessages';
 import { createMascotTurnActivity } from '../mascotTurnActivity';
 import { extractMemoriesForTurn } from '../memories/extractMemoriesForTurn';
 import { newMessage, systemMarker } from '../messageRecords';
@@ -39,6 +40,8 @@ export async function sendMessage(
   const conversationId =
     selectedConversationId ??
     createConversation({ ephemeral: anonymousMode, preserveOrderedListComposerExpansion: true });
+  // Without what was said before, the model would answer out of nowhere.
+  if (!get().messagesMap[conversationId]) await loadMessages(conversationId);
   const conversation = get().conversations.find((it) => it.id === conversationId);
   if (!conversation || get().isConversationStreaming(conversationId)) return;
   get().sweepCollapseLongReplies(conversationId, false);
