@@ -27,18 +27,19 @@ export interface AutolinkOptions {
 /** Links the addresses that stand in an escaped line as they are. `setAside` may replace each link by a mark. */
 export function autolinkBareUrls(
   text: string,
-  options: AutolinkOptions = {},
+  { rich, loadRemoteIcon, deferTrailingUrl }: AutolinkOptions = {},
   setAside: (html: string, source: string) => string = (html) => html,
 ): string {
-  const { rich, loadRemoteIcon, deferTrailingUrl } = options;
   const emphasis = trackEmphasis(text);
   return text.replace(BARE_URL, (match, offset: number) => {
     const address = emphasis.cutAtEnd(match, offset);
     const { url, suffix } = splitTrailingUrlPunctuation(address);
     if (url.endsWith('://')) return match;
     const rest = suffix + match.slice(address.length);
-    const isGrowing = deferTrailingUrl && rest === '' && offset + match.length === text.length;
-    const html = isGrowing ? url : renderLink(url, url, { rich, labelMode: 'hostname', loadRemoteIcon });
+    const mayGrow = deferTrailingUrl && offset + match.length === text.length;
+    // After a full stop at the end, the name of the site may still go on: its icon waits.
+    const options = { rich, labelMode: 'hostname' as const, loadRemoteIcon: loadRemoteIcon && !mayGrow };
+    const html = mayGrow && rest === '' ? url : renderLink(url, url, options);
     return setAside(html, url) + rest;
   });
 }

@@ -430,7 +430,7 @@ const MARKDOWN = [
   keyword(raw`\*\*[^*]+\*\*`),
   string(raw`\*[^*]+\*`),
   meta('`[^`]+`'),
-  functionName(raw`\[[^\]\n]{1,400}\]\([^)\n]{1,400}\)`),
+  functionName(raw`\[[^\]\n]{1,200}\]\([^)\n]{1,400}\)`),
   number(raw`^[ \t]*[-*+](?=[ \t])`),
   number(raw`^[ \t]*\d+\.(?=[ \t])`),
   comment('^>.*'),

@@ -1,0 +1,65 @@
+import { expect, test } from 'vitest';
+import {
+  findPreviousArtifactContent,
+  parseArtifactFenceInfo,
+  splitSettledArtifactSegments,
+  splitStreamingArtifactSegments,
+} from './artifactFences';
+import { parseCodeFences } from './codeFences';
+import { renderMarkdown } from './renderMarkdown';
+
+test.each([
+  ['html', null],
+  ['artifact html', null],
+  ['html Artifact', { lang: 'html', type: 'html' }],
+  ['MD artifact id= id=a id="" title=“One two"', { lang: 'md', type: 'markdown', id: 'a', title: 'One two' }],
+  ['tsx artifact title=x id=b', { lang: 'tsx', type: 'code', id: 'b', title: 'x' }],
+])('the info string %s', (info, artifact) => {
+  expect(parseArtifactFenceInfo(info)).toEqual(artifact);
+});
+
+test.each([
+  'a\n```js\n1\n```\n~~~\n2\n```\n~~~\n````md\n```\n3\n````\n```',
+  '```markdown\n```js\n1\n```\n```svg artifact\n2\n```\n```\n',
+  '```npm i``` b\n```\r\n1\r\n```\r\n',
+])('fences have the numbers and the code of their elements: %j', (text) => {
+  const html = renderMarkdown(text);
+  const drawn = Array.from(
+    html.matchAll(/data-fence-index="(\d+)"[\s\S]*?<code>([\s\S]*?)<\/code>/g),
+    ([, index, code = '']) => [Number(index), code.replace(/<[^>]+>/g, '')],
+  );
+  expect(drawn.length).toBeGreaterThan(0);
+  expect(parseCodeFences(text).map((fence) => [fence.fenceIndex, fence.content])).toEqual(drawn);
+});
+
+const REPLY = 'a\n```js\n1\n```\n```svg artifact id=s\n<svg/>\n```\nb\n```svg artifact id=s\n<svg>';
+
+test('drawings leave the text of a reply, which keeps the numbers of its fences', () => {
+  const drawing = (fenceIndex: number) => ({ kind: 'artifact', occurrence: expect.objectContaining({ fenceIndex }) });
+  const before = { kind: 'markdown', text: 'a\n```js\n1\n```', fenceIndexBase: 5 };
+
+  expect(splitStreamingArtifactSegments(REPLY, 5)).toEqual([
+    before,
+    drawing(6),
+    { kind: 'markdown', text: 'b', fenceIndexBase: 7 },
+    drawing(7),
+  ]);
+  expect(splitSettledArtifactSegments(REPLY, 5)).toEqual([
+    before,
+    drawing(6),
+    { kind: 'markdown', text: 'b\n```svg artifact id=s\n<svg>', fenceIndexBase: 7 },
+  ]);
+  expect(splitSettledArtifactSegments('```svg\n<svg/>\n```', 0)).toBeNull();
+});
+
+test('an artifact is compared with its latest version before it', () => {
+  const messages = [
+    { id: '1', role: 'assistant', content: '```md artifact id=s\nold\n```' },
+    { id: '2', role: 'user', content: '```md artifact id=s\nmine\n```' },
+    { id: '3', role: 'assistant', content: REPLY },
+    { id: '4', role: 'assistant', content: '```md artifact id=s\nnew\n```' },
+  ];
+  expect(findPreviousArtifactContent(messages, '3', 1, 's')).toBe('old');
+  expect(findPreviousArtifactContent(messages, '3', 2, 's')).toBe('<svg/>');
+  expect(findPreviousArtifactContent(messages, '3', 2, undefined)).toBeUndefined();
+});
