@@ -1,7 +1,8 @@
 import { existsSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { startCloud } from '../../local-cloud/startCloud';
 import { createTestFolder, reversingEncryption } from '../database/openTestProfile';
-import { SESSION_KEY, startTestHost } from '../profile/startTestHost';
+import { routeToCloud, SESSION_KEY, startTestHost } from '../profile/startTestHost';
 
 const VERIFIER_KEY = `${SESSION_KEY}-code-verifier`;
 const SUCCESS = { success: true };
@@ -90,4 +91,21 @@ test('what does not belong to a session is dropped with the next write', async (
     [SESSION_KEY]: 'token',
     [VERIFIER_KEY]: 'verifier',
   });
+});
+
+test('the pages sign in and out through these channels', async () => {
+  const cloud = await startCloud();
+  onTestFinished(() => cloud.close());
+  routeToCloud(cloud);
+  const { call, sessionFile } = startTestHost(createTestFolder());
+  vi.stubGlobal('window', { desktopBridge: { invoke: call } });
+  const { supabase } = await import('../../src/foundation/supabase');
+  const events: string[] = [];
+  supabase?.onAuthStateChange((event) => events.push(event));
+
+  await supabase?.signUp({ email: 'anna@example.org', password: 'secret' });
+  expect(existsSync(sessionFile)).toBe(true);
+  expect(await supabase?.signOut({ scope: 'local' })).toEqual({ error: null });
+  expect(existsSync(sessionFile)).toBe(false);
+  expect(events).toContain('SIGNED_OUT');
 });

@@ -37,6 +37,8 @@ export const encryptedSessionStorage: SupportedStorage = {
   },
 
   async removeItem(key) {
+    // The client also clears a user record that it never stores here, and the host knows no such key.
+    if (key.endsWith('-user')) return;
     confirmedValues.delete(key);
     removeStorageKey(getBrowserStorage(), key);
     try {
