@@ -99,7 +99,10 @@ export function isAbort(error: unknown, signal?: AbortSignal): boolean {
   return signal?.aborted === true || (error instanceof Error && error.name === 'AbortError');
 }
 
-/** Error texts are shown and stored, and some servers and runtimes repeat the key in them. */
+/**
+ * Error texts are shown and stored, and some servers and runtimes repeat the key in them. A short key is no secret but
+ * a word that a server of one's own asks for, which may stand in any text.
+ */
 export function withoutKey(text: string, apiKey: string): string {
-  return apiKey ? text.replaceAll(apiKey, '…') : text;
+  return apiKey.length < 8 ? text : text.replaceAll(apiKey, '…');
 }
