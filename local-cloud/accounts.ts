@@ -49,6 +49,7 @@ export interface Account {
   /** Message id to what was sent or made with it. */
   attachments: Map<string, ServerAttachment[]>;
   files: Map<string, StoredFile>;
+  projectFiles?: Map<string, Row>;
   /** Conversations that the next prompt gives a title. */
   untitled: Set<string>;
   /** Replies that the server finished alone, because the app went away. A push of the same id replaces them. */

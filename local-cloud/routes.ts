@@ -4,6 +4,7 @@ import { ensureConversation } from './chat';
 import { type AccountCall, ApiFailure, readForm, readJson, textOf } from './http';
 import { listModels } from './models';
 import { paintPicture } from './pictures';
+import { projectFileRoutes } from './projectFiles';
 import { compare, conversationRow, logChange, messageRow, messagesOf, type PushedChange, pull, push } from './sync';
 
 export type AccountRoute = (call: AccountCall) => unknown;
@@ -58,6 +59,8 @@ export const accountRoutes: Record<string, AccountRoute> = {
     const wantsDeleted = url.searchParams.get('filter') === 'deleted';
     return { projects: [...account.projects.values()].filter((row) => Boolean(row.deleted_at) === wantsDeleted) };
   },
+
+  ...projectFileRoutes,
 
   'GET /v1/conversations': ({ account, url }) => {
     const wantsDeleted = url.searchParams.get('filter') === 'deleted';

@@ -1,0 +1,95 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { useChatStore } from '../src/chat/chatStore';
+import { initialChatState } from '../src/chat/initialChatState';
+import { useModelsStore } from '../src/chat/models/modelsStore';
+import { installFakeHost } from '../src/foundation/accountPeers.testing';
+import { apiClient } from '../src/foundation/apiClient';
+import { cut, serverEvent, text, think } from './replyScript';
+import { type Cloud, fail, startCloud } from './startCloud';
+
+const EMAIL = 'ann@example.com';
+const chat = useChatStore.getState;
+const selectedId = () => chat().selectedConversationId ?? '';
+const messages = () => chat().currentMessages();
+
+let cloud: Cloud;
+
+beforeEach(async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  cloud = await startCloud();
+  installFakeHost();
+  useChatStore.setState(initialChatState());
+  const body = JSON.stringify({ email: EMAIL, password: 'secret words' });
+  const session = await fetch(`${cloud.url}/auth/v1/signup`, { method: 'POST', body }).then((reply) => reply.json());
+  apiClient.setBaseUrl(cloud.url);
+  apiClient.setAccessToken(session.access_token);
+});
+
+afterEach(() => cloud.close());
+
+test('a cloud turn streams thinking, a search and text into one reply', async () => {
+  cloud.reply([
+    think('Hmm'),
+    serverEvent('web_search_start', { blockId: 's1', query: 'cheese' }),
+    serverEvent('web_search_end', { blockId: 's1' }),
+    text('Rac'),
+    text('lette'),
+  ]);
+  await chat().sendMessage('Which cheese melts?');
+  expect(messages()[1]).toMatchObject({ status: 'complete', content: 'Raclette' });
+  expect(messages()[1]?.contentBlocks).toMatchObject([
+    { type: 'thinking', text: 'Hmm', isStreaming: false },
+    { type: 'web_search', queries: ['cheese'], status: 'complete' },
+    { type: 'text', text: 'Raclette', isStreaming: false },
+  ]);
+  expect(cloud.account(EMAIL).conversations.has(selectedId())).toBe(true);
+});
+
+test('a lost connection keeps the text that has arrived, a refused request gives its reason', async () => {
+  cloud.reply([text('Half a sen'), 80, cut()]);
+  await chat().sendMessage('Hi');
+  expect(messages()[1]).toMatchObject({ status: 'error', content: 'Half a sen' });
+
+  cloud.once('POST /v1/chat/completions', fail(429, 'QUOTA', 'Your quota is used up.'));
+  await chat().sendMessage('Hi again');
+  expect(messages().at(-1)).toMatchObject({ status: 'error', content: 'Error: Your quota is used up.' });
+});
+
+test('an anonymous chat leaves nothing in the cloud', async () => {
+  chat().setAnonymousMode(true);
+  cloud.reply([text('Hello')]);
+  await chat().sendMessage('Hi');
+  expect(messages()[1]).toMatchObject({ content: 'Hello', status: 'complete' });
+  const { conversations, messages: stored } = cloud.account(EMAIL);
+  expect([conversations.size, stored.size]).toEqual([0, 0]);
+});
+
+test('an image model answers with a picture, which the server also names the conversation after', async () => {
+  const model = useModelsStore.getState().getModelById('cloud-gpt-image-2');
+  if (!model) throw new Error('The catalogue has no image model');
+  chat().enterImageCreation(model);
+  await chat().sendMessage('A red fox');
+  expect(messages()[1]).toMatchObject({ status: 'complete', content: '', attachments: [{ origin: 'generated' }] });
+  expect(cloud.account(EMAIL).conversations.get(selectedId())?.title).toBe('Picture: A red fox');
+
+  cloud.once('POST /v1/images/generations', fail(400, 'CONTENT_REJECTED', 'no'));
+  await chat().sendMessage('Something bad');
+  expect(messages().at(-1)?.content).toMatch(/^Error: The model provider declined/);
+});
+
+test('project files are uploaded, listed and deleted, and come back when the cloud keeps them', async () => {
+  const projectId = await chat().createProject({ name: ' Cheese ' });
+  await chat().uploadProjectFile(projectId, new File(['Gouda'], 'list.txt', { type: 'text/plain' }));
+  await chat().loadProjectFiles(projectId);
+  const [file] = chat().projectFiles[projectId] ?? [];
+  expect(file).toMatchObject({ fileName: 'list.txt', fileSize: 5, contextTruncated: false });
+
+  cloud.once(`DELETE /v1/projects/${projectId}/files/${file?.id}`, fail(500, 'BROKEN', 'Not now'));
+  const deletion = chat().deleteProjectFile(projectId, file?.id ?? '');
+  expect(chat().projectFiles[projectId]).toEqual([]);
+  await expect(deletion).rejects.toThrow('Not now');
+  expect(chat().projectFiles[projectId]).toEqual([file]);
+  await chat().deleteProjectFile(projectId, file?.id ?? '');
+  await chat().loadProjectFiles(projectId);
+  expect(chat().projectFiles[projectId]).toEqual([]);
+});

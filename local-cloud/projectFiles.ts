@@ -1,0 +1,57 @@
+import { randomUUID } from 'node:crypto';
+import type { Account, Row } from './accounts';
+import { type AccountCall, ApiFailure, readForm, textOf } from './http';
+
+/** The longest text of a file that reaches a prompt. */
+const CONTEXT_MAX_CHARS = 100_000;
+
+export const projectFileRoutes = {
+  'GET /v1/projects/:id/files': ({ account, params }: AccountCall) => ({ files: filesOf(account, params[0]) }),
+
+  'GET /v1/projects/:id/files/context': ({ account, params }: AccountCall) => ({
+    files: filesOf(account, params[0]).map(({ id, extracted_text }) => {
+      const text = textOf(extracted_text);
+      return { id, extracted_text: text.slice(0, CONTEXT_MAX_CHARS), truncated: text.length > CONTEXT_MAX_CHARS };
+    }),
+  }),
+
+  async 'POST /v1/projects/:id/files'({ account, params, request }: AccountCall) {
+    const form = await readForm(request);
+    const file = form.get('file');
+    if (!(file instanceof File)) throw new ApiFailure(400, 'INVALID_REQUEST', 'The form has no file');
+    const id = randomUUID();
+    const text = textOf(form.get('extracted_text'));
+    const mimeType = textOf(form.get('mime_type')) || file.type;
+    const base64 = Buffer.from(await file.arrayBuffer()).toString('base64');
+    account.files.set(id, { fileName: file.name, mimeType, base64 });
+    const row: Row = {
+      id,
+      project_id: textOf(params[0]),
+      file_name: file.name,
+      file_size: file.size,
+      mime_type: mimeType,
+      url: `http://${request.headers.host}/files/${id}`,
+      extracted_text: text,
+      char_count: [...text].length,
+      created_at: new Date().toISOString(),
+    };
+    projectFiles(account).set(id, row);
+    return row;
+  },
+
+  'DELETE /v1/projects/:id/files/:file': ({ account, params }: AccountCall) => {
+    const id = textOf(params[1]);
+    if (!projectFiles(account).delete(id)) throw new ApiFailure(404, 'NOT_FOUND', 'No such file');
+    account.files.delete(id);
+  },
+};
+
+/** Data files of earlier runs know none. */
+function projectFiles(account: Account): Map<string, Row> {
+  account.projectFiles ??= new Map();
+  return account.projectFiles;
+}
+
+function filesOf(account: Account, projectId: string | undefined): Row[] {
+  return [...projectFiles(account).values()].filter((row) => row.project_id === projectId);
+}
