@@ -3,8 +3,8 @@ import { showToast } from '../foundation/toastStore';
 import { t } from '../i18n/translate';
 import { dbService } from '../persistence/dbService';
 import { serializeCloudEntityMutation } from '../sync/serializeCloudEntityMutation';
+import { chatServices } from './chatServices';
 import type { ChatStore, GetChat, SetChat } from './chatStore';
-import { chatSync } from './chatSync';
 import { patchConversation } from './patchConversation';
 
 /** Removes a message at once. It comes back, with a toast, when the local database can't delete it. */
@@ -21,9 +21,9 @@ export async function deleteMessage(
   try {
     await serializeCloudEntityMutation(async () => {
       if (!dbService.isAvailable) return;
-      const syncLog = chatSync().buildMessageDeleteSyncLogEntry(conversationId, messageId);
+      const syncLog = chatServices().buildMessageDeleteSyncLogEntry(conversationId, messageId);
       await dbService.messages.persistLocalDelete(messageId, syncLog);
-      if (syncLog) chatSync().triggerMessageCloudPush();
+      if (syncLog) chatServices().triggerMessageCloudPush();
     });
   } catch (error) {
     console.error('[chat-store] Could not delete local message:', error);

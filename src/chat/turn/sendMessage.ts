@@ -48,6 +48,10 @@ export async function sendMessage(
 
   const startedAt = Date.now();
   const earlierMessages = get().messagesMap[conversationId] ?? [];
+  // Lists sort by time: the turn must follow what stands before it, even when that came from a clock ahead of ours, and
+  // its marker, question and reply must follow each other.
+  const lastTime = Date.parse(earlierMessages.at(-1)?.createdAt ?? '') || 0;
+  const askedAt = Math.max(startedAt, lastTime + 2);
   const userMessage = newMessage({
     conversationId,
     role: 'user',
@@ -55,7 +59,7 @@ export async function sendMessage(
     attachments,
     pastedBlocks,
     connectorReferences: references.length > 0 ? references : null,
-    createdAt: nowIso(startedAt),
+    createdAt: nowIso(askedAt),
   });
   const reply = newMessage({
     conversationId,
@@ -63,8 +67,7 @@ export async function sendMessage(
     content: '',
     modelId: model.id,
     status: 'streaming',
-    // Lists sort by time, and a reply must never stand before its question.
-    createdAt: nowIso(startedAt + 1),
+    createdAt: nowIso(askedAt + 1),
   });
   const question = [...modelSwitchMarker(earlierMessages, model, userMessage), userMessage];
 
@@ -84,7 +87,7 @@ export async function sendMessage(
 
   set((state) => ({
     ...appendMessages(state, conversationId, [...question, reply], {
-      updatedAt: userMessage.createdAt,
+      updatedAt: nowIso(startedAt),
       defaultModelId: model.id,
       ...(plan?.showsAtOnce && { title: plan.placeholder }),
     }),

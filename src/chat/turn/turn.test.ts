@@ -1,5 +1,8 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest';
+import { tokenOf } from '../../foundation/accountPeers.testing';
+import { apiClient } from '../../foundation/apiClient';
 import type { ModelDescriptor } from '../../foundation/records/model';
+import type { StreamEvent } from '../../foundation/records/streamEvent';
 import { useToastStore } from '../../foundation/toastStore';
 import { useChatStore } from '../chatStore';
 import { initialChatState } from '../initialChatState';
@@ -14,24 +17,242 @@ const MODEL: ModelDescriptor = {
   maxTokens: 1000,
   supportsVision: true,
 };
+const OTHER_MODEL: ModelDescriptor = { ...MODEL, id: 'grok-test', displayName: 'Grok Test', provider: 'xai' };
+const NETWORK_ERROR: StreamEvent = { type: 'error', message: 'Network error: offline', code: 'NETWORK' };
+const TOOL_CALL: StreamEvent = {
+  type: 'tool_call',
+  toolCallId: 't1',
+  toolName: 'find',
+  connectorSlug: 'drive',
+  input: '{}',
+};
 
 const chat = useChatStore.getState;
+const selectedId = () => chat().selectedConversationId ?? '';
 const messagesOf = (id: string) => chat().messagesMap[id] ?? [];
+const conversationOf = (id: string) => chat().conversations.find((it) => it.id === id);
+const replyIn = (id: string) => messagesOf(id).findLast((it) => it.role === 'assistant');
+const toast = () => useToastStore.getState().toast?.message;
+
+let provider: ReturnType<typeof installScriptedProvider>;
 
 beforeEach(() => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
+  apiClient.clearTokens();
   useChatStore.setState({ ...initialChatState(), currentModel: MODEL });
   useMemoryStore.setState({ learningPaused: true });
   useToastStore.setState({ toast: null });
+  provider = installScriptedProvider('openai');
 });
 
-test('first', async () => {
-  const provider = installScriptedProvider('openai');
-  const turn = chat().sendMessage('Which cheese melts best?');
-  const id = chat().selectedConversationId ?? '';
-  expect(messagesOf(id).map((it) => [it.role, it.status])).toEqual([['user','complete'],['assistant','streaming']]);
-  const stream = provider.streamAbout('[Language]');
-  stream.send(say('Rac'), say('lette'), DONE);
+/** Sends a question and answers the stream of its reply. */
+function ask(question: string) {
+  const turn = chat().sendMessage(question);
+  return { id: selectedId(), turn, stream: provider.streamAbout(`"content":"${question}"`) };
+}
+
+async function askAndAnswer(question: string, ...events: StreamEvent[]) {
+  const { id, turn, stream } = ask(question);
+  stream.send(...events);
   await turn;
-  console.log(JSON.stringify(messagesOf(id), null, 1), JSON.stringify(provider.streams.map(s=>s.request),null,1));
+  return id;
+}
+
+const settled = () => new Promise((resolve) => setTimeout(resolve, 50));
+
+describe('a turn', () => {
+  test('answers the question with all that was said before', async () => {
+    const id = await askAndAnswer('Which cheese melts?', say('Rac'), say('lette'), DONE);
+    const [question, reply] = messagesOf(id);
+    expect(reply).toMatchObject({
+      content: 'Raclette',
+      status: 'complete',
+      contentBlocks: null,
+      modelId: 'gpt-test',
+      meta: { promptTokens: 3, completionTokens: 5, timeToFirstTokenMs: 0 },
+    });
+    expect(Date.parse(reply?.createdAt ?? '') - Date.parse(question?.createdAt ?? '')).toBe(1);
+
+    const { stream, turn } = ask('And which one crumbles?');
+    expect(stream.request.messages).toEqual([
+      { role: 'user', content: 'Which cheese melts?' },
+      { role: 'assistant', content: 'Raclette' },
+      { role: 'user', content: 'And which one crumbles?' },
+    ]);
+    stream.send(DONE);
+    await turn;
+    expect(conversationOf(id)).toMatchObject({ messageCount: 4, defaultModelId: 'gpt-test' });
+  });
+
+  test('marks once that another model goes on', async () => {
+    const id = await askAndAnswer('One', say('1'), DONE);
+    provider = installScriptedProvider('xai');
+    chat().setModel(OTHER_MODEL);
+    await askAndAnswer('Two', say('2'), DONE);
+    await askAndAnswer('Three', say('3'), DONE);
+    expect(messagesOf(id).map((it) => it.content)).toEqual([
+      'One',
+      '1',
+      'Switched to Grok Test',
+      'Two',
+      '2',
+      'Three',
+      '3',
+    ]);
+    expect(conversationOf(id)?.messageCount).toBe(7);
+    const times = messagesOf(id).map((it) => it.createdAt);
+    expect(times).toEqual([...times].sort());
+  });
+
+  test('runs beside the turn of another conversation, which is marked unread when it ends unseen', async () => {
+    const first = ask('First');
+    chat().deselectConversation();
+    chat().setModel(MODEL);
+    const second = ask('Second');
+    await chat().sendMessage('Too early');
+    first.stream.send(say('one'), DONE);
+    second.stream.send(say('two'), DONE);
+    await Promise.all([first.turn, second.turn]);
+    expect(replyIn(first.id)?.content).toBe('one');
+    expect(messagesOf(second.id).map((it) => it.content)).toEqual(['Second', 'two']);
+    expect(chat().unreadConversations).toEqual({ [first.id]: true });
+  });
+
+  test('keeps an edit of the question that is made while the reply streams', async () => {
+    const { id, turn, stream } = ask('Helo');
+    stream.send(say('Hi'));
+    await settled();
+    chat().editMessage(id, messagesOf(id)[0]?.id ?? '', 'Hello');
+    stream.send(say(' there'), DONE);
+    await turn;
+    expect(messagesOf(id).map((it) => it.content)).toEqual(['Hello', 'Hi there']);
+  });
+});
+
+describe('a stop', () => {
+  test('in the first moment leaves an empty stopped reply, and nothing that comes later counts', async () => {
+    const { id, turn, stream } = ask('Hi');
+    chat().stopStreaming();
+    expect(stream.request.signal?.aborted).toBe(true);
+    stream.send(say('late'), DONE);
+    await turn;
+    expect(replyIn(id)).toMatchObject({ status: 'stopped', content: '', meta: null });
+    expect(chat().isConversationStreaming(id)).toBe(false);
+  });
+
+  test('in the last moment keeps the text and lets nothing look as if it still ran', async () => {
+    const { id, turn, stream } = ask('Hi');
+    stream.send({ type: 'thinking_start', blockId: 'b' }, say('Looking'), TOOL_CALL);
+    await settled();
+    chat().stopStreaming();
+    stream.send(DONE);
+    await turn;
+    expect(replyIn(id)).toMatchObject({ status: 'stopped', content: 'Looking' });
+    expect(replyIn(id)?.contentBlocks).toMatchObject([
+      { type: 'thinking', isStreaming: false },
+      { type: 'text', text: 'Looking', isStreaming: false },
+      { type: 'tool_use', label: 'drive · find', status: 'complete' },
+    ]);
+  });
+
+  test.each([
+    { from: 'deleting the conversation', end: () => chat().deleteConversation(selectedId()) },
+    { from: 'a deletion on another device', end: () => chat().applyRemoteConversationDelete(selectedId()) },
+    { from: 'leaving an anonymous chat', anonymous: true, end: () => chat().deselectConversation() },
+  ])('comes from $from, and the turn brings nothing back', async ({ end, anonymous = false }) => {
+    chat().setAnonymousMode(anonymous);
+    chat().setModel(MODEL);
+    const { id, turn, stream } = ask('Hi');
+    stream.send(say('Hel'));
+    await settled();
+    end();
+    expect(stream.request.signal?.aborted).toBe(true);
+    await turn;
+    await settled();
+    expect(conversationOf(id)).toBeUndefined();
+    expect(chat().messagesMap).toEqual({});
+    expect(chat().streamingMap).toEqual({});
+  });
+
+  test('comes from a change of the account, after which its replies and titles write nothing', async () => {
+    apiClient.setAccessToken(tokenOf('ann'));
+    const { id, turn, stream } = ask('Hi');
+    const titleStream = provider.streamAbout('Generate a short title');
+    apiClient.setAccessToken(tokenOf('ben'));
+    expect(stream.request.signal?.aborted).toBe(true);
+    titleStream.send(say('Greeting'), DONE);
+    await turn;
+    await settled();
+    expect(replyIn(id)?.content).toBe('');
+    expect(conversationOf(id)?.title).toBe('New conversation');
+  });
+});
+
+describe('a failure', () => {
+  test('keeps the text that has arrived', async () => {
+    const id = await askAndAnswer('Hi', say('Half a sen'), TOOL_CALL, NETWORK_ERROR);
+    expect(replyIn(id)).toMatchObject({ status: 'error', content: 'Half a sen' });
+    expect(replyIn(id)?.contentBlocks?.at(-1)).toMatchObject({ status: 'error' });
+  });
+
+  test('before any text gives its reason, and the next question does not mention it', async () => {
+    const id = await askAndAnswer('Hi', NETWORK_ERROR);
+    expect(replyIn(id)).toMatchObject({ status: 'error', content: 'Error: Network error: offline' });
+    const { stream, turn } = ask('Hi again');
+    expect(stream.request.messages.map((it) => it.content)).toEqual(['Hi', 'Hi again']);
+    stream.send(DONE);
+    await turn;
+  });
+
+  test('of a model without a provider names what is missing', async () => {
+    const { providerRegistry } = await import('../../foundation/providerRegistry');
+    providerRegistry.unregister('openai');
+    await chat().sendMessage('Hi');
+    expect(replyIn(selectedId())?.content).toMatch(/^Error: Provider "openai" is not configured/);
+  });
+});
+
+describe('regenerating', () => {
+  async function regenerate(...events: StreamEvent[]) {
+    const id = await askAndAnswer('First', say('old'), DONE);
+    await askAndAnswer('Second', say('later'), DONE);
+    const before = messagesOf(id);
+    const turn = chat().regenerateMessage(before[1]?.id ?? '');
+    const stream = provider.streams.at(-1);
+    expect(messagesOf(id)[1]).toMatchObject({ status: 'streaming', content: '' });
+    expect(stream?.request.messages).toEqual([{ role: 'user', content: 'First' }]);
+    stream?.send(...events);
+    return { id, before, turn };
+  }
+
+  test('puts the new answer in the place of the old one', async () => {
+    const { id, before, turn } = await regenerate(say('new'), DONE);
+    await turn;
+    const after = messagesOf(id);
+    expect(after.map((it) => it.content)).toEqual(['First', 'new', 'Second', 'later']);
+    expect(after[1]).toMatchObject({ id: before[1]?.id, createdAt: before[1]?.createdAt, status: 'complete' });
+  });
+
+  test('gives the old answer back when it fails before it has said anything', async () => {
+    const { id, before, turn } = await regenerate({ type: 'thinking_start', blockId: 'b' }, NETWORK_ERROR);
+    await turn;
+    expect(messagesOf(id)).toEqual(before);
+    expect(toast()).toBe("Couldn't generate a response: Network error: offline");
+  });
+
+  test('gives the old answer back when it is stopped before it has said anything', async () => {
+    const { id, before, turn } = await regenerate();
+    chat().stopStreaming();
+    await turn;
+    expect(messagesOf(id)).toEqual(before);
+    expect(toast()).toBe('Generation stopped');
+  });
+
+  test('a failed reply shows the newest reason', async () => {
+    const id = await askAndAnswer('Hi', NETWORK_ERROR);
+    const turn = chat().regenerateMessage(replyIn(id)?.id ?? '');
+    provider.streams.at(-1)?.send({ type: 'error', message: 'Quota used up', code: 'RATE_LIMIT' });
+    await turn;
+    expect(replyIn(id)).toMatchObject({ status: 'error', content: 'Error: Quota used up' });
+  });
 });

@@ -1,8 +1,8 @@
 import type { ImageGenerationParams } from '../../foundation/api/imagesApi';
 import type { ModelDescriptor } from '../../foundation/records/model';
+import { chatServices } from '../chatServices';
 import type { TitleRequest } from '../chatState';
 import type { GetChat, SetChat } from '../chatStore';
-import { chatSync } from '../chatSync';
 import {
   generateConversationTitle,
   replyReadyForTitle,
@@ -62,7 +62,7 @@ export function createTurnTitle(
   }
 
   function replyEnded(): void {
-    if (isCloud) chatSync().scheduleServerTitleCatchUp(hasServerTitle);
+    if (isCloud) chatServices().scheduleServerTitleCatchUp(hasServerTitle);
     if (!needsReply || isRequested) return;
     if (replyExcerpt.trim()) void generate();
     else settle(placeholder);
@@ -78,7 +78,7 @@ export function createTurnTitle(
 
     start() {
       if (isCloud) {
-        chatSync().scheduleWebTitleCatchUp({
+        chatServices().scheduleWebTitleCatchUp({
           conversationId,
           placeholderTitle: placeholder,
           pendingTitles: [defaultConversationTitle()],

@@ -1,0 +1,41 @@
+import type { SyncLogInput } from '../../desktop-host/bridges/bridgeTypes';
+
+export interface TitleCatchUp {
+  conversationId: string;
+  /** Neither this title nor the pending ones are the server's own. */
+  placeholderTitle: string;
+  pendingTitles: string[];
+  isActive(): boolean;
+  onResolved(title: string): void;
+  onTimeout(): void;
+}
+
+/** What the chat needs of folders that are built on the chat. They hand it in when they start. */
+export interface ChatServices {
+  /** Asks the server for the title that it makes of a new conversation. */
+  scheduleWebTitleCatchUp(catchUp: TitleCatchUp): void;
+  /** Pulls from the server a few times, until the test holds. */
+  scheduleServerTitleCatchUp(isDone: () => boolean): void;
+  /** Null for a message that the cloud doesn't know. */
+  buildMessageDeleteSyncLogEntry(conversationId: string, messageId: string): SyncLogInput | null;
+  triggerMessageCloudPush(): void;
+  /** Empty for a file without readable text. */
+  extractProjectFileText(file: File): Promise<string>;
+}
+
+/** Without sync, titles stay placeholders and deletions stay on this machine. */
+let services: ChatServices = {
+  scheduleWebTitleCatchUp: ({ onTimeout }) => onTimeout(),
+  scheduleServerTitleCatchUp: () => {},
+  buildMessageDeleteSyncLogEntry: () => null,
+  triggerMessageCloudPush: () => {},
+  extractProjectFileText: async () => '',
+};
+
+export function provideChatServices(provided: Partial<ChatServices>): void {
+  services = { ...services, ...provided };
+}
+
+export function chatServices(): ChatServices {
+  return services;
+}
