@@ -28,11 +28,7 @@ export function showMarkdown(
   now: number,
 ): ShownMarkdown {
   const { blocks } = document;
-  let first = 0;
-  while (first < blocks.length && shown.blocks[first]?.html === blocks[first] && !shown.blocks[first]?.hasFragments) {
-    first += 1;
-  }
-
+  const first = countUntouched(container, blocks, shown.blocks);
   const elements = blocks.slice(first).map(parseBlock);
   const texts = elements.map(collectVisibleText);
   const visibleTexts = texts.map((nodes) => nodes.map((node) => node.data).join(''));
@@ -63,6 +59,18 @@ export function showMarkdown(
   // The line break before a removed block.
   if (container.lastChild instanceof Text) container.lastChild.remove();
   return { document, blocks: shownBlocks, fragments };
+}
+
+/** Blocks in which words faded are made plain again, but not under the reader's selection: it would be lost. */
+function countUntouched(container: Element, blocks: readonly string[], shownBlocks: readonly ShownBlock[]): number {
+  const selection = window.getSelection();
+  const isSelected = (element?: Element) =>
+    element !== undefined && selection?.isCollapsed === false && selection.containsNode(element, true);
+  const changed = blocks.findIndex((html, index) => {
+    const shown = shownBlocks[index];
+    return shown?.html !== html || (shown.hasFragments && !isSelected(container.children[index]));
+  });
+  return changed < 0 ? blocks.length : changed;
 }
 
 function parseBlock(html: string): Element {

@@ -1,0 +1,76 @@
+import { beforeEach, expect, test } from 'vitest';
+import { completeMarkdownOptions } from './markdownOptions';
+import { renderMarkdownDocument } from './renderMarkdown';
+import { NOTHING_SHOWN, showMarkdown } from './showMarkdown';
+
+const settings = completeMarkdownOptions({ deferTrailingBareLinks: true });
+let container: HTMLElement;
+let shown = NOTHING_SHOWN;
+
+beforeEach(() => {
+  container = document.createElement('div');
+  document.body.replaceChildren(container);
+  shown = NOTHING_SHOWN;
+});
+
+function show(text: string, now = 0, fadesIn = true): void {
+  shown = showMarkdown(container, renderMarkdownDocument(text, settings, shown.document), shown, fadesIn, now);
+}
+
+/** What fades, each with its delay. */
+function fades(): string[] {
+  const spans = container.querySelectorAll<HTMLElement>('.md-soft-stream-fragment');
+  return Array.from(spans, (span) => `${span.textContent} ${span.style.animationDelay}`);
+}
+
+test('the page shows at every moment what a whole render would', () => {
+  const text =
+    '# A\n\nb **c *d*** `e`\n\n- f\n- g\n\n| h | i |\n|---|---|\n| 1 | 2 |\n\n```js\nlet j = "k";\n// l\n```\n> m\n\nn $o$\n\np';
+  const whole = document.createElement('div');
+  for (let end = 0; end <= text.length; end += 1) {
+    show(text.slice(0, end), end * 1000);
+    // Fading words are plain again at the next look, so that only they may differ.
+    show(text.slice(0, end), end * 1000 + 500);
+    whole.innerHTML = renderMarkdownDocument(text.slice(0, end), settings).blocks.join('\n');
+    expect(container.innerHTML).toBe(whole.innerHTML);
+  }
+  show('p');
+  expect(container.innerHTML).toContain('p</');
+  expect(container.childNodes.length).toBe(1);
+});
+
+test('settled blocks keep their elements and the selection in them', () => {
+  show('First words here.\n\n- one\n- two', 0);
+  const [paragraph, list] = container.children;
+  const firstItem = list?.firstChild;
+  document.getSelection()?.selectAllChildren(paragraph ?? container);
+  for (const [index, text] of [' more', '\n- three\n', '\nNext **one**', '\n\nLast'].entries()) {
+    show(`${shown.document?.source}${text}`, index * 300);
+  }
+  show(shown.document?.source ?? '', 5000, false);
+  expect(container.children[0]).toBe(paragraph);
+  expect(container.children[1]).toBe(list);
+  expect(list?.firstChild).toBe(firstItem);
+  expect(document.getSelection()?.toString()).toBe('First words here.');
+});
+
+test('new words fade in once, however often the text grows meanwhile', () => {
+  show('one', 0);
+  expect(fades()).toEqual(['one 0ms']);
+  show('one two', 100);
+  expect(fades()).toEqual(['one -100ms', ' two 0ms']);
+  show('one two **three', 200);
+  expect(fades()).toEqual(['one -200ms', ' two -100ms', ' **three 0ms']);
+  show('one two **three** four', 300);
+  expect(fades()).toEqual([]);
+  show('one two **three** four\n\nfive', 350);
+  show('one two **three** four\n\nfive six', 760);
+  expect(fades()).toEqual([' six 0ms']);
+});
+
+test('long pieces, code headers and formulas do not fade', () => {
+  show('a'.repeat(161));
+  expect(fades()).toEqual([]);
+  show(`${'a'.repeat(161)}\n\n\`\`\`js\nx`, 10);
+  expect(fades()).toEqual(['x 0ms']);
+});
