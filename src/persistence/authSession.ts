@@ -1,14 +1,61 @@
+import { accessTokenSubject, apiClient } from '../foundation/apiClient';
+import { authService } from '../foundation/authService';
+import { supabase } from '../foundation/supabase';
 import type { ServerUserProfile } from '../foundation/userProfile';
+
+let isWired = false;
+
+/** Keeps the API client's token equal to the one of the session, for the life of the page. */
+export function installAuthSessionWiring(): void {
+  if (isWired) return;
+  isWired = true;
+  apiClient.setRefreshHandler(refreshDesktopAuthSession);
+  supabase?.onAuthStateChange((_event, session) => {
+    if (session?.access_token) authService.updateTokens(session.access_token);
+    else apiClient.clearTokens();
+  });
+}
+
+/** Signs the API client in with the session of the last run, if there is one. */
+export async function restoreSessionToken(): Promise<void> {
+  installAuthSessionWiring();
+  try {
+    const result = await supabase?.getSession();
+    const accessToken = result?.data.session?.access_token;
+    if (accessToken) authService.updateTokens(accessToken);
+  } catch (error) {
+    console.warn('[qr-login] supabase getSession during init failed', error);
+  }
+}
 
 /** A new access token for the account that is signed in right now, or null when there is none to be had. */
 export async function refreshDesktopAuthSession(): Promise<string | null> {
-  throw new Error('refreshDesktopAuthSession is not built yet');
+  const account = apiClient.captureAccountIdentity();
+  if (!supabase || !account) return null;
+  try {
+    const { data, error } = await supabase.refreshSession();
+    const accessToken = data.session?.access_token;
+    if (error || !accessToken) return null;
+    // Another account may have signed in while we waited, here or in the session that was refreshed.
+    if (!apiClient.isAccountIdentityCurrent(account) || accessTokenSubject(accessToken) !== account.accountId) {
+      return null;
+    }
+    authService.updateTokens(accessToken);
+    return accessToken;
+  } catch {
+    // To the caller it makes no difference why there is no new token.
+    return null;
+  }
 }
 
-/** Signs this page in with a session that another device or a browser has handed over. */
-export async function adoptQrLoginSession(_session: {
+/** Signs this page in with a session that another device or a browser has handed over. Fails with a text to show. */
+export async function adoptQrLoginSession(session: {
   access_token: string;
   refresh_token: string;
 }): Promise<ServerUserProfile> {
-  throw new Error('adoptQrLoginSession is not built yet');
+  installAuthSessionWiring();
+  if (!supabase) throw new Error('Secure sign-in is unavailable because Supabase is not configured');
+  const { data, error } = await supabase.setSession(session);
+  if (error || !data.session) throw new Error(error?.message || 'Failed to establish a persistent session');
+  return authService.adoptSession(data.session.access_token);
 }

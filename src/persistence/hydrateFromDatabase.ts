@@ -1,4 +1,47 @@
-/** Fills the stores from the account's local database. Never fails. */
+import { useChatStore } from '../chat/chatStore';
+import { useMemoryStore } from '../chat/memoryStore';
+import { getDeviceInfo } from '../foundation/deviceInfo';
+import type { Conversation } from '../foundation/records/conversation';
+import { primeConversationFieldVersions } from '../sync/conversationFieldVersions';
+import { dbService } from './dbService';
+import { loadMessagesForConversation } from './loadMessagesForConversation';
+import { LEARNING_PAUSED_SETTING } from './startPersistenceListeners';
+
+/** Fills the chat and the memories from the account's local database. Never fails: without it the app starts empty. */
 export async function hydrateFromDatabase(): Promise<void> {
-  throw new Error('hydrateFromDatabase is not built yet');
+  if (!dbService.isAvailable) {
+    console.log('[db-sync] There is no local database; hydration is skipped.');
+    return;
+  }
+  console.log('[db-sync] Hydrating from SQLite...');
+  try {
+    const [conversations, projects, memories, isLearningPaused] = await Promise.all([
+      dbService.conversations.list(),
+      dbService.projects.list(),
+      dbService.memories.list(),
+      dbService.settings.get(LEARNING_PAUSED_SETTING, false),
+      getDeviceInfo(),
+    ]);
+    primeConversationFieldVersions(conversations);
+    useChatStore.setState({
+      ...(conversations.length > 0 && { conversations, conversationContextMap: collectSystemPrompts(conversations) }),
+      ...(projects.length > 0 && { projects }),
+    });
+    useMemoryStore.getState().setMemories(memories);
+    useMemoryStore.getState().setLearningPaused(isLearningPaused);
+
+    const { selectedConversationId } = useChatStore.getState();
+    if (selectedConversationId) await loadMessagesForConversation(selectedConversationId);
+    console.log(
+      `[db-sync] Hydration complete: ${conversations.length} conversations, ${projects.length} projects, ` +
+        `${memories.length} memories.`,
+    );
+  } catch (error) {
+    console.error('[db-sync] Hydration failed:', error);
+  }
+}
+
+function collectSystemPrompts(conversations: readonly Conversation[]): Record<string, string> {
+  const prompts = conversations.map(({ id, systemPrompt }) => [id, systemPrompt?.trim() ?? ''] as const);
+  return Object.fromEntries(prompts.filter(([, prompt]) => prompt !== ''));
 }

@@ -1,4 +1,13 @@
 import type { ProfileBootstrapStatus } from '../../desktop-host/bridges/bridgeTypes';
+import { getBrowserStorage, removeStorageKey } from '../foundation/accountStorage';
+import { hydrateUser, startCloudServices, useUserStore } from '../foundation/userStore';
+import { authorizeLocalProfileAccess } from '../sync/authorizeLocalProfileAccess';
+import { signedInUserId } from '../sync/signedInUserId';
+import { restoreSessionToken } from './authSession';
+import { dbService } from './dbService';
+import { hydrateFromDatabase } from './hydrateFromDatabase';
+import { loadAccountState } from './loadAccountState';
+import { startPersistenceListeners } from './startPersistenceListeners';
 
 export { adoptQrLoginSession } from './authSession';
 
@@ -6,7 +15,68 @@ export { adoptQrLoginSession } from './authSession';
 export type StartupStatus =
   'ready' | 'restarting' | 'relaunch-blocked' | Exclude<ProfileBootstrapStatus, 'active' | 'signed-out'>;
 
+/** Earlier versions reopened the last conversation from here. */
+const LAST_CONVERSATION_KEY = 'quorvanel:last-conversation-id';
+
+let startup: Promise<StartupStatus> | null = null;
+
 /** Finds out who is signed in, opens their local data and fills the stores from it. Runs once for a page. */
 export function initDatabaseSync(): Promise<StartupStatus> {
-  throw new Error('initDatabaseSync is not built yet');
+  startup ??= start();
+  return startup;
+}
+
+async function start(): Promise<StartupStatus> {
+  console.log('[db-sync] Initializing database sync...');
+  await restoreSessionToken();
+  const [{ status }] = await Promise.all([dbService.localProfile.getBootstrapState(), hydrateUser()]);
+  const accountId = signedInUserId();
+  switch (status) {
+    case 'active':
+      return accountId ? openProfile(accountId) : 'verification-unavailable';
+    case 'signed-out':
+      // The host opens a profile only at its start, and it knew of nobody then.
+      return accountId ? relaunch() : 'ready';
+    case 'refresh-required':
+      return accountId ? relaunch() : status;
+    case 'session-invalid':
+    case 'verification-unavailable':
+    case 'configuration-invalid':
+    case 'secure-storage-unavailable':
+    case 'legacy-profile-recovery':
+    case 'legacy-profile-unreadable':
+    case 'profile-error':
+      return status;
+    default:
+      status satisfies never;
+      throw new Error(`Unknown state of the local profile: ${status}`);
+  }
+}
+
+async function relaunch(): Promise<StartupStatus> {
+  try {
+    return (await dbService.localProfile.relaunchAfterProfileBootstrap()) ? 'restarting' : 'relaunch-blocked';
+  } catch (error) {
+    console.error('[db-sync] Could not relaunch for the authenticated profile:', error);
+    return 'relaunch-blocked';
+  }
+}
+
+async function openProfile(accountId: string): Promise<StartupStatus> {
+  try {
+    if (!(await authorizeLocalProfileAccess(accountId))) {
+      console.warn('[db-sync] The selected local profile rejected its verified owner.');
+      return 'profile-error';
+    }
+  } catch (error) {
+    console.error('[db-sync] Could not verify local profile ownership:', error);
+    return 'verification-unavailable';
+  }
+  await hydrateFromDatabase();
+  await loadAccountState();
+  startPersistenceListeners();
+  if (useUserStore.getState().isAuthenticated) startCloudServices();
+  removeStorageKey(getBrowserStorage(), LAST_CONVERSATION_KEY);
+  console.log('[db-sync] Database sync initialized.');
+  return 'ready';
 }

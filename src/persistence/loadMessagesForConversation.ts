@@ -1,4 +1,43 @@
+import { useChatStore } from '../chat/chatStore';
+import type { Message } from '../foundation/records/message';
+import { dbService } from './dbService';
+import { markMessagesPersisted } from './persistMessages';
+
+const runningLoads = new Map<string, Promise<void>>();
+
 /** Puts a conversation's messages into the chat store. Never fails; calls for one conversation share one load. */
-export async function loadMessagesForConversation(_conversationId: string): Promise<void> {
-  throw new Error('loadMessagesForConversation is not built yet');
+export function loadMessagesForConversation(conversationId: string): Promise<void> {
+  const running = runningLoads.get(conversationId);
+  if (running) return running;
+  const load = loadMessages(conversationId)
+    .catch((error: unknown) => console.error(`[db-sync] Failed to load messages for ${conversationId}:`, error))
+    .finally(() => runningLoads.delete(conversationId));
+  runningLoads.set(conversationId, load);
+  return load;
+}
+
+async function loadMessages(conversationId: string): Promise<void> {
+  if (!dbService.isAvailable) return;
+  const { conversations, messagesMap } = useChatStore.getState();
+  const expectedCount = conversations.find((it) => it.id === conversationId)?.messageCount ?? 0;
+  const held = messagesMap[conversationId];
+  if (held && held.length >= expectedCount) return;
+
+  const stored = await dbService.messages.listByConversation(conversationId);
+  markMessagesPersisted(stored);
+  useChatStore.setState((state) => {
+    const isWanted = state.conversations.some((it) => it.id === conversationId);
+    if (!isWanted) return state;
+    const messages = mergeMessages(stored, state.messagesMap[conversationId] ?? []);
+    return { messagesMap: { ...state.messagesMap, [conversationId]: messages } };
+  });
+}
+
+/** The store may hold what the database lacks or has in an older version: what was just sent, and a reply that streams. */
+function mergeMessages(stored: Message[], held: readonly Message[]): Message[] {
+  if (held.length === 0) return stored;
+  const heldById = new Map(held.map((message) => [message.id, message]));
+  const merged = stored.map((message) => heldById.get(message.id) ?? message);
+  for (const { id } of stored) heldById.delete(id);
+  return [...merged, ...heldById.values()].sort((a, b) => Date.parse(a.createdAt) - Date.parse(b.createdAt));
 }

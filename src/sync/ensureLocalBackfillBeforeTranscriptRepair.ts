@@ -1,8 +1,8 @@
-import { currentAccountScope } from '../foundation/currentAccountScope';
 import { dbService } from '../persistence/dbService';
+import { signedInUserId } from './signedInUserId';
 
-/** Whether everything that was stored here before sign-in is on its way to the cloud, so that a repair loses nothing. */
+/** Whether all that was stored before the account synced is on its way to the cloud, so that a repair loses nothing. */
 export async function ensureLocalBackfillBeforeTranscriptRepair(): Promise<boolean> {
-  const accountId = currentAccountScope()?.accountId;
-  return accountId !== undefined && (await dbService.settings.get(`cloudBackfillDoneV2:${accountId}`, false));
+  const userId = signedInUserId();
+  return userId !== null && (await dbService.settings.get(`cloudBackfillDoneV2:${userId}`, false));
 }

@@ -1,11 +1,7 @@
-let lastTask: Promise<unknown> = Promise.resolve();
+import { createTaskChain } from '../persistence/createTaskChain';
 
 /**
- * Runs the task when every task before it has settled. All writes of what the cloud knows pass here, so that none falls
- * into the middle of another. A task must not wait for a later one.
+ * Runs a task after all those before it. Whatever writes conversations or messages passes here, so that neither a pull
+ * nor another write falls into the middle of it. A task must not wait for a later one.
  */
-export function serializeCloudEntityMutation<Result>(task: () => Promise<Result>): Promise<Result> {
-  const result = lastTask.then(task);
-  lastTask = result.catch(() => {});
-  return result;
-}
+export const serializeCloudEntityMutation = createTaskChain();

@@ -1,0 +1,59 @@
+import { useChatStore } from '../chat/chatStore';
+import { useMemoryStore } from '../chat/memoryStore';
+import type { Memory } from '../foundation/records/memory';
+import { persistLocalConversation } from '../sync/persistLocalConversation';
+import { persistLocalProject } from '../sync/persistLocalProject';
+import { changedRecords } from './changedRecords';
+import { createTaskChain } from './createTaskChain';
+import { createWriteQueue } from './createWriteQueue';
+import { dbService } from './dbService';
+import { persistMessages } from './persistMessages';
+
+const takeTurn = createTaskChain();
+
+/** From now on everything that changes in the stores is written to the database. Answers how to end that. */
+export function startPersistenceListeners(): () => void {
+  let chat = useChatStore.getState();
+  const leaveChat = useChatStore.subscribe((state) => {
+    const before = chat;
+    chat = state;
+    changedRecords(before.conversations, state.conversations).forEach(persistLocalConversation);
+    persistMessages(before, state);
+    changedRecords(before.projects, state.projects).forEach(persistLocalProject);
+    if (state.currentModel.id !== before.currentModel.id) queueSettings('model', saveModelChoice);
+  });
+
+  let memory = useMemoryStore.getState();
+  const leaveMemory = useMemoryStore.subscribe((state) => {
+    const before = memory;
+    memory = state;
+    for (const change of changedRecords(before.memories, state.memories)) queueMemory(change.id, change.before);
+    if (state.learningPaused !== before.learningPaused) queueSettings('learning', saveLearningPaused);
+  });
+
+  console.log('[db-sync] Persistence listeners active.');
+  return () => {
+    leaveChat();
+    leaveMemory();
+  };
+}
+
+const queueMemory = createWriteQueue<Memory | null>('memory', takeTurn, async (id, before) => {
+  const memory = useMemoryStore.getState().memories.find((it) => it.id === id);
+  // Overwrites the row of a memory that is stored already.
+  if (memory) await dbService.memories.create(memory);
+  else if (before) await dbService.memories.softDelete(id);
+});
+
+const queueSettings = createWriteQueue<() => Promise<void>>('settings', takeTurn, (_, save) => save());
+
+function saveModelChoice(): Promise<void> {
+  const { currentModel, thinkingEnabled } = useChatStore.getState();
+  return dbService.settings.setMany({ lastSelectedModelId: currentModel.id, thinkingEnabled });
+}
+
+function saveLearningPaused(): Promise<void> {
+  return dbService.settings.set(LEARNING_PAUSED_SETTING, useMemoryStore.getState().learningPaused);
+}
+
+export const LEARNING_PAUSED_SETTING = 'harrowfinLearningPaused';

@@ -1,0 +1,44 @@
+import type { Conversation } from '../foundation/records/conversation';
+
+/** A conversation's fields on the server that several devices may change, and where each stands in the record. */
+const SYNCED_CONVERSATION_FIELDS = {
+  title: 'title',
+  system_prompt: 'systemPrompt',
+  project_id: 'projectId',
+  pinned_at: 'pinned',
+  starred: 'starred',
+  archived: 'archived',
+} as const satisfies Record<string, keyof Conversation>;
+
+export type SyncedConversationField = keyof typeof SYNCED_CONVERSATION_FIELDS;
+
+/** When each field was last changed: the newer change of a field wins. */
+export type FieldVersions = Record<string, string>;
+
+const versionsById = new Map<string, FieldVersions>();
+
+export function getConversationFieldVersions(conversationId: string): FieldVersions {
+  return versionsById.get(conversationId) ?? {};
+}
+
+export function setConversationFieldVersions(conversationId: string, versions: FieldVersions): void {
+  versionsById.set(conversationId, versions);
+}
+
+/** Takes over the versions that the conversations were stored with. */
+export function primeConversationFieldVersions(conversations: readonly Conversation[]): void {
+  for (const { id, fieldVersions } of conversations) if (fieldVersions) versionsById.set(id, fieldVersions);
+}
+
+export function mintConversationFieldVersions(time: string, fields: readonly SyncedConversationField[]): FieldVersions {
+  return Object.fromEntries(fields.map((field) => [field, time]));
+}
+
+/** All of them for a new conversation. */
+export function changedSyncedFields(before: Conversation | null, after: Conversation): SyncedConversationField[] {
+  const fields = Object.keys(SYNCED_CONVERSATION_FIELDS) as SyncedConversationField[];
+  return fields.filter((field) => {
+    const name = SYNCED_CONVERSATION_FIELDS[field];
+    return !before || (before[name] ?? null) !== (after[name] ?? null);
+  });
+}

@@ -1,0 +1,26 @@
+import type { SyncLogInput } from '../../desktop-host/bridges/bridgeTypes';
+import { useChatStore } from '../chat/chatStore';
+import { nowIso } from '../foundation/ids';
+import type { Message } from '../foundation/records/message';
+import { messageToServerRow } from './rows/messageToServerRow';
+import { signedInUserId } from './signedInUserId';
+
+const MESSAGES_TABLE = 'chat.messages';
+
+/** The entry that takes a stored message to the cloud; null when the message stays on this device. */
+export function buildMessageSyncLogEntry(message: Message, operation: 'INSERT' | 'UPDATE'): SyncLogInput | null {
+  const userId = signedInUserId();
+  if (!userId || !isCloudConversation(message.conversationId)) return null;
+  const payload = JSON.stringify(messageToServerRow(message, userId, nowIso()));
+  return { table_name: MESSAGES_TABLE, row_id: message.id, operation, payload };
+}
+
+export function buildMessageDeleteSyncLogEntry(conversationId: string, messageId: string): SyncLogInput | null {
+  if (!signedInUserId() || !isCloudConversation(conversationId)) return null;
+  return { table_name: MESSAGES_TABLE, row_id: messageId, operation: 'DELETE', payload: null };
+}
+
+function isCloudConversation(conversationId: string): boolean {
+  const conversation = useChatStore.getState().conversations.find((it) => it.id === conversationId);
+  return conversation !== undefined && !conversation.ephemeral && conversation.storageScope === 'cloud';
+}

@@ -1,0 +1,39 @@
+import { useChatStore } from '../chat/chatStore';
+import { nowIso } from '../foundation/ids';
+import type { Project } from '../foundation/records/project';
+import type { RecordChange } from '../persistence/changedRecords';
+import { createTaskChain } from '../persistence/createTaskChain';
+import { createWriteQueue } from '../persistence/createWriteQueue';
+import { dbService } from '../persistence/dbService';
+import { isRemoteProjectApplyActive } from './remoteApply';
+import { projectToServerRow } from './rows/projectToServerRow';
+import { signedInUserId } from './signedInUserId';
+
+/** Stores what the user did to a project, and queues it for the cloud. */
+export function persistLocalProject({ id, before }: RecordChange<Project>): void {
+  if (!isRemoteProjectApplyActive()) queueWrite(id, before);
+}
+
+const queueWrite = createWriteQueue<Project | null>('project', createTaskChain(), async (id, before) => {
+  const after = useChatStore.getState().projects.find((it) => it.id === id);
+  if (after) {
+    // Overwrites the row of a project that is stored already.
+    await dbService.projects.create(after);
+    await appendToSyncLog(after, before ? 'UPDATE' : 'INSERT');
+  } else if (before) {
+    const now = nowIso();
+    await dbService.projects.softDelete(id, now, now);
+    await appendToSyncLog({ ...before, deletedAt: now, updatedAt: now }, 'UPDATE');
+  }
+});
+
+async function appendToSyncLog(project: Project, operation: 'INSERT' | 'UPDATE'): Promise<void> {
+  const userId = signedInUserId();
+  if (!userId) return;
+  await dbService.syncLog.append({
+    table_name: 'chat.projects',
+    row_id: project.id,
+    operation,
+    payload: JSON.stringify(projectToServerRow(project, userId)),
+  });
+}

@@ -1,0 +1,43 @@
+import type { Attachment } from '../../foundation/records/attachment';
+import type { Message } from '../../foundation/records/message';
+
+/** A message as the sync sends it. What the server has no column for travels in `meta.client`. */
+export function messageToServerRow(message: Message, userId: string, updatedAt: string) {
+  const client = clientPart(message);
+  return {
+    id: message.id,
+    conversation_id: message.conversationId,
+    user_id: userId,
+    role: message.role,
+    content: message.content,
+    content_blocks: message.contentBlocks ?? [],
+    model: message.modelId,
+    status: message.status,
+    usage_input_tokens: message.meta?.promptTokens ?? null,
+    usage_output_tokens: message.meta?.completionTokens ?? null,
+    meta: Object.keys(client).length > 0 ? { client } : {},
+    created_at: message.createdAt,
+    updated_at: updatedAt,
+  };
+}
+
+function clientPart({ meta, pastedBlocks, connectorReferences, parentId, attachments }: Message) {
+  const uploaded = attachments.filter((it) => isWebAddress(it.url)).map(withoutLocalThumbnail);
+  return {
+    ...(meta && { meta }),
+    ...(pastedBlocks?.length && { pastedBlocks }),
+    ...(connectorReferences?.length && { connectorReferences }),
+    ...(parentId && { parentId }),
+    ...(uploaded.length > 0 && { attachments: uploaded }),
+  };
+}
+
+/** Files that exist only on this device stay here. */
+function isWebAddress(url: string): boolean {
+  return /^https?:/i.test(url);
+}
+
+function withoutLocalThumbnail(attachment: Attachment): Attachment {
+  const { thumbnailBase64 } = attachment;
+  return { ...attachment, thumbnailBase64: thumbnailBase64 && isWebAddress(thumbnailBase64) ? thumbnailBase64 : null };
+}
