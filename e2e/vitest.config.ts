@@ -3,6 +3,7 @@ import { defineConfig } from 'vitest/config';
 export default defineConfig({
   test: {
     include: ['e2e/**/*.e2e.ts'],
+    globalSetup: 'e2e/globalSetup.ts',
     // Each file starts the whole app; more at once than this and the machine, not the app, sets the pace.
     maxWorkers: 2,
     testTimeout: 60_000,

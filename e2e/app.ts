@@ -1,0 +1,148 @@
+import { type ChildProcess, spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { setTimeout } from 'node:timers/promises';
+import { fileURLToPath } from 'node:url';
+import { type Browser, chromium, type Page } from 'playwright-core';
+import { afterAll } from 'vitest';
+import { type Cloud, startCloud } from '../local-cloud/startCloud';
+import { findChromium } from '../scripts/chromium.mjs';
+
+const RELAUNCH_EXIT_CODE = 75;
+const here = (path: string) => fileURLToPath(new URL(path, import.meta.url));
+
+export interface AppOptions {
+  /** To start again on what an earlier app left; default: an empty one, removed at the end. */
+  userDataFolder?: string;
+  /** To share a cloud between apps; default: an empty one for this app alone. */
+  cloud?: Cloud;
+  env?: Record<string, string>;
+}
+
+export type RunningApp = Awaited<ReturnType<typeof startApp>>;
+
+const cleanUps: (() => unknown)[] = [];
+afterAll(async () => {
+  for (const cleanUp of cleanUps.splice(0).reverse()) await cleanUp();
+});
+
+/**
+ * Starts the built app without a display and waits for its main window. It ends with the test file, so a test needs no
+ * clean-up of its own:
+ *
+ *     const app = await startApp();
+ *     await app.page.getByRole('button', { name: 'New chat' }).click();
+ */
+export async function startApp({ userDataFolder = createFolder(), cloud, env = {} }: AppOptions = {}) {
+  const appCloud = cloud ?? (await startOwnCloud());
+  const tools = createFolder();
+  const openedLinks = join(tools, 'opened-links');
+  writeFileSync(openedLinks, '');
+  writeScript(join(tools, 'xdg-open'), `echo "$1" >> '${openedLinks}'`);
+  const hostEnv = {
+    ...process.env,
+    ...mapCloudPort(tools, appCloud),
+    PATH: `${tools}:${process.env.PATH}`,
+    QUORVANEL_MANAGED_RELAUNCH: '1',
+    ...env,
+  };
+
+  let host: ChildProcess;
+  let browser: Browser | undefined;
+  let output = '';
+
+  async function launch(): Promise<Page> {
+    host = spawn(
+      process.execPath,
+      [here('../build/host/main.js'), `--user-data=${userDataFolder}`, '--headless', '--debug-port=0'],
+      { env: hostEnv, stdio: ['ignore', 'pipe', 'pipe'] },
+    );
+    const address = await new Promise<string>((resolve, reject) => {
+      let printed = '';
+      const read = (chunk: Buffer) => {
+        output += chunk;
+        printed += chunk;
+        const found = /looked at under (http\S+)/.exec(printed);
+        if (found?.[1]) resolve(found[1]);
+      };
+      host.stdout?.on('data', read);
+      host.stderr?.on('data', read);
+      host.once('exit', (code) => reject(new Error(`The app ended with code ${code}:\n${printed}`)));
+    });
+    browser = await chromium.connectOverCDP(address);
+    return findMainPage(browser);
+  }
+
+  async function stop(signal: NodeJS.Signals = 'SIGTERM'): Promise<void> {
+    if (host.exitCode === null && host.signalCode === null) {
+      host.kill(signal);
+      await once(host, 'exit');
+    }
+    await browser?.close();
+  }
+  cleanUps.push(() => stop());
+
+  const app = {
+    page: await launch(),
+    cloud: appCloud,
+    userDataFolder,
+    /** Everything the host has printed. */
+    output: () => output,
+    /** What the app has handed to the system's browser; nothing really opens. */
+    openedLinks: () => readFileSync(openedLinks, 'utf8').split('\n').filter(Boolean),
+    /** Quits the app as the system would; with 'SIGKILL' it has no time to tidy up. */
+    stop,
+    /** Waits until the app ends to be started again, as it does after signing in, and starts it again. */
+    async relaunched(): Promise<void> {
+      const [code] = host.exitCode === null ? await once(host, 'exit') : [host.exitCode];
+      if (code !== RELAUNCH_EXIT_CODE) throw new Error(`The app ended with code ${code} instead of relaunching`);
+      await browser?.close();
+      app.page = await launch();
+    },
+  };
+  return app;
+}
+
+async function findMainPage(browser: Browser): Promise<Page> {
+  for (;;) {
+    const page = browser
+      .contexts()
+      .flatMap((context) => context.pages())
+      .find((candidate) => /\/index\.html$/.test(candidate.url().replace(/#.*/, '')));
+    if (page) return page;
+    await setTimeout(20);
+  }
+}
+
+/**
+ * The built app knows its cloud by a fixed port, and tests run side by side. So each app gets a browser and a host that
+ * find the cloud of its own test behind that port.
+ */
+function mapCloudPort(folder: string, cloud: Cloud): Record<string, string> {
+  const { port } = new URL(cloud.url);
+  const browser = join(folder, 'chromium');
+  writeScript(browser, `exec '${findChromium()}' --host-resolver-rules='MAP 127.0.0.1:8080 127.0.0.1:${port}' "$@"`);
+  return {
+    QUORVANEL_CHROMIUM: browser,
+    NODE_OPTIONS: `--import=${here('./mapCloudPort.mjs')}`,
+    MAPPED_CLOUD_PORT: port,
+  };
+}
+
+function writeScript(file: string, command: string): void {
+  writeFileSync(file, `#!/bin/sh\n${command}\n`, { mode: 0o700 });
+}
+
+async function startOwnCloud(): Promise<Cloud> {
+  const cloud = await startCloud();
+  cleanUps.push(() => cloud.close());
+  return cloud;
+}
+
+function createFolder(): string {
+  const folder = mkdtempSync(join(tmpdir(), 'quorvanel-e2e-'));
+  cleanUps.push(() => rmSync(folder, { recursive: true, force: true, maxRetries: 3 }));
+  return folder;
+}
