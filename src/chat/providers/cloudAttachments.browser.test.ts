@@ -1,0 +1,23 @@
+import { expect, test, vi } from 'vitest';
+import { materializeCloudAttachments } from './cloudAttachments';
+
+const source = { type: 'file' as const, name: 'a.txt', mimeType: 'text/plain', sizeBytes: 3 };
+
+test('a file of the page is read and keeps the type that we know', async () => {
+  const sourceUrl = URL.createObjectURL(new Blob(['Zoë'], { type: 'text/html' }));
+  const [payload] = await materializeCloudAttachments([{ ...source, sourceUrl }]);
+  expect(payload?.data_url).toBe('data:text/plain;base64,Wm/Dqw==');
+});
+
+test('a server that sends more than allowed is cut off', async () => {
+  const onCancel = vi.fn();
+  const endless = new ReadableStream({
+    pull: (controller) => controller.enqueue(new Uint8Array(1000)),
+    cancel: onCancel,
+  });
+  vi.stubGlobal('fetch', async () => new Response(endless));
+  const limits = { perFileBytes: 10_000, totalBytes: 10_000 };
+  const work = materializeCloudAttachments([{ ...source, sourceUrl: 'https://example.com/a' }], { limits });
+  await expect(work).rejects.toThrow('exceeds the request byte limit');
+  expect(onCancel).toHaveBeenCalled();
+});

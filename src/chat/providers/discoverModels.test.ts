@@ -1,0 +1,77 @@
+import { describe, expect, test, vi } from 'vitest';
+import { discoverModels } from './discoverModels';
+import { shouldHideDiscoveredModel } from './shouldHideDiscoveredModel';
+
+const KEY = 'secret-key-1';
+
+function installProvider(answer: () => Response | Promise<Response>) {
+  const fetchStub = vi.fn<typeof fetch>(async () => answer());
+  vi.stubGlobal('fetch', fetchStub);
+  return fetchStub;
+}
+
+test('chat models come with a readable name and their abilities, dated twins only once', async () => {
+  const ids = [
+    'gpt-5.9-2026-01-31',
+    'gpt-5.9',
+    'o4-mini',
+    'text-embedding-3',
+    'gemini-9-pro-preview',
+    'gemini-9-pro',
+    '',
+  ];
+  installProvider(() => Response.json({ data: ids.map((id) => ({ id, owned_by: 'x' })) }));
+  const result = await discoverModels({ provider: 'openai', apiKey: KEY, baseUrl: 'https://api.example/api/v3/' });
+  expect(result.success && result.models).toEqual([
+    { modelId: 'gpt-5.9', displayName: 'GPT 5.9', contextWindow: 0, capabilities: ['vision'] },
+    { modelId: 'o4-mini', displayName: 'O4 Mini', contextWindow: 0, capabilities: ['reasoning', 'vision', 'fast'] },
+    { modelId: 'gemini-9-pro', displayName: 'Gemini 9 Pro', contextWindow: 0, capabilities: ['chat'] },
+  ]);
+});
+
+test.each([
+  ['mistral', 'https://api.example/api/v3/models', 'Authorization'],
+  ['anthropic', 'https://api.example/api/v3/v1/models', 'x-api-key'],
+  ['google', 'https://generativelanguage.googleapis.com/v1beta/models', 'x-goog-api-key'],
+])('%s is asked at its own address, with the key in a header', async (provider, url, header) => {
+  const fetchStub = installProvider(() => Response.json({ models: [{ name: 'models/gemini-9' }], data: [] }));
+  const { models } = await discoverModels({ provider, apiKey: KEY, baseUrl: 'https://api.example/api/v3/' });
+  const [address, init] = fetchStub.mock.calls[0] ?? [];
+  expect(address).toBe(url);
+  expect(new Headers(init?.headers).get(header)).toContain(KEY);
+  expect(models.map(({ modelId }) => modelId)).toEqual(provider === 'google' ? ['gemini-9'] : []);
+});
+
+describe('a failure is explained', () => {
+  test.each([
+    [
+      () => Response.json({ error: { message: `Bad ${KEY}` } }, { status: 401 }),
+      'Invalid or expired API key (401): Bad …',
+    ],
+    [() => new Response('<html>', { status: 500, statusText: 'Oops' }), 'API request failed (500): Oops'],
+    [() => new Response('<html>'), 'Failed to parse API response as JSON'],
+    [() => Promise.reject(new TypeError('Failed to fetch')), 'Model discovery failed: Failed to fetch'],
+    [
+      () => Promise.reject(new DOMException('', 'TimeoutError')),
+      'Request timeout (models API took longer than 5000ms)',
+    ],
+  ])('%#', async (answer, error) => {
+    installProvider(answer);
+    const result = await discoverModels({ provider: 'openai', apiKey: KEY, baseUrl: 'https://api.example' });
+    expect(result).toEqual({ success: false, models: [], error });
+  });
+});
+
+test.each([
+  ['openai', 'gpt-4', true],
+  ['openai', 'gpt-4-turbo', true],
+  ['openai', 'gpt-4o', false],
+  ['openai', 'gpt-4.1', false],
+  ['mistral', 'gpt-4', false],
+  ['openai', 'ft:gpt-5:me', true],
+  ['qwen', 'qwen-max-0919', true],
+  ['qwen', 'qwen-max-1332', false],
+  ['google', 'gemini-9-image', true],
+])('%s %s is hidden: %j', (provider, modelId, expected) => {
+  expect(shouldHideDiscoveredModel(provider, modelId)).toBe(expected);
+});

@@ -1,0 +1,138 @@
+import { beforeEach, describe, expect, test, vi } from 'vitest';
+import type { CompletionRequest, ContentPart, LLMProvider } from '../../foundation/records/llmProvider';
+import { useSearchSettingsStore } from '../../foundation/searchStore';
+import { OpenAICompatibleProvider } from './openAICompatibleProvider';
+import { collectEvents } from './testing/collectEvents';
+import { text, toolCall } from './testing/providerServer';
+import { streamWithWebSearchRouting } from './webSearchRouting';
+
+const PROVIDER_KEY = 'provider-secret-1';
+const SEARCH_KEY = 'search-secret-1';
+const provider = new OpenAICompatibleProvider({
+  id: 'acme',
+  displayName: 'Acme',
+  baseUrl: 'https://acme.example',
+  apiKey: PROVIDER_KEY,
+});
+const question = (content: string | ContentPart[]): CompletionRequest => ({
+  modelId: 'm',
+  webSearchEnabled: true,
+  systemPrompt: 'Be brief',
+  messages: [{ role: 'user', content }],
+});
+const PDF: ContentPart = { type: 'file', url: 'blob:x', fileName: 'a.pdf', mimeType: 'application/pdf', sizeBytes: 1 };
+
+interface Sent {
+  host: string;
+  secrets: string;
+  body: { messages?: { role: string; content: unknown }[]; query?: string; tools?: unknown };
+}
+
+/** Plays both services; each reply of the model is a list of its chunks. */
+function installServices({ replies, searchStatus = 200 }: { replies: unknown[][]; searchStatus?: number }): Sent[] {
+  const sent: Sent[] = [];
+  vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
+    const { host } = new URL(url);
+    sent.push({ host, secrets: url + JSON.stringify(init), body: JSON.parse(String(init.body)) });
+    if (host === 'api.tavily.com') {
+      const results = ['https://a.example/1', 'https://b.example/2'].map((address) => ({
+        url: address,
+        content: 'Sunny',
+      }));
+      return Response.json({ results }, { status: searchStatus });
+    }
+    const chunks = replies.shift() ?? [];
+    return new Response(chunks.map((chunk) => `data: ${JSON.stringify(chunk)}\n\n`).join(''));
+  });
+  return sent;
+}
+
+beforeEach(() => useSearchSettingsStore.setState({ apiKey: SEARCH_KEY }));
+
+describe('a model with tools searches when it wants to', () => {
+  test('and each key reaches its own service only', async () => {
+    const sent = installServices({
+      replies: [
+        [toolCall('web_search', { query: 'weather' }), toolCall('web_search', { query: 'rain' }, 1)],
+        [text('Sunny')],
+      ],
+    });
+    const events = await collectEvents(streamWithWebSearchRouting(provider, question('How is it?')));
+
+    expect(events.map(({ type }) => type).join()).toBe(
+      'web_search_start,web_search_sources,web_search_end,web_search_start,web_search_sources,web_search_end,text_delta,done',
+    );
+    expect(sent.map(({ host }) => host)).toEqual(['acme.example', 'api.tavily.com', 'api.tavily.com', 'acme.example']);
+    for (const { host, secrets } of sent) {
+      expect(secrets.includes(PROVIDER_KEY)).toBe(host === 'acme.example');
+      expect(secrets.includes(SEARCH_KEY)).toBe(host === 'api.tavily.com');
+    }
+    // A page keeps its number in all searches of the turn.
+    const results = sent[3]?.body.messages?.filter(({ role }) => role === 'tool');
+    for (const { content } of results ?? []) expect(content).toContain('[2] b.example — https://b.example/2\nSunny');
+  });
+
+  test('a failed search is shown, and the model goes on without', async () => {
+    const sent = installServices({
+      replies: [[toolCall('web_search', { query: 'rain' })], [text('No idea')]],
+      searchStatus: 429,
+    });
+    const events = await collectEvents(streamWithWebSearchRouting(provider, question('Rain?')));
+    expect(events[1]).toMatchObject({ type: 'web_search_end', errorMessage: expect.stringContaining('rate limit') });
+    expect(events.at(-1)?.type).toBe('done');
+    expect(sent[2]?.body.messages?.at(-1)?.content).toContain('Answer from your own knowledge');
+  });
+
+  test('a blank query searches nothing', async () => {
+    const sent = installServices({ replies: [[toolCall('web_search', { query: ' ' })], [text('Hm')]] });
+    const events = await collectEvents(streamWithWebSearchRouting(provider, question('?')));
+    expect(events.map(({ type }) => type)).toEqual(['text_delta', 'done']);
+    expect(sent.at(-1)?.body.messages?.at(-1)?.content).toBe('No search query was provided.');
+  });
+});
+
+test('with a PDF the question is searched once, before the request', async () => {
+  const sent = installServices({ replies: [[text('Sunny')]] });
+  const streamCompletion = vi.spyOn(provider, 'streamCompletion').mockImplementation(async function* () {
+    yield { type: 'done', usage: { promptTokens: 0, completionTokens: 0 } };
+  });
+  const request = question([PDF]);
+  request.messages.unshift({ role: 'user', content: `  How  is\nthe ${'w'.repeat(400)}` });
+  const events = await collectEvents(streamWithWebSearchRouting(provider, request));
+
+  expect(events.map(({ type }) => type)).toEqual(['web_search_start', 'web_search_sources', 'web_search_end', 'done']);
+  expect(sent[0]?.body.query).toBe(`How is the ${'w'.repeat(389)}`);
+  expect(streamCompletion.mock.calls[0]?.[0].systemPrompt).toMatch(
+    /^Be brief\n\n## Live web search results\n.*\[1\] a\.example — https:\/\/a\.example\/1\nSunny\n/s,
+  );
+});
+
+test('a stop during the search ends the turn', async () => {
+  const stop = new AbortController();
+  vi.stubGlobal('fetch', async () => {
+    stop.abort();
+    throw new DOMException('Aborted', 'AbortError');
+  });
+  const events = await collectEvents(
+    streamWithWebSearchRouting(provider, { ...question([{ type: 'text', text: 'Hi' }, PDF]), signal: stop.signal }),
+  );
+  expect(events.slice(1)).toEqual([
+    expect.objectContaining({ type: 'web_search_end', errorMessage: 'Search cancelled' }),
+    { type: 'error', message: 'Request aborted', code: 'ABORTED' },
+  ]);
+});
+
+test.each([
+  { rule: 'goes unchanged to a model that searches itself', searchesItself: true, apiKey: SEARCH_KEY, expected: true },
+  { rule: 'goes without search when nobody can search', searchesItself: false, apiKey: ' ', expected: false },
+])('a question $rule', async ({ searchesItself, apiKey, expected }) => {
+  useSearchSettingsStore.setState({ apiKey });
+  const streamCompletion = vi.fn<LLMProvider['streamCompletion']>();
+  const model = {
+    ...provider,
+    streamCompletion,
+    supportsNativeWebSearch: () => searchesItself,
+  } as unknown as LLMProvider;
+  streamWithWebSearchRouting(model, question('Hi'));
+  expect(streamCompletion.mock.calls[0]?.[0].webSearchEnabled).toBe(expected);
+});
