@@ -29,9 +29,8 @@ interface ImageRequest {
 export async function createImages(get: GetChat, turn: Turn, provider: LLMProvider): Promise<TurnOutcome> {
   const { conversationId, model, stream, startedAt, userMessage } = turn;
   const isCloud = model.source === 'cloud';
-  if (isCloud && get().conversations.some((it) => it.id === conversationId && it.ephemeral)) {
-    throw new Error(t('chat.anonymous.cloud_image_unavailable'));
-  }
+  const conversation = get().conversations.find((it) => it.id === conversationId);
+  if (isCloud && conversation?.ephemeral) throw new Error(t('chat.anonymous.cloud_image_unavailable'));
   stream.desktopZibboActivity.creatingImage();
   const { size, maxSourceImages } = imageStyleRequestOptions(userMessage.pastedBlocks);
   const request = {
@@ -39,7 +38,11 @@ export async function createImages(get: GetChat, turn: Turn, provider: LLMProvid
     sourceImages: userMessage.attachments.filter(isImageAttachment).slice(0, maxSourceImages),
     account: apiClient.captureAccountIdentity(),
   };
-  const attachments = await (isCloud ? createInCloud(get, turn, request) : createWithOwnKey(turn, provider, request));
+  // The images of an anonymous chat, or of one that never leaves this machine, are not stored in the account.
+  const mayStore = conversation?.storageScope === 'cloud' && !conversation.ephemeral;
+  const attachments = await (isCloud
+    ? createInCloud(get, turn, request)
+    : createWithOwnKey(turn, provider, mayStore ? request : { ...request, account: null }));
   if (request.account) apiClient.assertAccountIdentity(request.account);
   const meta = replyMeta({ promptTokens: 0, completionTokens: 0 }, startedAt);
   return { status: 'complete', finish: (reply) => ({ ...reply, status: 'complete', attachments, meta }) };

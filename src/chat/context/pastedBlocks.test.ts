@@ -1,0 +1,74 @@
+import { expect, test } from 'vitest';
+import type { PastedBlock, PastedBlockOrigin } from '../../foundation/records/pastedBlock';
+import { splitPastedBlocks, stripProjectFileElements, userMessageDisplayText, userTextForMemory } from './pastedBlocks';
+import { placeholderTitle, titleSources } from './titles';
+
+/** Joins the parts as the composer does; a part with an origin is a block. */
+function compose(...parts: (string | [origin: PastedBlockOrigin, text: string, label?: string])[]) {
+  const blocks: PastedBlock[] = [];
+  let content = '';
+  for (const part of parts) {
+    if (content) content += '\n\n';
+    const start = content.length;
+    content += typeof part === 'string' ? part : part[1];
+    if (typeof part !== 'string') {
+      const [origin, text, label] = part;
+      const facts = { id: `b${start}`, lineCount: 1, charCount: text.length, language: 'Text' };
+      blocks.push({ ...facts, origin, label, start, end: content.length });
+    }
+  }
+  return { content, blocks };
+}
+
+test('typed words are told from pasted ones', () => {
+  const { content, blocks } = compose(['paste', 'long log'], 'Why does it fail?', ['paste', 'more'], 'Be brief.');
+  const { pastes, visibleText } = splitPastedBlocks(content, blocks);
+  expect(pastes.map((it) => it.text)).toEqual(['long log', 'more']);
+  expect(visibleText).toBe('Why does it fail?\n\nBe brief.');
+});
+
+test('blocks that touch or lie outside the text count as typed', () => {
+  const { blocks } = compose(['paste', 'ab'], ['paste', 'cd']);
+  const touching = blocks.map((block, index) => ({ ...block, start: index * 2, end: index * 2 + 2 }));
+  expect(splitPastedBlocks('abcd', touching)).toEqual({ pastes: [], visibleText: 'abcd' });
+  expect(splitPastedBlocks('abc', touching).visibleText).toBe('abc');
+});
+
+test.each([
+  {
+    message: 'typed words after a paste',
+    ...compose(['paste', 'log'], 'Why?'),
+    shown: 'log\n\nWhy?',
+    remembered: 'log\n\nWhy?',
+    title: 'Why?',
+  },
+  { message: 'a paste alone', ...compose(['paste', 'log']), shown: 'log', remembered: 'log', title: 'log' },
+  {
+    message: 'an image style alone',
+    ...compose(['image-style', 'In oil, 8k', 'Oil painting']),
+    shown: 'Oil painting',
+    remembered: '',
+    title: 'Oil painting',
+  },
+  {
+    message: 'a project file',
+    ...compose(['project-file', '<project-file name="a">x</project-file>'], 'Sum it up'),
+    shown: '<project-file name="a">x</project-file>\n\nSum it up',
+    remembered: 'Sum it up',
+    title: 'Sum it up',
+  },
+])('$message: what is shown, remembered and made a title of', ({ content, blocks, shown, remembered, title }) => {
+  expect(userMessageDisplayText(content, blocks)).toBe(shown);
+  expect(userTextForMemory(content, blocks)).toBe(remembered);
+  expect(titleSources(content, blocks).titleSource).toBe(title);
+});
+
+test('project file elements go, and one that is never closed takes the rest with it', () => {
+  expect(stripProjectFileElements('a <PROJECT-FILE x="1">secret</project-file > b <project-file>c')).toBe('a  b');
+});
+
+test('a placeholder title is one line of at most 40 characters', () => {
+  expect(placeholderTitle('  a\n b ')).toBe('a b');
+  expect(placeholderTitle('x'.repeat(40))).toBe('x'.repeat(40));
+  expect(placeholderTitle('x'.repeat(41))).toBe(`${'x'.repeat(40)}…`);
+});

@@ -1,0 +1,132 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import type { Attachment } from '../../foundation/records/attachment';
+import type { ModelDescriptor } from '../../foundation/records/model';
+import { provideChatServices, type TitleCatchUp } from '../chatServices';
+import { useChatStore } from '../chatStore';
+import { initialChatState } from '../initialChatState';
+import { useMemoryStore } from '../memoryStore';
+import { DONE, installScriptedProvider, say } from '../scriptedProvider.testing';
+
+const MODEL: ModelDescriptor = {
+  id: 'gpt-test',
+  displayName: 'GPT Test',
+  provider: 'openai',
+  source: 'api-key',
+  maxTokens: 1000,
+  supportsVision: false,
+};
+const PDF: Attachment = {
+  id: 'a',
+  fileName: 'Annual report.pdf',
+  mimeType: 'application/pdf',
+  sizeBytes: 10,
+  url: 'data:application/pdf;base64,AA==',
+  thumbnailBase64: null,
+};
+const PICTURE: Attachment = { ...PDF, fileName: 'cat.png', mimeType: 'image/png', url: 'data:image/png;base64,AA==' };
+
+const chat = useChatStore.getState;
+const title = () => chat().conversations[0]?.title;
+const settled = () => new Promise((resolve) => setTimeout(resolve, 20));
+
+let provider: ReturnType<typeof installScriptedProvider>;
+
+beforeEach(() => {
+  useChatStore.setState({ ...initialChatState(), currentModel: MODEL });
+  useMemoryStore.setState({ learningPaused: true });
+  provider = installScriptedProvider('openai');
+});
+
+const titleStream = () => provider.streamAbout('Generate a short title');
+const replyStream = () => provider.streamAbout('[Language]');
+
+test('the title arrives beside the reply and loses to the name that the user gives meanwhile', async () => {
+  const turn = chat().sendMessage('How do I descale a kettle without vinegar?');
+  const id = chat().selectedConversationId ?? '';
+  expect(title()).toBe('New conversation');
+  expect(chat().isTitleGenerating(id)).toBe(true);
+  titleStream().send(say('"Descaling a kettle"'), DONE);
+  await settled();
+  expect(title()).toBe('Descaling a kettle');
+  replyStream().send(DONE);
+  await turn;
+
+  chat().deselectConversation();
+  useChatStore.setState({ currentModel: MODEL });
+  const second = chat().sendMessage('Another one');
+  chat().renameConversation(chat().selectedConversationId ?? '', 'Mine');
+  titleStream().send(say('Theirs'), DONE);
+  replyStream().send(DONE);
+  await second;
+  await settled();
+  expect(title()).toBe('Mine');
+});
+
+test.each([
+  { model: 'answers nothing usable', events: [say('**'), DONE] },
+  { model: 'fails', events: [{ type: 'error', message: 'no', code: 'UNKNOWN' } as const] },
+])('the beginning of the question becomes the title when the title model $model', async ({ events }) => {
+  const turn = chat().sendMessage('How do I descale a kettle without vinegar?');
+  titleStream().send(...events);
+  replyStream().send(DONE);
+  await turn;
+  await settled();
+  expect(title()).toBe('How do I descale a kettle without vinega…');
+});
+
+test('a PDF without words shows its name, and gets a title from the beginning of the reply', async () => {
+  const turn = chat().sendMessage('', [PDF]);
+  expect(title()).toBe('Annual report');
+  const reply = provider.streams[0];
+  reply?.send(say('The report covers the year 2025. '));
+  await settled();
+  expect(provider.streams).toHaveLength(1);
+  reply?.send(say('Sales went up by a tenth, mostly in the north.'), say(' More'));
+  await settled();
+  const request = JSON.stringify(titleStream().request.messages);
+  expect(request).toContain('Attached PDF: Annual report.pdf');
+  expect(request).toContain('Assistant: The report covers');
+  titleStream().send(say('Report 2025'), DONE);
+  reply?.send(DONE);
+  await turn;
+  await settled();
+  expect(title()).toBe('Report 2025');
+});
+
+test.each([
+  { reply: 'some text', text: 'Short', expected: 'From the text' },
+  { reply: 'no text', text: '', expected: 'Sum it up' },
+])('a reply that is stopped after $reply settles the title that waited for it', async ({ text, expected }) => {
+  const turn = chat().sendMessage('Sum it up', [PDF]);
+  if (text) provider.streams[0]?.send(say(text));
+  await settled();
+  chat().stopStreaming();
+  if (text) titleStream().send(say('From the text'), DONE);
+  await turn;
+  await settled();
+  expect(title()).toBe(expected);
+  expect(chat().titleGenerationMap).toEqual({});
+});
+
+test('a picture without words, and an anonymous chat, get their placeholder at once and ask nobody', () => {
+  void chat().sendMessage('', [PICTURE]);
+  expect(title()).toBe('Shared files');
+  chat().setAnonymousMode(true);
+  useChatStore.setState({ currentModel: MODEL });
+  void chat().sendMessage('My secret', [PDF]);
+  expect(title()).toBe('My secret');
+  expect(chat().titleGenerationMap).toEqual({});
+  expect(provider.streams).toHaveLength(2);
+});
+
+test('the title of a cloud conversation is the one that the server makes', async () => {
+  const catchUp = vi.fn<(it: TitleCatchUp) => void>();
+  provideChatServices({ scheduleWebTitleCatchUp: catchUp });
+  useChatStore.setState({ currentModel: initialChatState().currentModel });
+  await chat().sendMessage('Hi');
+  expect(catchUp.mock.lastCall?.[0]).toMatchObject({ placeholderTitle: 'Hi', pendingTitles: ['New conversation'] });
+  // Nobody is signed in: the turn has failed, and the server will make no title.
+  expect(title()).toBe('Hi');
+  catchUp.mock.lastCall?.[0].onResolved('Too late');
+  expect(title()).toBe('Hi');
+});
