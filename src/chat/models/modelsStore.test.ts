@@ -1,0 +1,166 @@
+import { beforeEach, describe, expect, test, vi } from 'vitest';
+import { installFakeHost } from '../../foundation/accountPeers.testing';
+import { apiClient } from '../../foundation/apiClient';
+import { providerRegistry } from '../../foundation/providerRegistry';
+import type { ProviderConfig } from '../../foundation/records/model';
+import { useUserStore } from '../../foundation/userStore';
+import { hydrateAccountModelState, refreshCloudModelCatalog } from './accountModelState';
+import { dedupeModelsByDisplayName, getUsableTextModels, isModelUsable } from './modelAccess';
+import { builtInModelsData, useModelsStore } from './modelsStore';
+import { DEFAULT_PINNED_MODEL_IDS, normalizePinnedModelIds } from './pinnedModels';
+
+const models = useModelsStore.getState;
+const openai: ProviderConfig = { provider: 'openai', apiKey: 'key', baseUrl: null, isVerified: true };
+
+function signIn(id: string | null) {
+  const account = id ? { currentUser: { id } as never, isAuthenticated: true, isGuest: false } : { isGuest: true };
+  useUserStore.setState({ isHydrated: true, ...account });
+}
+
+beforeEach(() => {
+  useModelsStore.setState(builtInModelsData());
+  for (const { id } of providerRegistry.getAllProviders()) providerRegistry.unregister(id);
+  signIn('ann');
+});
+
+test.each([
+  ['gpt-5.6-sol', 'gpt-5.6-sol'],
+  ['cloud-gpt-5.6-sol', 'cloud-gpt-5.6-sol'],
+  ['global.anthropic.claude-opus-4-8', 'cloud-claude-opus-4-8'],
+  ['gpt-5.5', 'gpt-5.6-sol'],
+  ['cloud-gpt-5.5', 'cloud-gpt-5.6-sol'],
+  ['cloud-kimi-k3', 'kimi-k3'],
+  ['constructor', undefined],
+])('the id %s finds %s', (id, expected) => {
+  expect(models().getModelById(id)?.id).toBe(expected);
+});
+
+describe('a provider', () => {
+  test('answers while it is verified, enabled and has a key', async () => {
+    const discoveredModels = [{ modelId: 'gpt-9', displayName: 'GPT 9', contextWindow: 0, capabilities: [] }];
+    await models().setProviderConfig({ ...openai, discoveredModels });
+    expect(models().catalog.at(-1)?.id).toBe('discovered-openai-gpt-9');
+    expect(providerRegistry.hasProvider('openai')).toBe(true);
+    expect(models().isModelAvailable('gpt-5.6-sol')).toBe(true);
+
+    await models().toggleProviderEnabled('openai');
+    expect(providerRegistry.hasProvider('openai')).toBe(false);
+    expect(models().isModelAvailable('gpt-5.6-sol')).toBe(false);
+    await models().toggleProviderEnabled('openai');
+    expect(providerRegistry.hasProvider('openai')).toBe(true);
+
+    await models().setProviderConfig({ ...openai, apiKey: 'untested', isVerified: false });
+    expect(providerRegistry.hasProvider('openai')).toBe(false);
+
+    await models().removeProviderConfig('openai');
+    expect(models().catalog).toEqual(builtInModelsData().catalog);
+    expect(models().providerConfigs).toEqual({});
+  });
+
+  test('is not kept for a guest, nor for an account that signed in meanwhile', async () => {
+    signIn(null);
+    await expect(models().setProviderConfig(openai)).rejects.toThrow('A verified account is required');
+    signIn('ann');
+    installFakeHost({
+      'db:providers:replace': () => {
+        signIn('bea');
+        return { success: true, data: {} };
+      },
+    });
+    await expect(models().setProviderConfig(openai)).rejects.toThrow('The active account changed');
+    expect(models().providerConfigs).toEqual({});
+  });
+});
+
+describe('the state of an account', () => {
+  const row = { id: 'pc-openai', provider: 'openai', api_key: 'key', base_url: null, is_verified: 1, enabled: 1 };
+  const answers = {
+    'db:providers:list': () => ({ success: true, data: [row, { ...row, provider: 'search:tavily' }] }),
+    'db:custom-models:list': () => ({ success: true, data: [{ model_id: 'mine', display_name: 'Mine' }] }),
+    'db:discovered-models:list': () => ({
+      success: true,
+      data: [{ model_id: 'gpt-9', display_name: 'GPT 9', context_window: 5, capabilities_json: '{broken' }],
+    }),
+    'db:pinned-models:list': () => ({ success: true, data: ['cloud-gpt-5.5', 'custom-openai-mine', 'gone'] }),
+    'db:settings:get': () => ({ success: true, data: true }),
+  };
+
+  test('comes from its database', async () => {
+    installFakeHost(answers);
+    await hydrateAccountModelState();
+    expect(Object.keys(models().providerConfigs)).toEqual(['openai']);
+    expect(providerRegistry.getAllProviders().map(({ id }) => id)).toEqual(['openai']);
+    expect(
+      models()
+        .catalog.slice(-2)
+        .map(({ id }) => id),
+    ).toEqual(['discovered-openai-gpt-9', 'custom-openai-mine']);
+    expect(models().pinnedModelIds).toEqual(['cloud-gpt-5.6-sol', 'custom-openai-mine']);
+
+    signIn(null);
+    await hydrateAccountModelState();
+    expect(models()).toMatchObject(builtInModelsData());
+    expect(providerRegistry.getAllProviders()).toEqual([]);
+  });
+
+  test('never lands in another account', async () => {
+    installFakeHost({
+      ...answers,
+      'db:settings:get': () => {
+        signIn('bea');
+        return { success: true, data: true };
+      },
+    });
+    await hydrateAccountModelState();
+    expect(models()).toMatchObject(builtInModelsData());
+    expect(providerRegistry.getAllProviders()).toEqual([]);
+  });
+
+  test('is the built-in one when the database fails', async () => {
+    const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
+    installFakeHost({ 'db:providers:list': () => ({ success: false, error: 'locked' }) });
+    await hydrateAccountModelState();
+    expect(models()).toMatchObject(builtInModelsData());
+    expect(warn).toHaveBeenCalledWith('[ModelsStore] Account model-state hydration failed:', new Error('locked'));
+  });
+});
+
+test('the list of the cloud decides which cloud models can be used', async () => {
+  vi.spyOn(apiClient, 'get').mockResolvedValue({
+    success: true,
+    data: {
+      models: [
+        { id: 'gpt-5.6-sol', default_enabled: true },
+        { id: 'gpt-5.6-luna', default_enabled: false },
+      ],
+    },
+  });
+  await refreshCloudModelCatalog();
+  expect(models().cloudCatalogSynced).toBe(true);
+  expect(getUsableTextModels().map(({ id }) => id)).toEqual(['cloud-gpt-5.6-sol']);
+  // The caller's record may be older than the list.
+  const oldRecord = builtInModelsData().catalog.find(({ id }) => id === 'cloud-gpt-5.6-luna');
+  expect(oldRecord && isModelUsable(oldRecord)).toBe(false);
+});
+
+test('where a model runs in the cloud and on a key, the one on the key stands for both', () => {
+  const opus = models().catalog.filter(({ displayName }) => displayName === 'Claude Opus 4.8');
+  const other = models().catalog.slice(0, 1);
+  expect(dedupeModelsByDisplayName([...opus, ...other]).map(({ id }) => id)).toEqual([
+    'claude-opus-4-8',
+    'cloud-deepseek-v4-flash',
+  ]);
+});
+
+test.each([
+  [
+    'the default when it is an old default',
+    ['cloud-gpt-5.6-sol', ...DEFAULT_PINNED_MODEL_IDS.slice(1)],
+    DEFAULT_PINNED_MODEL_IDS,
+  ],
+  ['nothing when the user unpinned everything', [], []],
+  ['unusable when it names only models that are gone', ['gone', 5], null],
+  ['each current model once', ['gpt-5.5', 'gpt-5.4'], ['gpt-5.6-sol']],
+])('a stored list of pins is %s', (_rule, stored, expected) => {
+  expect(normalizePinnedModelIds(stored)).toEqual(expected);
+});
