@@ -1,7 +1,7 @@
 import { type ReactNode, type RefObject, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { createPortal } from 'react-dom';
 import { keepTabInside, tabStopsIn } from './focusInside';
-import { placePopover } from './placePopover';
+import { type PopoverPlacement, placePopover } from './placePopover';
 import { useEscapeKey } from './useEscapeKey';
 import './PopoverMenu.css';
 
@@ -11,7 +11,7 @@ export interface PopoverMenuProps {
   anchorPoint?: { x: number; y: number } | null;
   /** The menu asks to be closed; the caller unmounts it. */
   onClose: () => void;
-  placement?: 'bottom' | 'top';
+  placement?: PopoverPlacement;
   align?: 'start' | 'end';
   minWidth?: number;
   /** Opaque, without the blur behind it. */

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { placePopover } from './placePopover';
+import { type PopoverPlacement, placePopover } from './placePopover';
 
 const WINDOW = { width: 1000, height: 700 };
 const MENU = { width: 200, height: 180 };
@@ -11,6 +11,13 @@ test.each([
   { rule: 'goes below when "top" has no room', anchor: button(100, 50), placement: 'top', at: { left: 100, top: 84 } },
   { rule: 'meets the right edge of its anchor', anchor: button(400, 100), align: 'end', at: { left: 280, top: 134 } },
   { rule: 'keeps the left margin', anchor: button(10, 100), align: 'end', at: { left: 8, top: 134 } },
+  { rule: 'stands beside its row', anchor: button(100, 100), placement: 'beside', at: { left: 186, top: 96 } },
+  {
+    rule: 'moves up and to the left in the last corner',
+    anchor: button(900, 600),
+    placement: 'beside',
+    at: { left: 694, top: 512 },
+  },
   {
     rule: 'keeps the right margin',
     anchor: { left: 995, right: 995, top: 50, bottom: 50 },
@@ -29,7 +36,7 @@ test.each([
     align = 'start',
   } = rest as {
     menu?: typeof MENU;
-    placement?: 'bottom' | 'top';
+    placement?: PopoverPlacement;
     align?: 'start' | 'end';
   };
   expect(placePopover(anchor, menu, WINDOW, placement, align)).toEqual(at);

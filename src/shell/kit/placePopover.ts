@@ -1,5 +1,9 @@
 const GAP = 4;
+const BESIDE_GAP = 6;
 const MARGIN = 8;
+
+/** "beside" is for a submenu: at the right of its row, or at the left where there is no room. */
+export type PopoverPlacement = 'bottom' | 'top' | 'beside';
 
 export interface PopoverAnchor {
   top: number;
@@ -18,9 +22,17 @@ export function placePopover(
   anchor: PopoverAnchor,
   menu: Size,
   viewport: Size,
-  placement: 'bottom' | 'top',
+  placement: PopoverPlacement,
   align: 'start' | 'end',
 ): { top: number; left: number } {
+  if (placement === 'beside') {
+    const right = anchor.right + BESIDE_GAP;
+    const fits = right + menu.width <= viewport.width - MARGIN;
+    return {
+      top: clampToMargin(anchor.top - GAP, menu.height, viewport.height),
+      left: clampToMargin(fits ? right : anchor.left - menu.width - BESIDE_GAP, menu.width, viewport.width),
+    };
+  }
   const above = anchor.top - menu.height - GAP;
   const below = anchor.bottom + GAP;
   const fitsAbove = above >= MARGIN;
