@@ -91,6 +91,7 @@ export function conversationActions(set: SetChat, get: GetChat): ConversationAct
 /** Back to the home surface, unless another conversation is still on screen. */
 function afterDeletion(state: ChatStore, deletedId: string): Partial<ChatStore> {
   const { selectedConversationId, conversations } = state;
+  if (selectedConversationId === null) return {};
   const wasSelected = selectedConversationId === deletedId;
   if (!wasSelected && conversations.some((it) => it.id === selectedConversationId)) return {};
   return {

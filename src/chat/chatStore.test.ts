@@ -1,0 +1,248 @@
+import { beforeEach, describe, expect, test, vi } from 'vitest';
+import { useAppSettingsStore } from '../foundation/appSettingsStore';
+import type { Conversation } from '../foundation/records/conversation';
+import type { Message } from '../foundation/records/message';
+import type { ModelDescriptor } from '../foundation/records/model';
+import { useChatStore } from './chatStore';
+import { initialChatState } from './initialChatState';
+import { isLongReply } from './longReplies';
+import { newMessage } from './messageRecords';
+import { MODEL_CATALOG } from './models/modelCatalog';
+import { DEFAULT_MODEL } from './models/modelSelection';
+
+const chat = useChatStore.getState;
+const conversationOf = (id: string) => chat().conversations.find((it) => it.id === id);
+
+const IMAGE_MODEL = catalogModel((it) => it.modelKind === 'image' && it.source === 'cloud');
+const OTHER_MODEL = catalogModel((it) => !it.modelKind && it.source === 'cloud' && it.id !== DEFAULT_MODEL.id);
+
+function catalogModel(isWanted: (model: ModelDescriptor) => boolean): ModelDescriptor {
+  const model = MODEL_CATALOG.find(isWanted);
+  if (!model) throw new Error('The catalogue lacks a model that this test needs');
+  return model;
+}
+
+beforeEach(() => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  useChatStore.setState(initialChatState());
+});
+
+/** A conversation that is not on screen, with messages of these contents. */
+function stored(changes: Partial<Conversation> = {}, ...messages: Partial<Message>[]): string {
+  const id = chat().createConversation();
+  const record = (facts: Partial<Message>) =>
+    newMessage({ conversationId: id, role: 'assistant', content: '', createdAt: '2026-01-01T00:00:00.000Z', ...facts });
+  useChatStore.setState((state) => ({
+    selectedConversationId: null,
+    conversations: state.conversations.map((it) => (it.id === id ? { ...it, ...changes } : it)),
+    messagesMap: { ...state.messagesMap, [id]: messages.map(record) },
+  }));
+  return id;
+}
+
+describe('selecting', () => {
+  test('an id that names no conversation changes nothing', () => {
+    const before = chat();
+    chat().selectConversation('nobody');
+    expect(chat()).toBe(before);
+  });
+
+  test('a conversation brings its project and its model, and reads it', () => {
+    const id = stored({ projectId: 'p', defaultModelId: OTHER_MODEL.id });
+    useChatStore.setState({ unreadConversations: { [id]: true }, sourcesPanelMessageId: 'm', anonymousMode: true });
+    chat().selectConversation(id);
+    expect(chat()).toMatchObject({
+      selectedConversationId: id,
+      activeProjectId: 'p',
+      currentModel: OTHER_MODEL,
+      unreadConversations: {},
+      sourcesPanelMessageId: null,
+      anonymousMode: false,
+    });
+  });
+
+  test.each([
+    { stored: 'a model that is gone', defaultModelId: 'gone', current: OTHER_MODEL, expected: DEFAULT_MODEL.id },
+    { stored: 'no model', defaultModelId: null, current: OTHER_MODEL, expected: OTHER_MODEL.id },
+    {
+      stored: 'no model, after image creation',
+      defaultModelId: null,
+      current: IMAGE_MODEL,
+      expected: DEFAULT_MODEL.id,
+    },
+  ])('a conversation with $stored', ({ defaultModelId, current, expected }) => {
+    const id = stored({ defaultModelId });
+    useChatStore.setState({ currentModel: current });
+    chat().selectConversation(id);
+    expect(chat().currentModel.id).toBe(expected);
+  });
+});
+
+test('anonymous chats live as long as the user stays in them', () => {
+  const kept = stored();
+  chat().selectConversation(kept);
+  chat().setAnonymousMode(true);
+  expect(chat()).toMatchObject({ selectedConversationId: null, newChatSurface: 'blank' });
+  const secret = chat().createConversation({ ephemeral: true });
+  chat().selectConversation(secret);
+  expect(chat()).toMatchObject({ selectedConversationId: secret, anonymousMode: true });
+  chat().setAnonymousMode(false);
+  expect(chat()).toMatchObject({ selectedConversationId: null, newChatSurface: 'home' });
+  expect(chat().conversations.map((it) => it.id)).toEqual([kept]);
+});
+
+test('the panels at the right edge share one place', () => {
+  chat().toggleRightEdgePanels();
+  expect(chat()).toMatchObject({ rightPanelTab: 'info', hasDiscoveredInfoPanel: true });
+  chat().setSourcesPanel('m1');
+  expect(chat()).toMatchObject({ rightPanelTab: null, sourcesPanelMessageId: 'm1' });
+  chat().toggleRightEdgePanels();
+  expect(chat()).toMatchObject({ rightPanelTab: null, sourcesPanelMessageId: null });
+});
+
+test('long finished replies collapse, but not the last one, nor where the user wants them open', () => {
+  const long = 'x'.repeat(1400);
+  const id = stored(
+    {},
+    { id: 'long', content: long },
+    { id: 'failed', content: long, status: 'error' },
+    { id: 'short', content: 'x' },
+    { id: 'last', content: long },
+  );
+  useAppSettingsStore.setState({ autoCollapseLongReplies: false });
+  chat().sweepCollapseLongReplies(id, false);
+  expect(chat().collapsedMessageIds).toEqual({});
+  useAppSettingsStore.setState({ autoCollapseLongReplies: true });
+  chat().sweepCollapseLongReplies(id, true);
+  expect(chat().collapsedMessageIds).toEqual({ long: true });
+  expect([isLongReply('x'.repeat(1399)), isLongReply('茶'.repeat(700))]).toEqual([false, true]);
+});
+
+describe('a conversation', () => {
+  test('loses its instructions at once when they are cleared', () => {
+    const id = stored({ systemPrompt: 'Be brief' });
+    useChatStore.setState({ conversationContextMap: { [id]: 'Be brief' } });
+    chat().setConversationContext(id, '');
+    expect(conversationOf(id)?.systemPrompt).toBeNull();
+    expect(chat().conversationContextMap[id]).toBe('');
+  });
+
+  test('goes with all that belongs to it, and the screen with it when it was shown', () => {
+    const [shown, other] = [stored(), stored()];
+    chat().selectConversation(shown);
+    chat().setRightPanelTab('files');
+    useChatStore.setState({ unreadConversations: { [other]: true } });
+    chat().deleteConversation(other);
+    expect(chat()).toMatchObject({ selectedConversationId: shown, rightPanelTab: 'files', unreadConversations: {} });
+    chat().deleteConversation(shown);
+    expect(chat()).toMatchObject({ selectedConversationId: null, rightPanelTab: null, messagesMap: {} });
+
+    const third = stored();
+    chat().enterImageCreation(IMAGE_MODEL);
+    chat().deleteConversation(third);
+    expect(chat()).toMatchObject({ newChatSurface: 'image', currentModel: IMAGE_MODEL });
+  });
+
+  test('branches at a message into a conversation of its own, in which nothing streams', () => {
+    const id = stored(
+      { title: 'Tea', starred: true },
+      { id: 'a', role: 'user', content: 'One' },
+      {
+        id: 'b',
+        content: 'half',
+        status: 'streaming',
+        contentBlocks: [{ type: 'text', blockId: 't', text: 'half', isStreaming: true }],
+      },
+      { id: 'c', role: 'user', content: 'Two' },
+      { id: 'd', content: 'later' },
+    );
+    const branchId = chat().branchConversation(id, 'c') ?? '';
+    expect(chat().selectedConversationId).toBe(branchId);
+    expect(conversationOf(branchId)).toMatchObject({ title: 'Branch · Tea', starred: true, messageCount: 0 });
+    const copies = chat().messagesMap[branchId] ?? [];
+    expect(copies.map((it) => it.content)).toEqual([
+      'One',
+      'half',
+      'Two',
+      `__branch__{"sourceId":"${id}","sourceTitle":"Tea"}`,
+    ]);
+    expect(copies[1]).toMatchObject({ status: 'stopped', contentBlocks: [{ isStreaming: false }] });
+    expect(copies.some((it) => ['a', 'b', 'c'].includes(it.id) || it.conversationId !== branchId)).toBe(false);
+    expect(chat().branchConversation(id, 'nothing')).toBeNull();
+  });
+});
+
+describe('a change from the cloud', () => {
+  test('changes fields, but never sets the time back', () => {
+    const id = stored({ updatedAt: '2026-05-01T00:00:00.000Z' });
+    chat().applyRemoteConversationPatch(id, { title: 'New', systemPrompt: null }, '2026-04-01T00:00:00.000Z');
+    expect(conversationOf(id)).toMatchObject({ title: 'New', updatedAt: '2026-05-01T00:00:00.000Z' });
+    expect(chat().conversationContextMap[id]).toBe('');
+  });
+
+  test('puts a message in its place by time, and leaves the reply alone that streams here', () => {
+    const early = { id: 'a', content: 'a', createdAt: '2026-01-01T00:00:00.000Z' };
+    const late = { id: 'c', content: 'c', createdAt: '2026-01-03T00:00:00.000Z' };
+    const id = stored({}, early, late);
+    const remote = (facts: Partial<Message>) =>
+      newMessage({
+        conversationId: id,
+        role: 'assistant',
+        content: '',
+        createdAt: '2026-01-02T00:00:00.000Z',
+        ...facts,
+      });
+    chat().upsertRemoteMessage(remote({ id: 'b', content: 'b' }));
+    chat().upsertRemoteMessage(remote({ ...early, content: 'A' }));
+    chat().upsertRemoteMessage(remote({ id: 'x', conversationId: 'not loaded' }));
+    expect(chat().messagesMap[id]?.map((it) => it.content)).toEqual(['A', 'b', 'c']);
+    expect(Object.keys(chat().messagesMap)).toEqual([id]);
+    chat().removeRemoteMessage('b');
+    expect(chat().messagesMap[id]?.map((it) => it.content)).toEqual(['A', 'c']);
+  });
+});
+
+test('a project needs a name of at most 255 characters, however many bytes they take', async () => {
+  await expect(chat().createProject({ name: ' ' })).rejects.toThrow('Project name is required');
+  await expect(chat().createProject({ name: '🙂'.repeat(256) })).rejects.toThrow('Project name is too long');
+  const id = await chat().createProject({ name: '🙂'.repeat(255) });
+  const before = chat().projects;
+  await chat().updateProjectDetails(id, {});
+  expect(chat().projects).toBe(before);
+  chat().enterProject(id);
+  const inProject = chat().createConversation();
+  await chat().deleteProject(id);
+  expect(chat()).toMatchObject({ projects: [], activeProjectId: null });
+  expect(conversationOf(inProject)?.projectId).toBe(id);
+});
+
+describe('a question that is answered elsewhere', () => {
+  test('names a new conversation, but not one whose messages are only not loaded yet', () => {
+    const fresh = chat().addUserMessageOnly('Compare them');
+    expect(conversationOf(fresh)).toMatchObject({ title: 'Compare them', messageCount: 1 });
+    const old = stored({ title: 'Tea', messageCount: 7 });
+    chat().addUserMessageOnly('And now?', [], null, { conversationId: old });
+    expect(conversationOf(old)).toMatchObject({ title: 'Tea', messageCount: 8 });
+    expect(() => chat().addUserMessageOnly('x', [], null, { conversationId: old, kind: 'work' })).toThrow(
+      'The target conversation does not match this message',
+    );
+  });
+
+  test('gets each finished reply once', () => {
+    const id = chat().addUserMessageOnly('Compare them');
+    chat().addCompletedAssistantMessage(id, 'A', 'm', 'r1');
+    chat().addCompletedAssistantMessage(id, 'A', 'm', 'r1');
+    expect(chat().messagesMap[id]).toHaveLength(2);
+    expect(conversationOf(id)?.messageCount).toBe(2);
+  });
+});
+
+test('a message that the database does not delete comes back to its place', async () => {
+  const invoke = vi.fn(async () => ({ success: false, error: 'locked' }));
+  vi.stubGlobal('window', Object.assign(new EventTarget(), { desktopBridge: { invoke } }));
+  const id = stored({ messageCount: 3 }, { id: 'a' }, { id: 'b' }, { id: 'c' });
+  chat().deleteMessage(id, 'b');
+  expect(chat().messagesMap[id]?.map((it) => it.id)).toEqual(['a', 'c']);
+  await vi.waitFor(() => expect(chat().messagesMap[id]?.map((it) => it.id)).toEqual(['a', 'b', 'c']));
+  expect(conversationOf(id)?.messageCount).toBe(3);
+});

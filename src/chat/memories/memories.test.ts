@@ -1,0 +1,162 @@
+import { beforeEach, describe, expect, test, vi } from 'vitest';
+import { tokenOf } from '../../foundation/accountPeers.testing';
+import { apiClient } from '../../foundation/apiClient';
+import { useAppSettingsStore } from '../../foundation/appSettingsStore';
+import { providerRegistry } from '../../foundation/providerRegistry';
+import { useMemoryStore } from '../memoryStore';
+import { newMessage } from '../messageRecords';
+import { DONE, installScriptedProvider, say } from '../scriptedProvider.testing';
+import { cleanExtractedMemoryContent } from './cleanExtractedMemoryContent';
+import { applyRemoteMemoryChange, hydrateGlobalMemoriesFromCloud } from './cloudMemories';
+import { extractMemoriesForTurn } from './extractMemoriesForTurn';
+import type { CloudMemoryRow } from './memoriesApi';
+
+const memories = useMemoryStore.getState;
+const contents = () => memories().memories.map((it) => it.content);
+const extraction = () => memories().extractionStateMap.c;
+
+let provider: ReturnType<typeof installScriptedProvider>;
+
+beforeEach(() => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  apiClient.clearTokens();
+  useMemoryStore.setState({ memories: [], learningPaused: false, extractionStateMap: {} });
+  provider = installScriptedProvider('openai');
+});
+
+function learn(text: string, changes: Partial<Parameters<typeof extractMemoriesForTurn>[0]> = {}) {
+  const registered = providerRegistry.getProvider('openai');
+  if (!registered) throw new Error('The provider is not registered');
+  return extractMemoriesForTurn({
+    provider: registered,
+    modelId: 'gpt-test',
+    conversationId: 'c',
+    conversationTitle: 'Tea',
+    projectId: null,
+    messages: [newMessage({ id: 'm1', conversationId: 'c', role: 'user', content: text, createdAt: '' })],
+    sourceMessageId: 'm1',
+    ...changes,
+  });
+}
+
+const answer = (value: unknown) => say(JSON.stringify(value));
+const item = (content: string, existingId: string | null = null) => ({ existingId, category: 'tools', content });
+
+describe('learning from a turn', () => {
+  test('adds what is new, refreshes what is known and keeps the words of the user', async () => {
+    const typed = memories().addMemory('work', 'I paint', 'manual') ?? '';
+    const run = learn('I moved to Vue');
+    const stream = provider.streamAbout('User: I moved to Vue');
+    expect(JSON.stringify(stream.request.messages)).toContain(`- id=${typed}; category=work; source=manual`);
+    stream.send(say('```json\n'));
+    stream.send(
+      answer({
+        global: [item('Uses Vue'), item('uses  "vue"'), item('Paints portraits', typed), item('His password is x')],
+        conversation: [item('Migrates the shop')],
+      }),
+      say('\n```'),
+      DONE,
+    );
+    await run;
+    expect(contents().sort()).toEqual(['I paint', 'Migrates the shop', 'Uses Vue']);
+    expect(memories().memories.find((it) => it.id === typed)).toMatchObject({
+      category: 'tools',
+      conversationCount: 1,
+    });
+    expect(memories().getConversationMemories('c')).toHaveLength(1);
+    expect(extraction()).toMatchObject({ status: 'idle', savedCount: 3, globalSavedCount: 2, sourceMessageId: 'm1' });
+  });
+
+  test('learns nothing from an answer without JSON, nor from a failure', async () => {
+    const run = learn('Hi');
+    provider.streams[0]?.send(say('I found nothing.'), DONE);
+    await run;
+    expect(extraction()?.status).toBe('idle');
+    const failing = learn('Hi');
+    provider.streams[1]?.send({ type: 'error', message: 'no', code: 'UNKNOWN' });
+    await failing;
+    expect(extraction()?.status).toBe('idle');
+    expect(contents()).toEqual([]);
+  });
+
+  test('the newest turn takes over, and a change of the account ends everything', async () => {
+    const first = learn('One');
+    const second = learn('Two');
+    expect(provider.streams[0]?.request.signal?.aborted).toBe(true);
+    provider.streams[0]?.send(answer({ global: [item('Late news')] }), DONE);
+    await first;
+    expect(extraction()?.status).toBe('extracting');
+    apiClient.setAccessToken(tokenOf('ben'));
+    provider.streams[1]?.send(answer({ global: [item('Of Ann')] }), DONE);
+    await second;
+    expect(contents()).toEqual([]);
+  });
+
+  test.each([
+    { when: 'learning is paused', prepare: () => memories().setLearningPaused(true) },
+    { when: 'memory is off', prepare: () => useAppSettingsStore.setState({ memoryEnabled: false }) },
+    { when: 'the cloud answers', prepare: () => ({ modelId: 'cloud-gpt-5.5' }) },
+  ])('does not begin when $when', async ({ prepare }) => {
+    const changes = prepare();
+    await learn('Hi', changes ?? {});
+    useAppSettingsStore.setState({ memoryEnabled: true });
+    expect(provider.streams).toEqual([]);
+    expect(extraction()).toBeUndefined();
+  });
+});
+
+test.each([
+  ['- Uses Vue', 'Uses Vue'],
+  ['2. Uses\n  Vue', 'Uses Vue'],
+  ['30 years old', '30 years old'],
+  ['ok!', null],
+  ['My API key is here', null],
+  [`token ${'aB3'.repeat(11)}`, null],
+  ['x '.repeat(80).trim(), 'x '.repeat(80).trim()],
+  ['y'.repeat(161), `${'y'.repeat(160)}…`],
+])('%s is remembered as %s', (text, content) => {
+  expect(cleanExtractedMemoryContent(text)).toBe(content);
+});
+
+describe('memories from the cloud', () => {
+  const row: CloudMemoryRow = {
+    id: 'server-1',
+    user_id: 'ann',
+    conversation_id: null,
+    category: 'projects',
+    scope: 'global',
+    content: 'Uses Vue',
+    source: 'auto',
+    importance: 1,
+    created_at: '2026-01-01T00:00:00.000Z',
+    updated_at: '2026-01-01T00:00:00.000Z',
+    deleted_at: null,
+  };
+
+  test('take the place of the local one that says the same, and go when they are deleted', async () => {
+    memories().addMemory('tools', 'uses vue');
+    memories().addMemory('tools', 'Uses vue', 'manual');
+    await applyRemoteMemoryChange({ row_id: 'server-1', operation: 'INSERT', data: row });
+    expect(contents().sort()).toEqual(['Uses Vue', 'Uses vue']);
+    await applyRemoteMemoryChange({ row_id: 'server-1', operation: 'DELETE' });
+    expect(contents()).toEqual(['Uses vue']);
+  });
+
+  test.each([
+    { data: undefined, message: '[memory-sync] UPDATE x is missing its row payload.' },
+    { data: { content: 'x' }, message: '[memory-sync] Invalid server row for memory x.' },
+  ])('fail to arrive when broken', async ({ data, message }) => {
+    await expect(applyRemoteMemoryChange({ row_id: 'x', operation: 'UPDATE', data })).rejects.toThrow(message);
+  });
+
+  test('are not shown to an account that signed in while they were on their way', async () => {
+    apiClient.setAccessToken(tokenOf('ann'));
+    let isActive = true;
+    vi.stubGlobal('fetch', async () => {
+      isActive = false;
+      return Response.json({ success: true, data: { memories: [row] } });
+    });
+    await hydrateGlobalMemoriesFromCloud(() => isActive);
+    expect(contents()).toEqual([]);
+  });
+});
