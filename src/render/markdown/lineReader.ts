@@ -1,3 +1,6 @@
+// Bounds the number of elements on the page; no reply that a model writes comes near it.
+const MOST_LINES = 50_000;
+
 export interface Line {
   text: string;
   trimmed: string;
@@ -11,11 +14,13 @@ export interface LineReader {
   readonly source: string;
   /** Where the next line begins. */
   offset: number;
-  /** How many lines were taken. */
+  /** How many lines were taken, or skipped as one piece. */
   steps: number;
   /** True once a decision depended on the last line. */
   sawLastLine: boolean;
   isAtEnd(): boolean;
+  /** True once so much was read that the rest is better shown as it is. */
+  isExhausted(): boolean;
   /** The next line, which ends where a formula of its own begins. */
   peek(): Line;
   take(): Line;
@@ -48,6 +53,7 @@ export function createLineReader(source: string, offset: number): LineReader {
     steps: 0,
     sawLastLine: false,
     isAtEnd: () => reader.offset > source.length,
+    isExhausted: () => reader.steps >= MOST_LINES,
     peek() {
       if (peeked?.offset !== reader.offset) {
         peeked = { offset: reader.offset, line: endBeforeFormula(readWhole(reader.offset), reader.offset) };

@@ -97,7 +97,7 @@ export function renderBlock(context: BlockContext): string {
 
 function renderParagraph(reader: LineReader, settings: MarkdownSettings): string {
   const lines = [reader.take()];
-  while (!reader.isAtEnd()) {
+  while (goesOn(reader)) {
     const line = reader.peek();
     if (line.trimmed === '' || BLOCK_RULES.some((rule) => rule.starts(line, settings))) break;
     lines.push(reader.take());
@@ -105,9 +105,13 @@ function renderParagraph(reader: LineReader, settings: MarkdownSettings): string
   return `<p>${lines.map((line) => renderLine(line, settings)).join(' ')}</p>`;
 }
 
+function goesOn(reader: LineReader): boolean {
+  return !reader.isAtEnd() && !reader.isExhausted();
+}
+
 function takeRun(reader: LineReader, start: RegExp): Line[] {
   const lines: Line[] = [];
-  while (!reader.isAtEnd() && start.test(reader.peek().trimmed)) lines.push(reader.take());
+  while (goesOn(reader) && start.test(reader.peek().trimmed)) lines.push(reader.take());
   return lines;
 }
 
@@ -172,7 +176,7 @@ function isTableLine({ trimmed, isLast }: Line, settings: MarkdownSettings): boo
 
 function renderTableOrLine({ reader, settings }: BlockContext): string {
   const lines = [reader.take()];
-  while (!reader.isAtEnd() && isTableLine(reader.peek(), settings)) lines.push(reader.take());
+  while (goesOn(reader) && isTableLine(reader.peek(), settings)) lines.push(reader.take());
   const [line] = lines;
   if (!line || lines.length > 1) return renderTable(lines, settings);
   // While the text grows, a line between pipes at its end is most likely the header of a table to come.

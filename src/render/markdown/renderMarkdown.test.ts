@@ -205,8 +205,8 @@ test('a text that grows piece by piece looks at every moment as if it were rende
   }
 });
 
-test('what is too long to format is shown as plain text', () => {
-  const html = renderMarkdown(`${'a\n\n'.repeat(30_000)}**the <end>**`);
+test.each(['a\n\n', '- a\n', '|a|\n'])('what is too long to format is shown as plain text: %j', (line) => {
+  const html = renderMarkdown(`${line.repeat(60_000)}**the <end>**`);
   expect(html.endsWith('**the &lt;end&gt;**</p>')).toBe(true);
 });
 

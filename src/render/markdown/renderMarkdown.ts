@@ -4,9 +4,6 @@ import { renderBlock } from './markdownBlocks';
 import { completeMarkdownOptions, type MarkdownRenderOptions, type MarkdownSettings } from './markdownOptions';
 import { prepareMarkdownSource } from './markdownSource';
 
-// Bounds the number of elements on the page; no reply that a model writes comes near it.
-const STEP_BUDGET = 50_000;
-
 /** The HTML of a Markdown text. Whatever the text holds, it can only become what these rules create. */
 export function renderMarkdown(text: string, options: MarkdownRenderOptions = {}): string {
   return renderMarkdownDocument(text, completeMarkdownOptions(options)).blocks.join('\n');
@@ -69,7 +66,7 @@ function renderFrom(
     }
     if (reader.peek().trimmed === '') {
       reader.take();
-    } else if (reader.steps >= STEP_BUDGET) {
+    } else if (reader.isExhausted()) {
       blocks.push(`<p class="md-plain-rest">${escapeHtml(source.slice(reader.offset))}</p>`);
       break;
     } else {
