@@ -1,6 +1,8 @@
+import { provideChatServices } from '../chat/chatServices';
 import { useChatStore } from '../chat/chatStore';
 import { useMemoryStore } from '../chat/memoryStore';
 import type { Memory } from '../foundation/records/memory';
+import { buildMessageDeleteSyncLogEntry } from '../sync/messageSyncLog';
 import { persistLocalConversation } from '../sync/persistLocalConversation';
 import { persistLocalProject } from '../sync/persistLocalProject';
 import { changedRecords } from './changedRecords';
@@ -13,6 +15,9 @@ const takeTurn = createTaskChain();
 
 /** From now on everything that changes in the stores is written to the database. Answers how to end that. */
 export function startPersistenceListeners(): () => void {
+  // The chat deletes messages itself, and the cloud must hear of it as it hears of new ones.
+  provideChatServices({ buildMessageDeleteSyncLogEntry });
+
   let chat = useChatStore.getState();
   const leaveChat = useChatStore.subscribe((state) => {
     const before = chat;

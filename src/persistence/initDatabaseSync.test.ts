@@ -1,0 +1,49 @@
+import { expect, test, vi } from 'vitest';
+import { ACCOUNT, startHost, startPage } from './startPage.testing';
+
+const BOOTSTRAP = 'desktop-profile:get-bootstrap-state';
+const RELAUNCH = 'desktop-profile:relaunch';
+const AUTHORIZE = 'db:local-profile:authorize';
+const FAILURE = { success: false, error: 'gone' };
+
+test.each([
+  { profile: 'active', isSignedIn: true, asked: [AUTHORIZE, ACCOUNT], status: 'ready' },
+  { profile: 'active', isSignedIn: true, answer: { success: true, data: false }, status: 'profile-error' },
+  { profile: 'active', isSignedIn: true, answer: FAILURE, status: 'verification-unavailable' },
+  { profile: 'active', isSignedIn: false, status: 'verification-unavailable' },
+  {
+    profile: 'signed-out',
+    isSignedIn: true,
+    answer: { success: true, data: true },
+    asked: [RELAUNCH, { reason: 'profile-bootstrap' }],
+    status: 'restarting',
+  },
+  { profile: 'signed-out', isSignedIn: true, answer: { success: true, data: false }, status: 'relaunch-blocked' },
+  { profile: 'signed-out', isSignedIn: true, answer: FAILURE, status: 'relaunch-blocked' },
+  { profile: 'signed-out', isSignedIn: false, status: 'ready' },
+  { profile: 'refresh-required', isSignedIn: true, answer: { success: true, data: true }, status: 'restarting' },
+  { profile: 'refresh-required', isSignedIn: false, status: 'refresh-required' },
+  { profile: 'legacy-profile-recovery', isSignedIn: true, status: 'legacy-profile-recovery' },
+])('a profile that is $profile, signed in: $isSignedIn, ends as $status', async (start) => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  const decidingChannel = start.profile === 'active' ? AUTHORIZE : RELAUNCH;
+  const host = startHost({
+    [BOOTSTRAP]: () => ({ success: true, data: { status: start.profile } }),
+    ...(start.answer && { [decidingChannel]: () => start.answer }),
+  });
+  if (!start.isSignedIn) host.sessionFile.clear();
+
+  expect((await startPage()).status).toBe(start.status);
+  if (start.asked) expect(host.invoke).toHaveBeenCalledWith(...start.asked);
+  const isFilled = host.databaseCalls().includes('db:conversations:list');
+  expect(isFilled).toBe(start.profile === 'active' && start.status === 'ready');
+});
+
+test('a second call joins the first', async () => {
+  const host = startHost();
+  await startPage();
+  const { initDatabaseSync } = await import('./initDatabaseSync');
+  expect(await initDatabaseSync()).toBe('ready');
+  expect(host.invoke.mock.calls.filter(([channel]) => channel === BOOTSTRAP)).toHaveLength(1);
+});

@@ -1,0 +1,259 @@
+import { describe, expect, test, vi } from 'vitest';
+import type { CommitteeBlock } from '../foundation/records/contentBlock';
+import type { Message } from '../foundation/records/message';
+import { startHost, startPage } from './startPage.testing';
+
+type Host = ReturnType<typeof startHost>;
+type Page = Awaited<ReturnType<typeof startPage>>;
+
+const picture = (id: string) => ({
+  id,
+  fileName: `${id}.png`,
+  mimeType: 'image/png',
+  sizeBytes: 3,
+  url: `data:image/png,${id}`,
+  thumbnailBase64: null,
+});
+
+/** A new conversation with a question and its finished reply. */
+function talk({ chat }: Page, question = 'Which cheese melts?'): string {
+  const id = chat.getState().createConversation();
+  chat.getState().addUserMessageOnly(question, [picture('asked')]);
+  chat.getState().addAssistantMessage('Raclette', 'gpt');
+  return id;
+}
+
+function changeLastMessage({ chat }: Page, conversationId: string, changes: Partial<Message>): void {
+  chat.setState(({ messagesMap }) => {
+    const messages = messagesMap[conversationId] ?? [];
+    const changed = messages.map((message, i) => (i === messages.length - 1 ? { ...message, ...changes } : message));
+    return { messagesMap: { ...messagesMap, [conversationId]: changed } };
+  });
+}
+
+/** What waits to be sent to the cloud, such as "INSERT chat.messages". */
+const queuedForCloud = ({ repositories }: Host) =>
+  repositories.syncLog.getUnsynced(100).map(({ operation, table_name }) => `${operation} ${table_name}`);
+
+test('what the stores show is there after a restart', async () => {
+  const host = startHost();
+  const before = await startPage();
+  const chat = before.chat.getState;
+  const older = talk(before, 'Older');
+  const newer = talk(before, 'Newer');
+  const deleted = talk(before, 'Deleted');
+  await host.settle();
+
+  const projectId = await chat().createProject({ name: 'Cheese' });
+  await chat().updateProjectInstructions(projectId, 'Be brief');
+  chat().renameConversation(newer, 'Renamed');
+  chat().moveToProject(newer, projectId);
+  chat().setConversationContext(newer, 'Answer in rhyme');
+  chat().setConversationContext(older, 'Soon gone');
+  chat().setConversationContext(older, '');
+  chat().deleteConversation(deleted);
+  chat().editMessage(newer, chat().messagesMap[newer]?.[0]?.id ?? '', 'Edited');
+  chat().selectConversation(older);
+  chat().addUserMessageOnly('One more thing');
+  before.memory.getState().addMemory('work', 'Makes cheese');
+  before.memory.getState().setLearningPaused(true);
+  await host.settle();
+
+  const after = await startPage();
+  const shown = after.chat.getState();
+  // The one talked in last is on top.
+  expect(shown.conversations.map((it) => it.id)).toEqual([older, newer]);
+  for (const conversation of shown.conversations) {
+    const left = chat().conversations.find((it) => it.id === conversation.id);
+    expect({ ...conversation, ephemeral: false, notebookId: null }).toMatchObject(left ?? {});
+    await after.loadMessagesForConversation(conversation.id);
+    expect(after.chat.getState().messagesMap[conversation.id]).toEqual(chat().messagesMap[conversation.id]);
+  }
+  expect(shown.conversationContextMap).toEqual({ [newer]: 'Answer in rhyme' });
+  expect(shown.projects).toEqual(chat().projects);
+  expect(after.memory.getState().memories).toEqual(
+    before.memory.getState().memories.map((it) => expect.objectContaining(it)),
+  );
+  expect(after.memory.getState().learningPaused).toBe(true);
+});
+
+test('a burst of changes costs one write for each changed record', async () => {
+  const host = startHost();
+  const page = await startPage();
+  const ids = [talk(page), talk(page)];
+  await host.settle();
+  host.invoke.mockClear();
+
+  for (let n = 0; n < 500; n++) {
+    for (const id of ids) {
+      page.chat.getState().renameConversation(id, `Title ${n}`);
+      changeLastMessage(page, id, { content: `Text ${n}` });
+    }
+  }
+  await host.settle();
+  expect(host.databaseCalls().filter((it) => it === 'db:conversations:update')).toHaveLength(2);
+  expect(host.databaseCalls().filter((it) => it === 'db:messages:persist-local-update')).toHaveLength(2);
+  expect(host.repositories.conversations.list()).toMatchObject([{ title: 'Title 499' }, { title: 'Title 499' }]);
+});
+
+describe('a reply', () => {
+  test('is written when it has ended, and again when it is made anew', async () => {
+    const host = startHost();
+    const page = await startPage();
+    const id = talk(page);
+    changeLastMessage(page, id, { status: 'streaming', content: 'Rac' });
+    await host.settle();
+    expect(host.repositories.messages.listByConversation(id)).toHaveLength(1);
+
+    changeLastMessage(page, id, { status: 'complete', content: '', attachments: [picture('first')] });
+    await host.settle();
+    changeLastMessage(page, id, { status: 'streaming', attachments: [] });
+    changeLastMessage(page, id, { status: 'complete', attachments: [picture('second')] });
+    await host.settle();
+    const stored = host.repositories.messages.listByConversation(id);
+    expect(stored).toHaveLength(2);
+    expect(JSON.parse(stored[1]?.attachments_json ?? '')).toMatchObject([{ id: 'second' }]);
+    expect(queuedForCloud(host).slice(-2)).toEqual(['INSERT chat.messages', 'UPDATE chat.messages']);
+  });
+
+  test('of several models counts as stopped from its first answer on', async () => {
+    const host = startHost();
+    const page = await startPage();
+    const id = talk(page);
+    const answers = (completedAt: string | null) =>
+      [{ type: 'committee', blockId: 'b', responses: [{ completedAt }] }] as CommitteeBlock[];
+    changeLastMessage(page, id, { status: 'streaming', contentBlocks: answers(null) });
+    await host.settle();
+    expect(host.repositories.messages.listByConversation(id)).toHaveLength(1);
+    changeLastMessage(page, id, { contentBlocks: answers('2026-01-01T00:00:00.000Z') });
+    await host.settle();
+    expect(host.repositories.messages.listByConversation(id)).toMatchObject([{}, { status: 'stopped' }]);
+  });
+});
+
+describe('what is written for the cloud', () => {
+  test('is each change that other devices must see, and no other', async () => {
+    const host = startHost();
+    const page = await startPage();
+    const chat = page.chat.getState;
+    const id = talk(page);
+    await host.settle();
+    expect(queuedForCloud(host)).toEqual(['INSERT chat.conversations', 'INSERT chat.messages', 'INSERT chat.messages']);
+
+    const local = chat().createConversation({ storageScope: 'device' });
+    chat().addUserMessageOnly('Stays here');
+    chat().selectConversation(id);
+    await host.settle();
+    chat().addUserMessageOnly('Only the time and the count of the conversation change');
+    await host.settle();
+    expect(queuedForCloud(host).slice(3)).toEqual(['INSERT chat.messages']);
+    expect(host.repositories.conversations.getById(local)).toMatchObject({ message_count: 1 });
+    expect(host.repositories.conversations.getById(id)).toMatchObject({ message_count: 3 });
+
+    chat().togglePin(id);
+    chat().deleteMessage(id, chat().messagesMap[id]?.[0]?.id ?? '');
+    await host.settle();
+    chat().deleteConversation(id);
+    await host.settle();
+    expect(queuedForCloud(host).slice(4)).toEqual([
+      'UPDATE chat.conversations',
+      'DELETE chat.messages',
+      'UPDATE chat.conversations',
+    ]);
+    const [deletion] = host.repositories.syncLog.getUnsynced(100).slice(-1);
+    expect(JSON.parse(deletion?.payload ?? '')).toMatchObject({ id, deleted_at: expect.any(String) });
+  });
+
+  test('is nothing of a private chat, which is not written at all', async () => {
+    const host = startHost();
+    const page = await startPage();
+    host.invoke.mockClear();
+    page.chat.getState().setAnonymousMode(true);
+    page.chat.getState().createConversation({ ephemeral: true });
+    page.chat.getState().addUserMessageOnly('Between us');
+    await host.settle();
+    page.chat.getState().setAnonymousMode(false);
+    await host.settle();
+    expect(host.databaseCalls()).toEqual([]);
+  });
+
+  test('is nothing that came from the cloud', async () => {
+    const host = startHost();
+    const page = await startPage();
+    const id = talk(page);
+    await host.settle();
+    host.invoke.mockClear();
+    const { beginRemoteConversationApply, endRemoteConversationApply } = await import('../sync/remoteApply');
+    beginRemoteConversationApply();
+    page.chat.getState().applyRemoteConversationPatch(id, { title: 'From the phone' });
+    endRemoteConversationApply();
+    await host.settle();
+    expect(host.databaseCalls()).toEqual([]);
+  });
+});
+
+test('what could not be written is written with the next change', async () => {
+  const host = startHost();
+  const page = await startPage();
+  const log = vi.spyOn(console, 'error').mockImplementation(() => {});
+  const diskIsFull = async () => ({ success: false, error: 'disk full' });
+  const id = page.chat.getState().createConversation();
+  await host.settle();
+  page.chat.getState().addUserMessageOnly('First');
+  host.invoke.mockImplementationOnce(diskIsFull).mockImplementationOnce(diskIsFull);
+  await host.settle();
+  expect(log).toHaveBeenCalledWith('[db-sync] Failed to persist message', expect.any(String), expect.any(Error));
+
+  page.chat.getState().addAssistantMessage('Second', 'gpt');
+  await host.settle();
+  expect(host.repositories.messages.listByConversation(id)).toMatchObject([
+    { content: 'First' },
+    { content: 'Second' },
+  ]);
+  expect(host.repositories.conversations.getById(id)).toMatchObject({ message_count: 2, title: 'First' });
+});
+
+test('a start that could not read everything leaves what is stored as it is', async () => {
+  const host = startHost();
+  talk(await startPage(), 'Kept');
+  await host.settle();
+  const [kept] = host.repositories.conversations.list();
+
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  const answer = host.invoke.getMockImplementation();
+  host.invoke.mockImplementation(async (channel, ...args) =>
+    channel === 'db:memories:list' ? { success: false, error: 'damaged' } : answer?.(channel, ...args),
+  );
+  const page = await startPage();
+  page.chat.getState().createConversation();
+  await host.settle();
+  expect(host.repositories.conversations.list()).toHaveLength(2);
+  expect(host.repositories.conversations.getById(kept?.id ?? '')).toEqual(kept);
+});
+
+describe('loading a conversation', () => {
+  async function reopen() {
+    const host = startHost();
+    const id = talk(await startPage());
+    await host.settle();
+    const page = await startPage();
+    host.invoke.mockClear();
+    return { host, id, page };
+  }
+
+  test('reads once, however often it is asked for', async () => {
+    const { host, id, page } = await reopen();
+    await Promise.all([page.loadMessagesForConversation(id), page.loadMessagesForConversation(id)]);
+    await page.loadMessagesForConversation(id);
+    expect(host.databaseCalls()).toEqual(['db:messages:list']);
+  });
+
+  test('keeps what the store holds and the database lacks', async () => {
+    const { host, id, page } = await reopen();
+    const load = page.loadMessagesForConversation(id);
+    page.chat.getState().addCompletedAssistantMessage(id, 'Live', 'gpt');
+    await load;
+    await host.settle();
+    expect(page.chat.getState().messagesMap[id]).toMatchObject([{}, { content: 'Raclette' }, { content: 'Live' }]);
+  });
+});

@@ -1,0 +1,73 @@
+import { setTimeout } from 'node:timers/promises';
+import { vi } from 'vitest';
+// biome-ignore-start lint/style/noRestrictedImports: what the pages write is only worth what the real host makes of it.
+import { createTestChannels } from '../../desktop-host/createTestChannels';
+import { openTestProfile } from '../../desktop-host/database/openTestProfile';
+import { registerDatabaseIpc } from '../../desktop-host/databaseIpc';
+// biome-ignore-end lint/style/noRestrictedImports: as above
+import {
+  installFakeCloud,
+  installFakeHost,
+  installFakeLocalStorage,
+  tokenOf,
+} from '../foundation/accountPeers.testing';
+
+export const ACCOUNT = 'ann@test.local';
+
+type Answers = Parameters<typeof installFakeHost>[0];
+
+/** A host with a real, empty database for one account, which is signed in. Answers of single channels can be replaced. */
+export function startHost(replaced: Answers = {}) {
+  const repositories = openTestProfile();
+  const database = createTestChannels();
+  registerDatabaseIpc({
+    ...database,
+    repositories,
+    getCurrentDesktopIdentity: async () => ({ accountId: ACCOUNT, authority: 'home' }),
+    allowAuthorityBackfill: true,
+  });
+  const answers = Object.fromEntries(
+    database.getChannels().map((channel) => [
+      channel,
+      // As over the bridge, only data arrives.
+      async (payload: unknown) => structuredClone(await database.call(channel, structuredClone(payload))),
+    ]),
+  );
+  const host = installFakeHost({
+    ...answers,
+    'device:get-info': () => ({ success: true, data: { id: 'device' } }),
+    'desktop-profile:get-bootstrap-state': () => ({
+      success: true,
+      data: { status: 'active', storageKind: 'account' },
+    }),
+    ...replaced,
+  });
+  installFakeLocalStorage();
+  installFakeCloud();
+  const session = { access_token: tokenOf(ACCOUNT), refresh_token: 'r', expires_at: Date.now() / 1000 + 3600 };
+  host.sessionFile.set('sb-127-auth-token', JSON.stringify({ ...session, user: { id: ACCOUNT } }));
+  return {
+    ...host,
+    repositories,
+    /** The database channels that were called since the mock was last cleared. */
+    databaseCalls: () => host.invoke.mock.calls.map(([channel]) => channel).filter((it) => it.startsWith('db:')),
+    /** Waits until the page has nothing more to write. */
+    async settle(): Promise<void> {
+      for (let calls = -1; calls < host.invoke.mock.calls.length; ) {
+        calls = host.invoke.mock.calls.length;
+        await setTimeout(10);
+      }
+    },
+  };
+}
+
+/** Loads the main window's code anew, as after a restart, and waits until it shows what is stored. */
+export async function startPage() {
+  vi.resetModules();
+  const { initDatabaseSync } = await import('./initDatabaseSync');
+  const { useChatStore } = await import('../chat/chatStore');
+  const { useMemoryStore } = await import('../chat/memoryStore');
+  const { loadMessagesForConversation } = await import('./loadMessagesForConversation');
+  const status = await initDatabaseSync();
+  return { status, chat: useChatStore, memory: useMemoryStore, loadMessagesForConversation };
+}
