@@ -11,6 +11,7 @@ import { type TurnActions, turnActions } from './actions/turnActions';
 import { type ChatSelectors, chatSelectors } from './chatSelectors';
 import type { ChatState } from './chatState';
 import { initialChatState } from './initialChatState';
+import { keepInterruptedReplies } from './keepInterruptedReplies';
 import { watchAccount } from './watchAccount';
 
 export interface ChatStore
@@ -42,6 +43,7 @@ export const useChatStore = create<ChatStore>()((set, get) => ({
 }));
 
 watchAccount(useChatStore);
+keepInterruptedReplies(useChatStore);
 
 export type GetChat = () => ChatStore;
 export type SetChat = (change: Partial<ChatStore> | ((state: ChatStore) => Partial<ChatStore>)) => void;
