@@ -1,0 +1,106 @@
+// Measures how long the pages take to show what is stored, and what a burst of changes costs, with the real database
+// behind a bridge that only copies. Run it with `node bench/persistence.mjs`.
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import type { DesktopBridge } from '../../desktop-host/bridges/bridgeTypes';
+import { createTestChannels } from '../../desktop-host/createTestChannels';
+import { createRepositories, type Repositories } from '../../desktop-host/database/createRepositories';
+import { DatabaseService } from '../../desktop-host/database/databaseService';
+import { registerDatabaseIpc } from '../../desktop-host/databaseIpc';
+import type { StringEncryption } from '../../desktop-host/platform/platform';
+import { useChatStore } from '../../src/chat/chatStore';
+import { hydrateFromDatabase } from '../../src/persistence/hydrateFromDatabase';
+import { startPersistenceListeners } from '../../src/persistence/startPersistenceListeners';
+
+const FEW = 5;
+const MANY = 5_000;
+const ROUNDS = 15;
+const BURST = 1_000;
+
+const { log } = console;
+console.log = () => {};
+const folder = mkdtempSync(join(tmpdir(), 'quorvanel-bench-'));
+const calls: string[] = [];
+
+const few = await openProfile(FEW);
+const many = await openProfile(MANY);
+const times = { few: [] as number[], many: [] as number[] };
+for (let round = 0; round < ROUNDS; round++) {
+  times.few.push(await timeHydration(few));
+  times.many.push(await timeHydration(many));
+}
+const [a, b] = [median(times.few), median(times.many)];
+log(
+  `fill the stores: ${FEW} conversations ${a.toFixed(1)} ms, ${MANY} ${b.toFixed(1)} ms, ${(b - a).toFixed(1)} ms more`,
+);
+
+startPersistenceListeners();
+const changed = useChatStore.getState().conversations.slice(0, 10);
+calls.length = 0;
+const startedAt = performance.now();
+for (let n = 0; n < BURST; n++) {
+  useChatStore.getState().renameConversation(changed[n % changed.length]?.id ?? '', `Title ${n}`);
+}
+const inStoreMs = performance.now() - startedAt;
+await idle();
+const writes = calls.filter((channel) => channel === 'db:conversations:update').length;
+log(`${BURST} changes of ${changed.length} conversations: ${writes} writes, ${inStoreMs.toFixed(0)} ms in the page`);
+
+many.close();
+few.close();
+rmSync(folder, { recursive: true });
+
+async function openProfile(conversationCount: number) {
+  const service = new DatabaseService(join(process.cwd(), 'desktop-host/database'));
+  service.initialize(join(folder, `${conversationCount}.db`));
+  const repositories = createRepositories(service.getDb(), { isAvailable: false, backend: null } as StringEncryption);
+  const channels = createTestChannels();
+  registerDatabaseIpc({
+    ...channels,
+    repositories,
+    getCurrentDesktopIdentity: async () => ({ accountId: 'bench', authority: 'home' }),
+    allowAuthorityBackfill: true,
+  });
+  await channels.call('db:local-profile:authorize', 'bench');
+  service.getDb().transaction(fill)(repositories, conversationCount);
+  return { ...channels, close: () => service.close() };
+}
+
+function fill({ conversations }: Repositories, count: number): void {
+  for (let n = 0; n < count; n++) {
+    const time = new Date(Date.UTC(2026, 0, 1) + n * 60_000).toISOString();
+    const field_versions = JSON.stringify({ title: time, system_prompt: time, project_id: time, pinned_at: time });
+    conversations.create({
+      id: `c${n}`,
+      title: `Conversation ${n}`,
+      field_versions,
+      created_at: time,
+      updated_at: time,
+    });
+  }
+}
+
+async function timeHydration({ call }: Awaited<ReturnType<typeof openProfile>>): Promise<number> {
+  const invoke = async (channel: string, ...args: unknown[]) => {
+    calls.push(channel);
+    return JSON.parse(
+      JSON.stringify(channel.startsWith('db:') ? await call(channel, ...args) : { success: true, data: {} }),
+    );
+  };
+  globalThis.window = { desktopBridge: { invoke } as DesktopBridge } as Window & typeof globalThis;
+  const start = performance.now();
+  await hydrateFromDatabase();
+  return performance.now() - start;
+}
+
+async function idle(): Promise<void> {
+  for (let seen = -1; seen < calls.length; ) {
+    seen = calls.length;
+    await new Promise((resolve) => setTimeout(resolve, 20));
+  }
+}
+
+function median(values: number[]): number {
+  return values.toSorted((x, y) => x - y)[Math.floor(values.length / 2)] ?? 0;
+}
