@@ -1,17 +1,4 @@
-import { rmSync } from 'node:fs';
-import { build } from 'esbuild';
-import { buildSettings } from '../scripts/buildSettings.mjs';
+// Measures the start with many conversations, and what a burst of changes writes. Run it with `node bench/persistence.mjs`.
+import { runInNode } from './runInNode.mjs';
 
-const outfile = 'build/bench/persistence.mjs';
-await build({
-  entryPoints: ['bench/pages/persistence.ts'],
-  outfile,
-  bundle: true,
-  platform: 'node',
-  format: 'esm',
-  packages: 'external',
-  define: buildSettings,
-  logLevel: 'warning',
-});
-await import(`../${outfile}`);
-rmSync('build/bench', { recursive: true });
+await runInNode('bench/persistence.ts');

@@ -1,17 +1,16 @@
-// Measures how long the pages take to show what is stored, and what a burst of changes costs, with the real database
-// behind a bridge that only copies. Run it with `node bench/persistence.mjs`.
+// The real database answers behind a bridge that only copies, so the numbers leave out what the bridge of the app costs.
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import type { DesktopBridge } from '../../desktop-host/bridges/bridgeTypes';
-import { createTestChannels } from '../../desktop-host/createTestChannels';
-import { createRepositories, type Repositories } from '../../desktop-host/database/createRepositories';
-import { DatabaseService } from '../../desktop-host/database/databaseService';
-import { registerDatabaseIpc } from '../../desktop-host/databaseIpc';
-import type { StringEncryption } from '../../desktop-host/platform/platform';
-import { useChatStore } from '../../src/chat/chatStore';
-import { hydrateFromDatabase } from '../../src/persistence/hydrateFromDatabase';
-import { startPersistenceListeners } from '../../src/persistence/startPersistenceListeners';
+import type { DesktopBridge } from '../desktop-host/bridges/bridgeTypes';
+import { createTestChannels } from '../desktop-host/createTestChannels';
+import { createRepositories, type Repositories } from '../desktop-host/database/createRepositories';
+import { DatabaseService } from '../desktop-host/database/databaseService';
+import { registerDatabaseIpc } from '../desktop-host/databaseIpc';
+import type { StringEncryption } from '../desktop-host/platform/platform';
+import { useChatStore } from '../src/chat/chatStore';
+import { hydrateFromDatabase } from '../src/persistence/hydrateFromDatabase';
+import { startPersistenceListeners } from '../src/persistence/startPersistenceListeners';
 
 const FEW = 5;
 const MANY = 5_000;
