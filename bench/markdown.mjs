@@ -1,13 +1,14 @@
 // Measures the Markdown view in the browser, beside the packages that others use. Run it with `node bench/markdown.mjs`.
-import { rmSync, writeFileSync } from 'node:fs';
-import { resolve } from 'node:path';
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { build } from 'esbuild';
 import { chromium } from 'playwright-core';
 import { buildSettings } from '../scripts/buildSettings.mjs';
 import { findChromium } from '../scripts/chromium.mjs';
 
-const folder = resolve('build/bench/markdown');
+const folder = mkdtempSync(join(tmpdir(), 'quorvanel-bench-'));
 await build({
   entryPoints: ['bench/pages/markdown.tsx'],
   outfile: `${folder}/page.js`,

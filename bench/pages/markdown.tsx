@@ -33,41 +33,57 @@ export function measureWholeReply(): Report {
   return [['a reply of 20 KB', `${ms(own)}, peers ${ms(other)}: ${(other / own).toFixed(1)} times as fast`]];
 }
 
-/** The last pieces of a reply of 48 KB arrive, one after another. */
+/** The last 3.6 KB of a reply of 48 KB arrive in small pieces. */
 export function measureStreaming(): Report {
   const text = sampleReply(48_000);
   const firstEnd = text.length - 300 * PIECE;
   const ends = Array.from({ length: 300 }, (_, index) => firstEnd + (index + 1) * PIECE);
 
   const settings = completeMarkdownOptions({ richLinks: true, deferTrailingBareLinks: true });
-  let document: MarkdownDocument | null = renderMarkdownDocument(text.slice(0, firstEnd), settings);
-  const rendering = ends.map((end) =>
-    time(() => {
-      document = renderMarkdownDocument(text.slice(0, end), settings, document);
-    }),
-  );
+  const rendering = repeatStream(() => {
+    let document: MarkdownDocument | null = renderMarkdownDocument(text.slice(0, firstEnd), settings);
+    return ends.map((end) =>
+      time(() => {
+        document = renderMarkdownDocument(text.slice(0, end), settings, document);
+      }),
+    );
+  });
 
-  const ownRoot = createRoot(addColumn());
-  const show = (end: number) =>
-    flushSync(() => ownRoot.render(<MarkdownContent content={text.slice(0, end)} streamingEffect="soft" />));
-  show(firstEnd);
-  const showing = ends.map((end) => timeWithLayout(() => show(end)));
-  flushSync(() => ownRoot.unmount());
+  const showing = repeatStream(() => {
+    const column = addColumn();
+    const root = createRoot(column);
+    const show = (end: number) =>
+      flushSync(() => root.render(<MarkdownContent content={text.slice(0, end)} streamingEffect="soft" />));
+    timeWithLayout(() => show(firstEnd));
+    const times = ends.map((end) => timeWithLayout(() => show(end)));
+    flushSync(() => root.unmount());
+    column.remove();
+    return times;
+  });
 
-  const peerColumn = addColumn();
-  peerColumn.className = 'md-content';
-  const showPeer = (end: number) => {
-    peerColumn.innerHTML = peer.render(text.slice(0, end));
-  };
-  showPeer(firstEnd);
-  const peerShowing = ends.slice(0, 60).map((end) => timeWithLayout(() => showPeer(end)));
-  peerColumn.remove();
+  const peerShowing = repeatStream(() => {
+    const column = addColumn();
+    column.className = 'md-content';
+    const times = ends.slice(0, 40).map((end) =>
+      timeWithLayout(() => {
+        column.innerHTML = peer.render(text.slice(0, end));
+      }),
+    );
+    column.remove();
+    return times;
+  });
 
   return [
     ['a piece more at 48 KB, rendered', spread(rendering)],
     ['the same with update and layout', spread(showing)],
     ['the same, everything parsed again by the peers', spread(peerShowing)],
   ];
+}
+
+/** The best time of each piece, so that other work on this machine does not count. */
+function repeatStream(run: () => number[]): number[] {
+  const runs = Array.from({ length: 7 }, run);
+  return (runs[0] ?? []).map((_, piece) => Math.min(...runs.map((times) => times[piece] ?? 0)));
 }
 
 /** Twice the text may take twice the time. */

@@ -49,6 +49,8 @@ export function renderMath(source: string, display: boolean): string {
         throwOnError: false,
         strict: false,
         trust: false,
+        // Half a formula is an error too, and while a reply streams it would flash in red.
+        errorColor: 'currentColor',
         // In em: no formula grows far beyond the column or over the page.
         maxSize: 20,
       });

@@ -1,5 +1,5 @@
 import type { MarkdownDocument } from './renderMarkdown';
-import { collectVisibleText, nextFragments, type SoftStreamFragment, wrapFragments } from './softStreaming';
+import { applySoftStreaming, type SoftStreamedBlock, type SoftStreamFragment } from './softStreaming';
 
 /** What a container shows, so that the next text changes only what differs. */
 export interface ShownMarkdown {
@@ -8,10 +8,8 @@ export interface ShownMarkdown {
   fragments: readonly SoftStreamFragment[];
 }
 
-interface ShownBlock {
+interface ShownBlock extends SoftStreamedBlock {
   html: string;
-  visibleText: string;
-  hasFragments: boolean;
 }
 
 export const NOTHING_SHOWN: ShownMarkdown = { document: null, blocks: [], fragments: [] };
@@ -27,38 +25,33 @@ export function showMarkdown(
   fadesIn: boolean,
   now: number,
 ): ShownMarkdown {
-  const { blocks } = document;
-  const first = countUntouched(container, blocks, shown.blocks);
-  const elements = blocks.slice(first).map(parseBlock);
-  const texts = elements.map(collectVisibleText);
-  const visibleTexts = texts.map((nodes) => nodes.map((node) => node.data).join(''));
-  let fragments: readonly SoftStreamFragment[] = [];
-  let offset = 0;
+  const first = countUntouched(container, document.blocks, shown.blocks);
+  const untouched = shown.blocks.slice(0, first);
+  const newBlocks = document.blocks.slice(first);
+  const elements = newBlocks.map(parseBlock);
+
+  let soft: ReturnType<typeof applySoftStreaming> | null = null;
   if (fadesIn) {
-    for (const block of shown.blocks.slice(0, first)) offset += block.visibleText.length;
-    const before = shown.blocks.slice(first).map((block) => block.visibleText);
-    const previousText = before.join('');
-    const text = visibleTexts.join('');
-    const continues = document.source.startsWith(shown.document?.source ?? '') && text.startsWith(previousText);
-    const previousLength = continues ? offset + previousText.length : null;
-    fragments = nextFragments(shown.fragments, previousLength, offset + text.length, now);
+    const offset = untouched.reduce((length, block) => length + block.visibleText.length, 0);
+    const continues = document.source.startsWith(shown.document?.source ?? '');
+    const previousText = shown.blocks.slice(first).map((block) => block.visibleText);
+    soft = applySoftStreaming(elements, offset, continues ? previousText.join('') : null, shown.fragments, now);
   }
 
-  const shownBlocks = shown.blocks.slice(0, first);
-  elements.forEach((element, index) => {
-    const visibleText = visibleTexts[index] ?? '';
-    const hasFragments = wrapFragments(texts[index] ?? [], offset, fragments, now);
-    offset += visibleText.length;
-    shownBlocks.push({ html: blocks[first + index] ?? '', visibleText, hasFragments });
-
-    const current = container.children[first + index];
+  let current = container.children[first];
+  for (const element of elements) {
+    const following = current?.nextElementSibling ?? undefined;
     if (current) patchElement(current, element);
     else container.append(...(container.firstChild ? ['\n', element] : [element]));
-  });
-  while (container.children.length > blocks.length) container.lastChild?.remove();
+    current = following;
+  }
+  while (container.children.length > document.blocks.length) container.lastChild?.remove();
   // The line break before a removed block.
   if (container.lastChild instanceof Text) container.lastChild.remove();
-  return { document, blocks: shownBlocks, fragments };
+
+  const plain: SoftStreamedBlock = { visibleText: '', hasFragments: false };
+  const blocks = newBlocks.map((html, index) => ({ html, ...(soft?.blocks[index] ?? plain) }));
+  return { document, blocks: [...untouched, ...blocks], fragments: soft?.fragments ?? [] };
 }
 
 /** Blocks in which words faded are made plain again, but not under the reader's selection: it would be lost. */
@@ -85,25 +78,14 @@ function patchElement(shown: Element, next: Element): void {
     shown.replaceWith(next);
     return;
   }
-  let child = shown.firstChild;
-  let nextChild = next.firstChild;
-  while (child && nextChild) {
-    const following = child.nextSibling;
-    const nextFollowing = nextChild.nextSibling;
-    if (!child.isEqualNode(nextChild)) patchNode(child, nextChild);
-    child = following;
-    nextChild = nextFollowing;
-  }
-  while (child) {
-    const following = child.nextSibling;
-    child.remove();
-    child = following;
-  }
-  while (nextChild) {
-    const nextFollowing = nextChild.nextSibling;
-    shown.append(nextChild);
-    nextChild = nextFollowing;
-  }
+  const children = Array.from(shown.childNodes);
+  const nextChildren = Array.from(next.childNodes);
+  nextChildren.forEach((nextChild, index) => {
+    const child = children[index];
+    if (!child) shown.append(nextChild);
+    else if (!child.isEqualNode(nextChild)) patchNode(child, nextChild);
+  });
+  for (const child of children.slice(nextChildren.length)) child.remove();
 }
 
 function patchNode(shown: ChildNode, next: ChildNode): void {

@@ -1,6 +1,6 @@
-/** Larger pieces appear at once: a long text that fades in as a whole only delays the reader. */
-const LONGEST_FADING_PIECE = 160;
-const FADE_MS = 400;
+/** In characters. Longer pieces appear at once: a long text that fades in as a whole only delays the reader. */
+const SOFT_STREAM_MAX_CHUNK = 160;
+const SOFT_STREAM_FADE_MS = 400;
 
 /** New text that still fades in. The offsets count the visible text of the whole view. */
 export interface SoftStreamFragment {
@@ -10,8 +10,47 @@ export interface SoftStreamFragment {
   startedAt: number;
 }
 
+export interface SoftStreamedBlock {
+  visibleText: string;
+  /** Some of its text stands in elements of its own, which fade. */
+  hasFragments: boolean;
+}
+
+/**
+ * Lets new text fade in. `elements` are the new blocks, which begin at `offset` of the visible text; `previousText` is
+ * what the reader saw in their place, or null when they don't continue it.
+ */
+export function applySoftStreaming(
+  elements: readonly Element[],
+  offset: number,
+  previousText: string | null,
+  previousFragments: readonly SoftStreamFragment[],
+  now: number,
+): { blocks: SoftStreamedBlock[]; fragments: SoftStreamFragment[] } {
+  const texts = elements.map(collectVisibleText);
+  const visibleTexts = texts.map((nodes) => nodes.map((node) => node.data).join(''));
+  const text = visibleTexts.join('');
+
+  const fragments: SoftStreamFragment[] = [];
+  if (previousText !== null && text.startsWith(previousText)) {
+    fragments.push(...previousFragments.filter((fragment) => now - fragment.startedAt < SOFT_STREAM_FADE_MS));
+    const growth = text.length - previousText.length;
+    if (growth > 0 && growth <= SOFT_STREAM_MAX_CHUNK) {
+      fragments.push({ start: offset + previousText.length, end: offset + text.length, startedAt: now });
+    }
+  }
+
+  let start = offset;
+  const blocks = visibleTexts.map((visibleText, index) => {
+    const hasFragments = wrapFragments(texts[index] ?? [], start, fragments, now);
+    start += visibleText.length;
+    return { visibleText, hasFragments };
+  });
+  return { blocks, fragments };
+}
+
 /** The text that a reader sees as text: no button labels, no code headers, no hidden copies of formulas. */
-export function collectVisibleText(root: Node): Text[] {
+function collectVisibleText(root: Node): Text[] {
   const texts: Text[] = [];
   const walker = document.createTreeWalker(root, NodeFilter.SHOW_ELEMENT | NodeFilter.SHOW_TEXT, (node) =>
     node instanceof Element && node.matches('button, .code-header, .code-expand-bar, .katex-mathml')
@@ -24,22 +63,8 @@ export function collectVisibleText(root: Node): Text[] {
   return texts;
 }
 
-/** `previousLength` is null when the text is not a continuation of the one shown before. */
-export function nextFragments(
-  fragments: readonly SoftStreamFragment[],
-  previousLength: number | null,
-  length: number,
-  now: number,
-): SoftStreamFragment[] {
-  if (previousLength === null) return [];
-  const next = fragments.filter((fragment) => now - fragment.startedAt < FADE_MS);
-  const growth = length - previousLength;
-  if (growth > 0 && growth <= LONGEST_FADING_PIECE) next.push({ start: previousLength, end: length, startedAt: now });
-  return next;
-}
-
-/** Wraps what still fades. The elements are new at every update, so each fade goes on at the age of its fragment. */
-export function wrapFragments(
+/** The elements are new at every update, so each fade goes on at the age of its fragment. */
+function wrapFragments(
   texts: readonly Text[],
   offset: number,
   fragments: readonly SoftStreamFragment[],
