@@ -1,9 +1,5 @@
 import type { ActiveStream, ChatState } from './chatState';
 
-export function createActiveStream(parts: Omit<ActiveStream, keyof AbortController>): ActiveStream {
-  return Object.assign(new AbortController(), parts);
-}
-
 export function isCurrentStream(state: ChatState, conversationId: string, stream: ActiveStream): boolean {
   return state.streamingMap[conversationId] === stream;
 }

@@ -1,3 +1,4 @@
+import { sanitizeConnectorReferences } from '../foundation/connectorReferences';
 import { createRandomId } from '../foundation/ids';
 import type { Message } from '../foundation/records/message';
 
@@ -9,6 +10,14 @@ export function systemMarker(
   createdAt: string,
 ): Message {
   return newMessage({ conversationId, role: 'system', content, modelId, createdAt });
+}
+
+type Question = Pick<Message, 'conversationId' | 'content' | 'attachments' | 'pastedBlocks' | 'createdAt'>;
+
+/** What the user says. Of the references only those are kept that match the text. */
+export function newQuestion(facts: Question, references: unknown): Message {
+  const valid = sanitizeConnectorReferences(facts.content, references);
+  return newMessage({ ...facts, role: 'user', connectorReferences: valid.length > 0 ? valid : null });
 }
 
 type MessageFacts = Pick<Message, 'conversationId' | 'role' | 'content' | 'createdAt'> & Partial<Message>;

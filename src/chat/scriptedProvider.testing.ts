@@ -1,7 +1,17 @@
 import { providerRegistry } from '../foundation/providerRegistry';
 import type { CompletionRequest, LLMProvider } from '../foundation/records/llmProvider';
+import type { ModelDescriptor } from '../foundation/records/model';
 import type { StreamEvent } from '../foundation/records/streamEvent';
 import { useModelsStore } from './models/modelsStore';
+
+export const SCRIPTED_MODEL: ModelDescriptor = {
+  id: 'gpt-test',
+  displayName: 'GPT Test',
+  provider: 'openai',
+  source: 'api-key',
+  maxTokens: 1000,
+  supportsVision: true,
+};
 
 export const DONE: StreamEvent = { type: 'done', usage: { promptTokens: 3, completionTokens: 5 } };
 export const say = (text: string): StreamEvent => ({ type: 'text_delta', text });

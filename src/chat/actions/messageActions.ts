@@ -1,4 +1,3 @@
-import { sanitizeConnectorReferences } from '../../foundation/connectorReferences';
 import { createRandomId, nowIso } from '../../foundation/ids';
 import type { Attachment } from '../../foundation/records/attachment';
 import type { Conversation } from '../../foundation/records/conversation';
@@ -8,7 +7,7 @@ import { appendMessages } from '../appendMessages';
 import type { GetChat, SetChat } from '../chatStore';
 import { placeholderTitle, titleSources } from '../context/titles';
 import { deleteMessage } from '../deleteMessage';
-import { newMessage } from '../messageRecords';
+import { newMessage, newQuestion } from '../messageRecords';
 import { replaceMessage } from '../replaceMessage';
 import { createTurnTitle } from '../turn/turnTitle';
 import type { SendOptions } from './turnActions';
@@ -44,16 +43,8 @@ export function messageActions(set: SetChat, get: GetChat): MessageActions {
   return {
     addUserMessageOnly(text, attachments = [], pastedBlocks = null, options = {}) {
       const conversationId = conversationForMessage(get, options);
-      const references = sanitizeConnectorReferences(text, options.connectorReferences);
-      const message = newMessage({
-        conversationId,
-        role: 'user',
-        content: text,
-        attachments,
-        pastedBlocks,
-        connectorReferences: references.length > 0 ? references : null,
-        createdAt: nowIso(),
-      });
+      const facts = { conversationId, content: text, attachments, pastedBlocks, createdAt: nowIso() };
+      const message = newQuestion(facts, options.connectorReferences);
       set((state) => {
         // The count also knows the messages that are not loaded yet.
         const isFirst = state.conversations.some((it) => it.id === conversationId && it.messageCount === 0);
@@ -67,9 +58,11 @@ export function messageActions(set: SetChat, get: GetChat): MessageActions {
     },
 
     generateTitleForFirstMessage(conversationId, text, model = get().currentModel) {
-      const { messagesMap, titleGenerationMap } = get();
+      const { conversations, messagesMap, titleGenerationMap } = get();
       const questions = messagesMap[conversationId]?.filter((it) => it.role === 'user') ?? [];
       if (questions.length !== 1 || titleGenerationMap[conversationId] || !text.trim()) return;
+      // What is said in an ephemeral conversation goes to nobody but the models that answer it.
+      if (conversations.some((it) => it.id === conversationId && it.ephemeral)) return;
       const plan = { text, placeholder: placeholderTitle(text), pdfNames: [] };
       const title = createTurnTitle(set, get, conversationId, model, plan);
       set((state) => ({ titleGenerationMap: { ...state.titleGenerationMap, [conversationId]: title.request } }));

@@ -20,10 +20,10 @@ export function endTurn(set: SetChat, get: GetChat, turn: Turn, outcome: TurnOut
   if (outcome.status === 'complete' && reply) announceReply(set, get, turn, reply);
 }
 
-function announceReply(set: SetChat, get: GetChat, { conversationId, model, stream }: Turn, reply: Message): void {
+function announceReply(set: SetChat, get: GetChat, turn: Turn, reply: Message): void {
+  const { conversationId, model, isRegeneration } = turn;
   const { selectedConversationId, chatView, conversations, selectConversation } = get();
-  const isRegenerated = stream.previousReply !== null;
-  const isElsewhere = selectedConversationId !== conversationId || (chatView !== 'conversation' && !isRegenerated);
+  const isElsewhere = selectedConversationId !== conversationId || (chatView !== 'conversation' && !isRegeneration);
   if (isElsewhere) {
     set((state) => ({ unreadConversations: { ...state.unreadConversations, [conversationId]: true } }));
   }
@@ -34,6 +34,6 @@ function announceReply(set: SetChat, get: GetChat, { conversationId, model, stre
       modelName: model.displayName,
     },
     // A focused window that shows something else hides the new reply just as well as one without the focus.
-    { force: isElsewhere && !isRegenerated, onClick: () => selectConversation(conversationId) },
+    { force: isElsewhere && !isRegeneration, onClick: () => selectConversation(conversationId) },
   );
 }

@@ -1,18 +1,16 @@
 import { sanitizeConnectorReferences } from '../../foundation/connectorReferences';
-import { createRandomId } from '../../foundation/ids';
+import { findCommitteeBlock } from '../../foundation/contentBlocks';
 import type { Message } from '../../foundation/records/message';
 import type { ModelDescriptor } from '../../foundation/records/model';
 import { showToast } from '../../foundation/toastStore';
 import { t } from '../../i18n/translate';
-import { createActiveStream } from '../activeStreams';
 import type { GetChat, SetChat } from '../chatStore';
-import { defaultConversationTitle, titleSources } from '../context/titles';
-import { createMascotTurnActivity } from '../mascotTurnActivity';
 import { newMessage } from '../messageRecords';
 import { ensureModelAccess, isModelUsable } from '../models/modelAccess';
 import { replaceMessage } from '../replaceMessage';
 import { canTakeConnectorReferences } from './canTakeConnectorReferences';
 import { imageStyleNeedsReference } from './imageStyle';
+import { openReplyStream } from './openReplyStream';
 import { runTurn } from './runTurn';
 import { ERROR_PREFIX } from './turnErrorText';
 
@@ -30,12 +28,11 @@ export async function regenerateMessage(
   const messages = messagesMap[conversationId] ?? [];
   const oldIndex = messages.findIndex((it) => it.id === assistantMessageId && it.role === 'assistant');
   const oldReply = messages[oldIndex];
-  const history = messages.slice(
-    0,
-    messages.slice(0, Math.max(oldIndex, 0)).findLastIndex((it) => it.role === 'user') + 1,
-  );
+  if (!oldReply) return;
+  const earlier = messages.slice(0, oldIndex);
+  const history = earlier.slice(0, earlier.findLastIndex((it) => it.role === 'user') + 1);
   const userMessage = history.at(-1);
-  if (!oldReply || !userMessage || !canAnswer(userMessage, model, conversation.ephemeral === true)) return;
+  if (!userMessage || !canAnswer(userMessage, model, conversation.ephemeral === true)) return;
 
   const { id, parentId, createdAt } = oldReply;
   const reply = newMessage({
@@ -48,14 +45,8 @@ export async function regenerateMessage(
     parentId,
     createdAt,
   });
-  const { activityTitleSource } = titleSources(userMessage.content, userMessage.pastedBlocks);
-  const stream = createActiveStream({
+  const stream = openReplyStream(conversation, userMessage, {
     assistantMessageId: id,
-    desktopZibboActivity: createMascotTurnActivity({
-      turnId: createRandomId(),
-      conversationId,
-      titleSource: activityTitleSource || conversation.title || defaultConversationTitle(),
-    }),
     settlePendingTitle: () => {},
     previousReply: isWorthKeeping(oldReply) ? oldReply : null,
   });
@@ -63,8 +54,8 @@ export async function regenerateMessage(
     ...replaceMessage(state, reply),
     streamingMap: { ...state.streamingMap, [conversationId]: stream },
   }));
-  const startedAt = Date.now();
-  await runTurn(set, get, { conversationId, model, userMessage, history, stream, startedAt, title: null });
+  const turn = { conversationId, model, userMessage, history, stream, startedAt: Date.now(), title: null };
+  await runTurn(set, get, { ...turn, isRegeneration: true });
 }
 
 /** Tells the user what stands in the way. */
@@ -82,7 +73,8 @@ function canAnswer(userMessage: Message, model: ModelDescriptor, isEphemeral: bo
   return canTakeConnectorReferences(model, sanitizeConnectorReferences(content, connectorReferences));
 }
 
-/** A reply that is nothing but the reason of its failure is no answer to come back to. */
-function isWorthKeeping({ status, content }: Message): boolean {
-  return status !== 'error' || !content.startsWith(ERROR_PREFIX);
+/** An empty reply, or one that only gives the reason of its failure, is no answer to come back to. */
+function isWorthKeeping({ status, content, attachments, contentBlocks }: Message): boolean {
+  const isReason = status === 'error' && content.startsWith(ERROR_PREFIX);
+  return (content.trim() !== '' && !isReason) || attachments.length > 0 || Boolean(findCommitteeBlock(contentBlocks));
 }

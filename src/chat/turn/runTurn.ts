@@ -22,6 +22,8 @@ export interface Turn {
   startedAt: number;
   /** Only the first message of a conversation asks for one. */
   title: TurnTitle | null;
+  /** The question was answered before. */
+  isRegeneration: boolean;
 }
 
 export type TurnOutcome =

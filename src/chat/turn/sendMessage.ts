@@ -1,5 +1,5 @@
 import { sanitizeConnectorReferences } from '../../foundation/connectorReferences';
-import { createRandomId, nowIso } from '../../foundation/ids';
+import { nowIso } from '../../foundation/ids';
 import { providerRegistry } from '../../foundation/providerRegistry';
 import type { Attachment } from '../../foundation/records/attachment';
 import type { Conversation } from '../../foundation/records/conversation';
@@ -7,18 +7,16 @@ import type { Message } from '../../foundation/records/message';
 import type { ModelDescriptor } from '../../foundation/records/model';
 import type { PastedBlock } from '../../foundation/records/pastedBlock';
 import type { SendOptions } from '../actions/turnActions';
-import { createActiveStream } from '../activeStreams';
 import { appendMessages } from '../appendMessages';
 import type { GetChat, SetChat } from '../chatStore';
-import { defaultConversationTitle, titleSources } from '../context/titles';
 import { loadMessages } from '../loadMessages';
-import { createMascotTurnActivity } from '../mascotTurnActivity';
 import { extractMemoriesForTurn } from '../memories/extractMemoriesForTurn';
-import { newMessage, systemMarker } from '../messageRecords';
+import { newMessage, newQuestion, systemMarker } from '../messageRecords';
 import { ensureModelAccess, isModelUsable } from '../models/modelAccess';
 import { isSameModel } from '../models/modelSelection';
 import { requestNotificationPermission } from '../notifications';
 import { canTakeConnectorReferences } from './canTakeConnectorReferences';
+import { openReplyStream } from './openReplyStream';
 import { planTitle } from './planTitle';
 import { runTurn } from './runTurn';
 import { createTurnTitle } from './turnTitle';
@@ -52,15 +50,8 @@ export async function sendMessage(
   // its marker, question and reply must follow each other.
   const lastTime = Date.parse(earlierMessages.at(-1)?.createdAt ?? '') || 0;
   const askedAt = Math.max(startedAt, lastTime + 2);
-  const userMessage = newMessage({
-    conversationId,
-    role: 'user',
-    content: text,
-    attachments,
-    pastedBlocks,
-    connectorReferences: references.length > 0 ? references : null,
-    createdAt: nowIso(askedAt),
-  });
+  const facts = { conversationId, content: text, attachments, pastedBlocks, createdAt: nowIso(askedAt) };
+  const userMessage = newQuestion(facts, references);
   const reply = newMessage({
     conversationId,
     role: 'assistant',
@@ -73,14 +64,8 @@ export async function sendMessage(
 
   const plan = planTitle(conversation, earlierMessages, userMessage, model);
   const title = plan?.text ? createTurnTitle(set, get, conversationId, model, plan) : null;
-  const { activityTitleSource } = titleSources(text, pastedBlocks);
-  const stream = createActiveStream({
+  const stream = openReplyStream(conversation, userMessage, {
     assistantMessageId: reply.id,
-    desktopZibboActivity: createMascotTurnActivity({
-      turnId: createRandomId(),
-      conversationId,
-      titleSource: activityTitleSource || conversation.title || defaultConversationTitle(),
-    }),
     settlePendingTitle: () => title?.replyEnded(),
     previousReply: null,
   });
@@ -98,7 +83,8 @@ export async function sendMessage(
 
   const history = [...earlierMessages, ...question];
   learnFrom(conversation, history, userMessage, model);
-  await runTurn(set, get, { conversationId, model, userMessage, history, stream, startedAt, title });
+  const turn = { conversationId, model, userMessage, history, stream, startedAt, title };
+  await runTurn(set, get, { ...turn, isRegeneration: false });
 }
 
 /** Tells the reader of the conversation that another model answers from here on. */

@@ -4,20 +4,13 @@ import { apiClient } from '../../foundation/apiClient';
 import type { ModelDescriptor } from '../../foundation/records/model';
 import type { StreamEvent } from '../../foundation/records/streamEvent';
 import { useToastStore } from '../../foundation/toastStore';
+import { dbService } from '../../persistence/dbService';
 import { useChatStore } from '../chatStore';
 import { initialChatState } from '../initialChatState';
 import { useMemoryStore } from '../memoryStore';
-import { DONE, installScriptedProvider, say } from '../scriptedProvider.testing';
+import { DONE, installScriptedProvider, SCRIPTED_MODEL, say } from '../scriptedProvider.testing';
 
-const MODEL: ModelDescriptor = {
-  id: 'gpt-test',
-  displayName: 'GPT Test',
-  provider: 'openai',
-  source: 'api-key',
-  maxTokens: 1000,
-  supportsVision: true,
-};
-const OTHER_MODEL: ModelDescriptor = { ...MODEL, id: 'grok-test', displayName: 'Grok Test', provider: 'xai' };
+const OTHER_MODEL: ModelDescriptor = { ...SCRIPTED_MODEL, id: 'grok-test', displayName: 'Grok Test', provider: 'xai' };
 const NETWORK_ERROR: StreamEvent = { type: 'error', message: 'Network error: offline', code: 'NETWORK' };
 const TOOL_CALL: StreamEvent = {
   type: 'tool_call',
@@ -39,7 +32,7 @@ let provider: ReturnType<typeof installScriptedProvider>;
 beforeEach(() => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
   apiClient.clearTokens();
-  useChatStore.setState({ ...initialChatState(), currentModel: MODEL });
+  useChatStore.setState({ ...initialChatState(), currentModel: SCRIPTED_MODEL });
   useMemoryStore.setState({ learningPaused: true });
   useToastStore.setState({ toast: null });
   provider = installScriptedProvider('openai');
@@ -84,6 +77,20 @@ describe('a turn', () => {
     expect(conversationOf(id)).toMatchObject({ messageCount: 4, defaultModelId: 'gpt-test' });
   });
 
+  test('in a conversation that is not loaded yet waits for what was said there', async () => {
+    const id = await askAndAnswer('One', say('1'), DONE);
+    const stored = messagesOf(id);
+    vi.stubGlobal('window', Object.assign(new EventTarget(), { desktopBridge: {} }));
+    vi.spyOn(dbService.messages, 'listByConversation').mockResolvedValue(stored);
+    useChatStore.setState({ messagesMap: {} });
+    const turn = chat().sendMessage('Two');
+    const { request } = await vi.waitFor(() => provider.streamAbout('"content":"Two"'));
+    expect(request.messages.map((it) => it.content)).toEqual(['One', '1', 'Two']);
+    chat().stopStreaming();
+    await turn;
+    expect(messagesOf(id)).toHaveLength(4);
+  });
+
   test('marks once that another model goes on', async () => {
     const id = await askAndAnswer('One', say('1'), DONE);
     provider = installScriptedProvider('xai');
@@ -107,7 +114,7 @@ describe('a turn', () => {
   test('runs beside the turn of another conversation, which is marked unread when it ends unseen', async () => {
     const first = ask('First');
     chat().deselectConversation();
-    chat().setModel(MODEL);
+    chat().setModel(SCRIPTED_MODEL);
     const second = ask('Second');
     await chat().sendMessage('Too early');
     first.stream.send(say('one'), DONE);
@@ -161,7 +168,7 @@ describe('a stop', () => {
     { from: 'leaving an anonymous chat', anonymous: true, end: () => chat().deselectConversation() },
   ])('comes from $from, and the turn brings nothing back', async ({ end, anonymous = false }) => {
     chat().setAnonymousMode(anonymous);
-    chat().setModel(MODEL);
+    chat().setModel(SCRIPTED_MODEL);
     const { id, turn, stream } = ask('Hi');
     stream.send(say('Hel'));
     await settled();

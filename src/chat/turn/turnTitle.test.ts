@@ -1,20 +1,11 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { Attachment } from '../../foundation/records/attachment';
-import type { ModelDescriptor } from '../../foundation/records/model';
 import { provideChatServices, type TitleCatchUp } from '../chatServices';
 import { useChatStore } from '../chatStore';
 import { initialChatState } from '../initialChatState';
 import { useMemoryStore } from '../memoryStore';
-import { DONE, installScriptedProvider, say } from '../scriptedProvider.testing';
+import { DONE, installScriptedProvider, SCRIPTED_MODEL, say } from '../scriptedProvider.testing';
 
-const MODEL: ModelDescriptor = {
-  id: 'gpt-test',
-  displayName: 'GPT Test',
-  provider: 'openai',
-  source: 'api-key',
-  maxTokens: 1000,
-  supportsVision: false,
-};
 const PDF: Attachment = {
   id: 'a',
   fileName: 'Annual report.pdf',
@@ -32,7 +23,7 @@ const settled = () => new Promise((resolve) => setTimeout(resolve, 20));
 let provider: ReturnType<typeof installScriptedProvider>;
 
 beforeEach(() => {
-  useChatStore.setState({ ...initialChatState(), currentModel: MODEL });
+  useChatStore.setState({ ...initialChatState(), currentModel: SCRIPTED_MODEL });
   useMemoryStore.setState({ learningPaused: true });
   provider = installScriptedProvider('openai');
 });
@@ -52,7 +43,7 @@ test('the title arrives beside the reply and loses to the name that the user giv
   await turn;
 
   chat().deselectConversation();
-  useChatStore.setState({ currentModel: MODEL });
+  useChatStore.setState({ currentModel: SCRIPTED_MODEL });
   const second = chat().sendMessage('Another one');
   chat().renameConversation(chat().selectedConversationId ?? '', 'Mine');
   titleStream().send(say('Theirs'), DONE);
@@ -112,7 +103,7 @@ test('a picture without words, and an anonymous chat, get their placeholder at o
   void chat().sendMessage('', [PICTURE]);
   expect(title()).toBe('Shared files');
   chat().setAnonymousMode(true);
-  useChatStore.setState({ currentModel: MODEL });
+  useChatStore.setState({ currentModel: SCRIPTED_MODEL });
   void chat().sendMessage('My secret', [PDF]);
   expect(title()).toBe('My secret');
   expect(chat().titleGenerationMap).toEqual({});
