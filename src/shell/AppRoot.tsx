@@ -6,6 +6,7 @@ import { BootSpinner } from './boot/BootSpinner';
 import { LegacyClaimScreen } from './boot/LegacyClaimScreen';
 import { isRecoveryState, RecoveryScreen } from './boot/RecoveryScreen';
 import { useBootState } from './boot/useBootState';
+import { AppShell } from './layout/AppShell';
 import { LoginScreen } from './signIn/LoginScreen';
 
 /** Lets nobody into the app before their local profile is open, and says what is in the way. */
@@ -26,7 +27,7 @@ export function AppRoot() {
     case 'legacy-profile-unreadable':
       return <LegacyClaimScreen isUnreadable={bootState === 'legacy-profile-unreadable'} onRestart={restart} />;
     case 'ready':
-      return isSignedIn ? <p>Shell</p> : <LoginScreen />;
+      return isSignedIn ? <AppShell /> : <LoginScreen />;
     default:
       return bootState satisfies never;
   }

@@ -1,0 +1,139 @@
+import { type CSSProperties, Suspense, useEffect, useRef, useState } from 'react';
+import { useChatStore } from '../../chat/chatStore';
+import { useAppSettingsStore } from '../../foundation/appSettingsStore';
+import type { Conversation } from '../../foundation/records/conversation';
+import { useAppAreaStore } from '../appAreaStore';
+import { useNavigationHistory } from '../navigation/useNavigationHistory';
+import { openSettings } from '../openSettings';
+import { SCREENS } from '../screens';
+import { WorkspaceSidebar } from '../sidebar/WorkspaceSidebar';
+import { clampSidebarWidth, readSidebarWidth, SIDEBAR_WIDTH_EVENT } from '../sidebarWidth';
+import { ToastHost } from '../ToastHost';
+import { MainHeader } from './MainHeader';
+import { MainView } from './MainView';
+import { SidebarResizer } from './SidebarResizer';
+import { useIsMobileLayout } from './useIsMobileLayout';
+import { useLeaveMissingView } from './useLeaveMissingView';
+import { useSettingsRequest } from './useSettingsRequest';
+import { useShellActions } from './useShellActions';
+import { useSidebarVisibility } from './useSidebarVisibility';
+import { useTrafficLights } from './useTrafficLights';
+import './AppShell.css';
+
+/** The main window of a signed-in user. */
+export function AppShell() {
+  const isMobile = useIsMobileLayout();
+  const isFloating = useAppSettingsStore((state) => state.webSidebarLayout === 'floating');
+  const conversation = useOpenConversation();
+  useLeaveMissingView();
+
+  const sidebarFrame = useRef<HTMLDivElement>(null);
+  const sidebar = useSidebarVisibility(sidebarFrame, isMobile);
+  const [sidebarWidth, setSidebarWidth] = useSidebarWidth();
+  const isDocked = sidebar.isOpen && !isMobile;
+  const collapseSidebar = () => sidebar.setOpen(false);
+
+  const [isSearchOpen, setIsSearchOpen] = useState(false);
+  const settings = useSettingsRequest();
+  const controlsLeft = useTrafficLights(isFloating && (isDocked || settings.isOpen));
+  const history = useNavigationHistory();
+  useShellActions({
+    toggleSearch: () => setIsSearchOpen(!isSearchOpen),
+    toggleSidebar: () => sidebar.setOpen(!sidebar.isOpen),
+  });
+
+  const { SettingsScreen, GlobalSearch, sidePanels, dialogs } = SCREENS;
+  return (
+    <div
+      className={conversation ? 'qv-web-root conversation-open' : 'qv-web-root'}
+      data-sidebar={isDocked ? 'docked' : 'over-page'}
+      data-sidebar-layout={isFloating ? 'floating' : 'attached'}
+      style={{ '--qv-sidebar-width': `${sidebarWidth}px`, '--qv-controls-left': `${controlsLeft}px` } as CSSProperties}
+    >
+      {isMobile && sidebar.isOpen && (
+        // biome-ignore lint/a11y/noStaticElementInteractions lint/a11y/useKeyWithClickEvents: the sidebar has a button for it
+        <div className="qv-sidebar-backdrop" onClick={collapseSidebar} />
+      )}
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: the pointer only keeps a preview open */}
+      <div
+        ref={sidebarFrame}
+        className="qv-sidebar-frame"
+        inert={!sidebar.isOpen && !sidebar.isPreviewOpen}
+        onMouseEnter={sidebar.openPreview}
+        onMouseLeave={sidebar.isPreviewOpen ? sidebar.closePreviewSoon : undefined}
+      >
+        <WorkspaceSidebar
+          onCollapse={collapseSidebar}
+          onNavigate={isMobile ? collapseSidebar : sidebar.closePreview}
+          onOpenSettings={SettingsScreen && (() => openSettings())}
+          onOpenSearch={
+            GlobalSearch &&
+            (() => {
+              sidebar.closePreview();
+              setIsSearchOpen(true);
+            })
+          }
+          history={history}
+        />
+      </div>
+      {isDocked && <SidebarResizer width={sidebarWidth} onResize={setSidebarWidth} onCollapse={collapseSidebar} />}
+
+      <main className="qv-web-main">
+        <MainHeader conversation={conversation} sidebar={sidebar} history={history} />
+        <MainView conversation={conversation} isMobile={isMobile} />
+      </main>
+
+      <Suspense>
+        {conversation && Object.entries(sidePanels).map(([name, Panel]) => <Panel key={name} />)}
+        {SettingsScreen && (
+          <SettingsScreen
+            open={settings.isOpen}
+            onClose={settings.close}
+            onOpenFileLibrary={() => {
+              useAppAreaStore.getState().openWorkspace();
+              useChatStore.getState().setChatView('file-library');
+            }}
+            initialPage={settings.place.page}
+            initialSection={settings.place.section}
+          />
+        )}
+        {GlobalSearch && (
+          <GlobalSearch
+            open={isSearchOpen}
+            onClose={() => setIsSearchOpen(false)}
+            onOpenSettings={() => openSettings()}
+            onNavigate={() => {}}
+          />
+        )}
+        {Object.entries(dialogs).map(([name, Modal]) => (
+          <Modal key={name} />
+        ))}
+      </Suspense>
+      <ToastHost />
+    </div>
+  );
+}
+
+/** Null while another page covers the main column. */
+function useOpenConversation(): Conversation | null {
+  const isInWorkspace = useAppAreaStore((state) => state.area === 'workspace');
+  const selected = useChatStore(({ chatView, selectedConversationId, conversations }) =>
+    chatView === 'conversation' && selectedConversationId
+      ? conversations.find(({ id }) => id === selectedConversationId)
+      : undefined,
+  );
+  return (isInWorkspace && selected) || null;
+}
+
+function useSidebarWidth() {
+  const [width, setWidth] = useState(readSidebarWidth);
+  useEffect(() => {
+    const onWidth = (event: Event) => {
+      const { detail } = event as CustomEvent<unknown>;
+      if (Number.isFinite(detail)) setWidth(clampSidebarWidth(Number(detail)));
+    };
+    window.addEventListener(SIDEBAR_WIDTH_EVENT, onWidth);
+    return () => window.removeEventListener(SIDEBAR_WIDTH_EVENT, onWidth);
+  }, []);
+  return [width, setWidth] as const;
+}

@@ -1,0 +1,36 @@
+import { useChatStore } from '../../chat/chatStore';
+import type { Conversation } from '../../foundation/records/conversation';
+import { useLocale } from '../../i18n/localeStore';
+import { AppIcon } from '../kit/AppIcon';
+import { useDelayedTooltip } from '../kit/useDelayedTooltip';
+import { NEW_CHAT_PAGES } from '../screens';
+import './IncognitoToggle.css';
+
+/** Starts or leaves a chat that is not kept. A saved conversation has no such choice any more. */
+export function IncognitoToggle({ conversation }: { conversation: Conversation | null }) {
+  const { t } = useLocale();
+  const { triggerProps, element } = useDelayedTooltip(t('chat.input.anonymous_tooltip'));
+  const isAnonymousMode = useChatStore((state) => state.anonymousMode);
+  const isNewChat = useChatStore(
+    (state) => state.chatView === 'conversation' && !state.activeProjectId && state.newChatSurface !== 'image',
+  );
+  const isActive = isAnonymousMode || conversation?.ephemeral === true;
+  if (!NEW_CHAT_PAGES.anonymous || !(conversation ? conversation.ephemeral : isNewChat)) return null;
+
+  return (
+    <>
+      <button
+        {...triggerProps}
+        type="button"
+        className="qv-chip qv-incognito-toggle"
+        aria-label={t('chat.input.anonymous_toggle')}
+        aria-pressed={isActive}
+        onClick={() => useChatStore.getState().setAnonymousMode(!isActive)}
+      >
+        <AppIcon name="hatGlasses" size={16} />
+        {!conversation && t('chat.input.anonymous_toggle')}
+      </button>
+      {element}
+    </>
+  );
+}

@@ -1,0 +1,59 @@
+import { useChatStore } from '../../chat/chatStore';
+import type { Conversation } from '../../foundation/records/conversation';
+import { useLocale } from '../../i18n/localeStore';
+import { exitToHome, startNewChat } from '../../workspace/newChatActions';
+import { TooltipIconButton } from '../kit/TooltipIconButton';
+import { HistoryButtons } from '../navigation/HistoryButtons';
+import type { NavigationControls } from '../navigation/useNavigationHistory';
+import { SCREENS } from '../screens';
+import { IncognitoToggle } from './IncognitoToggle';
+import type { SidebarVisibility } from './useSidebarVisibility';
+import './MainHeader.css';
+
+export interface MainHeaderProps {
+  /** Null while something else fills the main column. */
+  conversation: Conversation | null;
+  sidebar: SidebarVisibility;
+  history: NavigationControls;
+}
+
+/** What lies over the top edge of the main column. */
+export function MainHeader({ conversation, sidebar, history }: MainHeaderProps) {
+  const { t } = useLocale();
+  const hasOpenPanel = useChatStore((state) =>
+    Boolean(state.rightPanelTab || state.openArtifact || state.sourcesPanelMessageId),
+  );
+  return (
+    <header className="qv-main-header">
+      {!sidebar.isOpen && (
+        <div role="toolbar" aria-label={t('sidebar.title.chat')} className="qv-main-header-tools">
+          <TooltipIconButton
+            label={t('sidebar.expand')}
+            icon="panelLeft"
+            onClick={() => sidebar.setOpen(true)}
+            onPointerEnter={sidebar.openPreview}
+            onPointerLeave={sidebar.closePreviewSoon}
+          />
+          <HistoryButtons history={history} />
+          <TooltipIconButton
+            label={t('sidebar.new_chat')}
+            icon="compose"
+            onClick={conversation ? startNewChat : exitToHome}
+          />
+        </div>
+      )}
+      {conversation && <h1 className="qv-main-header-title">{conversation.title || t('chat.new_conversation')}</h1>}
+      <IncognitoToggle conversation={conversation} />
+      {conversation && Object.keys(SCREENS.sidePanels).length > 0 && (
+        <div role="toolbar" aria-label={t('web.rail.aria')} className="qv-main-header-tools">
+          <TooltipIconButton
+            label={t('shortcuts.toggle_info_panel')}
+            icon="panelRight"
+            aria-pressed={hasOpenPanel}
+            onClick={() => useChatStore.getState().toggleRightEdgePanels()}
+          />
+        </div>
+      )}
+    </header>
+  );
+}

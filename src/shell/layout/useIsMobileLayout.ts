@@ -1,0 +1,13 @@
+import { useSyncExternalStore } from 'react';
+
+const narrowWindow = matchMedia('(max-width: 768px)');
+
+/** Whether the window has no room for a sidebar beside the page. */
+export function useIsMobileLayout(): boolean {
+  return useSyncExternalStore(subscribe, () => narrowWindow.matches);
+}
+
+function subscribe(onChange: () => void): () => void {
+  narrowWindow.addEventListener('change', onChange);
+  return () => narrowWindow.removeEventListener('change', onChange);
+}

@@ -1,0 +1,26 @@
+import { useEffect } from 'react';
+import { useChatStore } from '../../chat/chatStore';
+import { ADVANCED_WORKSPACE_ENABLED } from '../../foundation/buildFlags';
+import { exitToHome } from '../../workspace/newChatActions';
+import { useAppAreaStore } from '../appAreaStore';
+import { useMessagesAvailable } from '../messagesAvailable';
+import { hasDestinationPage } from '../screens';
+
+/** Goes home from an area or a page that this build or this account does not have. */
+export function useLeaveMissingView(): void {
+  const hasMessages = useMessagesAvailable();
+  const isInMessages = useAppAreaStore((state) => state.area === 'messages');
+  useEffect(() => {
+    if (isInMessages && !hasMessages) useAppAreaStore.getState().openWorkspace();
+  }, [isInMessages, hasMessages]);
+
+  const isMissing = useChatStore(({ chatView, activeProjectId, selectedConversationId }) =>
+    chatView === 'conversation'
+      ? // A single conversation of a project can be read without the pages for projects.
+        activeProjectId !== null && selectedConversationId === null && !ADVANCED_WORKSPACE_ENABLED
+      : !hasDestinationPage(chatView),
+  );
+  useEffect(() => {
+    if (isMissing) exitToHome();
+  }, [isMissing]);
+}

@@ -1,0 +1,43 @@
+import { useChatStore } from '../../chat/chatStore';
+import { exitToHome, startNewChat } from '../../workspace/newChatActions';
+import { useAppAreaStore } from '../appAreaStore';
+import { useMessagesAvailable } from '../messagesAvailable';
+import { openSettings } from '../openSettings';
+import { SCREENS } from '../screens';
+import { useShellShortcuts } from '../shortcuts/useShellShortcuts';
+
+export interface ShellToggles {
+  toggleSearch: () => void;
+  toggleSidebar: () => void;
+}
+
+/** What the keyboard shortcuts of the main window do. */
+export function useShellActions({ toggleSearch, toggleSidebar }: ShellToggles): void {
+  const { openWorkspace, openMessages } = useAppAreaStore.getState();
+  const isInWorkspace = useAppAreaStore((state) => state.area === 'workspace');
+  const hasMessages = useMessagesAvailable();
+  const inWorkspace = (action: () => void) => () => {
+    openWorkspace();
+    action();
+  };
+
+  useShellShortcuts([
+    ['global-search', SCREENS.GlobalSearch ? toggleSearch : null],
+    ['new-conversation', inWorkspace(startNewChat)],
+    ['settings', SCREENS.SettingsScreen ? () => openSettings() : null],
+    ['toggle-sidebar', toggleSidebar],
+    ['toggle-info-panel', isInWorkspace ? () => useChatStore.getState().toggleRightEdgePanels() : null],
+    ['nav-chat', inWorkspace(exitToHome)],
+    ['nav-messages', hasMessages ? () => openMessages() : null],
+    [
+      'new-message',
+      hasMessages
+        ? () => {
+            openMessages();
+            window.dispatchEvent(new Event('quorvanel:new-direct'));
+          }
+        : null,
+    ],
+    ['screenshot', () => window.dispatchEvent(new Event('quorvanel:screenshot'))],
+  ]);
+}

@@ -1,0 +1,56 @@
+import { type RefObject, useEffect, useRef, useState } from 'react';
+import { useEscapeKey } from '../kit/useEscapeKey';
+
+const PREVIEW_CLOSE_DELAY_MS = 180;
+
+/**
+ * Whether the sidebar has its place beside the page, and whether a collapsed one is shown over the page for as long as
+ * the pointer is on it.
+ */
+export function useSidebarVisibility(frame: RefObject<HTMLElement | null>, isMobile: boolean) {
+  const [isOpen, setIsOpen] = useState(!isMobile);
+  const [isPreviewOpen, setIsPreviewOpen] = useState(false);
+  const closeTimer = useRef<number | undefined>(undefined);
+  useEffect(() => () => window.clearTimeout(closeTimer.current), []);
+
+  function closePreview() {
+    window.clearTimeout(closeTimer.current);
+    setIsPreviewOpen(false);
+  }
+
+  function openPreview() {
+    window.clearTimeout(closeTimer.current);
+    if (!isOpen && !isMobile) setIsPreviewOpen(true);
+  }
+
+  function closePreviewSoon() {
+    window.clearTimeout(closeTimer.current);
+    closeTimer.current = window.setTimeout(() => {
+      // The pointer is in a menu of the sidebar, which stands outside of it.
+      if (frame.current?.querySelector('[aria-expanded="true"]')) closePreviewSoon();
+      else setIsPreviewOpen(false);
+    }, PREVIEW_CLOSE_DELAY_MS);
+  }
+
+  const [wasMobile, setWasMobile] = useState(isMobile);
+  if (isMobile !== wasMobile) {
+    setWasMobile(isMobile);
+    setIsOpen(!isMobile);
+    setIsPreviewOpen(false);
+  }
+  useEscapeKey(closePreview, isPreviewOpen);
+
+  return {
+    isOpen,
+    isPreviewOpen,
+    setOpen(next: boolean) {
+      closePreview();
+      setIsOpen(next);
+    },
+    openPreview,
+    closePreview,
+    closePreviewSoon,
+  };
+}
+
+export type SidebarVisibility = ReturnType<typeof useSidebarVisibility>;

@@ -1,0 +1,18 @@
+import { useEffect } from 'react';
+import { isMacPlatform } from '../shortcuts/shortcutLabels';
+
+// In px from the window's corner. The buttons of the window move with the sidebar's card.
+const DOCKED = { x: 16, y: 16, controlsLeft: 92 };
+const FLOATING = { x: 20, y: 21, controlsLeft: 96 };
+
+/** macOS draws the buttons of the window over the page; answers where the page's own controls may begin beside them. */
+export function useTrafficLights(isFloating: boolean): number {
+  const { x, y, controlsLeft } = isFloating ? FLOATING : DOCKED;
+  useEffect(() => {
+    if (!isMacPlatform()) return;
+    window.desktopBridge?.setTrafficLightPosition(x, y).catch(() => {
+      // They stay where they are, which is still in reach.
+    });
+  }, [x, y]);
+  return controlsLeft;
+}

@@ -1,0 +1,87 @@
+import { useChatStore } from '../../chat/chatStore';
+import { ADVANCED_WORKSPACE_ENABLED } from '../../foundation/buildFlags';
+import { openImageCreation } from '../../workspace/newChatActions';
+import { useAppAreaStore } from '../appAreaStore';
+import { messagesAvailable } from '../messagesAvailable';
+import { hasDestinationPage } from '../screens';
+import { type Route, routesEqual } from './routes';
+
+const HOME: Route = { kind: 'home' };
+
+/** The route of what the stores show now. */
+export function shownRoute(): Route {
+  const { area, messagesLocation } = useAppAreaStore.getState();
+  if (area === 'messages' && messagesAvailable()) {
+    return { kind: 'messages', location: messagesLocation };
+  }
+
+  const chat = useChatStore.getState();
+  if (hasDestinationPage(chat.chatView)) return { kind: 'destination', view: chat.chatView };
+  const selected = chat.conversations.find(({ id }) => id === chat.selectedConversationId);
+  if (selected && !selected.ephemeral) return { kind: 'conversation', id: selected.id };
+  if (chat.activeProjectId && ADVANCED_WORKSPACE_ENABLED) return { kind: 'project', id: chat.activeProjectId };
+  return { kind: !selected && !chat.anonymousMode && chat.newChatSurface === 'image' ? 'image' : 'home' };
+}
+
+/** Shows a route, or the nearest thing to it that is still there. */
+export function showRoute(wanted: Route): void {
+  const route = reachableRoute(wanted);
+  if (routesEqual(route, shownRoute())) return;
+  const { openWorkspace, openMessages } = useAppAreaStore.getState();
+  if (route.kind === 'messages') {
+    openMessages(route.location);
+  } else {
+    openWorkspace();
+    showInWorkspace(route);
+  }
+}
+
+function showInWorkspace(route: Exclude<Route, { kind: 'messages' }>): void {
+  const chat = useChatStore.getState();
+  switch (route.kind) {
+    case 'home':
+      // An anonymous chat has no route of its own; coming back from another page must not end it.
+      if (chat.conversations.some((it) => it.ephemeral && it.id === chat.selectedConversationId)) {
+        chat.setChatView('conversation');
+      } else {
+        chat.exitProject();
+        chat.deselectConversation();
+      }
+      break;
+    case 'image':
+      openImageCreation();
+      break;
+    case 'conversation':
+      chat.selectConversation(route.id);
+      break;
+    case 'project':
+      chat.enterProject(route.id);
+      break;
+    case 'destination':
+      chat.setChatView(route.view);
+      break;
+    default:
+      route satisfies never;
+  }
+}
+
+/** What has been deleted or is not part of this build gives way to the page above it. */
+function reachableRoute(route: Route): Route {
+  const { conversations, projects } = useChatStore.getState();
+  switch (route.kind) {
+    case 'home':
+    case 'image':
+      return route;
+    case 'conversation':
+      return conversations.some(({ id, ephemeral }) => id === route.id && !ephemeral) ? route : HOME;
+    case 'project':
+      if (ADVANCED_WORKSPACE_ENABLED && projects.some(({ id }) => id === route.id)) return route;
+      return reachableRoute({ kind: 'destination', view: 'projects' });
+    case 'destination':
+      return hasDestinationPage(route.view) ? route : HOME;
+    case 'messages':
+      return messagesAvailable() ? route : HOME;
+    default:
+      return route satisfies never;
+  }
+}

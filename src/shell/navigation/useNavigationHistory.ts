@@ -1,0 +1,56 @@
+import { useEffect, useState, useSyncExternalStore } from 'react';
+import { useChatStore } from '../../chat/chatStore';
+import { useAppAreaStore } from '../appAreaStore';
+import { NavigationHistory } from './NavigationHistory';
+import type { Route } from './routes';
+import { shownRoute, showRoute } from './shownRoute';
+
+const ROUTE_FIELDS = [
+  'selectedConversationId',
+  'chatView',
+  'activeProjectId',
+  'newChatSurface',
+  'anonymousMode',
+] as const;
+
+/** Remembers every place that the main window shows, and goes back and forward between them. */
+export function useNavigationHistory() {
+  const [history] = useState(() => new NavigationHistory(shownRoute()));
+  const { canNavigateBack, canNavigateForward } = useSyncExternalStore(history.subscribe, history.getSnapshot);
+
+  useEffect(() => {
+    let isScheduled = false;
+    const captureSoon = () => {
+      if (isScheduled) return;
+      isScheduled = true;
+      // One step of the user often changes the stores several times.
+      queueMicrotask(() => {
+        isScheduled = false;
+        history.capture(shownRoute());
+      });
+    };
+    const stopChat = useChatStore.subscribe((state, previous) => {
+      if (ROUTE_FIELDS.some((field) => state[field] !== previous[field])) captureSoon();
+    });
+    const stopArea = useAppAreaStore.subscribe(captureSoon);
+    return () => {
+      stopChat();
+      stopArea();
+    };
+  }, [history]);
+
+  function go(route: Route | null) {
+    if (!route) return;
+    showRoute(route);
+    history.replaceCurrent(shownRoute());
+  }
+
+  return {
+    canNavigateBack,
+    canNavigateForward,
+    navigateBack: () => go(history.navigateBack()),
+    navigateForward: () => go(history.navigateForward()),
+  };
+}
+
+export type NavigationControls = ReturnType<typeof useNavigationHistory>;

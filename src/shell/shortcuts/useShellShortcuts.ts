@@ -1,0 +1,35 @@
+import { useEffect, useRef } from 'react';
+import { getShortcutKeys } from './customShortcuts';
+import { matchesShortcut, type ShortcutKeys } from './shortcutKeys';
+import type { ShortcutId } from './shortcutRegistry';
+
+/** What each shortcut does, in the order in which a press looks for its match; null where it does nothing now. */
+export type ShortcutActions = readonly (readonly [id: ShortcutId, action: (() => void) | null])[];
+
+export function useShellShortcuts(actions: ShortcutActions): void {
+  const latest = useRef(actions);
+  useEffect(() => {
+    latest.current = actions;
+  });
+
+  useEffect(() => {
+    const onKeyDown = (event: KeyboardEvent) => {
+      const match = latest.current.find(([id]) => isPressed(event, getShortcutKeys(id)));
+      if (!match?.[1]) return;
+      event.preventDefault();
+      match[1]();
+    };
+    window.addEventListener('keydown', onKeyDown);
+    return () => window.removeEventListener('keydown', onKeyDown);
+  }, []);
+}
+
+/** In a text field a key without Control, Command or Alt is text. */
+function isPressed(event: KeyboardEvent, keys: ShortcutKeys): boolean {
+  return matchesShortcut(event, keys) && (Boolean(keys.mod || keys.alt) || !isTextField(event.target));
+}
+
+function isTextField(target: EventTarget | null): boolean {
+  if (!(target instanceof HTMLElement)) return false;
+  return target.isContentEditable || target.matches('input, textarea');
+}

@@ -1,0 +1,66 @@
+import { useMemo } from 'react';
+import { useChatStore } from '../../chat/chatStore';
+import type { Conversation } from '../../foundation/records/conversation';
+import { useLocale } from '../../i18n/localeStore';
+import { hasDestinationPage } from '../screens';
+import { RecentConversationRow } from './RecentConversationRow';
+import { listRecentConversations } from './recentConversations';
+import { WindowedRows } from './WindowedRows';
+
+/** A row of 32 px and a gap of 1 px. */
+const ROW_HEIGHT = 33;
+
+export function ConversationList({ onNavigate }: { onNavigate: () => void }) {
+  const { t } = useLocale();
+  const conversations = useChatStore((state) => state.conversations);
+  const selectedId = useChatStore((state) => state.selectedConversationId);
+  const isConversationView = useChatStore((state) => state.chatView === 'conversation');
+  const { pinned, recent } = useMemo(() => listRecentConversations(conversations), [conversations]);
+
+  const row = (conversation: Conversation) => (
+    <RecentConversationRow
+      key={conversation.id}
+      conversation={conversation}
+      active={isConversationView && conversation.id === selectedId}
+      onSelect={() => {
+        useChatStore.getState().selectConversation(conversation.id);
+        onNavigate();
+      }}
+    />
+  );
+
+  if (pinned.length + recent.length === 0) return <p className="qv-sidebar-empty">{t('chat.recent.empty')}</p>;
+  return (
+    <>
+      {pinned.length > 0 && (
+        <section>
+          <header className="qv-sidebar-heading">
+            <h2 className="qv-group-title">{t('chat.section.pinned')}</h2>
+          </header>
+          <WindowedRows items={pinned} rowHeight={ROW_HEIGHT}>
+            {row}
+          </WindowedRows>
+        </section>
+      )}
+      <section>
+        <header className="qv-sidebar-heading">
+          <h2 className="qv-group-title">{t('chat.section.recents')}</h2>
+          {hasDestinationPage('all-chats') && (
+            <button
+              type="button"
+              onClick={() => {
+                useChatStore.getState().setChatView('all-chats');
+                onNavigate();
+              }}
+            >
+              {t('chat.recents.view_all')}
+            </button>
+          )}
+        </header>
+        <WindowedRows items={recent} rowHeight={ROW_HEIGHT}>
+          {row}
+        </WindowedRows>
+      </section>
+    </>
+  );
+}

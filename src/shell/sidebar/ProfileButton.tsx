@@ -1,0 +1,57 @@
+import { useState } from 'react';
+import { useUserStore } from '../../foundation/userStore';
+import { useLocale } from '../../i18n/localeStore';
+import { ConfirmDialog } from '../kit/ConfirmDialog';
+import { ProfileMenu } from './ProfileMenu';
+import './ProfileButton.css';
+
+/** Who is signed in, and the menu for what concerns the account. */
+export function ProfileButton({ onOpenSettings }: { onOpenSettings?: () => void }) {
+  const { t } = useLocale();
+  const name = useUserStore((state) => state.currentUser?.name);
+  const avatarUrl = useUserStore((state) => state.currentUser?.avatarUrl);
+  const [menuAnchor, setMenuAnchor] = useState<HTMLButtonElement | null>(null);
+  const [signOut, setSignOut] = useState<'asked' | 'running' | null>(null);
+
+  return (
+    <>
+      <button
+        type="button"
+        className="qv-profile-button"
+        aria-haspopup="menu"
+        aria-expanded={menuAnchor !== null}
+        onClick={(event) => setMenuAnchor(menuAnchor ? null : event.currentTarget)}
+      >
+        <span className="qv-profile-avatar" aria-hidden>
+          {avatarUrl ? <img src={avatarUrl} alt="" /> : ([...(name ?? '')][0]?.toUpperCase() ?? 'U')}
+        </span>
+        <span className="qv-truncate">{name || 'User'}</span>
+      </button>
+      {menuAnchor && (
+        <ProfileMenu
+          anchorEl={menuAnchor}
+          onClose={() => setMenuAnchor(null)}
+          onOpenSettings={onOpenSettings}
+          onSignOut={() => setSignOut('asked')}
+        />
+      )}
+      <ConfirmDialog
+        isOpen={signOut !== null}
+        title={t('profile.logout.title')}
+        message={t('profile.logout.message')}
+        confirmLabel={signOut === 'running' ? '...' : t('profile.logout.confirm')}
+        cancelLabel={t('profile.logout.cancel')}
+        busy={signOut === 'running'}
+        onCancel={() => setSignOut(null)}
+        onConfirm={async () => {
+          setSignOut('running');
+          await useUserStore
+            .getState()
+            .logout()
+            .catch(() => {});
+          setSignOut(null);
+        }}
+      />
+    </>
+  );
+}

@@ -1,0 +1,65 @@
+import { useRef } from 'react';
+import { useChatStore } from '../../chat/chatStore';
+import { ProviderIcon } from '../../chat/models/ProviderIcon';
+import type { Conversation } from '../../foundation/records/conversation';
+import { useLocale } from '../../i18n/localeStore';
+import { AppIcon } from '../kit/AppIcon';
+import { TypingDots } from '../kit/TypingDots';
+import { useDelayedTooltip } from '../kit/useDelayedTooltip';
+import { overflowOf, useTitleReveal } from './useTitleReveal';
+import './RecentConversationRow.css';
+
+export interface RecentConversationRowProps {
+  conversation: Conversation;
+  active: boolean;
+  onSelect: () => void;
+}
+
+/** One conversation of the sidebar, with what is going on in it. */
+export function RecentConversationRow({ conversation, active, onSelect }: RecentConversationRowProps) {
+  const { t } = useLocale();
+  const { id, title } = conversation;
+  const isStreaming = useChatStore((state) => state.isConversationStreaming(id));
+  const isTitleGenerating = useChatStore((state) => state.isTitleGenerating(id));
+  const titleProvider = useChatStore((state) => state.getTitleGenerationProvider(id));
+  const isUnread = useChatStore((state) => id in state.unreadConversations);
+
+  const titleText = useRef<HTMLSpanElement>(null);
+  const reveal = useTitleReveal(titleText, title);
+  const tooltip = useDelayedTooltip(title);
+  const isUntitled = isTitleGenerating && title === t('chat.new_conversation');
+
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: the pointer only reveals what the button's name already says
+    <div className="qv-recent-row" onMouseEnter={reveal.start} onMouseLeave={reveal.stop}>
+      <button type="button" className="qv-nav-row" aria-current={active ? 'page' : undefined} onClick={onSelect}>
+        {isTitleGenerating ? (
+          <ProviderIcon provider={titleProvider ?? 'zibbo'} size={12} className="qv-recent-row-titling" />
+        ) : (
+          <AppIcon name={conversation.kind === 'work' ? 'work' : 'chat'} size={13} />
+        )}
+        {isUntitled ? (
+          <span className="qv-skeleton qv-recent-row-placeholder" />
+        ) : (
+          // biome-ignore lint/a11y/noStaticElementInteractions: see above
+          <span
+            ref={titleText}
+            className="qv-truncate"
+            onMouseEnter={(event) => {
+              if (overflowOf(event.currentTarget) <= 1) return;
+              reveal.stop();
+              tooltip.triggerProps.onMouseEnter(event);
+            }}
+            onMouseLeave={tooltip.triggerProps.onMouseLeave}
+            onMouseDown={tooltip.triggerProps.onMouseDown}
+          >
+            {title}
+          </span>
+        )}
+        {isStreaming && <TypingDots size={3} gap={3} />}
+        {isUnread && !isStreaming && <span className="qv-unread-dot" />}
+      </button>
+      {tooltip.element}
+    </div>
+  );
+}

@@ -1,0 +1,73 @@
+import type { AreaDirection } from './sidebarAreas';
+
+// In px, but for the ratios.
+const AXIS_LOCK = 16;
+const HORIZONTAL_RATIO = 1.2;
+const VERTICAL_RATIO = 1.25;
+const VERTICAL_FALLBACK = 24;
+const TRAVEL = 40;
+
+const MAX_GAP_MS = 180;
+
+/** What two fingers on the trackpad have done since they touched it. */
+export interface SwipeGestureState {
+  axis: 'undetermined' | 'horizontal' | 'vertical';
+  absoluteX: number;
+  absoluteY: number;
+  travelX: number;
+  /** The gesture has had its effect; one swipe moves by one area. */
+  latched: boolean;
+  lastTimestampMs: number | null;
+}
+
+export interface WheelSample {
+  deltaX: number;
+  deltaY: number;
+  deltaMode: number;
+  timestampMs: number;
+}
+
+export interface SwipeStep {
+  state: SwipeGestureState;
+  /** The sample belongs to a swipe and must not scroll. */
+  capture: boolean;
+  direction: AreaDirection | null;
+}
+
+export function newSwipeGesture(): SwipeGestureState {
+  return { axis: 'undetermined', absoluteX: 0, absoluteY: 0, travelX: 0, latched: false, lastTimestampMs: null };
+}
+
+export function advanceSwipeGesture(previous: SwipeGestureState, sample: WheelSample): SwipeStep {
+  const { deltaX, deltaY, deltaMode, timestampMs } = sample;
+  if (deltaMode !== WheelEvent.DOM_DELTA_PIXEL || ![deltaX, deltaY, timestampMs].every(Number.isFinite)) {
+    return { state: previous, capture: false, direction: null };
+  }
+  const gap = previous.lastTimestampMs === null ? Number.POSITIVE_INFINITY : timestampMs - previous.lastTimestampMs;
+  const start = gap >= 0 && gap <= MAX_GAP_MS ? previous : newSwipeGesture();
+  const state: SwipeGestureState = {
+    ...start,
+    absoluteX: start.absoluteX + Math.abs(deltaX),
+    absoluteY: start.absoluteY + Math.abs(deltaY),
+    travelX: start.travelX + deltaX,
+    lastTimestampMs: timestampMs,
+  };
+  state.axis = axisOf(state);
+
+  const isHorizontal = state.axis === 'horizontal';
+  if (!isHorizontal || state.latched || Math.abs(state.travelX) < TRAVEL) {
+    return { state, capture: isHorizontal, direction: null };
+  }
+  return { state: { ...state, latched: true }, capture: true, direction: state.travelX > 0 ? 'next' : 'previous' };
+}
+
+/** Scrolling wins in doubt, and may still take over until the swipe has had its effect. */
+function axisOf({ axis, absoluteX, absoluteY, latched }: SwipeGestureState): SwipeGestureState['axis'] {
+  const isVertical = absoluteY >= AXIS_LOCK && absoluteY >= VERTICAL_RATIO * absoluteX;
+  if (axis === 'vertical' || (axis === 'horizontal' && (latched || !isVertical))) return axis;
+  if (axis === 'undetermined') {
+    if (absoluteX >= AXIS_LOCK && absoluteX >= HORIZONTAL_RATIO * absoluteY) return 'horizontal';
+    if (!isVertical && Math.max(absoluteX, absoluteY) < VERTICAL_FALLBACK) return 'undetermined';
+  }
+  return 'vertical';
+}

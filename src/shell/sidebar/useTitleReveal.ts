@@ -1,0 +1,47 @@
+import { type RefObject, useEffect, useRef } from 'react';
+
+const START_DELAY_MS = 420;
+const SPEED_PX_PER_S = 24;
+const REVEALING_CLASS = 'is-revealing';
+
+export function overflowOf(element: Element): number {
+  return element.scrollWidth - element.clientWidth;
+}
+
+/** Scrolls a title that is cut off slowly to its end, and back when it stops. */
+export function useTitleReveal(element: RefObject<HTMLElement | null>, title: string) {
+  const frame = useRef(0);
+
+  function stop() {
+    cancelAnimationFrame(frame.current);
+    element.current?.classList.remove(REVEALING_CLASS);
+    element.current?.scrollTo({ left: 0 });
+  }
+
+  function start() {
+    stop();
+    const text = element.current;
+    const overflow = text ? overflowOf(text) : 0;
+    if (!text || overflow <= 1) return;
+    if (matchMedia('(prefers-reduced-motion: reduce)').matches) {
+      text.classList.add(REVEALING_CLASS);
+      text.scrollLeft = overflow;
+      return;
+    }
+    let startTime: number | undefined;
+    const step = (time: number) => {
+      startTime ??= time + START_DELAY_MS;
+      if (time >= startTime) {
+        text.classList.add(REVEALING_CLASS);
+        text.scrollLeft = Math.min(overflow, ((time - startTime) / 1000) * SPEED_PX_PER_S);
+      }
+      if (text.scrollLeft < overflow - 1) frame.current = requestAnimationFrame(step);
+    };
+    frame.current = requestAnimationFrame(step);
+  }
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another title starts over
+  useEffect(() => stop, [title]);
+
+  return { start, stop };
+}
