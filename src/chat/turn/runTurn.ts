@@ -34,14 +34,14 @@ export type TurnOutcome =
 
 /** Has the question answered. However that ends, the reply tells; this never fails. */
 export async function runTurn(set: SetChat, get: GetChat, turn: Turn): Promise<void> {
-  turn.stream.desktopZibboActivity.startThinking();
-  turn.title?.start();
   endTurn(set, get, turn, await answer(set, get, turn));
 }
 
 async function answer(set: SetChat, get: GetChat, turn: Turn): Promise<TurnOutcome> {
-  const { model, stream } = turn;
+  const { model, stream, title } = turn;
   try {
+    stream.desktopZibboActivity.startThinking();
+    title?.start();
     const { provider, reason } = resolveModelProvider(model);
     if (!provider) throw new Error(reason);
     if (model.modelKind === 'image') return await createImages(get, turn, provider);
