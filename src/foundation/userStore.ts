@@ -15,7 +15,8 @@ export const DESKTOP_RELAUNCH_BLOCKED_EVENT = 'quorvanel:desktop-relaunch-blocke
 
 const LOGOUT_FAILED_TOAST_MS = 8_000;
 
-const SIGNED_OUT_SNAPSHOT: DesktopSessionSnapshot = {
+/** Empties the popups and the mascot. */
+export const SIGNED_OUT_SNAPSHOT: DesktopSessionSnapshot = {
   authenticated: false,
   catalog: [],
   pinnedModelIds: [],
