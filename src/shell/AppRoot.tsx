@@ -6,6 +6,9 @@ import { BootSpinner } from './boot/BootSpinner';
 import { LegacyClaimScreen } from './boot/LegacyClaimScreen';
 import { isRecoveryState, RecoveryScreen } from './boot/RecoveryScreen';
 import { useBootState } from './boot/useBootState';
+import { useAccountTransitionWatcher } from './desktopLink/useAccountTransitionWatcher';
+import { useMascotBridge } from './desktopLink/useMascotBridge';
+import { useQuickAskBridge } from './desktopLink/useQuickAskBridge';
 import { AppShell } from './layout/AppShell';
 import { LoginScreen } from './signIn/LoginScreen';
 
@@ -15,6 +18,9 @@ export function AppRoot() {
   const isSignedIn = useUserStore((state) => state.isAuthenticated);
   const { bootState, restart } = useBootState();
   const isShellOpen = bootState === 'ready' && isSignedIn;
+  useAccountTransitionWatcher();
+  useQuickAskBridge(isShellOpen);
+  useMascotBridge(isShellOpen);
   useStableMountReport(isShellOpen);
 
   if (isRecoveryState(bootState)) return <RecoveryScreen state={bootState} onRestart={() => restart()} />;

@@ -1,0 +1,51 @@
+import type { DesktopSessionSnapshot, SessionModelEntry } from '../../../desktop-host/bridges/bridgeTypes';
+import type { ModelDescriptor } from '../../foundation/records/model';
+
+// The host refuses a snapshot that exceeds these, and the popups would then know no account at all.
+const MAX_ENTRIES = 500;
+const MAX_TEXT_LENGTH = 256;
+const MAX_PROVIDER_LENGTH = 128;
+
+export interface SessionModels {
+  catalog: readonly ModelDescriptor[];
+  /** What the user can send text to, the best first. */
+  usableTextModels: readonly ModelDescriptor[];
+  availableModels: readonly ModelDescriptor[];
+  pinnedModelIds: readonly string[];
+  currentModel: ModelDescriptor;
+}
+
+/** What the popups may know of the signed-in account. */
+export function buildSessionSnapshot({
+  catalog,
+  usableTextModels,
+  availableModels,
+  pinnedModelIds,
+  currentModel,
+}: SessionModels): DesktopSessionSnapshot {
+  const usableIds = new Set(usableTextModels.map(({ id }) => id));
+  const entries = catalog.filter(fitsSnapshot);
+  // A long catalogue loses what nobody could choose there anyway.
+  const kept =
+    entries.length > MAX_ENTRIES
+      ? [...entries.filter(({ id }) => usableIds.has(id)), ...entries.filter(({ id }) => !usableIds.has(id))]
+      : entries;
+  const current = usableIds.has(currentModel.id) ? currentModel : usableTextModels[0];
+  return {
+    authenticated: true,
+    catalog: kept.slice(0, MAX_ENTRIES).map((model): SessionModelEntry => ({ ...model })),
+    pinnedModelIds: fittingIds(pinnedModelIds),
+    availableApiModelIds: fittingIds(availableModels.filter(({ source }) => source === 'api-key').map(({ id }) => id)),
+    currentModelId: current && fitsSnapshot(current) ? current.id : '',
+  };
+}
+
+function fitsSnapshot({ id, displayName, provider }: ModelDescriptor): boolean {
+  return (
+    id.length <= MAX_TEXT_LENGTH && displayName.length <= MAX_TEXT_LENGTH && provider.length <= MAX_PROVIDER_LENGTH
+  );
+}
+
+function fittingIds(ids: readonly string[]): string[] {
+  return ids.filter((id) => id.length <= MAX_TEXT_LENGTH).slice(0, MAX_ENTRIES);
+}

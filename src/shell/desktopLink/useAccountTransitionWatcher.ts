@@ -1,0 +1,23 @@
+import { useEffect } from 'react';
+import { supabase } from '../../foundation/supabase';
+import {
+  isLocalLogoutTransitionInProgress,
+  reloadForExternalAuthTransition,
+  useUserStore,
+} from '../../foundation/userStore';
+
+/** Starts the app again when the session changes hands without this page having asked for it. */
+export function useAccountTransitionWatcher(): void {
+  useEffect(() => {
+    const subscription = supabase?.onAuthStateChange((_event, session) => {
+      const { isAuthenticated, currentUser } = useUserStore.getState();
+      const mountedId = isAuthenticated ? currentUser?.id : undefined;
+      if (!mountedId || mountedId === session?.user.id) return;
+      if (!session && isLocalLogoutTransitionInProgress()) return;
+      reloadForExternalAuthTransition().catch((error: unknown) => {
+        console.error('[desktop-auth] Could not rebuild after an account transition:', error);
+      });
+    });
+    return () => subscription?.data.subscription.unsubscribe();
+  }, []);
+}

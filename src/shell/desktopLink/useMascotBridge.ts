@@ -1,0 +1,53 @@
+import { useEffect } from 'react';
+import type { MascotActivityTarget } from '../../../desktop-host/bridges/bridgeTypes';
+import { useChatStore } from '../../chat/chatStore';
+import { introduceMascot } from '../../foundation/appSettingsEffects';
+import { useAppSettingsStore } from '../../foundation/appSettingsStore';
+import { isCurrentMascotActivityTurn, refreshMascotActivity } from '../../foundation/mascotActivity';
+import { useLocale } from '../../i18n/localeStore';
+import { useAppAreaStore } from '../appAreaStore';
+import { openSettings } from '../openSettings';
+
+/** Tells the mascot how it is to look, and does what the user asks of it. */
+export function useMascotBridge(isChatOpen: boolean): void {
+  const { locale } = useLocale();
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the mascot speaks the language of the interface
+  useEffect(() => {
+    introduceMascot(useAppSettingsStore.getState());
+  }, [locale]);
+
+  useEffect(() => {
+    const bridge = window.desktopBridge;
+    if (!bridge) return;
+    const { setDesktopPetEnabled, setDesktopPetSize } = useAppSettingsStore.getState();
+    const unsubscribes = [
+      bridge.on('desktop-zibbo:enabled-changed', setDesktopPetEnabled),
+      bridge.on('desktop-zibbo:size-changed', setDesktopPetSize),
+      bridge.on('desktop-zibbo:open-settings', () => openSettings('pet')),
+      bridge.on('desktop-zibbo:refresh-chat-activity', refreshMascotActivity),
+      bridge.on('desktop-zibbo:stop-chat-activity', ({ conversationId, turnId }: MascotActivityTarget) => {
+        if (isCurrentMascotActivityTurn(conversationId, turnId)) useChatStore.getState().stopStreaming(conversationId);
+      }),
+    ];
+    return () => {
+      for (const unsubscribe of unsubscribes) unsubscribe();
+    };
+  }, []);
+
+  useEffect(() => {
+    if (!isChatOpen) return;
+    // The click that opened this window may have come before there was a chat to show.
+    openPendingMascotActivity();
+    return window.desktopBridge?.on('desktop-zibbo:open-activity', openPendingMascotActivity);
+  }, [isChatOpen]);
+}
+
+/** Shows the conversation whose activity the user clicked on the mascot. */
+async function openPendingMascotActivity(): Promise<void> {
+  const target = await window.desktopBridge
+    ?.invoke<MascotActivityTarget | null>('desktop-zibbo:consume-pending-activity')
+    .catch(() => null);
+  if (!target) return;
+  useAppAreaStore.getState().openWorkspace();
+  useChatStore.getState().selectConversation(target.conversationId);
+}

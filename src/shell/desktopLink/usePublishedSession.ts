@@ -1,0 +1,33 @@
+import { useEffect, useRef } from 'react';
+import { useChatStore } from '../../chat/chatStore';
+import { getUsableTextModels } from '../../chat/models/modelAccess';
+import { useModelsStore } from '../../chat/models/modelsStore';
+import { SIGNED_OUT_SNAPSHOT } from '../../foundation/userStore';
+import { buildSessionSnapshot } from './buildSessionSnapshot';
+
+/** Keeps the popups informed about the account and its models, from the first sign-in to the sign-out. */
+export function usePublishedSession(isSignedIn: boolean): void {
+  const catalog = useModelsStore((state) => state.catalog);
+  const pinnedModelIds = useModelsStore((state) => state.pinnedModelIds);
+  const providerConfigs = useModelsStore((state) => state.providerConfigs);
+  const currentModel = useChatStore((state) => state.currentModel);
+  const isPublished = useRef(false);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: which models are usable follows from the providers
+  useEffect(() => {
+    if (!window.desktopBridge || (!isSignedIn && !isPublished.current)) return;
+    isPublished.current = isSignedIn;
+    const snapshot = isSignedIn
+      ? buildSessionSnapshot({
+          catalog,
+          usableTextModels: getUsableTextModels(),
+          availableModels: useModelsStore.getState().getAvailableModels(),
+          pinnedModelIds,
+          currentModel,
+        })
+      : SIGNED_OUT_SNAPSHOT;
+    window.desktopBridge.invoke('desktop-session:update', snapshot).catch((error: unknown) => {
+      console.error('[desktop] Failed to update Quick Ask session gate:', error);
+    });
+  }, [isSignedIn, catalog, pinnedModelIds, providerConfigs, currentModel]);
+}
