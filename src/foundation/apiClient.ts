@@ -81,6 +81,8 @@ export function resolveApiBaseUrl(): string {
 export class ApiClient {
   private baseUrl: string;
   private accessToken: string | null = null;
+  /** Whom the token names. Kept, because a stream asks for it with every event. */
+  private accountId: string | null = null;
   private accountIdentityEpoch = 0;
   private refreshInFlight: Promise<boolean> | null = null;
   private refreshOwner: RefreshOwner | null = null;
@@ -101,12 +103,11 @@ export class ApiClient {
 
   /** Null while nobody is signed in. */
   captureAccountIdentity(): AccountIdentity | null {
-    const accountId = accessTokenSubject(this.accessToken);
-    return accountId ? { accountId, epoch: this.accountIdentityEpoch } : null;
+    return this.accountId ? { accountId: this.accountId, epoch: this.accountIdentityEpoch } : null;
   }
 
   isAccountIdentityCurrent(identity: AccountIdentity): boolean {
-    return identity.epoch === this.accountIdentityEpoch && identity.accountId === accessTokenSubject(this.accessToken);
+    return identity.epoch === this.accountIdentityEpoch && identity.accountId === this.accountId;
   }
 
   assertAccountIdentity(identity: AccountIdentity): void {
@@ -338,6 +339,7 @@ export class ApiClient {
   private replaceAccessToken(token: string | null): void {
     if (detectAccountChange(this.accessToken, token)) this.accountIdentityEpoch++;
     this.accessToken = token;
+    this.accountId = accessTokenSubject(token);
   }
 }
 
