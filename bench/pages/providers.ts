@@ -32,13 +32,13 @@ export async function measureStreams(): Promise<[what: string, result: string][]
   apiClient.setAccessToken(`x.${btoa('{"sub":"ann"}')}.x`);
   const report: [string, string][] = [];
   for (const [name, provider, event] of protocols) {
-    const whole = await medianTime(async () => {
+    const whole = await fastestTime(async () => {
       window.fetch = async () => reply(event);
       let count = 0;
       for await (const { type } of provider.streamCompletion(request)) if (type === 'text_delta') count++;
       if (count !== EVENTS) throw new Error(`${name}: ${count} events`);
     });
-    const bare = await medianTime(async () => {
+    const bare = await fastestTime(async () => {
       const reader = reply(event).body?.getReader();
       while (!(await reader?.read())?.done);
     });
@@ -63,14 +63,15 @@ function reply(event: object): Response {
   return new Response(body, { headers: { 'Content-Type': 'text/event-stream' } });
 }
 
-async function medianTime(run: () => Promise<void>): Promise<number> {
+/** Whatever else the machine does can only add to the fastest run. */
+async function fastestTime(run: () => Promise<void>): Promise<number> {
   const times: number[] = [];
   for (let round = 0; round < ROUNDS; round++) {
     const startedAt = performance.now();
     await run();
     times.push(performance.now() - startedAt);
   }
-  return times.sort((a, b) => a - b)[0] ?? 0;
+  return Math.min(...times);
 }
 
 Object.assign(window, { measureStreams });
