@@ -180,6 +180,14 @@ describe('a change from the cloud', () => {
     expect(chat().conversationContextMap[id]).toBe('');
   });
 
+  test('clears the instructions that another device cleared', () => {
+    const id = stored();
+    chat().setConversationContext(id, 'Be brief');
+    const conversation = conversationOf(id);
+    if (conversation) chat().upsertRemoteConversation({ ...conversation, systemPrompt: null });
+    expect(chat().conversationContextMap[id]).toBe('');
+  });
+
   test('puts a message in its place by time, and leaves the reply alone that streams here', () => {
     const early = { id: 'a', content: 'a', createdAt: '2026-01-01T00:00:00.000Z' };
     const late = { id: 'c', content: 'c', createdAt: '2026-01-03T00:00:00.000Z' };

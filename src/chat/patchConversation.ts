@@ -4,8 +4,8 @@ import type { ChatState } from './chatState';
 type Patch = Partial<Conversation>;
 
 /**
- * The list with one conversation changed. Without a change in value the list stays the same object, so that neither a
- * view is drawn nor a row written for nothing.
+ * The list with one conversation changed; undefined leaves a field as it is. Without a change in value the list stays the
+ * same object, so that neither a view is drawn nor a row written for nothing.
  */
 export function patchConversation(
   { conversations }: Pick<ChatState, 'conversations'>,
@@ -14,8 +14,11 @@ export function patchConversation(
 ): Pick<ChatState, 'conversations'> {
   const conversation = conversations.find((it) => it.id === conversationId);
   if (!conversation) return { conversations };
-  const changes = typeof patch === 'function' ? patch(conversation) : patch;
-  const isSame = Object.entries(changes).every(([key, value]) => conversation[key as keyof Conversation] === value);
-  if (isSame) return { conversations };
-  return { conversations: conversations.map((it) => (it === conversation ? { ...it, ...changes } : it)) };
+  const wanted = typeof patch === 'function' ? patch(conversation) : patch;
+  const changes = Object.entries(wanted).filter(
+    ([key, value]) => value !== undefined && value !== conversation[key as keyof Conversation],
+  );
+  if (changes.length === 0) return { conversations };
+  const changed = { ...conversation, ...Object.fromEntries(changes) };
+  return { conversations: conversations.map((it) => (it === conversation ? changed : it)) };
 }

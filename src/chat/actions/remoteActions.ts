@@ -1,6 +1,7 @@
 import type { Conversation } from '../../foundation/records/conversation';
 import type { Message } from '../../foundation/records/message';
 import { abortStreams } from '../activeStreams';
+import type { ChatState } from '../chatState';
 import type { GetChat, SetChat } from '../chatStore';
 import { patchConversation } from '../patchConversation';
 import { withoutConversations } from '../withoutConversations';
@@ -41,11 +42,10 @@ export function remoteActions(set: SetChat, get: GetChat): RemoteActions {
       const conversation = get().conversations.find((it) => it.id === conversationId);
       if (!conversation) return;
       const isNewer = updatedAt !== undefined && updatedAt > conversation.updatedAt;
+      const { systemPrompt } = patch;
       set((state) => ({
         ...patchConversation(state, conversationId, { ...patch, ...(isNewer && { updatedAt }) }),
-        ...('systemPrompt' in patch && {
-          conversationContextMap: { ...state.conversationContextMap, [conversationId]: patch.systemPrompt ?? '' },
-        }),
+        ...(systemPrompt !== undefined && withContext(state, conversationId, systemPrompt)),
       }));
     },
 
@@ -58,9 +58,7 @@ export function remoteActions(set: SetChat, get: GetChat): RemoteActions {
           conversations: known
             ? state.conversations.map((it) => (it === known ? merged : it))
             : [merged, ...state.conversations],
-          ...(systemPrompt && {
-            conversationContextMap: { ...state.conversationContextMap, [id]: systemPrompt },
-          }),
+          ...((systemPrompt || state.conversationContextMap[id]) && withContext(state, id, systemPrompt)),
         };
       }),
 
@@ -99,6 +97,15 @@ export function remoteActions(set: SetChat, get: GetChat): RemoteActions {
 
     setWebHistoryStatus: (webHistoryStatus) => set({ webHistoryStatus }),
   };
+}
+
+/** Instructions that were cleared on another device must not live on in the map, which wins over the record. */
+function withContext(
+  { conversationContextMap }: ChatState,
+  conversationId: string,
+  systemPrompt: string | null,
+): Pick<ChatState, 'conversationContextMap'> {
+  return { conversationContextMap: { ...conversationContextMap, [conversationId]: systemPrompt ?? '' } };
 }
 
 /** Compares as text; messages of one time keep their order. */
