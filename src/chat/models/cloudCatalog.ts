@@ -1,7 +1,8 @@
 import type { ServerModelEntry } from '../../foundation/api/modelsApi';
-import { CLOUD_MODEL_PREFIX, toServerModelId } from '../../foundation/cloudModels';
+import { CLOUD_MODEL_PREFIX } from '../../foundation/cloudModels';
 import type { ModelDescriptor } from '../../foundation/records/model';
 import { inferCloudProvider } from './inferCloudProvider';
+import { cloudModelIdOf } from './modelIds';
 import { isVisibleModelId } from './modelOrder';
 import { isReasoningEffort } from './reasoningEffort';
 
@@ -20,7 +21,7 @@ export function mergeServerCloudCatalog(
 
   const merged = catalog.flatMap((model) => {
     if (model.source !== 'cloud') return [model];
-    const entry = entryById.get(toServerModelId(model.id, model.cloudModelId));
+    const entry = entryById.get(cloudModelIdOf(model));
     if (!entry) return [];
     matchedIds.add(entry.id);
     return [withServerValues(model, entry)];
@@ -52,7 +53,7 @@ export function cloudCatalogEntryToDescriptor(entry: ServerModelEntry): ModelDes
 }
 
 /** Empty when the server says that the model doesn't reason, or says it in words that we don't know. */
-export function reasoningFieldsFromServer(reasoning: ServerModelEntry['reasoning']): ReasoningFields {
+function reasoningFieldsFromServer(reasoning: ServerModelEntry['reasoning']): ReasoningFields {
   const thinkingMode = reasoning?.mode;
   if (thinkingMode !== 'optional' && thinkingMode !== 'native') return {};
   const levels = Array.isArray(reasoning?.levels) ? reasoning.levels.filter(isReasoningEffort) : [];

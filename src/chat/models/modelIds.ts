@@ -1,7 +1,8 @@
+import { toServerModelId } from '../../foundation/cloudModels';
 import type { ModelDescriptor } from '../../foundation/records/model';
 
-export const DISCOVERED_MODEL_PREFIX = 'discovered';
-export const CUSTOM_MODEL_PREFIX = 'custom';
+const DISCOVERED_MODEL_PREFIX = 'discovered';
+const CUSTOM_MODEL_PREFIX = 'custom';
 
 /** The server's id of the default cloud model. */
 export const DEFAULT_CLOUD_MODEL_ID = 'gpt-5.6-luna';
@@ -31,5 +32,5 @@ export function isProviderOwnId(catalogId: string): boolean {
 
 /** The server's id of a cloud model. */
 export function cloudModelIdOf(model: ModelDescriptor): string {
-  return model.cloudModelId || model.id.replace(/^cloud-/i, '');
+  return toServerModelId(model.id, model.cloudModelId);
 }

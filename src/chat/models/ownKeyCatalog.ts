@@ -56,7 +56,7 @@ export function buildProviderModelEntries(
   ];
 }
 
-export function isKnownProviderModel(modelId: string, provider: string, catalog: readonly ModelDescriptor[]): boolean {
+function isKnownProviderModel(modelId: string, provider: string, catalog: readonly ModelDescriptor[]): boolean {
   const id = modelId.toLowerCase();
   const isListed = catalog.some(
     (model) => model.provider === provider && model.source === 'api-key' && model.id.toLowerCase() === id,

@@ -37,7 +37,7 @@ export function resolveReasoningEffort(
   return [chosen, model.defaultReasoningEffort].find((effort) => effort && levels.includes(effort)) ?? levels.at(-1);
 }
 
-export function adjustOpenAIEffort(model: ModelDescriptor, effort: ReasoningEffort): ReasoningEffort {
+function adjustOpenAIEffort(model: ModelDescriptor, effort: ReasoningEffort): ReasoningEffort {
   if (model.provider !== 'openai') return effort;
   return RAISED_TO_LOW[cloudModelIdOf(model).trim().toLowerCase()]?.includes(effort) ? 'low' : effort;
 }

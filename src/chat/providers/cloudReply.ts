@@ -170,7 +170,7 @@ export class CloudReply {
   }
 }
 
-export function normalizeCloudSources(sources: unknown): WebSource[] {
+function normalizeCloudSources(sources: unknown): WebSource[] {
   return listOf(sources)
     .map(fieldsOf)
     .filter(({ url }) => textOf(url).trim() !== '')

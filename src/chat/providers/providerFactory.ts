@@ -36,7 +36,7 @@ export function createProvider(config: Omit<ProviderConfig, 'isVerified'>): LLMP
 }
 
 /** Replaces the provider registered under the same id. */
-export function registerConfiguredProvider(config: ProviderConfig): void {
+function registerConfiguredProvider(config: ProviderConfig): void {
   const provider = createProvider(config);
   if (provider) {
     providerRegistry.register(provider);

@@ -9,7 +9,7 @@ import {
 } from './providerRequest';
 import { ResponsesReply } from './responsesReply';
 
-export type ResponsesApiRequest = Omit<ProviderRequest, 'label'> & {
+type ResponsesApiRequest = Omit<ProviderRequest, 'label'> & {
   /** Names the provider in error messages. */
   providerLabel: string;
 };
