@@ -159,10 +159,10 @@ export interface PageFrame {
 
 export interface PageSession {
   /**
-   * Answers every request of the session's pages to a private scheme. Its pages get a secure context and standard
+   * Answers every request of the session's pages to the private scheme. Its pages get a secure context and standard
    * URLs, and may fetch from it.
    */
-  handleScheme(scheme: string, handler: SchemeHandler): void;
+  handleScheme(scheme: 'quorvanel', handler: SchemeHandler): void;
 
   /** Grants exactly these permissions to the origin of the URL and refuses it every other one. */
   setPermissions(url: string, granted: readonly PagePermission[]): Promise<void>;

@@ -1,0 +1,143 @@
+import { BrowserPage } from './browserPage';
+import { BrowserPageSession } from './browserPageSession';
+import { BrowserProcess } from './browserProcess';
+import { BrowserWindow } from './browserWindow';
+import type { HostIpc } from './hostIpc';
+import { type PageTarget, PageTargets } from './pageTargets';
+import type { WindowOptions } from './platform';
+import { routeRequests } from './requestRouter';
+import { WindowOpener } from './windowOpener';
+import type { WindowSystem } from './windowSystem';
+
+const CLOSE_LIMIT_MS = 3000;
+
+export interface AppBrowserOptions {
+  folder: string;
+  system: WindowSystem;
+  flags: readonly string[];
+  ipc: HostIpc;
+  onAllWindowsClosed(): void;
+  /** The browser has ended although nobody stopped it. */
+  onLost(): void;
+}
+
+/** The running browser, with the windows and page sessions of the app. */
+export class AppBrowser {
+  readonly #windows = new Set<BrowserWindow>();
+  /** By the id of their main frame. */
+  readonly #pages = new Map<string, { page: BrowserPage; session: BrowserPageSession }>();
+  readonly #sessions = new Map<string | undefined, BrowserPageSession>();
+  readonly #targets: PageTargets;
+  readonly #windowOpener: WindowOpener;
+  #hasEnded = false;
+  #isStopping = false;
+
+  private constructor(
+    private readonly process: BrowserProcess,
+    private readonly options: AppBrowserOptions,
+  ) {
+    const { devTools } = process;
+    this.#targets = new PageTargets(devTools);
+    this.#windowOpener = new WindowOpener(devTools.browser, this.#targets, options.system);
+    routeRequests(
+      devTools.browser,
+      (frameId) => this.#pages.get(frameId)?.page,
+      (frameId) => (this.#pages.get(frameId)?.session ?? this.session()).schemeHandler,
+    );
+    process.ended.then(() => {
+      this.#hasEnded = true;
+      if (!this.#isStopping) options.onLost();
+    });
+  }
+
+  static async start(options: AppBrowserOptions): Promise<AppBrowser> {
+    const { system } = options;
+    const { opened } = await system.adoptWindow(async () => {
+      const process = await BrowserProcess.start({
+        folder: options.folder,
+        flags: [...system.browserFlags, ...options.flags],
+        onLaunch: (pid) => system.expectBrowser(pid),
+      });
+      const browser = new AppBrowser(process, options);
+      const opener = await browser.#targets.nextOpener();
+      browser.#sessions.set(undefined, new BrowserPageSession(process.devTools.browser, async () => opener));
+      return browser;
+    });
+    return opened;
+  }
+
+  get devTools() {
+    return this.process.devTools.browser;
+  }
+
+  session(partition?: string): BrowserPageSession {
+    let session = this.#sessions.get(partition);
+    if (!session) {
+      let opener: Promise<PageTarget> | undefined;
+      session = new BrowserPageSession(this.devTools, () => {
+        opener ??= this.#openPartition(partition as string);
+        return opener;
+      });
+      this.#sessions.set(partition, session);
+    }
+    return session;
+  }
+
+  createWindow(options: WindowOptions): BrowserWindow {
+    const page = new BrowserPage(this.options.ipc, options.bridge, (pageUrl) => this.#open(window, pageUrl, options));
+    const window = new BrowserWindow(page, options);
+    this.#windows.add(window);
+    window.on('closed', () => {
+      this.#windows.delete(window);
+      if (this.#windows.size === 0) this.options.onAllWindowsClosed();
+    });
+    return window;
+  }
+
+  async closeWindows(): Promise<void> {
+    const closed = [...this.#windows].map((window) => {
+      if (this.#hasEnded) return window.handleClosed();
+      window.close();
+      return new Promise<void>((resolve) => window.on('closed', resolve));
+    });
+    const limit = new Promise((resolve) => setTimeout(resolve, CLOSE_LIMIT_MS).unref());
+    await Promise.race([Promise.all(closed), limit]);
+  }
+
+  async stop(): Promise<void> {
+    this.#isStopping = true;
+    await this.process.quit();
+    this.options.system.close();
+  }
+
+  async #open(window: BrowserWindow, pageUrl: string, options: WindowOptions): Promise<void> {
+    const session = this.session(options.partition);
+    try {
+      const opener = await session.opener();
+      const opened = await this.#windowOpener.open(pageUrl, opener, options, async (target) => {
+        this.#pages.set(target.id, { page: window.page, session });
+        target.closed.then(() => {
+          this.#pages.delete(target.id);
+          window.handleClosed();
+        });
+        await window.page.attach(target.session, target.id);
+      });
+      window.handleOpened(opened);
+    } catch (error) {
+      console.error('[platform] A window could not be opened:', error);
+      window.handleClosed();
+    }
+  }
+
+  #openPartition(name: string): Promise<PageTarget> {
+    const { system } = this.options;
+    return this.#windowOpener.inTurn(async () => {
+      const { opened } = await system.adoptWindow(async () => {
+        const opener = this.#targets.nextOpener();
+        await system.openPartition(this.process, name);
+        return opener;
+      });
+      return opened;
+    });
+  }
+}

@@ -1,0 +1,174 @@
+import type { DevToolsSession } from './devTools';
+import { Emitter } from './emitter';
+import { FrameTree } from './frameTree';
+import type { HostIpc } from './hostIpc';
+import { BINDING_NAME, type PageMessage, pageScript, receiverCall } from './hostLink';
+import type { PageEvents, WindowPage } from './platform';
+import { toHostUrl, toPageUrl } from './schemeUrls';
+
+/** How long after its load an empty page counts as painted. */
+const EMPTY_PAGE_DELAY_MS = 1000;
+
+let lastPageId = 0;
+
+export class BrowserPage extends Emitter<PageEvents> implements WindowPage {
+  readonly id = ++lastPageId;
+  isDestroyed = false;
+  readonly #frames = new FrameTree();
+  #session: DevToolsSession | null = null;
+  #setAttached!: (session: DevToolsSession) => void;
+  readonly #attached = new Promise<DevToolsSession>((resolve) => {
+    this.#setAttached = resolve;
+  });
+  /** True from the first load on. */
+  isOpening = false;
+  #setPainted!: () => void;
+  /** The first document has something to show. */
+  readonly painted = new Promise<void>((resolve) => {
+    this.#setPainted = resolve;
+  });
+  #isAllowed: (url: string) => boolean = () => false;
+  /** The page URL that the host itself asked for, until its request has come by. */
+  #ownLoad: string | null = null;
+  /** Byte slices that came before the call they belong to. */
+  #slices: string[] = [];
+
+  constructor(
+    private readonly ipc: HostIpc,
+    private readonly bridge: string,
+    /** Opens the page's window on a page URL. */
+    private readonly open: (pageUrl: string) => void,
+  ) {
+    super();
+  }
+
+  get mainFrame() {
+    return this.#frames.main;
+  }
+
+  loadUrl(url: string): void {
+    const pageUrl = toPageUrl(url);
+    if (!this.isOpening) {
+      this.isOpening = true;
+      this.#ownLoad = pageUrl;
+      this.open(pageUrl);
+      return;
+    }
+    this.#attached.then((session) => {
+      this.#ownLoad = pageUrl;
+      session.post('Page.navigate', { url: pageUrl });
+    });
+  }
+
+  reload(): void {
+    this.#attached.then((session) => session.post('Page.reload'));
+  }
+
+  guardNavigation(isAllowed: (url: string) => boolean): void {
+    this.#isAllowed = isAllowed;
+  }
+
+  send(channel: string, ...args: unknown[]): void {
+    this.#run(receiverCall({ type: 'event', channel, args }), this.#frames.mainContextId);
+  }
+
+  /** Takes over a page that waits before its first document, and lets it run with the bridge in place. */
+  async attach(session: DevToolsSession, targetId: string): Promise<void> {
+    this.#session = session;
+    this.#frames.follow(session, targetId);
+    session.on('Runtime.bindingCalled', ({ name, payload, executionContextId }) => {
+      if (name === BINDING_NAME) this.#receive(payload, executionContextId);
+    });
+    session.on('Page.loadEventFired', () => {
+      setTimeout(this.#setPainted, EMPTY_PAGE_DELAY_MS);
+      this.emit('loaded');
+    });
+    session.on('Page.lifecycleEvent', ({ name }) => {
+      if (name === 'firstPaint') this.#setPainted();
+    });
+    session.on('Page.windowOpen', ({ url }) => this.emit('new-window-requested', toHostUrl(url)));
+    session.on('Inspector.targetCrashed', () => this.emit('crashed'));
+
+    await Promise.all([
+      session.send('Page.enable'),
+      session.send('Page.setLifecycleEventsEnabled', { enabled: true }),
+      session.send('Runtime.enable'),
+      session.send('Inspector.enable'),
+      session.send('Runtime.addBinding', { name: BINDING_NAME }),
+      session.send('Page.addScriptToEvaluateOnNewDocument', { source: pageScript(this.bridge) }),
+      session.send('Runtime.runIfWaitingForDebugger'),
+    ]);
+    this.#setAttached(session);
+  }
+
+  /** Decides on a request for a new document in the main frame. */
+  admitNavigation(pageUrl: string): boolean {
+    const isOwnLoad = this.#ownLoad !== null && withoutFragment(this.#ownLoad) === withoutFragment(pageUrl);
+    this.#ownLoad = null;
+    const url = toHostUrl(pageUrl);
+    if (!isOwnLoad && !this.#isAllowed(url)) return false;
+    this.emit('navigation-started', url);
+    return true;
+  }
+
+  async #receive(payload: string, executionContextId: number): Promise<void> {
+    if (!payload.startsWith('{')) {
+      this.#slices.push(payload);
+      return;
+    }
+    const slices = this.#slices;
+    this.#slices = [];
+    const message = parseMessage(payload, slices);
+    if (!message) return;
+    if ('refusedUrl' in message) {
+      this.#isAllowed(toHostUrl(message.refusedUrl));
+      return;
+    }
+
+    const context = this.#frames.contextOf(executionContextId);
+    const sender = { page: this, frame: context?.frame ?? null };
+    const { id } = message;
+    if (id === undefined) {
+      this.ipc.receive(sender, message);
+      return;
+    }
+    const reply = await this.ipc
+      .answer(sender, message)
+      .then((result) => receiverCall({ type: 'answer', id, result }))
+      .catch((error) => receiverCall({ type: 'failure', id, error: messageOf(error) }));
+    this.#run(reply, context?.uniqueId);
+  }
+
+  #run(expression: string, uniqueContextId: string | undefined): void {
+    if (uniqueContextId) this.#session?.post('Runtime.evaluate', { expression, uniqueContextId, silent: true });
+  }
+}
+
+/** A page that has tampered with its own built-in objects can send nonsense; that is no call. */
+function parseMessage(payload: string, slices: string[]): PageMessage | null {
+  let message: PageMessage;
+  try {
+    message = JSON.parse(payload);
+  } catch {
+    return null;
+  }
+  if ('refusedUrl' in message) return message;
+  if (!Array.isArray(message.args)) return null;
+
+  for (const { argument, member, slices: count } of message.buffers) {
+    const bytes = Buffer.concat(slices.splice(0, count).map((slice) => Buffer.from(slice, 'base64')));
+    if (member === null) message.args[argument] = bytes;
+    else (message.args[argument] as Record<string, unknown>)[member] = bytes;
+  }
+  return message;
+}
+
+function withoutFragment(url: string): string {
+  const normalised = new URL(url);
+  normalised.hash = '';
+  return normalised.href;
+}
+
+function messageOf(error: unknown): string {
+  return error instanceof Error ? error.message : String(error);
+}

@@ -1,0 +1,150 @@
+import { type ChildProcess, spawn } from 'node:child_process';
+import { mkdirSync, readFileSync, readlinkSync, rmSync, writeFileSync } from 'node:fs';
+import { hostname } from 'node:os';
+import { join } from 'node:path';
+import type { Readable, Writable } from 'node:stream';
+import { findChromium } from '../../scripts/chromium.mjs';
+import { DevToolsConnection } from './devTools';
+import { OPENER_URL } from './pageTargets';
+
+const RETRY_DELAY_MS = 100;
+const RETRY_LIMIT_MS = 5000;
+const QUIT_LIMIT_MS = 3000;
+
+export interface BrowserOptions {
+  /** Holds the browser's profiles. */
+  folder: string;
+  flags: readonly string[];
+  onLaunch(pid: number): void;
+}
+
+/** The browser that shows the pages. It ends by itself when this process does, however that happens. */
+export class BrowserProcess {
+  private constructor(
+    private readonly child: ChildProcess,
+    readonly devTools: DevToolsConnection,
+    private readonly options: BrowserOptions,
+  ) {}
+
+  static async start(options: BrowserOptions): Promise<BrowserProcess> {
+    prepareFolder(options.folder);
+    const begin = Date.now();
+    for (;;) {
+      const browser = BrowserProcess.#launch(options);
+      try {
+        await browser.devTools.browser.send('Browser.getVersion');
+        return browser;
+      } catch (error) {
+        // The browser of a host that has just been killed or relaunched still holds the folder for a moment. A new one
+        // hands itself over to it and ends.
+        if (browser.child.exitCode !== 0 || Date.now() - begin > RETRY_LIMIT_MS) throw error;
+        await new Promise((resolve) => setTimeout(resolve, RETRY_DELAY_MS));
+      }
+    }
+  }
+
+  static #launch(options: BrowserOptions): BrowserProcess {
+    const child = spawn(
+      browserBinary(),
+      launchArguments(options.folder, ['--remote-debugging-pipe', ...options.flags]),
+      {
+        stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
+        detached: true, // a process group of its own: Ctrl+C in the terminal reaches the host alone, which then quits
+      },
+    );
+    child.on('error', () => {}); // the pipe closes too, and that is what fails the start
+    if (child.pid) options.onLaunch(child.pid);
+    const [, , , output, input] = child.stdio;
+    return new BrowserProcess(child, new DevToolsConnection(output as Writable, input as Readable), options);
+  }
+
+  /** Resolves when the browser has ended. */
+  get ended(): Promise<void> {
+    return new Promise((resolve) => {
+      if (this.child.exitCode !== null || this.child.signalCode !== null) resolve();
+      else this.child.once('exit', () => resolve());
+    });
+  }
+
+  /** Opens an app-style window of another profile in the running browser, which takes the second launch over. */
+  openProfile(name: string): void {
+    const { folder } = this.options;
+    prepareProfile(join(folder, name));
+    const args = launchArguments(folder, [`--profile-directory=${name}`]);
+    spawn(browserBinary(), args, { stdio: 'ignore' }).on('error', () => {});
+  }
+
+  async quit(): Promise<void> {
+    this.devTools.browser.post('Browser.close');
+    const timer = setTimeout(() => this.child.kill('SIGKILL'), QUIT_LIMIT_MS);
+    await this.ended;
+    clearTimeout(timer);
+  }
+}
+
+function browserBinary(): string {
+  const binary = findChromium();
+  if (!binary) throw new Error('Chromium is not installed');
+  return binary;
+}
+
+function launchArguments(folder: string, flags: readonly string[]): string[] {
+  return [
+    `--user-data-dir=${folder}`,
+    `--app=${OPENER_URL}`,
+    '--no-first-run',
+    '--no-default-browser-check',
+    // Otherwise the browser asks for the password of the keyring, for cookies that no page here has.
+    '--password-store=basic',
+    '--disable-background-networking',
+    '--disable-component-update',
+    '--disable-sync',
+    // The pages behind other windows go on streaming and drawing.
+    '--disable-background-timer-throttling',
+    '--disable-backgrounding-occluded-windows',
+    '--disable-renderer-backgrounding',
+    // Only the last flag of this name counts. The back-forward cache would bring documents back without a request.
+    '--disable-features=Translate,LocalNetworkAccessChecks,BackForwardCache',
+    // The sandbox does not run as root; the second flag keeps the warning about it off the windows.
+    ...(process.getuid?.() === 0 ? ['--no-sandbox', '--test-type'] : []),
+    ...flags,
+  ];
+}
+
+function prepareFolder(folder: string): void {
+  prepareProfile(join(folder, 'Default'));
+
+  // The browser refuses a folder that was last used under another host name, as if it lay on a shared disk. The
+  // instance lock has already made sure that nobody else uses it.
+  const lock = join(folder, 'SingletonLock');
+  try {
+    if (!readlinkSync(lock).startsWith(`${hostname()}-`)) rmSync(lock);
+  } catch {
+    // no lock
+  }
+}
+
+/** What an app does not do, although a browser does. */
+const PREFERENCES = {
+  autofill: { credit_card_enabled: false, profile_enabled: false },
+  browser: { custom_chrome_frame: false },
+  credentials_enable_service: false,
+  download: { prompt_for_download: true },
+  download_bubble: { partial_view_enabled: false },
+  incognito: { mode_availability: 1 }, // no private windows
+};
+
+function prepareProfile(folder: string): void {
+  const file = join(folder, 'Preferences');
+  let preferences: Record<string, object> = {};
+  try {
+    preferences = JSON.parse(readFileSync(file, 'utf8'));
+  } catch {
+    // The first start, or a damaged file that the browser would replace too.
+  }
+  for (const [name, value] of Object.entries(PREFERENCES)) {
+    preferences[name] = typeof value === 'object' ? { ...preferences[name], ...value } : (value as never);
+  }
+  mkdirSync(folder, { recursive: true, mode: 0o700 });
+  writeFileSync(file, JSON.stringify(preferences), { mode: 0o600 });
+}

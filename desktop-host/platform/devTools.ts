@@ -1,0 +1,114 @@
+import type { Readable, Writable } from 'node:stream';
+import type { ProtocolMapping } from 'devtools-protocol/types/protocol-mapping';
+
+type Commands = ProtocolMapping.Commands;
+type ProtocolEvents = ProtocolMapping.Events;
+type Listener = (params: never) => void;
+
+interface Waiting {
+  method: string;
+  resolve(result: never): void;
+  reject(error: Error): void;
+}
+
+/** The browser's debugging protocol over a pair of pipes: JSON messages, each ended by a NUL byte. */
+export class DevToolsConnection {
+  /** Commands to the browser itself. */
+  readonly browser = new DevToolsSession(this);
+  readonly #sessions = new Map<string | undefined, DevToolsSession>([[undefined, this.browser]]);
+  readonly #waiting = new Map<number, Waiting>();
+  #lastId = 0;
+  #isClosed = false;
+
+  constructor(
+    private readonly output: Writable,
+    input: Readable,
+  ) {
+    let begun: Buffer[] = [];
+    input.on('data', (chunk: Buffer) => {
+      let start = 0;
+      for (let end = chunk.indexOf(0); end >= 0; end = chunk.indexOf(0, start)) {
+        begun.push(chunk.subarray(start, end));
+        this.#receive(Buffer.concat(begun).toString());
+        begun = [];
+        start = end + 1;
+      }
+      if (start < chunk.length) begun.push(chunk.subarray(start));
+    });
+    input.on('close', () => this.#close());
+    // A dying browser breaks both pipes; the close above settles everything.
+    input.on('error', () => {});
+    output.on('error', () => {});
+  }
+
+  /** The session of one page, as named by the event that attached it. */
+  session(id: string): DevToolsSession {
+    let session = this.#sessions.get(id);
+    if (!session) {
+      session = new DevToolsSession(this, id);
+      this.#sessions.set(id, session);
+    }
+    return session;
+  }
+
+  endSession(id: string): void {
+    this.#sessions.delete(id);
+  }
+
+  send(method: string, params: unknown, sessionId: string | undefined): Promise<never> {
+    return new Promise((resolve, reject) => {
+      if (this.#isClosed) return reject(new Error(`${method}: the browser has ended`));
+      const id = ++this.#lastId;
+      this.#waiting.set(id, { method, resolve, reject });
+      this.output.write(`${JSON.stringify({ id, method, params, sessionId })}\0`);
+    });
+  }
+
+  #receive(text: string): void {
+    const message = JSON.parse(text);
+    if (message.id === undefined) {
+      this.#sessions.get(message.sessionId)?.receive(message.method, message.params as never);
+      return;
+    }
+    const waiting = this.#waiting.get(message.id);
+    this.#waiting.delete(message.id);
+    if (message.error) waiting?.reject(new Error(`${waiting.method}: ${message.error.message}`));
+    else waiting?.resolve(message.result as never);
+  }
+
+  #close(): void {
+    this.#isClosed = true;
+    for (const { method, reject } of this.#waiting.values()) reject(new Error(`${method}: the browser has ended`));
+    this.#waiting.clear();
+  }
+}
+
+export class DevToolsSession {
+  readonly #listeners = new Map<string, Listener[]>();
+
+  constructor(
+    private readonly connection: DevToolsConnection,
+    readonly id?: string,
+  ) {}
+
+  send<Method extends keyof Commands>(
+    method: Method,
+    params?: Commands[Method]['paramsType'][0],
+  ): Promise<Commands[Method]['returnType']> {
+    return this.connection.send(method, params, this.id);
+  }
+
+  /** For commands that may fail because their page has just gone: then there is nothing left to do. */
+  post<Method extends keyof Commands>(method: Method, params?: Commands[Method]['paramsType'][0]): void {
+    this.send(method, params).catch(() => {});
+  }
+
+  on<Name extends keyof ProtocolEvents>(name: Name, listener: (params: ProtocolEvents[Name][0]) => void): void {
+    const listeners = this.#listeners.get(name) ?? [];
+    this.#listeners.set(name, [...listeners, listener]);
+  }
+
+  receive(name: string, params: never): void {
+    for (const listener of this.#listeners.get(name) ?? []) listener(params);
+  }
+}

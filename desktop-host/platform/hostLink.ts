@@ -1,0 +1,139 @@
+import { randomBytes } from 'node:crypto';
+import type { BridgeLink } from './platform';
+
+/**
+ * The page's two ends of the line to the host. Their names are random for each run: page scripts can neither guess
+ * them nor find the binding, which is deleted before they start.
+ */
+export const BINDING_NAME = `binding_${randomBytes(16).toString('hex')}`;
+export const RECEIVER_NAME = `receiver_${randomBytes(16).toString('hex')}`;
+
+/** What a page sends to the host as JSON. Byte buffers go ahead of their call, as slices in base64. */
+export type PageMessage = PageCall | { refusedUrl: string };
+
+export interface PageCall {
+  /** Absent for one-way messages. */
+  id?: number;
+  channel: string;
+  args: unknown[];
+  /** Where the byte buffers stood in `args`, and how many of the preceding slices each one has. */
+  buffers: { argument: number; member: string | null; slices: number }[];
+}
+
+export type HostMessage =
+  | { type: 'answer'; id: number; result?: unknown }
+  | { type: 'failure'; id: number; error: string }
+  | { type: 'event'; channel: string; args: unknown[] };
+
+/** The script that runs before all others in every document of a window. */
+export function pageScript(bridge: string): string {
+  return `(() => {
+    const post = globalThis.${BINDING_NAME};
+    delete globalThis.${BINDING_NAME};
+    if (!post || window !== window.top) return;
+    (${refuseForeignSchemes})(post);
+    const hostLink = (${createHostLink})(post, '${RECEIVER_NAME}');
+    ${bridge}
+  })()`;
+}
+
+/** Makes the page run `receive` with a message. */
+export function receiverCall(message: HostMessage): string {
+  // Twice as text: in a script, a "__proto__" member would not be data.
+  return `${RECEIVER_NAME}(${JSON.stringify(JSON.stringify(message))})`;
+}
+
+/**
+ * Runs in the page. The host is asked about http(s) navigations when their request comes by; others make none, and
+ * would start a mail program or replace the page by one of its own blobs.
+ */
+function refuseForeignSchemes(post: (message: string) => void): void {
+  const { stringify } = JSON;
+  navigation.addEventListener('navigate', (event) => {
+    const { url, sameDocument } = event.destination;
+    if (sameDocument || event.downloadRequest !== null || /^https?:/.test(url)) return;
+    event.preventDefault();
+    post(stringify({ refusedUrl: url }));
+  });
+}
+
+/**
+ * Runs in the page, from its source text, so it uses nothing from this file. Page scripts share its world and may
+ * replace the built-in objects; what the channel name depends on is therefore taken before they start.
+ */
+function createHostLink(post: (message: string) => void, receiverName: string): BridgeLink {
+  const SLICE_BYTES = 192 * 1024; // a multiple of 3, so that the slices' base64 can be decoded one by one
+  const { stringify, parse } = JSON;
+  const calls = new Map<number, { resolve(result: never): void; reject(error: Error): void }>();
+  const listeners = new Map<string, Set<(...args: unknown[]) => void>>();
+  let lastId = 0;
+
+  function asBytes(value: unknown): Uint8Array | null {
+    if (value instanceof ArrayBuffer) return new Uint8Array(value);
+    return ArrayBuffer.isView(value) ? new Uint8Array(value.buffer, value.byteOffset, value.byteLength) : null;
+  }
+
+  function postCall(id: number | undefined, channel: string, args: unknown[]): void {
+    if (typeof channel !== 'string') throw new TypeError('A channel name must be a string');
+    const buffers: PageCall['buffers'] = [];
+
+    function takeBytes(value: unknown, argument: number, member: string | null): unknown {
+      const bytes = asBytes(value);
+      if (!bytes) return value;
+      let slices = 0;
+      for (let start = 0; start < bytes.length; start += SLICE_BYTES, slices++) {
+        post((bytes.subarray(start, start + SLICE_BYTES) as Uint8Array & { toBase64(): string }).toBase64());
+      }
+      buffers.push({ argument, member, slices });
+      return null;
+    }
+
+    const plainArgs = args.map((value, argument) => {
+      if (typeof value !== 'object' || value === null || asBytes(value)) return takeBytes(value, argument, null);
+      if (Array.isArray(value) || !Object.values(value).some(asBytes)) return value;
+      return Object.fromEntries(
+        Object.entries(value).map(([member, content]) => [member, takeBytes(content, argument, member)]),
+      );
+    });
+    while (plainArgs.length > 0 && plainArgs.at(-1) === undefined) plainArgs.pop();
+
+    // Put together by hand: a toJSON method planted by the page can change an argument, but never the channel.
+    const idPart = id === undefined ? '' : `"id":${id},`;
+    post(`{${idPart}"channel":${stringify(channel)},"args":${stringify(plainArgs)},"buffers":${stringify(buffers)}}`);
+  }
+
+  function receive(text: string): void {
+    const message: HostMessage = parse(text);
+    if (message.type === 'event') {
+      for (const listener of [...(listeners.get(message.channel) ?? [])]) {
+        try {
+          listener(...message.args);
+        } catch (error) {
+          reportError(error);
+        }
+      }
+      return;
+    }
+    const call = calls.get(message.id);
+    calls.delete(message.id);
+    if (message.type === 'answer') call?.resolve(message.result as never);
+    else call?.reject(new Error(message.error));
+  }
+  Object.defineProperty(globalThis, receiverName, { value: receive });
+
+  return {
+    invoke: (channel, ...args) =>
+      new Promise((resolve, reject) => {
+        const id = ++lastId;
+        postCall(id, channel, args);
+        calls.set(id, { resolve, reject });
+      }),
+    send: (channel, ...args) => postCall(undefined, channel, args),
+    on(channel, listener) {
+      const entry = (...args: unknown[]) => listener(...args);
+      const channelListeners = listeners.get(channel) ?? new Set();
+      listeners.set(channel, channelListeners.add(entry));
+      return () => channelListeners.delete(entry);
+    },
+  };
+}

@@ -1,0 +1,21 @@
+import type { DevToolsSession } from './devTools';
+import { Emitter } from './emitter';
+import type { Display, PlatformScreen } from './platform';
+
+export class ScreenMirror extends Emitter<{ changed: [] }> implements PlatformScreen {
+  displays: readonly Display[] = [];
+
+  async refresh(browser: DevToolsSession): Promise<void> {
+    const { screenInfos } = await browser.send('Emulation.getScreenInfos');
+    const previous = JSON.stringify(this.displays);
+    this.displays = screenInfos
+      .toSorted((a, b) => Number(b.isPrimary) - Number(a.isPrimary))
+      .map((info) => ({
+        id: info.id,
+        bounds: { x: info.left, y: info.top, width: info.width, height: info.height },
+        workArea: { x: info.availLeft, y: info.availTop, width: info.availWidth, height: info.availHeight },
+        scaleFactor: info.devicePixelRatio,
+      }));
+    if (previous !== '[]' && previous !== JSON.stringify(this.displays)) this.emit('changed');
+  }
+}

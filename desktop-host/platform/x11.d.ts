@@ -1,0 +1,46 @@
+// The part of the X11 client that the window platform uses.
+declare module 'x11' {
+  export type Reply<Value> = (error: Error | null, value: Value) => void;
+
+  export interface XEvent {
+    name: string;
+    wid: number;
+    overrideRedirect: boolean;
+    atom: number;
+  }
+
+  export interface XClient {
+    atoms: Record<string, number>;
+    on(name: 'event', listener: (event: XEvent) => void): void;
+    on(name: 'error', listener: (error: Error) => void): void;
+    require(extension: 'shape', reply: Reply<ShapeExtension>): void;
+    terminate(): void;
+
+    InternAtom(onlyIfExists: boolean, name: string, reply: Reply<number>): void;
+    ChangeWindowAttributes(window: number, values: { eventMask?: number; overrideRedirect?: boolean }): void;
+    MapWindow(window: number): void;
+    UnmapWindow(window: number): void;
+    ChangeProperty(mode: 0, window: number, name: number, type: number, format: 32, data: number[]): void;
+    GetProperty(
+      remove: 0,
+      window: number,
+      name: number,
+      type: 0,
+      offset: number,
+      length: number,
+      reply: Reply<{ data: Buffer }>,
+    ): void;
+    SendEvent(destination: number, propagate: boolean, eventMask: number, event: object): void;
+  }
+
+  export interface ShapeExtension {
+    Rectangles(operation: number, kind: number, window: number, x: number, y: number, rectangles: number[][]): void;
+    Mask(operation: number, kind: number, window: number, x: number, y: number, bitmap: number): void;
+  }
+
+  const x11: {
+    eventMask: Record<'StructureNotify' | 'SubstructureNotify' | 'SubstructureRedirect' | 'PropertyChange', number>;
+    createClient(options: { display: string }, reply: Reply<{ client: XClient; screen: { root: number }[] }>): void;
+  };
+  export default x11;
+}
