@@ -5,6 +5,8 @@ import type { ModelDescriptor } from '../../foundation/records/model';
 import type { StreamEvent } from '../../foundation/records/streamEvent';
 import { useToastStore } from '../../foundation/toastStore';
 import { dbService } from '../../persistence/dbService';
+// The store loads it on first use, which would take a busy machine longer than the test waits.
+import '../../persistence/loadMessagesForConversation';
 import { useChatStore } from '../chatStore';
 import { initialChatState } from '../initialChatState';
 import { useMemoryStore } from '../memoryStore';
