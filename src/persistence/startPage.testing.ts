@@ -11,6 +11,8 @@ import {
   installFakeLocalStorage,
   tokenOf,
 } from '../foundation/accountPeers.testing';
+// Compiling all that code takes long the first time, which no test should have to wait for.
+import './initDatabaseSync';
 
 export const ACCOUNT = 'ann@test.local';
 

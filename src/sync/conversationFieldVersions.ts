@@ -1,3 +1,4 @@
+import { nowIso } from '../foundation/ids';
 import type { Conversation } from '../foundation/records/conversation';
 
 /** A conversation's fields on the server that several devices may change, and where each stands in the record. */
@@ -21,17 +22,21 @@ export function getConversationFieldVersions(conversationId: string): FieldVersi
   return versionsById.get(conversationId) ?? {};
 }
 
-export function setConversationFieldVersions(conversationId: string, versions: FieldVersions): void {
-  versionsById.set(conversationId, versions);
-}
-
 /** Takes over the versions that the conversations were stored with. */
 export function primeConversationFieldVersions(conversations: readonly Conversation[]): void {
   for (const { id, fieldVersions } of conversations) if (fieldVersions) versionsById.set(id, fieldVersions);
 }
 
-export function mintConversationFieldVersions(time: string, fields: readonly SyncedConversationField[]): FieldVersions {
-  return Object.fromEntries(fields.map((field) => [field, time]));
+/** Marks fields as changed now, or just after the latest known change when another device's clock is ahead of ours. */
+export function renewConversationFieldVersions(
+  conversationId: string,
+  changedFields: readonly SyncedConversationField[],
+): void {
+  const versions = getConversationFieldVersions(conversationId);
+  const earliest = Object.values(versions).map((time) => Date.parse(time) + 1);
+  const time = nowIso(Math.max(Date.now(), ...earliest.filter(Number.isFinite)));
+  const renewed = Object.fromEntries(changedFields.map((field) => [field, time]));
+  versionsById.set(conversationId, { ...versions, ...renewed });
 }
 
 /** All of them for a new conversation. */

@@ -7,8 +7,7 @@ import { dbService } from '../persistence/dbService';
 import {
   changedSyncedFields,
   getConversationFieldVersions,
-  mintConversationFieldVersions,
-  setConversationFieldVersions,
+  renewConversationFieldVersions,
 } from './conversationFieldVersions';
 import { isRemoteConversationApplyActive } from './remoteApply';
 import { conversationToServerRow } from './rows/conversationToServerRow';
@@ -21,10 +20,7 @@ import { signedInUserId } from './signedInUserId';
  */
 export function persistLocalConversation({ id, before, after }: RecordChange<Conversation>): void {
   if ((after ?? before)?.ephemeral || isRemoteConversationApplyActive()) return;
-  if (after) {
-    const changed = mintConversationFieldVersions(nowIso(), changedSyncedFields(before, after));
-    setConversationFieldVersions(id, { ...getConversationFieldVersions(id), ...changed });
-  }
+  if (after) renewConversationFieldVersions(id, changedSyncedFields(before, after));
   queueWrite(id, before);
 }
 
