@@ -34,6 +34,7 @@ const pagePackages = [
   'react-dom/client',
   'uqr',
   'zustand',
+  'zustand/react/shallow',
 ];
 
 export default defineConfig({
