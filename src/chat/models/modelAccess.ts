@@ -1,4 +1,4 @@
-import { useMemo } from 'react';
+import { useShallow } from 'zustand/react/shallow';
 import type { ModelDescriptor } from '../../foundation/records/model';
 import { compareByProviderOrder, isModelVisible } from './modelOrder';
 import { isProviderUsable, useModelsStore } from './modelsStore';
@@ -21,10 +21,7 @@ export function getUsableTextModels(): ModelDescriptor[] {
 
 /** Draws the component again whenever the list changes. */
 export function useUsableModels(kind: 'text' | 'image' = 'text'): ModelDescriptor[] {
-  const catalog = useModelsStore((state) => state.catalog);
-  const providerConfigs = useModelsStore((state) => state.providerConfigs);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: usableModels reads both from the store.
-  return useMemo(() => usableModels(kind), [kind, catalog, providerConfigs]);
+  return useModelsStore(useShallow(() => usableModels(kind)));
 }
 
 /** One model for each provider and name. Where the same model runs in the cloud and on the user's key, the key wins. */

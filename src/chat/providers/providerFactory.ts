@@ -62,11 +62,11 @@ function isKnownProvider(provider: string): provider is keyof typeof PROVIDER_DE
   return Object.hasOwn(PROVIDER_DEFAULT_BASE_URLS, provider);
 }
 
-/** The built-in models first: the first one is asked when the key is tested. */
+/** The first model is asked when the key is tested. At an address of the user's own, only theirs may exist. */
 function modelIdMapOf({ provider, customModels = [] }: Pick<ProviderConfig, 'provider' | 'customModels'>) {
   const builtIn = MODEL_CATALOG.filter((model) => model.source === 'api-key' && model.provider === provider);
   return Object.fromEntries([
-    ...builtIn.map(({ id }) => [id, id]),
     ...customModels.map(({ modelId }) => [customModelId(provider, modelId), modelId]),
+    ...builtIn.map(({ id }) => [id, id]),
   ]);
 }
