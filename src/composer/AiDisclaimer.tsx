@@ -1,0 +1,3 @@
+export function AiDisclaimer(): React.ReactNode {
+  throw new Error('AiDisclaimer is not built yet');
+}

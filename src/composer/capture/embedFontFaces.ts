@@ -1,0 +1,30 @@
+import { fontUrlToDataUrl } from './imageUrlToDataUrl';
+
+const FONT_FORMAT_MIME_TYPES = {
+  woff2: 'font/woff2',
+  truetype: 'font/ttf',
+  opentype: 'font/otf',
+} as const;
+
+export interface FontFaceSource {
+  family: string;
+  url: string;
+  weight: number;
+  style?: string;
+  format?: keyof typeof FONT_FORMAT_MIME_TYPES;
+}
+
+/** Font rules that carry their fonts inside, for `ElementCaptureOptions.fontEmbedCss`. */
+export async function embedFontFaces(fonts: readonly FontFaceSource[]): Promise<string> {
+  const rules = await Promise.all(fonts.map(embedFontFace));
+  return rules.join('\n');
+}
+
+async function embedFontFace(font: FontFaceSource): Promise<string> {
+  const { family, url, weight, style = 'normal', format = 'woff2' } = font;
+  const dataUrl = await fontUrlToDataUrl(url, FONT_FORMAT_MIME_TYPES[format]);
+  return (
+    `@font-face { font-family: "${family}"; font-style: ${style}; font-weight: ${weight}; ` +
+    `font-display: block; src: url(${dataUrl}) format("${format}"); }`
+  );
+}
