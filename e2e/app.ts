@@ -7,6 +7,8 @@ import { setTimeout } from 'node:timers/promises';
 import { fileURLToPath } from 'node:url';
 import { type Browser, chromium, type Page } from 'playwright-core';
 import { afterAll } from 'vitest';
+import { SecretServiceEncryption } from '../desktop-host/platform/stringEncryption';
+import { createSessionStorage } from '../desktop-host/session/sessionStorage';
 import { type Cloud, startCloud } from '../local-cloud/startCloud';
 import { findChromium } from '../scripts/chromium.mjs';
 
@@ -18,6 +20,8 @@ export interface AppOptions {
   userDataFolder?: string;
   /** To share a cloud between apps; default: an empty one for this app alone. */
   cloud?: Cloud;
+  /** E-mail address of a new account. The app opens signed in, without the way through the sign-in screen. */
+  signedInAs?: string;
   env?: Record<string, string>;
 }
 
@@ -35,8 +39,9 @@ afterAll(async () => {
  *     const app = await startApp();
  *     await app.page.getByRole('button', { name: 'New chat' }).click();
  */
-export async function startApp({ userDataFolder = createFolder(), cloud, env = {} }: AppOptions = {}) {
+export async function startApp({ userDataFolder = createFolder(), cloud, signedInAs, env = {} }: AppOptions = {}) {
   const appCloud = cloud ?? (await startOwnCloud());
+  if (signedInAs) await storeNewSession(signedInAs, appCloud, userDataFolder);
   const tools = createFolder();
   const openedLinks = join(tools, 'opened-links');
   writeFileSync(openedLinks, '');
@@ -129,6 +134,19 @@ function mapCloudPort(folder: string, cloud: Cloud): Record<string, string> {
     NODE_OPTIONS: `--import=${here('./mapCloudPort.mjs')}`,
     MAPPED_CLOUD_PORT: port,
   };
+}
+
+async function storeNewSession(email: string, cloud: Cloud, userDataFolder: string): Promise<void> {
+  const reply = await fetch(`${cloud.url}/auth/v1/signup`, {
+    method: 'POST',
+    body: JSON.stringify({ email, password: 'correct horse battery', data: { full_name: email.split('@')[0] } }),
+  });
+  const session = await reply.json();
+  const encryption = new SecretServiceEncryption();
+  await encryption.load('Quorvanel');
+  createSessionStorage(userDataFolder, encryption).writeSessionStorage({
+    'sb-127-auth-token': JSON.stringify({ ...session, expires_at: Math.floor(Date.now() / 1000) + session.expires_in }),
+  });
 }
 
 function writeScript(file: string, command: string): void {
