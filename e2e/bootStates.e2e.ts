@@ -1,0 +1,93 @@
+import { cpSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { type Cloud, fail, startCloud } from '../local-cloud/startCloud';
+import { startApp } from './app';
+import { signIn, signUp } from './signIn';
+
+let folders: string;
+let signedIn: string;
+let cloud: Cloud;
+
+beforeAll(async () => {
+  folders = mkdtempSync(join(tmpdir(), 'quorvanel-boot-'));
+  signedIn = join(folders, 'signed-in');
+  cloud = await startCloud();
+  const app = await startApp({ userDataFolder: signedIn, cloud });
+  await signUp(app);
+  await app.stop();
+});
+afterAll(async () => {
+  await cloud.close();
+  rmSync(folders, { recursive: true, force: true });
+});
+
+test.each([
+  {
+    cause: 'the cloud is down',
+    cloud: async () => {
+      const closed = await startCloud();
+      await closed.close();
+      return closed;
+    },
+    title: 'Quorvanel couldn’t verify your sign-in',
+  },
+  {
+    cause: 'the cloud has ended the session',
+    cloud: startCloud,
+    title: 'Quorvanel couldn’t verify your sign-in',
+  },
+  {
+    cause: 'the cloud no longer knows the account',
+    cloud: async () => {
+      cloud.once('GET /v1/auth/me', fail(404, 'NOT_FOUND'));
+      return cloud;
+    },
+    title: 'Your saved sign-in needs to be renewed',
+  },
+  {
+    cause: 'the session file is damaged',
+    damage: (folder: string) => writeFileSync(join(folder, 'supabase-auth.enc'), 'damaged'),
+    title: 'Secure sign-in storage is unavailable',
+  },
+  {
+    cause: 'there is no secret service',
+    env: { DBUS_SESSION_BUS_ADDRESS: 'unix:path=/nowhere' },
+    title: 'Secure sign-in storage is unavailable',
+  },
+  {
+    cause: 'the database is damaged',
+    damage: (folder: string) => {
+      const files = readdirSync(folder, { recursive: true, encoding: 'utf8' });
+      for (const file of files.filter((name) => name.includes('quorvanel.db'))) {
+        writeFileSync(join(folder, file), 'damaged'.repeat(999));
+      }
+    },
+    title: 'This local profile couldn’t be opened',
+  },
+])('says so when $cause', async ({ cause, title, ...situation }) => {
+  const userDataFolder = join(folders, cause);
+  cpSync(signedIn, userDataFolder, { recursive: true });
+  situation.damage?.(userDataFolder);
+  const app = await startApp({ userDataFolder, cloud: (await situation.cloud?.()) ?? cloud, env: situation.env });
+  await app.page.getByRole('alert').waitFor();
+  expect(await app.page.getByRole('heading').innerText()).toBe(title);
+  await app.stop();
+});
+
+test('leaves an unreadable profile of an older release alone and starts a separate one', async () => {
+  const userDataFolder = join(folders, 'older-release');
+  mkdirSync(userDataFolder);
+  const oldDatabase = join(userDataFolder, 'quorvanel.db');
+  writeFileSync(oldDatabase, 'unreadable');
+  const app = await startApp({ userDataFolder, cloud });
+  await signIn(app);
+  await app.page.getByRole('heading', { name: 'The older local profile can’t be opened' }).waitFor();
+
+  await app.page.getByRole('button', { name: 'Create a separate profile' }).click();
+  await app.page.getByRole('button', { name: 'Create separate profile' }).click();
+  await app.relaunched();
+  await app.page.getByText('No conversations yet').waitFor();
+  expect(readFileSync(oldDatabase, 'utf8')).toBe('unreadable');
+});
