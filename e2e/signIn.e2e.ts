@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { startApp } from './app';
 import { signIn, signUp } from './signIn';
 
+// Every change of the account starts the app again, six times in all.
 test('a newcomer signs up into an empty workspace, leaves, and comes back by password and through the browser', async () => {
   const app = await startApp();
   const signOut = async () => {
@@ -27,4 +28,4 @@ test('a newcomer signs up into an empty workspace, leaves, and comes back by pas
   app.cloud.approveQr(id, 'mara@example.com');
   await app.relaunched();
   await app.page.getByRole('button', { name: 'Mara Lindqvist' }).waitFor();
-});
+}, 120_000);
