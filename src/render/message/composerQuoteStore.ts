@@ -1,0 +1,25 @@
+import { create } from 'zustand';
+
+export interface ComposerQuoteRequest {
+  /** Markdown. */
+  text: string;
+  /** The name of the model that wrote it. */
+  label: string;
+  sourceMessageId?: string;
+  sourceModelId?: string;
+}
+
+interface ComposerQuoteState {
+  /** The `nonce` tells two requests for the same text apart. */
+  pendingComposerQuote: (ComposerQuoteRequest & { nonce: number }) | null;
+  requestComposerQuote(request: ComposerQuoteRequest): void;
+  consumeComposerQuote(): void;
+}
+
+/** Carries a passage of a reply to the composer, which asks about it. */
+export const useComposerQuoteStore = create<ComposerQuoteState>()((set) => ({
+  pendingComposerQuote: null,
+  requestComposerQuote: (request) =>
+    set((state) => ({ pendingComposerQuote: { ...request, nonce: (state.pendingComposerQuote?.nonce ?? 0) + 1 } })),
+  consumeComposerQuote: () => set({ pendingComposerQuote: null }),
+}));

@@ -1,0 +1,93 @@
+import { create } from 'zustand';
+import { isShareCardTheme } from './shareCardThemes';
+
+const THEME_KEY = 'quorvanel:share-card-theme';
+const QUESTION_KEY = 'quorvanel:share-card-include-question';
+const SYNTHESIS_KEY = 'quorvanel:share-card-include-synthesis';
+
+export interface ShareCardPayload {
+  /** Markdown. */
+  quote: string;
+  /** Without one the card has no question line. */
+  question: string | null;
+  modelProvider: string;
+  modelName: string;
+}
+
+interface ComparedAnswer {
+  provider: string;
+  name: string;
+  content: string;
+}
+
+export interface ComparisonCardPayload {
+  question: string;
+  models: ComparedAnswer[];
+  synthesis: ComparedAnswer | null;
+}
+
+interface ShareCardState {
+  /** The share dialog is open while there is one. */
+  payload: ShareCardPayload | null;
+  /** The comparison dialog is open while there is one. */
+  comparison: ComparisonCardPayload | null;
+  /** May name no theme: read it through `getShareCardTheme`. */
+  themeId: string;
+  includeQuestion: boolean;
+  includeSynthesis: boolean;
+  openShareCard(payload: ShareCardPayload): void;
+  closeShareCard(): void;
+  openComparisonCard(comparison: ComparisonCardPayload): void;
+  closeComparisonCard(): void;
+  setThemeId(id: string): void;
+  setIncludeQuestion(isIncluded: boolean): void;
+  setIncludeSynthesis(isIncluded: boolean): void;
+}
+
+/** What the share dialogs show, and the reader's choices for the cards, which count for every account of the device. */
+export const useShareCardStore = create<ShareCardState>()((set) => ({
+  payload: null,
+  comparison: null,
+  themeId: storedThemeId(),
+  includeQuestion: readPreference(QUESTION_KEY) !== 'false',
+  includeSynthesis: readPreference(SYNTHESIS_KEY) !== 'false',
+
+  openShareCard: (payload) => set({ payload }),
+  closeShareCard: () => set({ payload: null }),
+  openComparisonCard: (comparison) => set({ comparison }),
+  closeComparisonCard: () => set({ comparison: null }),
+
+  setThemeId(themeId) {
+    writePreference(THEME_KEY, themeId);
+    set({ themeId });
+  },
+  setIncludeQuestion(includeQuestion) {
+    writePreference(QUESTION_KEY, String(includeQuestion));
+    set({ includeQuestion });
+  },
+  setIncludeSynthesis(includeSynthesis) {
+    writePreference(SYNTHESIS_KEY, String(includeSynthesis));
+    set({ includeSynthesis });
+  },
+}));
+
+function storedThemeId(): string {
+  const id = readPreference(THEME_KEY);
+  return id !== null && isShareCardTheme(id) ? id : 'minimal';
+}
+
+function readPreference(key: string): string | null {
+  try {
+    return localStorage.getItem(key);
+  } catch {
+    return null; // storage is switched off; the defaults hold
+  }
+}
+
+function writePreference(key: string, value: string): void {
+  try {
+    localStorage.setItem(key, value);
+  } catch {
+    // Storage is off or full; the choice holds until the window closes.
+  }
+}
