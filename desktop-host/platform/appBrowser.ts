@@ -27,20 +27,19 @@ export class AppBrowser {
   /** By the id of their main frame. */
   readonly #pages = new Map<string, { page: BrowserPage; session: BrowserPageSession }>();
   readonly #sessions = new Map<string | undefined, BrowserPageSession>();
-  readonly #targets: PageTargets;
   readonly #windowOpener: WindowOpener;
   #hasEnded = false;
   #isStopping = false;
 
   private constructor(
     private readonly process: BrowserProcess,
+    private readonly targets: PageTargets,
+    private readonly defaultOpener: PageTarget,
     private readonly options: AppBrowserOptions,
   ) {
-    const { devTools } = process;
-    this.#targets = new PageTargets(devTools);
-    this.#windowOpener = new WindowOpener(devTools.browser, this.#targets, options.system);
+    this.#windowOpener = new WindowOpener(targets, options.system);
     routeRequests(
-      devTools.browser,
+      this.devTools,
       (frameId) => this.#pages.get(frameId)?.page,
       (frameId) => (this.#pages.get(frameId)?.session ?? this.session()).schemeHandler,
     );
@@ -52,18 +51,14 @@ export class AppBrowser {
 
   static async start(options: AppBrowserOptions): Promise<AppBrowser> {
     const { system } = options;
-    const { opened } = await system.adoptWindow(async () => {
-      const process = await BrowserProcess.start({
-        folder: options.folder,
-        flags: [...system.browserFlags, ...options.flags],
-        onLaunch: (pid) => system.expectBrowser(pid),
-      });
-      const browser = new AppBrowser(process, options);
-      const opener = await browser.#targets.nextOpener();
-      browser.#sessions.set(undefined, new BrowserPageSession(process.devTools.browser, async () => opener));
-      return browser;
+    const starting = BrowserProcess.start({
+      folder: options.folder,
+      flags: [...system.browserFlags, ...options.flags],
+      onLaunch: (pid) => system.expectBrowser(pid),
     });
-    return opened;
+    const following = starting.then(({ devTools }) => new PageTargets(devTools));
+    const { target } = await system.adoptWindow(async () => (await following).nextOpener());
+    return new AppBrowser(await starting, await following, target, options);
   }
 
   get devTools() {
@@ -73,7 +68,7 @@ export class AppBrowser {
   session(partition?: string): BrowserPageSession {
     let session = this.#sessions.get(partition);
     if (!session) {
-      let opener: Promise<PageTarget> | undefined;
+      let opener = partition === undefined ? Promise.resolve(this.defaultOpener) : undefined;
       session = new BrowserPageSession(this.devTools, () => {
         opener ??= this.#openPartition(partition as string);
         return opener;
@@ -129,15 +124,14 @@ export class AppBrowser {
     }
   }
 
-  #openPartition(name: string): Promise<PageTarget> {
+  async #openPartition(name: string): Promise<PageTarget> {
     const { system } = this.options;
-    return this.#windowOpener.inTurn(async () => {
-      const { opened } = await system.adoptWindow(async () => {
-        const opener = this.#targets.nextOpener();
-        await system.openPartition(this.process, name);
-        return opener;
-      });
-      return opened;
-    });
+    const openPage = async () => {
+      const opener = this.targets.nextOpener();
+      await system.openPartition(this.process, name);
+      return opener;
+    };
+    const { target } = await this.#windowOpener.inTurn(() => system.adoptWindow(openPage));
+    return target;
   }
 }

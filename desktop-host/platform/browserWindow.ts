@@ -1,19 +1,7 @@
-import type { Protocol } from 'devtools-protocol';
 import type { BrowserPage } from './browserPage';
-import type { DevToolsSession } from './devTools';
 import { Emitter } from './emitter';
 import type { AppWindow, Rectangle, WindowEvents, WindowOptions } from './platform';
-import type { NativeWindow } from './windowSystem';
-
-type WindowState = NonNullable<Protocol.Browser.Bounds['windowState']>;
-
-/** The two sides of a window, once it exists. */
-export interface OpenedWindow {
-  browser: DevToolsSession;
-  targetId: string;
-  windowId: number;
-  native: NativeWindow;
-}
+import type { AdoptedWindow, WindowState } from './windowSystem';
 
 export class BrowserWindow extends Emitter<WindowEvents> implements AppWindow {
   isDestroyed = false;
@@ -22,21 +10,17 @@ export class BrowserWindow extends Emitter<WindowEvents> implements AppWindow {
   bounds: Rectangle;
   normalBounds: Rectangle;
   #state: WindowState = 'normal';
-  #isPlaced: boolean;
-  #wasShown = false;
-  #setOpened!: (opened: OpenedWindow) => void;
-  readonly #opened = new Promise<OpenedWindow>((resolve) => {
+  #setOpened!: (opened: AdoptedWindow) => void;
+  readonly #opened = new Promise<AdoptedWindow>((resolve) => {
     this.#setOpened = resolve;
   });
 
   constructor(
     readonly page: BrowserPage,
-    private readonly options: WindowOptions,
+    { x = 0, y = 0, width, height }: WindowOptions,
   ) {
     super();
-    const { x, y, width, height } = options;
-    this.#isPlaced = x !== undefined && y !== undefined;
-    this.bounds = { x: x ?? 0, y: y ?? 0, width, height };
+    this.bounds = { x, y, width, height };
     this.normalBounds = this.bounds;
   }
 
@@ -53,12 +37,8 @@ export class BrowserWindow extends Emitter<WindowEvents> implements AppWindow {
   }
 
   show(): void {
-    const { minWidth = 0, minHeight = 0 } = this.options;
-    const first = { isPlaced: this.#isPlaced, isMaximized: this.isMaximized, minWidth, minHeight };
     this.isVisible = true;
-    this.#whenOpened(({ native }) => native.show(first));
-    if (!this.#wasShown && first.isMaximized) this.#setState('maximized');
-    this.#wasShown = true;
+    this.#whenOpened(({ native }) => native.show());
   }
 
   hide(): void {
@@ -75,9 +55,7 @@ export class BrowserWindow extends Emitter<WindowEvents> implements AppWindow {
   }
 
   maximize(): void {
-    // A window can't be maximized before the desktop knows it: the first show does it.
-    if (this.#wasShown) this.#setState('maximized');
-    else this.#state = 'maximized';
+    this.#setState('maximized');
   }
 
   setFullScreen(on: boolean): void {
@@ -89,20 +67,27 @@ export class BrowserWindow extends Emitter<WindowEvents> implements AppWindow {
   }
 
   setBounds(bounds: Partial<Rectangle>): void {
-    this.#isPlaced ||= bounds.x !== undefined && bounds.y !== undefined;
-    const { x: left, y: top, width, height } = bounds;
-    this.#change({ left, top, width, height });
+    this.bounds = { ...this.bounds, ...bounds };
+    this.#whenOpened(({ native }) => native.setBounds(bounds));
   }
 
   close(): void {
-    if (this.page.isOpening)
-      this.#whenOpened(({ browser, targetId }) => browser.post('Target.closeTarget', { targetId }));
+    if (this.page.isOpening) this.#whenOpened(({ target }) => target.session.post('Page.close'));
     else this.handleClosed();
   }
 
-  handleOpened(opened: OpenedWindow): void {
-    opened.native.onChange(() => this.#refresh(opened));
-    opened.native.onFocusChange((isFocused) => {
+  handleOpened(opened: AdoptedWindow): void {
+    const { native } = opened;
+    native.onChange((bounds, state) => {
+      if (this.isDestroyed) return;
+      this.#state = state;
+      // Where a minimized window is, is the desktop's own affair.
+      if (state !== 'minimized') this.bounds = bounds;
+      if (state === 'normal') this.normalBounds = bounds;
+      this.emit('bounds-changed');
+    });
+    native.onFocusChange((isFocused) => {
+      if (this.isDestroyed) return;
       this.isFocused = isFocused;
       this.emit(isFocused ? 'focus' : 'blur');
     });
@@ -120,37 +105,15 @@ export class BrowserWindow extends Emitter<WindowEvents> implements AppWindow {
     this.emit('closed');
   }
 
-  #setState(windowState: WindowState): void {
-    this.#change({ windowState });
-  }
-
-  #change(bounds: Protocol.Browser.Bounds): void {
-    this.#whenOpened((opened) => {
-      opened.browser.post('Browser.setWindowBounds', { windowId: opened.windowId, bounds });
-      this.#refresh(opened);
-    });
-  }
-
-  async #refresh({ browser, windowId }: OpenedWindow): Promise<void> {
-    const answer = await browser.send('Browser.getWindowBounds', { windowId }).catch(() => null);
-    if (!answer || this.isDestroyed) return;
-    const { left = 0, top = 0, width = 0, height = 0, windowState = 'normal' } = answer.bounds;
-    const bounds = { x: left, y: top, width, height };
-    if (windowState === this.#state && isSameRectangle(bounds, this.bounds)) return;
-    this.#state = windowState;
-    this.bounds = bounds;
-    if (windowState === 'normal') this.normalBounds = bounds;
-    this.emit('bounds-changed');
+  #setState(state: WindowState): void {
+    this.#state = state;
+    this.#whenOpened(({ native }) => native.setState(state));
   }
 
   /** Commands given before the window exists wait for it, in their order. */
-  #whenOpened(command: (opened: OpenedWindow) => void): void {
+  #whenOpened(command: (opened: AdoptedWindow) => void): void {
     this.#opened.then((opened) => {
       if (!this.isDestroyed) command(opened);
     });
   }
-}
-
-function isSameRectangle(a: Rectangle, b: Rectangle): boolean {
-  return a.x === b.x && a.y === b.y && a.width === b.width && a.height === b.height;
 }

@@ -1,24 +1,34 @@
+import type { Protocol } from 'devtools-protocol';
 import type { BrowserProcess } from './browserProcess';
-import { OPENER_URL } from './pageTargets';
-import type { NativeWindow, WindowSystem } from './windowSystem';
+import type { DevToolsSession } from './devTools';
+import { OPENER_URL, type PageTarget } from './pageTargets';
+import type { Rectangle } from './platform';
+import type { AdoptedWindow, NativeWindow, WindowState, WindowSystem } from './windowSystem';
 
-/** For tests and machines without a display: a window is a page, and the last one shown has the focus. */
+/** For tests and machines without a display: a window is a page with bounds, and the last one shown has the focus. */
 export class HeadlessWindowSystem implements WindowSystem {
   readonly browserFlags = ['--headless=new', '--screen-info={1600x1000}'];
+  scaleFactor = 1;
   #focused: HeadlessWindow | null = null;
 
   expectBrowser(): void {}
 
-  async adoptWindow<Opened>(open: () => Promise<Opened>): Promise<{ opened: Opened; native: NativeWindow }> {
-    return { opened: await open(), native: new HeadlessWindow(this) };
+  async adoptWindow(open: () => Promise<PageTarget>): Promise<AdoptedWindow> {
+    const target = await open();
+    const { windowId } = await target.session.send('Browser.getWindowForTarget');
+    return { target, native: new HeadlessWindow(this, target.session, windowId) };
   }
 
   /** Its storage lasts as long as the browser runs. */
-  async openPartition(browser: BrowserProcess, _name: string): Promise<void> {
+  async openPartition(browser: BrowserProcess): Promise<void> {
     const devTools = browser.devTools.browser;
     const { browserContextId } = await devTools.send('Target.createBrowserContext');
     await devTools.send('Target.createTarget', { url: OPENER_URL, browserContextId, newWindow: true });
   }
+
+  onScreenChange(): void {}
+
+  close(): void {}
 
   moveFocus(window: HeadlessWindow | null): void {
     if (window === this.#focused) return;
@@ -31,16 +41,17 @@ export class HeadlessWindowSystem implements WindowSystem {
   loseFocus(window: HeadlessWindow): void {
     if (window === this.#focused) this.moveFocus(null);
   }
-
-  onScreenChange(): void {}
-
-  close(): void {}
 }
 
 class HeadlessWindow implements NativeWindow {
   reportFocus: (isFocused: boolean) => void = () => {};
+  #reportChange: (bounds: Rectangle, state: WindowState) => void = () => {};
 
-  constructor(private readonly system: HeadlessWindowSystem) {}
+  constructor(
+    private readonly system: HeadlessWindowSystem,
+    private readonly session: DevToolsSession,
+    private readonly windowId: number,
+  ) {}
 
   show(): void {
     this.focus();
@@ -54,9 +65,28 @@ class HeadlessWindow implements NativeWindow {
     this.system.moveFocus(this);
   }
 
-  onChange(): void {}
+  setBounds({ x: left, y: top, width, height }: Partial<Rectangle>): void {
+    this.#change({ left, top, width, height });
+  }
+
+  setState(windowState: WindowState): void {
+    this.#change({ windowState });
+  }
+
+  onChange(listener: (bounds: Rectangle, state: WindowState) => void): void {
+    this.#reportChange = listener;
+  }
 
   onFocusChange(listener: (isFocused: boolean) => void): void {
     this.reportFocus = listener;
+  }
+
+  async #change(wanted: Protocol.Browser.Bounds): Promise<void> {
+    const { session, windowId } = this;
+    session.post('Browser.setWindowBounds', { windowId, bounds: wanted });
+    const answer = await session.send('Browser.getWindowBounds', { windowId }).catch(() => null);
+    if (!answer) return; // closed meanwhile
+    const { left = 0, top = 0, width = 0, height = 0, windowState = 'normal' } = answer.bounds;
+    this.#reportChange({ x: left, y: top, width, height }, windowState);
   }
 }

@@ -41,8 +41,12 @@ export function startPlatform(options: PlatformOptions): Platform {
       onAllWindowsClosed: () => app.handleAllWindowsClosed(),
       onLost: () => app.handleBrowserLost(),
     });
-    await screen.refresh(started.devTools);
-    system.onScreenChange(() => screen.refresh(started.devTools));
+    async function refreshScreen(): Promise<void> {
+      await screen.refresh(started.devTools);
+      system.scaleFactor = screen.displays[0]?.scaleFactor ?? 1;
+    }
+    await refreshScreen();
+    system.onScreenChange(refreshScreen);
     if (debugPort !== undefined) app.debugAddress = readDebugAddress(browserFolder);
     return started;
   }

@@ -1,8 +1,6 @@
-import type { OpenedWindow } from './browserWindow';
-import type { DevToolsSession } from './devTools';
 import type { PageTarget, PageTargets } from './pageTargets';
 import type { WindowOptions } from './platform';
-import type { WindowSystem } from './windowSystem';
+import type { AdoptedWindow, WindowSystem } from './windowSystem';
 
 /**
  * Opens windows one at a time, so that the new page and the new native window are known to belong together. Only a
@@ -12,7 +10,6 @@ export class WindowOpener {
   #queue: Promise<unknown> = Promise.resolve();
 
   constructor(
-    private readonly browser: DevToolsSession,
     private readonly targets: PageTargets,
     private readonly system: WindowSystem,
   ) {}
@@ -29,21 +26,18 @@ export class WindowOpener {
     opener: PageTarget,
     options: WindowOptions,
     attach: (target: PageTarget) => Promise<void>,
-  ): Promise<OpenedWindow> {
-    return this.inTurn(async () => {
-      const { opened: target, native } = await this.system.adoptWindow(async () => {
-        const next = this.targets.next((info) => info.openerId === opener.id);
-        opener.session.post('Runtime.evaluate', {
-          expression: `void open(${JSON.stringify(pageUrl)}, '_blank', '${windowFeatures(options)}')`,
-          userGesture: true,
-        });
-        const target = await next;
-        await attach(target);
-        return target;
+  ): Promise<AdoptedWindow> {
+    const openPage = async () => {
+      const next = this.targets.next((info) => info.openerId === opener.id);
+      opener.session.post('Runtime.evaluate', {
+        expression: `void open(${JSON.stringify(pageUrl)}, '_blank', '${windowFeatures(options)}')`,
+        userGesture: true,
       });
-      const { windowId } = await this.browser.send('Browser.getWindowForTarget', { targetId: target.id });
-      return { browser: this.browser, targetId: target.id, windowId, native };
-    });
+      const target = await next;
+      await attach(target);
+      return target;
+    };
+    return this.inTurn(() => this.system.adoptWindow(openPage, options));
   }
 }
 

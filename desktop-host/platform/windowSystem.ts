@@ -1,8 +1,12 @@
 import type { BrowserProcess } from './browserProcess';
+import type { PageTarget } from './pageTargets';
+import type { Rectangle, WindowOptions } from './platform';
 
-/** What the browser's protocol can't do with a window, so that each kind of display does it in its own way. */
+/** How windows come to a display. Each kind of display has its own way; the pages in them don't know. */
 export interface WindowSystem {
   readonly browserFlags: readonly string[];
+  /** Physical pixels in one page pixel. */
+  scaleFactor: number;
 
   /** Names the browser's process as soon as it runs, before it opens its first window. */
   expectBrowser(pid: number): void;
@@ -11,7 +15,7 @@ export interface WindowSystem {
    * Runs `open`, which makes the browser create one window, and answers the native side of it. The window stays
    * invisible until it is shown.
    */
-  adoptWindow<Opened>(open: () => Promise<Opened>): Promise<{ opened: Opened; native: NativeWindow }>;
+  adoptWindow(open: () => Promise<PageTarget>, options?: WindowOptions): Promise<AdoptedWindow>;
 
   /** Makes the browser open a page of another storage partition in a window of its own. */
   openPartition(browser: BrowserProcess, name: string): Promise<void>;
@@ -22,20 +26,21 @@ export interface WindowSystem {
   close(): void;
 }
 
-export interface NativeWindow {
-  /** Shows the window and gives it the focus. The options count only the first time. */
-  show(first: FirstShow): void;
-  hide(): void;
-  focus(): void;
-  /** The place, size or state may have changed: ask the browser. */
-  onChange(listener: () => void): void;
-  onFocusChange(listener: (isFocused: boolean) => void): void;
+export interface AdoptedWindow {
+  target: PageTarget;
+  native: NativeWindow;
 }
 
-export interface FirstShow {
-  /** False lets the desktop choose the place. */
-  isPlaced: boolean;
-  isMaximized: boolean;
-  minWidth: number;
-  minHeight: number;
+export type WindowState = 'normal' | 'minimized' | 'maximized' | 'fullscreen';
+
+/** Its sizes and places are in page pixels. */
+export interface NativeWindow {
+  /** Shows the window and gives it the focus. */
+  show(): void;
+  hide(): void;
+  focus(): void;
+  setBounds(bounds: Partial<Rectangle>): void;
+  setState(state: WindowState): void;
+  onChange(listener: (bounds: Rectangle, state: WindowState) => void): void;
+  onFocusChange(listener: (isFocused: boolean) => void): void;
 }

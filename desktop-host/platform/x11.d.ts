@@ -7,17 +7,18 @@ declare module 'x11' {
     wid: number;
     overrideRedirect: boolean;
     atom: number;
+    x: number;
   }
 
   export interface XClient {
     atoms: Record<string, number>;
     on(name: 'event', listener: (event: XEvent) => void): void;
     on(name: 'error', listener: (error: Error) => void): void;
-    require(extension: 'shape', reply: Reply<ShapeExtension>): void;
     terminate(): void;
 
     InternAtom(onlyIfExists: boolean, name: string, reply: Reply<number>): void;
     ChangeWindowAttributes(window: number, values: { eventMask?: number; overrideRedirect?: boolean }): void;
+    ConfigureWindow(window: number, values: { x?: number; y?: number; width?: number; height?: number }): void;
     MapWindow(window: number): void;
     UnmapWindow(window: number): void;
     ChangeProperty(mode: 0, window: number, name: number, type: number, format: 32, data: number[]): void;
@@ -30,12 +31,15 @@ declare module 'x11' {
       length: number,
       reply: Reply<{ data: Buffer }>,
     ): void;
+    GetGeometry(window: number, reply: Reply<{ width: number; height: number }>): void;
+    TranslateCoordinates(
+      from: number,
+      to: number,
+      x: number,
+      y: number,
+      reply: Reply<{ destX: number; destY: number }>,
+    ): void;
     SendEvent(destination: number, propagate: boolean, eventMask: number, event: object): void;
-  }
-
-  export interface ShapeExtension {
-    Rectangles(operation: number, kind: number, window: number, x: number, y: number, rectangles: number[][]): void;
-    Mask(operation: number, kind: number, window: number, x: number, y: number, bitmap: number): void;
   }
 
   const x11: {

@@ -1,26 +1,32 @@
 import type { BrowserProcess } from './browserProcess';
-import type { FirstShow, NativeWindow, WindowSystem } from './windowSystem';
-import { XDisplay } from './xDisplay';
+import type { PageTarget } from './pageTargets';
+import type { Rectangle, WindowOptions } from './platform';
+import type { AdoptedWindow, NativeWindow, WindowState, WindowSystem } from './windowSystem';
+import { type StateName, XDisplay } from './xDisplay';
 
 const ADOPT_LIMIT_MS = 10_000;
 
-// Flags of WM_NORMAL_HINTS, and where the values stand in it.
-const US_POSITION = 1;
-const P_POSITION = 4;
-const P_MIN_SIZE = 16;
-const HINT_FLAGS = 0;
-const HINT_MIN_WIDTH = 5;
-const HINT_MIN_HEIGHT = 6;
-const HINT_COUNT = 18;
+/** A place on no display. */
+const FAR_AWAY = -10_000;
+/** What the window manager calls them. */
+const STATES: Record<WindowState, StateName[]> = {
+  normal: [],
+  minimized: ['_NET_WM_STATE_HIDDEN'],
+  maximized: ['_NET_WM_STATE_MAXIMIZED_HORZ', '_NET_WM_STATE_MAXIMIZED_VERT'],
+  fullscreen: ['_NET_WM_STATE_FULLSCREEN'],
+};
+/** Place and state change in several steps; in between they don't fit together. */
+const SETTLE_MS = 50;
 
 /**
- * The browser shows every window that it creates at once. So a new window is taken from the window manager and made
- * invisible in the moment between its creation and its appearance; the first `show` gives it back.
+ * The browser shows every window that it creates at once. So a new window is taken from the window manager and moved
+ * off the screen in the moment between its creation and its appearance, and given back when it is revealed.
  */
 export class X11WindowSystem implements WindowSystem {
   readonly browserFlags: readonly string[];
+  scaleFactor = 1;
   /** Called with each new top-level window of the browser while one is awaited. */
-  #onNewWindow: ((window: number) => void) | null = null;
+  #onNewWindow: ((id: number) => void) | null = null;
   #browserPid = 0;
   readonly #windows = new Map<number, X11Window>();
   #screenListener = () => {};
@@ -43,10 +49,10 @@ export class X11WindowSystem implements WindowSystem {
           break;
         case 'PropertyNotify':
           if (event.wid === display.root) system.#handleRootProperty(event.atom);
-          else if (event.atom === display.atom('_NET_WM_STATE')) system.#windows.get(event.wid)?.reportChange();
+          else if (event.atom === display.atom('_NET_WM_STATE')) system.#windows.get(event.wid)?.handleChange();
           break;
         case 'ConfigureNotify':
-          system.#windows.get(event.wid)?.reportChange();
+          system.#windows.get(event.wid)?.handleChange(event.x);
           break;
         case 'DestroyNotify':
           system.#windows.delete(event.wid);
@@ -60,16 +66,18 @@ export class X11WindowSystem implements WindowSystem {
     this.#browserPid = pid;
   }
 
-  async adoptWindow<Opened>(open: () => Promise<Opened>): Promise<{ opened: Opened; native: NativeWindow }> {
-    const created = new Promise<number>((resolve, reject) => {
-      this.#onNewWindow = resolve;
+  async adoptWindow(open: () => Promise<PageTarget>, options?: WindowOptions): Promise<AdoptedWindow> {
+    const created = new Promise<NativeWindow>((resolve, reject) => {
+      this.#onNewWindow = (id) => {
+        const window = new X11Window(this, this.display, id, options);
+        this.#windows.set(id, window);
+        resolve(window);
+      };
       setTimeout(() => reject(new Error('The browser created no window')), ADOPT_LIMIT_MS).unref();
     });
     try {
-      const [opened, id] = await Promise.all([open(), created]);
-      const native = new X11Window(this.display, id);
-      this.#windows.set(id, native);
-      return { opened, native };
+      const [target, native] = await Promise.all([open(), created]);
+      return { target, native };
     } finally {
       this.#onNewWindow = null;
     }
@@ -89,9 +97,6 @@ export class X11WindowSystem implements WindowSystem {
 
   async #considerNewWindow(id: number): Promise<void> {
     if (!this.#onNewWindow || !(await this.#isAppWindow(id)) || !this.#onNewWindow) return;
-    this.display.setManaged(id, false);
-    this.display.setArea(id, 'none');
-    this.display.watch(id);
     this.#onNewWindow(id);
     this.#onNewWindow = null;
   }
@@ -126,36 +131,64 @@ export class X11WindowSystem implements WindowSystem {
 }
 
 class X11Window implements NativeWindow {
-  #wasShown = false;
+  /** Unmanaged and off the screen, as every window is until it is first shown. */
+  #isConcealed = true;
+  #isMapped = false;
   #isFocused = false;
-  reportChange: () => void = () => {};
+  /** Where to appear; whatever is missing the window manager or the browser has chosen. */
+  #normalBounds: Partial<Rectangle>;
+  #state: WindowState = 'normal';
+  #settling: NodeJS.Timeout | undefined;
+  #reportChange: (bounds: Rectangle, state: WindowState) => void = () => {};
   #reportFocus: (isFocused: boolean) => void = () => {};
 
   constructor(
+    private readonly system: X11WindowSystem,
     private readonly display: XDisplay,
     readonly id: number,
-  ) {}
+    private readonly options: Partial<WindowOptions> = {},
+  ) {
+    this.#normalBounds = { x: options.x, y: options.y };
+    display.watch(id);
+    display.setManaged(id, false);
+    display.configure(id, { x: FAR_AWAY, y: FAR_AWAY });
+  }
 
-  async show(first: FirstShow): Promise<void> {
-    if (!this.#wasShown) {
-      this.#wasShown = true;
-      await this.#prepareFirstShow(first);
-    }
-    this.display.map(this.id);
+  show(): void {
+    if (!this.#isMapped) this.#appear();
     this.focus();
   }
 
   hide(): void {
-    // Before its first show the window is invisible and the browser may still be about to map it.
-    if (this.#wasShown) this.display.withdraw(this.id);
+    if (!this.#isMapped) return;
+    this.#isMapped = false;
+    this.display.withdraw(this.id);
   }
 
   focus(): void {
     this.display.activate(this.id);
   }
 
-  onChange(listener: () => void): void {
-    this.reportChange = listener;
+  setBounds(bounds: Partial<Rectangle>): void {
+    const { x, y, width, height } = bounds;
+    if (!this.#isMapped) this.#normalBounds = { ...this.#normalBounds, ...bounds };
+    const place = this.#isConcealed ? {} : { x, y };
+    this.display.configure(this.id, scaled({ ...place, width, height }, this.system.scaleFactor));
+  }
+
+  setState(state: WindowState): void {
+    const { display, id } = this;
+    const isMinimized = this.#state === 'minimized';
+    this.#state = state;
+    if (!this.#isMapped) return; // takes effect when the window is shown
+    if (state === 'minimized') display.minimize(id);
+    else if (isMinimized) display.activate(id);
+    else if (state === 'normal') display.changeStates(id, 'remove', [...STATES.maximized, ...STATES.fullscreen]);
+    else display.changeStates(id, 'add', STATES[state]);
+  }
+
+  onChange(listener: (bounds: Rectangle, state: WindowState) => void): void {
+    this.#reportChange = listener;
   }
 
   onFocusChange(listener: (isFocused: boolean) => void): void {
@@ -168,25 +201,50 @@ class X11Window implements NativeWindow {
     this.#reportFocus(isFocused);
   }
 
-  async #prepareFirstShow({ isPlaced, isMaximized, minWidth, minHeight }: FirstShow): Promise<void> {
-    const stored = await this.display.property(this.id, 'WM_NORMAL_HINTS');
-    const hints = Array.from({ length: HINT_COUNT }, (_, index) =>
-      stored.length >= 4 * (index + 1) ? stored.readInt32LE(4 * index) : 0,
-    );
-    const flags = (hints[HINT_FLAGS] ?? 0) & ~(US_POSITION | P_POSITION);
-    hints[HINT_FLAGS] = flags | P_MIN_SIZE | (isPlaced ? US_POSITION | P_POSITION : 0);
-    hints[HINT_MIN_WIDTH] = minWidth;
-    hints[HINT_MIN_HEIGHT] = minHeight;
-    this.display.setProperty(this.id, 'WM_NORMAL_HINTS', 'WM_SIZE_HINTS', hints);
-
-    if (isMaximized) {
-      const maximized = (['_NET_WM_STATE_MAXIMIZED_HORZ', '_NET_WM_STATE_MAXIMIZED_VERT'] as const).map((name) =>
-        this.display.atom(name),
-      );
-      this.display.setProperty(this.id, '_NET_WM_STATE', 'ATOM', maximized);
+  handleChange(x?: number): void {
+    if (this.#isConcealed) {
+      // The browser has given its new window a place on the screen.
+      if (x !== undefined && x !== FAR_AWAY) this.display.configure(this.id, { x: FAR_AWAY, y: FAR_AWAY });
+      return;
     }
-    this.display.withdraw(this.id);
-    this.display.setManaged(this.id, true);
-    this.display.setArea(this.id, 'whole');
+    clearTimeout(this.#settling);
+    this.#settling = setTimeout(() => this.#readChange(), SETTLE_MS);
   }
+
+  /** The desktop sees the window for the first time, or anew after it was hidden. */
+  #appear(): void {
+    const { display, id, options } = this;
+    const { scaleFactor } = this.system;
+    if (this.#isConcealed) {
+      display.withdraw(id);
+      display.setManaged(id, true);
+      this.#isConcealed = false;
+    }
+    display.configure(id, scaled(this.#normalBounds, scaleFactor));
+    display.setSizeHints(id, {
+      isPlaced: this.#normalBounds.x !== undefined,
+      minWidth: (options.minWidth ?? 0) * scaleFactor,
+      minHeight: (options.minHeight ?? 0) * scaleFactor,
+    });
+    display.setStates(id, this.#state === 'minimized' ? [] : STATES[this.#state]);
+    display.map(id);
+    this.#isMapped = true;
+  }
+
+  async #readChange(): Promise<void> {
+    const [area, states] = await Promise.all([this.display.area(this.id), this.display.states(this.id)]);
+    if (!area || !this.#isMapped) return;
+    this.#state =
+      (['minimized', 'fullscreen', 'maximized'] as const).find((state) =>
+        STATES[state].every((name) => states.includes(name)),
+      ) ?? 'normal';
+    const bounds = scaled(area, 1 / this.system.scaleFactor);
+    if (this.#state === 'normal') this.#normalBounds = bounds;
+    this.#reportChange(bounds, this.#state);
+  }
+}
+
+function scaled<Area extends Partial<Rectangle>>(area: Area, factor: number): Area {
+  const entries = Object.entries(area).map(([side, value]) => [side, value && Math.round(value * factor)]);
+  return Object.fromEntries(entries);
 }
