@@ -6,6 +6,9 @@ import { fillCount, type MarkdownSettings } from './markdownOptions';
 const LONGEST_OPEN_BLOCK = 15;
 const SHORTEST_BLOCK_TO_OPEN = 4;
 
+// In characters of HTML, about a hundred lines.
+const CODE_PART_LENGTH = 8000;
+
 const icon = (path: string) =>
   `<svg width="12" height="12" viewBox="0 0 24 24" fill="none" stroke="currentColor" stroke-width="2" stroke-linecap="round" stroke-linejoin="round" aria-hidden="true">${path}</svg>`;
 const OPEN_ICON = icon('<rect x="3" y="3" width="18" height="18" rx="2"/><path d="M15 3v18"/>');
@@ -39,7 +42,7 @@ export function renderCodeBlock({ code, language, lineCount, fenceIndex }: CodeB
   let html =
     `<pre${isLong ? ' class="code-collapsed"' : ''} data-lang="${lang}" data-fence-index="${fenceIndex}">` +
     `<div class="code-header"><span class="code-lang">${escapeHtml(codeLanguageLabel(language))}${lineCountText}</span>` +
-    `<div class="code-header-actions">${actions}</div></div><code>${highlightCode(code, language)}</code>`;
+    `<div class="code-header-actions">${actions}</div></div><code>${divideLongCode(highlightCode(code, language))}</code>`;
   if (isLong) {
     const showAll = escapeHtml(fillCount(codeLabels.showAllTemplate, lineCount));
     html += `<div class="code-fade"></div><div class="code-expand-bar"><button type="button" class="code-expand-btn code-show-all-btn">${showAll}</button>`;
@@ -47,4 +50,20 @@ export function renderCodeBlock({ code, language, lineCount, fenceIndex }: CodeB
     html += '</div>';
   }
   return `${html}</pre>`;
+}
+
+/** Parts of whole lines are laid out on their own. A line more at the end of a long file then costs no more than ever. */
+function divideLongCode(html: string): string {
+  if (html.length <= CODE_PART_LENGTH) return html;
+  const parts: string[] = [];
+  let start = 0;
+  // Tokens are matched whole, so that no part ends within one.
+  for (const { 0: match, index } of html.matchAll(/<span[^>]*>[^<]*<\/span>|\n/g)) {
+    if (match === '\n' && index - start >= CODE_PART_LENGTH) {
+      parts.push(html.slice(start, index + 1));
+      start = index + 1;
+    }
+  }
+  parts.push(html.slice(start));
+  return parts.map((part) => `<span class="code-part">${part}</span>`).join('');
 }

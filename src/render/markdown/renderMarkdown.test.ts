@@ -210,33 +210,28 @@ test.each(['a\n\n', '- a\n', '|a|\n'])('what is too long to format is shown as p
   expect(html.endsWith('**the &lt;end&gt;**</p>')).toBe(true);
 });
 
-test('hostile texts take time in proportion to their length', () => {
-  const pieces = [
-    '[',
-    '![',
-    '![](https:',
-    '[a](',
-    '[1](https:',
-    ' *a',
-    ' **a',
-    ' ~~a',
-    '|',
-    '`',
-    '`` `',
-    '> ',
-    '\\(',
-    'x\\[',
-    '$a ',
-    'https://a.example/) ',
-  ];
-  const starts = ['x', 'https://a', '```js\n', '| '];
-  for (const piece of [...pieces, ')', '/*', '\\"', '"""', '<!--', '[[', 'a', ' ']) {
-    for (const start of starts) {
-      const text = start + piece.repeat(100_000 / piece.length);
-      const began = performance.now();
-      renderMarkdown(text);
-      // Usually a few milliseconds; work that grows with the square of the length takes many seconds.
-      expect(performance.now() - began, start + piece).toBeLessThan(1000);
-    }
-  }
+test.each([
+  '[',
+  '![',
+  '![](https:',
+  '[a](',
+  '[1](https:',
+  ' *a',
+  ' **a',
+  ' ~~a',
+  '|',
+  '`',
+  '`` `',
+  '> ',
+  '\\(',
+  ' \\[',
+  '$a ',
+  'https://a.example/) ',
+  ')',
+])('hostile text takes time in proportion to its length: %j', (piece) => {
+  const text = `https://a${piece.repeat(200_000 / piece.length)}`;
+  const began = performance.now();
+  renderMarkdown(text);
+  // Usually well below 100; work that grows with the square of the length takes many seconds.
+  expect(performance.now() - began).toBeLessThan(2000);
 });

@@ -49,16 +49,14 @@ export function applySoftStreaming(
   return { blocks, fragments };
 }
 
-/** The text that a reader sees as text: no button labels, no code headers, no hidden copies of formulas. */
-function collectVisibleText(root: Node): Text[] {
+/** The text that a reader sees as text: of a code block only the code, and no hidden copies of formulas. */
+function collectVisibleText(block: Element): Text[] {
+  const root = (block.matches('pre') && block.querySelector('code')) || block;
+  const hasFormulas = root.querySelector('.katex-mathml') !== null;
   const texts: Text[] = [];
-  const walker = document.createTreeWalker(root, NodeFilter.SHOW_ELEMENT | NodeFilter.SHOW_TEXT, (node) =>
-    node instanceof Element && node.matches('button, .code-header, .code-expand-bar, .katex-mathml')
-      ? NodeFilter.FILTER_REJECT
-      : NodeFilter.FILTER_ACCEPT,
-  );
-  for (let node = walker.nextNode(); node; node = walker.nextNode()) {
-    if (node instanceof Text) texts.push(node);
+  const walker = document.createTreeWalker(root, NodeFilter.SHOW_TEXT);
+  for (let text = walker.nextNode(); text; text = walker.nextNode()) {
+    if (!hasFormulas || !text.parentElement?.closest('.katex-mathml')) texts.push(text as Text);
   }
   return texts;
 }
