@@ -1,3 +1,4 @@
+import { decodeIcon } from './decodeIcon';
 import type { PageTarget, PageTargets } from './pageTargets';
 import type { WindowOptions } from './platform';
 import type { AdoptedWindow, WindowSystem } from './windowSystem';
@@ -21,7 +22,7 @@ export class WindowOpener {
     return result;
   }
 
-  open(
+  async open(
     pageUrl: string,
     opener: PageTarget,
     options: WindowOptions,
@@ -37,7 +38,14 @@ export class WindowOpener {
       await attach(target);
       return target;
     };
-    return this.inTurn(() => this.system.adoptWindow(openPage, options));
+    const opened = await this.inTurn(() => this.system.adoptWindow(openPage, options));
+    if (options.icon) {
+      decodeIcon(opener.session, options.icon).then(
+        (icon) => opened.native.setIcon(icon),
+        (error) => console.warn('[platform] A window has no icon:', error),
+      );
+    }
+    return opened;
   }
 }
 

@@ -1,4 +1,5 @@
 import type { BrowserProcess } from './browserProcess';
+import type { IconPixels } from './decodeIcon';
 import type { PageTarget } from './pageTargets';
 import type { Rectangle, WindowOptions } from './platform';
 
@@ -41,6 +42,7 @@ export interface NativeWindow {
   focus(): void;
   setBounds(bounds: Partial<Rectangle>): void;
   setState(state: WindowState): void;
+  setIcon(icon: IconPixels): void;
   onChange(listener: (bounds: Rectangle, state: WindowState) => void): void;
   onFocusChange(listener: (isFocused: boolean) => void): void;
 }

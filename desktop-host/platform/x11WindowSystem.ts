@@ -1,4 +1,5 @@
 import type { BrowserProcess } from './browserProcess';
+import type { IconPixels } from './decodeIcon';
 import type { PageTarget } from './pageTargets';
 import type { Rectangle, WindowOptions } from './platform';
 import type { AdoptedWindow, NativeWindow, WindowState, WindowSystem } from './windowSystem';
@@ -50,6 +51,7 @@ export class X11WindowSystem implements WindowSystem {
         case 'PropertyNotify':
           if (event.wid === display.root) system.#handleRootProperty(event.atom);
           else if (event.atom === display.atom('_NET_WM_STATE')) system.#windows.get(event.wid)?.handleChange();
+          else if (event.atom === display.atom('_NET_WM_ICON')) system.#windows.get(event.wid)?.keepIcon();
           break;
         case 'ConfigureNotify':
           system.#windows.get(event.wid)?.handleChange(event.x);
@@ -138,6 +140,7 @@ class X11Window implements NativeWindow {
   /** Where to appear; whatever is missing the window manager or the browser has chosen. */
   #normalBounds: Partial<Rectangle>;
   #state: WindowState = 'normal';
+  #icon: IconPixels | null = null;
   #settling: NodeJS.Timeout | undefined;
   #reportChange: (bounds: Rectangle, state: WindowState) => void = () => {};
   #reportFocus: (isFocused: boolean) => void = () => {};
@@ -185,6 +188,16 @@ class X11Window implements NativeWindow {
     else if (isMinimized) display.activate(id);
     else if (state === 'normal') display.changeStates(id, 'remove', [...STATES.maximized, ...STATES.fullscreen]);
     else display.changeStates(id, 'add', STATES[state]);
+  }
+
+  setIcon(icon: IconPixels): void {
+    this.#icon = icon;
+    this.display.setIcon(this.id, icon);
+  }
+
+  /** The browser replaces the icon by the page's small one whenever it likes. */
+  async keepIcon(): Promise<void> {
+    if (this.#icon && (await this.display.iconWidth(this.id)) !== this.#icon[0]) this.setIcon(this.#icon);
   }
 
   onChange(listener: (bounds: Rectangle, state: WindowState) => void): void {

@@ -1,4 +1,5 @@
 import x11, { type XClient, type XEvent } from 'x11';
+import type { IconPixels } from './decodeIcon';
 import type { Rectangle } from './platform';
 
 const STATE_NAMES = [
@@ -10,6 +11,7 @@ const STATE_NAMES = [
 const ATOMS = [
   ...STATE_NAMES,
   '_NET_ACTIVE_WINDOW',
+  '_NET_WM_ICON',
   '_NET_WM_PID',
   '_NET_WM_STATE',
   '_NET_WORKAREA',
@@ -20,7 +22,7 @@ const ATOMS = [
 export type StateName = (typeof STATE_NAMES)[number];
 
 /** The atoms asked for above, and those that every X client knows. */
-type AtomName = (typeof ATOMS)[number] | 'ATOM' | 'WM_NORMAL_HINTS' | 'WM_SIZE_HINTS';
+type AtomName = (typeof ATOMS)[number] | 'ATOM' | 'CARDINAL' | 'WM_NORMAL_HINTS' | 'WM_SIZE_HINTS';
 
 /** A connection to the X server, in words instead of opcodes. Requests on a window that has gone do nothing. */
 export class XDisplay {
@@ -106,6 +108,15 @@ export class XDisplay {
       const [first = 0, second = 0] = states.slice(index, index + 2).map((name) => this.atom(name));
       this.#message(window, '_NET_WM_STATE', [action === 'add' ? 1 : 0, first, second, fromUserAction]);
     }
+  }
+
+  setIcon(window: number, icon: IconPixels): void {
+    this.#setProperty(window, '_NET_WM_ICON', 'CARDINAL', icon);
+  }
+
+  async iconWidth(window: number): Promise<number> {
+    const value = await this.property(window, '_NET_WM_ICON');
+    return value.length >= 4 ? value.readUInt32LE(0) : 0;
   }
 
   minimize(window: number): void {

@@ -1,0 +1,33 @@
+import { readFile } from 'node:fs/promises';
+import type { DevToolsSession } from './devTools';
+
+const ICON_SIZE = 128;
+
+/** An image as window managers want it: width, height, then one ARGB number for each pixel. */
+export type IconPixels = number[];
+
+/** Has a page decode an image file, which saves the host an image decoder. */
+export async function decodeIcon(page: DevToolsSession, file: string): Promise<IconPixels> {
+  const url = `data:image/png;base64,${(await readFile(file)).toString('base64')}`;
+  const { result, exceptionDetails } = await page.send('Runtime.evaluate', {
+    expression: `(${drawIcon})(${JSON.stringify(url)}, ${ICON_SIZE})`,
+    awaitPromise: true,
+    returnByValue: true,
+  });
+  if (exceptionDetails) throw new Error(`The icon ${file} can't be decoded`);
+  return result.value;
+}
+
+/** Runs in the page. */
+async function drawIcon(url: string, size: number): Promise<number[]> {
+  const image = await createImageBitmap(await (await fetch(url)).blob());
+  const context = new OffscreenCanvas(size, size).getContext('2d') as OffscreenCanvasRenderingContext2D;
+  context.drawImage(image, 0, 0, size, size);
+  const { data } = context.getImageData(0, 0, size, size);
+  const pixels = [size, size];
+  for (let index = 0; index < data.length; index += 4) {
+    const [red = 0, green = 0, blue = 0, alpha = 0] = data.subarray(index, index + 4);
+    pixels.push(((alpha << 24) | (red << 16) | (green << 8) | blue) >>> 0);
+  }
+  return pixels;
+}
