@@ -1,10 +1,5 @@
 import { expect, test } from 'vitest';
-import {
-  findPreviousArtifactContent,
-  parseArtifactFenceInfo,
-  splitSettledArtifactSegments,
-  splitStreamingArtifactSegments,
-} from './artifactFences';
+import { parseArtifactFenceInfo, splitSettledArtifactSegments, splitStreamingArtifactSegments } from './artifactFences';
 import { parseCodeFences } from './codeFences';
 import { renderMarkdown } from './renderMarkdown';
 
@@ -50,16 +45,4 @@ test('drawings leave the text of a reply, which keeps the numbers of its fences'
     { kind: 'markdown', text: 'b\n```svg artifact id=s\n<svg>', fenceIndexBase: 7 },
   ]);
   expect(splitSettledArtifactSegments('```svg\n<svg/>\n```', 0)).toBeNull();
-});
-
-test('an artifact is compared with its latest version before it', () => {
-  const messages = [
-    { id: '1', role: 'assistant', content: '```md artifact id=s\nold\n```' },
-    { id: '2', role: 'user', content: '```md artifact id=s\nmine\n```' },
-    { id: '3', role: 'assistant', content: REPLY },
-    { id: '4', role: 'assistant', content: '```md artifact id=s\nnew\n```' },
-  ];
-  expect(findPreviousArtifactContent(messages, '3', 1, 's')).toBe('old');
-  expect(findPreviousArtifactContent(messages, '3', 2, 's')).toBe('<svg/>');
-  expect(findPreviousArtifactContent(messages, '3', 2, undefined)).toBeUndefined();
 });

@@ -113,25 +113,3 @@ export function splitArtifactSegments(
   addMarkdown(lines.length);
   return segments;
 }
-
-/** The latest version of an artifact before the given fence, which the artifact panel compares with. */
-export function findPreviousArtifactContent(
-  messages: readonly { id: string; role: string; content: string }[],
-  messageId: string,
-  fenceIndex: number,
-  artifactId: string | undefined,
-): string | undefined {
-  if (!artifactId) return undefined;
-  let previous: string | undefined;
-  for (const message of messages) {
-    const isCurrent = message.id === messageId;
-    if (message.role === 'assistant' && containsArtifactWord(message.content)) {
-      for (const fence of parseArtifactFences(message.content)) {
-        if (isCurrent && fence.fenceIndex >= fenceIndex) break;
-        if (fence.artifact.id === artifactId) previous = fence.content;
-      }
-    }
-    if (isCurrent) break;
-  }
-  return previous;
-}
