@@ -1,0 +1,289 @@
+import { history, historyKeymap, insertNewlineKeepIndent, isolateHistory, standardKeymap } from '@codemirror/commands';
+import { Annotation, type ChangeSpec, Compartment, EditorState, type Extension, Prec } from '@codemirror/state';
+import { EditorView, keymap, placeholder } from '@codemirror/view';
+import type { ConnectorReference } from '../../foundation/records/connectorReference';
+import { applyListKey, type ListEdit, type ListKey } from './applyListKey';
+import {
+  clearReferences,
+  connectorReferences,
+  insertReference,
+  type ReferenceTarget,
+  referencesField,
+  submissionReferences,
+} from './connectorReferences';
+import { type ConnectorMentionQuery, detectConnectorMention } from './detectConnectorMention';
+import { lineDecorations } from './lineDecorations';
+import { findListMarker } from './listItems';
+import { markdownHighlighting } from './markdownHighlighting';
+
+/** What the editor asks and tells its surroundings. The functions are looked up anew each time. */
+export interface ComposerEditorHost {
+  onChange(text: string): void;
+  /** The user has just begun a numbered list. */
+  onOrderedListActivate?(): void;
+  /** Gets the keys that the editor has no use for, and keeps one by preventing its default. */
+  onUnhandledKeyDown?(event: KeyboardEvent): void;
+  /** Gets every paste first, and keeps one by preventing its default. */
+  onPaste?(event: ClipboardEvent): void;
+  onFocusChange?(isFocused: boolean): void;
+  onConnectorReferencesChange?(references: ConnectorReference[]): void;
+  onConnectorMentionChange?(mention: ConnectorMentionQuery | null): void;
+  onConnectorReferenceOpen?(target: ReferenceTarget): void;
+  /** While the list of apps is open, its keys go there before anything else. */
+  connectorMentionOpen?: boolean;
+}
+
+export interface ComposerEditorLook {
+  placeholder: string;
+  readOnly: boolean;
+  /** For the element that holds the text. */
+  attributes: Record<string, string>;
+}
+
+export interface ComposerEditorHandle {
+  focus(): void;
+  setSelectionRange(anchor: number, head: number): void;
+  getMarkdown(): string;
+  /** Remembers the place for a later `insertConnectorReference`, while a menu has the focus. */
+  captureSelection(): void;
+  /** Answers whether the app could be referenced. With a mention, its text is replaced. */
+  insertConnectorReference(target: unknown, mention?: ConnectorMentionQuery | null): boolean;
+  getSubmissionSnapshot(): { text: string; references: ConnectorReference[] };
+  /** The names stay as plain text. */
+  clearConnectorReferences(): void;
+}
+
+export interface ComposerEditor extends ComposerEditorHandle {
+  setText(text: string): void;
+  setLook(look: ComposerEditorLook): void;
+  reportMention(): void;
+  destroy(): void;
+}
+
+const MENTION_LIST_KEYS = ['ArrowDown', 'ArrowUp', 'Enter', 'Tab', 'Escape'];
+
+/** A text that was set from outside is not reported back. */
+const isExternal = Annotation.define<boolean>();
+const beginsOrderedList = Annotation.define<boolean>();
+
+export function createComposerEditor(
+  parent: HTMLElement,
+  text: string,
+  initialLook: ComposerEditorLook,
+  host: () => ComposerEditorHost,
+): ComposerEditor {
+  const look = new Compartment();
+  let lastText = text;
+  let capturedSelection: { from: number; to: number } | null = null;
+  let isDestroyed = false;
+
+  const view = new EditorView({
+    parent,
+    state: EditorState.create({
+      doc: text,
+      extensions: [
+        Prec.highest(
+          EditorView.domEventHandlers({
+            keydown: handleKeyDown,
+            paste(event) {
+              host().onPaste?.(event);
+              return event.defaultPrevented;
+            },
+            // Whoever is around the editor takes the files; their text does not belong into the message.
+            drop: (event) => event.dataTransfer?.types.includes('Files') === true,
+            focus: () => host().onFocusChange?.(true),
+            blur: () => host().onFocusChange?.(false),
+            // The text is complete only after the event.
+            compositionend: () => queueMicrotask(reportComposedText),
+          }),
+        ),
+        EditorView.inputHandler.of(handleTypedLineBreak),
+        connectorReferences(openReference),
+        lineDecorations(),
+        markdownHighlighting,
+        EditorView.lineWrapping,
+        history(),
+        keymap.of([
+          { key: 'Enter', run: insertNewlineKeepIndent, shift: insertNewlineKeepIndent },
+          { key: 'Mod-Enter', run: insertNewlineKeepIndent },
+          ...standardKeymap,
+          ...historyKeymap,
+        ]),
+        look.of(lookExtensions(initialLook)),
+        EditorView.updateListener.of((update) => {
+          if (update.selectionSet) capturedSelection = null;
+          else if (capturedSelection && update.docChanged) {
+            const { from, to } = capturedSelection;
+            capturedSelection = { from: update.changes.mapPos(from, 1), to: update.changes.mapPos(to, -1) };
+          }
+          if (update.startState.field(referencesField) !== update.state.field(referencesField)) {
+            host().onConnectorReferencesChange?.(submissionReferences(update.state));
+          }
+          if (view.composing) return;
+          if (update.docChanged || update.selectionSet) reportMention();
+          if (!update.docChanged) return;
+          if (update.transactions.some((it) => it.annotation(beginsOrderedList))) host().onOrderedListActivate?.();
+          if (!update.transactions.some((it) => it.annotation(isExternal))) reportText();
+        }),
+      ],
+    }),
+  });
+
+  function reportText() {
+    const next = view.state.doc.toString();
+    if (next === lastText) return;
+    lastText = next;
+    host().onChange(next);
+  }
+
+  function reportMention() {
+    const { onConnectorMentionChange } = host();
+    if (!onConnectorMentionChange) return;
+    onConnectorMentionChange(detectConnectorMention(view.state.doc.toString(), view.state.selection.main));
+  }
+
+  function reportComposedText() {
+    if (isDestroyed) return;
+    reportText();
+    reportMention();
+  }
+
+  function handleKeyDown(event: KeyboardEvent): boolean {
+    if (event.isComposing || event.keyCode === 229) return false;
+    const isForMentionList = host().connectorMentionOpen === true && MENTION_LIST_KEYS.includes(event.key);
+    if (isForMentionList) {
+      host().onUnhandledKeyDown?.(event);
+      if (event.defaultPrevented) return true;
+    }
+
+    const key = toListKey(event);
+    const { from, to } = view.state.selection.main;
+    const edit = key && !view.state.readOnly && applyListKey(view.state.doc.toString(), from, to, key);
+    if (edit) {
+      event.preventDefault();
+      applyListEdit(edit);
+      return true;
+    }
+    if (!isForMentionList) host().onUnhandledKeyDown?.(event);
+    return event.defaultPrevented;
+  }
+
+  /** On-screen keyboards and some input methods send a line break as text, without a key. */
+  function handleTypedLineBreak(_view: EditorView, from: number, to: number, typed: string): boolean {
+    const line = /^([^\r\n]*)(?:\r\n|\r|\n)$/.exec(typed)?.[1];
+    if (line === undefined || view.state.readOnly) return false;
+    const doc = view.state.doc.toString();
+    const caret = from + line.length;
+    const edit = applyListKey(doc.slice(0, from) + line + doc.slice(to), caret, caret, 'Enter');
+    if (edit) applyListEdit(edit);
+    return edit !== null;
+  }
+
+  function applyListEdit({ value, selectionStart, selectionEnd, intent }: ListEdit) {
+    const line = value.slice(0, selectionEnd).split('\n').at(-1) ?? '';
+    const isOrdered = intent === 'activate' && findListMarker(line, 0)?.kind === 'ordered';
+    view.dispatch({
+      changes: smallestChange(view.state.doc.toString(), value),
+      selection: { anchor: selectionStart, head: selectionEnd },
+      annotations: [isolateHistory.of('full'), beginsOrderedList.of(isOrdered)],
+      userEvent: 'input',
+      scrollIntoView: true,
+    });
+  }
+
+  function openReference(target: ReferenceTarget) {
+    const { onConnectorReferenceOpen } = host();
+    if (onConnectorReferenceOpen) {
+      onConnectorReferenceOpen(target);
+      return;
+    }
+    const { connectorId, connectionId } = target;
+    window.dispatchEvent(new CustomEvent('quorvanel:open-connectors', { detail: { connectorId, connectionId } }));
+  }
+
+  return {
+    reportMention,
+    focus: () => view.focus(),
+
+    setSelectionRange(anchor, head) {
+      const clamp = (offset: number) => Math.max(0, Math.min(offset, view.state.doc.length));
+      view.dispatch({ selection: { anchor: clamp(anchor), head: clamp(head) }, scrollIntoView: true });
+    },
+
+    getMarkdown: () => view.state.doc.toString(),
+
+    captureSelection() {
+      const { from, to } = view.state.selection.main;
+      capturedSelection = { from, to };
+    },
+
+    insertConnectorReference(target, mention) {
+      const { doc, selection } = view.state;
+      const place = mention ?? capturedSelection ?? selection.main;
+      capturedSelection = null;
+      if (mention && !isSameMention(detectConnectorMention(doc.toString(), selection.main), mention)) return false;
+      const insertion = insertReference(view.state, target, place);
+      if (!insertion) return false;
+      view.dispatch(insertion);
+      view.focus();
+      return true;
+    },
+
+    getSubmissionSnapshot: () => ({
+      text: view.state.doc.toString(),
+      references: submissionReferences(view.state),
+    }),
+
+    clearConnectorReferences() {
+      capturedSelection = null;
+      view.dispatch(clearReferences());
+    },
+
+    setText(next) {
+      lastText = next;
+      const current = view.state.doc.toString();
+      if (next === current) return;
+      view.dispatch({
+        changes: smallestChange(current, next),
+        annotations: [isExternal.of(true), isolateHistory.of('full')],
+        userEvent: 'input',
+      });
+    },
+
+    setLook: (next) => view.dispatch({ effects: look.reconfigure(lookExtensions(next)) }),
+
+    destroy() {
+      isDestroyed = true;
+      view.destroy();
+    },
+  };
+}
+
+function lookExtensions({ placeholder: text, readOnly, attributes }: ComposerEditorLook): Extension {
+  return [
+    EditorView.contentAttributes.of(attributes),
+    EditorState.readOnly.of(readOnly),
+    EditorView.editable.of(!readOnly),
+    text ? placeholder(text) : [],
+  ];
+}
+
+function toListKey({ key, altKey, metaKey, ctrlKey, shiftKey }: KeyboardEvent): ListKey | null {
+  if (altKey || metaKey || ctrlKey) return null;
+  if (key === 'Enter') return key;
+  return !shiftKey && (key === ' ' || key === 'Backspace') ? key : null;
+}
+
+/** One replacement that leaves the common beginning and end alone. */
+function smallestChange(before: string, after: string): ChangeSpec {
+  const shorter = Math.min(before.length, after.length);
+  let from = 0;
+  while (from < shorter && before[from] === after[from]) from += 1;
+  let kept = 0;
+  while (kept < shorter - from && before.at(-1 - kept) === after.at(-1 - kept)) kept += 1;
+  return { from, to: before.length - kept, insert: after.slice(from, after.length - kept) };
+}
+
+function isSameMention(a: ConnectorMentionQuery | null, b: ConnectorMentionQuery): boolean {
+  return a !== null && a.from === b.from && a.to === b.to && a.expectedText === b.expectedText;
+}

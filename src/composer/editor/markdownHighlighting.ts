@@ -1,0 +1,17 @@
+import { defineLanguageFacet, HighlightStyle, Language, syntaxHighlighting } from '@codemirror/language';
+import type { Extension } from '@codemirror/state';
+import { tags } from '@lezer/highlight';
+import { parser, Strikethrough } from '@lezer/markdown';
+
+const markdown = new Language(defineLanguageFacet(), parser.configure([Strikethrough]), [], 'markdown');
+
+/** Shows emphasis and code as such while the text stays what was typed. */
+const style = HighlightStyle.define([
+  { tag: [tags.heading, tags.strong], fontWeight: 'var(--fw-strong)' },
+  { tag: tags.emphasis, fontStyle: 'italic' },
+  { tag: tags.strikethrough, textDecoration: 'line-through' },
+  { tag: tags.monospace, fontFamily: 'var(--font-mono)', fontSize: '0.92em' },
+  { tag: [tags.processingInstruction, tags.url, tags.labelName], color: 'var(--text-tertiary)' },
+]);
+
+export const markdownHighlighting: Extension = [markdown, syntaxHighlighting(style)];
