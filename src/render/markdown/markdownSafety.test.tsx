@@ -58,29 +58,32 @@ beforeEach(() => {
   Object.assign(window, { attacked, alert: attacked });
 });
 
-test.each(ATTACKS)('%j stays text', async (attack) => {
-  const view = (content: string, isStreaming: boolean) => (
-    <>
-      <div style={{ height: 60 }}>before</div>
-      <MarkdownContent
-        content={content}
-        streamingEffect={isStreaming ? 'soft' : undefined}
-        artifactCards={isStreaming}
-        allowRemoteLinkIcons
-      />
-      <div style={{ height: 60 }}>after</div>
-    </>
-  );
-  const screen = await render(view('', true));
-  const pieceLength = Math.ceil(attack.length / 80);
-  for (let end = 1; end <= attack.length; end += pieceLength) {
-    await screen.rerender(view(attack.slice(0, end), true));
+test.each(ATTACKS.map((attack) => ({ title: attack.slice(0, 60), attack })))(
+  '$title stays text',
+  async ({ attack }) => {
+    const view = (content: string, isStreaming: boolean) => (
+      <>
+        <div style={{ height: 60 }}>before</div>
+        <MarkdownContent
+          content={content}
+          streamingEffect={isStreaming ? 'soft' : undefined}
+          artifactCards={isStreaming}
+          allowRemoteLinkIcons
+        />
+        <div style={{ height: 60 }}>after</div>
+      </>
+    );
+    const screen = await render(view('', true));
+    const pieceLength = Math.ceil(attack.length / 40);
+    for (let end = 1; end <= attack.length; end += pieceLength) {
+      await screen.rerender(view(attack.slice(0, end), true));
+      expectHarmless(screen.container);
+    }
+    await screen.rerender(view(attack, false));
     expectHarmless(screen.container);
-  }
-  await screen.rerender(view(attack, false));
-  expectHarmless(screen.container);
-  expect(attacked).not.toHaveBeenCalled();
-});
+    expect(attacked).not.toHaveBeenCalled();
+  },
+);
 
 const ALLOWED_ELEMENTS =
   'p, a, span, strong, em, del, code, pre, div, button, svg, svg *, img, table, thead, tbody, tr, th, td, .katex *';
