@@ -80,12 +80,15 @@ export async function startApp({ userDataFolder = createFolder(), cloud, signedI
     return findMainPage(browser);
   }
 
-  async function stop(signal: NodeJS.Signals = 'SIGTERM'): Promise<void> {
-    if (host.exitCode === null && host.signalCode === null) {
-      host.kill(signal);
-      await once(host, 'exit');
-    }
+  async function ended(): Promise<number | null> {
+    if (host.exitCode === null && host.signalCode === null) await once(host, 'exit');
     await browser?.close();
+    return host.exitCode;
+  }
+
+  function stop(signal: NodeJS.Signals = 'SIGTERM'): Promise<number | null> {
+    host.kill(signal);
+    return ended();
   }
   cleanUps.push(() => stop());
 
@@ -97,13 +100,14 @@ export async function startApp({ userDataFolder = createFolder(), cloud, signedI
     output: () => output,
     /** What the app has handed to the system's browser; nothing really opens. */
     openedLinks: () => readFileSync(openedLinks, 'utf8').split('\n').filter(Boolean),
-    /** Quits the app as the system would; with 'SIGKILL' it has no time to tidy up. */
+    /** Quits the app as the system would; with 'SIGKILL' it has no time to tidy up. Answers the exit code. */
     stop,
+    /** Waits until the app has ended by itself, and answers its exit code. */
+    ended,
     /** Waits until the app ends to be started again, as it does after signing in, and starts it again. */
     async relaunched(): Promise<void> {
-      const [code] = host.exitCode === null ? await once(host, 'exit') : [host.exitCode];
+      const code = await ended();
       if (code !== RELAUNCH_EXIT_CODE) throw new Error(`The app ended with code ${code} instead of relaunching`);
-      await browser?.close();
       app.page = await launch();
     },
   };

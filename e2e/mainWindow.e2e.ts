@@ -1,37 +1,60 @@
-import { spawn } from 'node:child_process';
-import { once } from 'node:events';
 import { beforeAll, expect, test } from 'vitest';
 import { type RunningApp, startApp } from './app';
 
 let app: RunningApp;
 beforeAll(async () => {
-  app = await startApp();
+  app = await startApp({ signedInAs: 'mara@example.com' });
+  await app.page.getByRole('button', { name: 'mara' }).waitFor();
 });
 
-test('shows the entry document with its bridge and its content policy', async () => {
+test('the page gets the bridge of its window, and only scripts of the app run', async () => {
   const { page } = app;
-  await expect.poll(() => page.locator('#root').innerText()).not.toBe('');
   expect(await page.evaluate(() => ({ ...document.documentElement.dataset }))).toMatchObject({
     appShell: 'chat',
     runtime: 'desktop',
     platform: 'linux',
   });
-  const answer = page.evaluate(() => window.desktopBridge?.invoke('screenshot:selection'));
-  await expect(answer).rejects.toThrow('IPC channel "screenshot:selection" is not allowed');
+  await expect(page.evaluate(() => window.desktopBridge?.invoke('screenshot:selection'))).rejects.toThrow(
+    'IPC channel "screenshot:selection" is not allowed',
+  );
 
-  const ranInlineScript = await page.evaluate(() => {
+  const { ranInlineScript, frameHasBridge } = await page.evaluate(() => {
     const script = document.createElement('script');
     script.textContent = 'document.body.dataset.inline = "ran"';
-    document.body.append(script);
-    return 'inline' in document.body.dataset;
+    const frame = document.createElement('iframe');
+    document.body.append(script, frame);
+    return {
+      ranInlineScript: 'inline' in document.body.dataset,
+      frameHasBridge: frame.contentWindow?.desktopBridge !== undefined,
+    };
   });
-  expect(ranInlineScript).toBe(false);
+  expect({ ranInlineScript, frameHasBridge }).toEqual({ ranInlineScript: false, frameHasBridge: false });
 });
 
-test('keeps its document when a link leads outside, and opens the link in the browser', async () => {
+test('reloading the page ends its access to the profile until it has said again whose it is', async () => {
+  const { page } = app;
+  const listConversations = () => window.desktopBridge?.invoke('db:conversations:list');
+  expect(await page.evaluate(listConversations)).toMatchObject({ success: true });
+
+  // Asks before any script of the app can.
+  await page.addInitScript(() => {
+    Object.assign(window, { firstAnswer: window.desktopBridge?.invoke('db:conversations:list') });
+  });
+  await page.reload();
+  expect(await page.evaluate('firstAnswer')).toEqual({
+    success: false,
+    error: 'Local profile access has not been authorized',
+  });
+
+  await page.getByRole('button', { name: 'mara' }).waitFor();
+  await page.evaluate(() => history.pushState(null, '', '#elsewhere'));
+  expect(await page.evaluate(listConversations)).toMatchObject({ success: true });
+});
+
+test('links to the outside open in the browser and leave the document alone', async () => {
   const { page } = app;
   await page.evaluate(() => {
-    document.title = 'still here';
+    Object.assign(window, { isSameDocument: true });
     window.open('https://example.com/new-window');
     window.open('mailto:someone@example.com');
     location.href = 'https://example.com/page';
@@ -39,12 +62,6 @@ test('keeps its document when a link leads outside, and opens the link in the br
   await expect
     .poll(() => app.openedLinks().sort())
     .toEqual(['https://example.com/new-window', 'https://example.com/page']);
-  expect(await page.title()).toBe('still here');
+  expect(await page.evaluate('isSameDocument')).toBe(true);
   expect(app.output()).toContain('[main] Blocked unsafe external navigation: mailto:someone@example.com');
-});
-
-test('a second start ends itself and leaves the first one alone', async () => {
-  const second = spawn(process.execPath, ['build/host/main.js', `--user-data=${app.userDataFolder}`, '--headless']);
-  expect(await once(second, 'exit')).toEqual([0, null]);
-  expect(await app.page.title()).toBe('still here');
 });

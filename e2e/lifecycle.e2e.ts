@@ -1,0 +1,51 @@
+import { execFileSync, spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { expect, test } from 'vitest';
+import { startApp } from './app';
+
+/** The processes that run on the app's folder: its host and its browser. */
+function countProcesses(userDataFolder: string): number {
+  const commands = execFileSync('ps', ['-eo', 'args'], { encoding: 'utf8' }).split('\n');
+  return commands.filter((command) => command.includes(userDataFolder)).length;
+}
+
+test('a second start ends itself and leaves the first one alone', async () => {
+  const app = await startApp();
+  const second = spawn(process.execPath, ['build/host/main.js', `--user-data=${app.userDataFolder}`, '--headless']);
+  expect(await once(second, 'exit')).toEqual([0, null]);
+  expect(await app.page.title()).toContain('Quorvanel');
+});
+
+test('a page that crashes leaves the app running', async () => {
+  const app = await startApp();
+  const session = await app.page.context().newCDPSession(app.page);
+  const crashed = app.page.waitForEvent('crash');
+  session.send('Page.crash').catch(() => {});
+  await crashed;
+  expect(await app.stop()).toBe(0);
+});
+
+test('a killed host takes its browser along', async () => {
+  const app = await startApp();
+  expect(countProcesses(app.userDataFolder)).toBeGreaterThan(1);
+  await app.stop('SIGKILL');
+  await expect.poll(() => countProcesses(app.userDataFolder), { timeout: 5000 }).toBe(0);
+});
+
+test('a host whose browser was killed ends, too', async () => {
+  const app = await startApp();
+  const session = await app.page.context().browser()?.newBrowserCDPSession();
+  const { processInfo = [] } = (await session?.send('SystemInfo.getProcessInfo')) ?? {};
+  const browser = processInfo.find(({ type }) => type === 'browser');
+  if (!browser) throw new Error('The browser names no process of its own');
+
+  process.kill(browser.id, 'SIGKILL');
+  expect(await app.ended()).toBe(1);
+  expect(countProcesses(app.userDataFolder)).toBe(0);
+});
+
+test('a development address that is not http ends the start', async () => {
+  await expect(startApp({ env: { QUORVANEL_DEV_SERVER_URL: 'ftp://127.0.0.1/' } })).rejects.toThrow(
+    'Desktop development URL must use HTTP(S)',
+  );
+});
