@@ -30,13 +30,13 @@ export function buildSessionSnapshot({
     entries.length > MAX_ENTRIES
       ? [...entries.filter(({ id }) => usableIds.has(id)), ...entries.filter(({ id }) => !usableIds.has(id))]
       : entries;
-  const current = usableIds.has(currentModel.id) ? currentModel : usableTextModels[0];
+  const current = [currentModel, ...usableTextModels].find((model) => usableIds.has(model.id) && fitsSnapshot(model));
   return {
     authenticated: true,
     catalog: kept.slice(0, MAX_ENTRIES).map((model): SessionModelEntry => ({ ...model })),
     pinnedModelIds: fittingIds(pinnedModelIds),
     availableApiModelIds: fittingIds(availableModels.filter(({ source }) => source === 'api-key').map(({ id }) => id)),
-    currentModelId: current && fitsSnapshot(current) ? current.id : '',
+    currentModelId: current?.id ?? '',
   };
 }
 

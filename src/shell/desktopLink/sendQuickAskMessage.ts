@@ -1,6 +1,7 @@
 import { useChatStore } from '../../chat/chatStore';
 import { getUsableTextModels, isModelUsable } from '../../chat/models/modelAccess';
 import { useModelsStore } from '../../chat/models/modelsStore';
+import { prepareAttachment, toMessageAttachment } from '../../composer/prepareAttachment';
 import type { Attachment } from '../../foundation/records/attachment';
 import type { ModelDescriptor } from '../../foundation/records/model';
 
@@ -27,7 +28,7 @@ export async function sendQuickAskMessage({
   const model = firstUsableTextModel([useModelsStore.getState().getModelById(modelId), currentModel]);
   if (model && (isNew || model.id !== currentModel.id)) setModel(model);
 
-  const attachments = screenshotDataUrls.map((dataUrl, index) => screenshotAttachment(dataUrl, index, Date.now()));
+  const attachments = await Promise.all(screenshotDataUrls.map(attachScreenshot));
   await sendMessage(text, attachments.length > 0 ? attachments : undefined);
 }
 
@@ -46,15 +47,29 @@ function firstUsableTextModel(wanted: (ModelDescriptor | undefined)[]): ModelDes
   );
 }
 
-function screenshotAttachment(dataUrl: string, index: number, now: number): Attachment {
-  const base64 = dataUrl.slice(dataUrl.indexOf(',') + 1);
-  return {
-    id: `qa-screenshot-${now + index}-${index}`,
-    fileName: `screenshot-${now + index}-${index + 1}.png`,
-    mimeType: 'image/png',
-    sizeBytes: Math.round(base64.length * 0.75),
-    url: dataUrl,
-    thumbnailBase64: dataUrl,
-    origin: 'user',
-  };
+async function attachScreenshot(dataUrl: string, index: number): Promise<Attachment> {
+  const now = Date.now() + index;
+  const fileName = `screenshot-${now}-${index + 1}.png`;
+  try {
+    return toMessageAttachment(await prepareAttachment(dataUrlToFile(dataUrl, fileName)));
+  } catch (error) {
+    console.error('[desktop] Quick Ask screenshot preparation failed:', error);
+    // The model may still be able to read what we could not.
+    const base64 = dataUrl.slice(dataUrl.indexOf(',') + 1);
+    return {
+      id: `qa-screenshot-${now}-${index}`,
+      fileName,
+      mimeType: 'image/png',
+      sizeBytes: Math.round(base64.length * 0.75),
+      url: dataUrl,
+      thumbnailBase64: dataUrl,
+      origin: 'user',
+    };
+  }
+}
+
+function dataUrlToFile(dataUrl: string, fileName: string): File {
+  const [header = '', base64 = ''] = dataUrl.split(',');
+  const bytes = Uint8Array.from(atob(base64), (character) => character.charCodeAt(0));
+  return new File([bytes], fileName, { type: /^data:([^;]+)/.exec(header)?.[1] ?? 'image/png' });
 }

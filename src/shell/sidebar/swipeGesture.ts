@@ -9,6 +9,9 @@ const TRAVEL = 40;
 
 const MAX_GAP_MS = 180;
 
+/** As `WheelEvent.DOM_DELTA_PIXEL`; a mouse wheel may count in lines. */
+const DELTA_IN_PIXELS = 0;
+
 /** What two fingers on the trackpad have done since they touched it. */
 export interface SwipeGestureState {
   axis: 'undetermined' | 'horizontal' | 'vertical';
@@ -40,7 +43,7 @@ export function newSwipeGesture(): SwipeGestureState {
 
 export function advanceSwipeGesture(previous: SwipeGestureState, sample: WheelSample): SwipeStep {
   const { deltaX, deltaY, deltaMode, timestampMs } = sample;
-  if (deltaMode !== WheelEvent.DOM_DELTA_PIXEL || ![deltaX, deltaY, timestampMs].every(Number.isFinite)) {
+  if (deltaMode !== DELTA_IN_PIXELS || ![deltaX, deltaY, timestampMs].every(Number.isFinite)) {
     return { state: previous, capture: false, direction: null };
   }
   const gap = previous.lastTimestampMs === null ? Number.POSITIVE_INFINITY : timestampMs - previous.lastTimestampMs;

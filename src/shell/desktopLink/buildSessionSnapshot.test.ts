@@ -1,0 +1,24 @@
+import { expect, test } from 'vitest';
+import type { ModelDescriptor } from '../../foundation/records/model';
+import { buildSessionSnapshot } from './buildSessionSnapshot';
+
+const model = (id: string, more: Partial<ModelDescriptor> = {}) =>
+  ({ id, displayName: id, provider: 'openai', source: 'api-key', ...more }) as ModelDescriptor;
+
+test('stays within what the host accepts, and loses what could not be used first', () => {
+  const usable = model('usable');
+  const tooLong = model('too-long', { displayName: 'x'.repeat(257) });
+  const catalog = [tooLong, ...Array.from({ length: 600 }, (_, index) => model(`locked-${index}`)), usable];
+  const snapshot = buildSessionSnapshot({
+    catalog,
+    usableTextModels: [tooLong, usable],
+    availableModels: catalog,
+    pinnedModelIds: ['x'.repeat(257), 'usable'],
+    currentModel: model('an-image-model', { modelKind: 'image' }),
+  });
+  expect(snapshot.catalog).toHaveLength(500);
+  expect(snapshot.catalog[0]).toMatchObject({ id: 'usable' });
+  expect(snapshot.availableApiModelIds).toHaveLength(500);
+  expect(snapshot.pinnedModelIds).toEqual(['usable']);
+  expect(snapshot.currentModelId).toBe('usable');
+});

@@ -1,0 +1,28 @@
+import { expect, test } from 'vitest';
+import { pathToRoute, type Route, routeToPath } from './routes';
+
+test.each<[string, Route]>([
+  ['/', { kind: 'home' }],
+  ['/image', { kind: 'image' }],
+  ['/c/a%2Fb', { kind: 'conversation', id: 'a/b' }],
+  ['/projects', { kind: 'destination', view: 'projects' }],
+  ['/projects/p1', { kind: 'project', id: 'p1' }],
+  ['/chats', { kind: 'destination', view: 'all-chats' }],
+  ['/messages', { kind: 'messages', location: { kind: 'section', section: 'inbox' } }],
+  ['/messages/unread', { kind: 'messages', location: { kind: 'section', section: 'unread' } }],
+  ['/messages/agents/a1', { kind: 'messages', location: { kind: 'agent', agentId: 'a1' } }],
+  ['/messages/t/t1', { kind: 'messages', location: { kind: 'thread', conversationId: 't1' } }],
+])('%s names one route, and the other way round', (path, route) => {
+  expect(pathToRoute(path)).toEqual(route);
+  expect(routeToPath(route)).toBe(path);
+});
+
+test.each([
+  ['/c/', { kind: 'home' }],
+  ['/messages/agents/a1/more', { kind: 'home' }],
+  ['/unknown', { kind: 'home' }],
+  ['/chats/', { kind: 'destination', view: 'all-chats' }],
+  ['/c/100%', { kind: 'conversation', id: '100%' }],
+])('%s is understood as far as possible', (path, route) => {
+  expect(pathToRoute(path)).toEqual(route);
+});
