@@ -1,9 +1,16 @@
+import type { LabelKey } from '../../i18n/translate';
+import { buildImageStyleDirective } from './buildImageStyleDirective';
+import { IMAGE_STYLE_TEMPLATE_SPECS } from './imageStyleTemplateSpecs';
+import { type ImageTemplateId, type ImageTemplateLabelKey, imageTemplateLabelKey } from './imageTemplateLabelKey';
+import { IMAGE_EFFECT_TEMPLATE_THUMBNAILS } from './imageTemplateThumbnails';
+import { LEGACY_IMAGE_TEMPLATES } from './legacyImageTemplates';
+
 export type ImageStyleCategory = 'photo-transformation' | 'illustration' | 'graphic-design' | 'experimental';
 
 export interface ImageStyleTemplate {
   /** Stored in sent messages, so it never changes. */
-  id: string;
-  labelKey: string;
+  id: ImageTemplateId;
+  labelKey: ImageTemplateLabelKey;
   imageUrl: string;
   /** Where a card centres the picture when it crops it. */
   objectPosition: string;
@@ -19,17 +26,29 @@ export interface SelectedImageStyle extends Omit<ImageStyleTemplate, 'labelKey'>
   label: string;
 }
 
-export const IMAGE_STYLE_TEMPLATES: readonly ImageStyleTemplate[] = [];
+export const IMAGE_STYLE_TEMPLATES: readonly ImageStyleTemplate[] = IMAGE_STYLE_TEMPLATE_SPECS.map((spec) => ({
+  id: spec.id,
+  labelKey: imageTemplateLabelKey(spec.id),
+  imageUrl: IMAGE_EFFECT_TEMPLATE_THUMBNAILS[spec.id],
+  objectPosition: spec.objectPosition,
+  category: spec.category,
+  aspectRatio: spec.aspectRatio,
+  directive: buildImageStyleDirective(spec),
+}));
+
+/** Offered without opening the gallery. */
 export const FEATURED_IMAGE_STYLE_TEMPLATES: readonly ImageStyleTemplate[] = IMAGE_STYLE_TEMPLATES.slice(0, 14);
 
-export const IMAGE_TEMPLATE_CATEGORIES = [
+/** The filter of the gallery; null shows every style. */
+export const IMAGE_TEMPLATE_CATEGORIES: readonly { id: ImageStyleCategory | null; labelKey: LabelKey }[] = [
   { id: null, labelKey: 'image.create.category.all' },
   { id: 'photo-transformation', labelKey: 'image.create.category.photo_transformation' },
   { id: 'illustration', labelKey: 'image.create.category.illustration' },
   { id: 'graphic-design', labelKey: 'image.create.category.graphic_design' },
   { id: 'experimental', labelKey: 'image.create.category.experimental' },
-] as const satisfies readonly { id: ImageStyleCategory | null; labelKey: string }[];
+];
 
-export function findImageStyleTemplate(_id: string | null | undefined): ImageStyleTemplate | null {
-  throw new Error('findImageStyleTemplate is not built yet');
+/** Also finds the styles that are no longer offered. */
+export function findImageStyleTemplate(id: string | null | undefined): ImageStyleTemplate | null {
+  return [...IMAGE_STYLE_TEMPLATES, ...LEGACY_IMAGE_TEMPLATES].find((template) => template.id === id) ?? null;
 }
