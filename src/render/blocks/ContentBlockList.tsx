@@ -1,5 +1,11 @@
-import type { ReactNode } from 'react';
 import type { ContentBlock } from '../../foundation/records/contentBlock';
+import { parseCodeFences } from '../markdown/codeFences';
+import { TextBlockView } from './TextBlockView';
+import { ThinkingBlock } from './ThinkingBlock';
+import { ToolResultBlock } from './ToolResultBlock';
+import { ToolUseBlock } from './ToolUseBlock';
+import { WebSearchBlock } from './WebSearchBlock';
+import './ContentBlockList.css';
 
 export interface ContentBlockListProps {
   blocks: readonly ContentBlock[];
@@ -12,6 +18,40 @@ export interface ContentBlockListProps {
 }
 
 /** The steps of a reply in the order in which the model took them. */
-export function ContentBlockList(_props: ContentBlockListProps): ReactNode {
-  throw new Error('ContentBlockList is not built yet');
+export function ContentBlockList({ blocks, ...rest }: ContentBlockListProps) {
+  let fenceCount = 0;
+  return (
+    <div className="qv-content-blocks">
+      {blocks.map((block) => {
+        const fenceIndexBase = fenceCount;
+        if (block.type === 'text') fenceCount += parseCodeFences(block.text).length;
+        return <ContentBlockView key={block.blockId} block={block} fenceIndexBase={fenceIndexBase} {...rest} />;
+      })}
+    </div>
+  );
+}
+
+interface ContentBlockViewProps extends Omit<ContentBlockListProps, 'blocks'> {
+  block: ContentBlock;
+  fenceIndexBase: number;
+}
+
+function ContentBlockView({ block, isStreaming, ...rest }: ContentBlockViewProps) {
+  switch (block.type) {
+    case 'thinking':
+      return <ThinkingBlock block={block} />;
+    case 'web_search':
+      return <WebSearchBlock block={block} isStreaming={isStreaming} messageId={rest.messageId} />;
+    case 'text':
+      return block.text ? (
+        <TextBlockView text={block.text} activelyStreaming={isStreaming && block.isStreaming} {...rest} />
+      ) : null;
+    case 'tool_use':
+      return <ToolUseBlock block={block} />;
+    case 'tool_result':
+      return <ToolResultBlock block={block} />;
+    default:
+      // The answers of a committee have a view of their own, and blocks of later versions are unknown here.
+      return null;
+  }
 }

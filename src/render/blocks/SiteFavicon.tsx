@@ -1,4 +1,6 @@
-import type { CSSProperties, ReactNode } from 'react';
+import { type CSSProperties, useState } from 'react';
+import { faviconCandidates } from '../../foundation/webSources';
+import './SiteFavicon.css';
 
 export interface SiteFaviconProps {
   domain: string;
@@ -9,6 +11,29 @@ export interface SiteFaviconProps {
 }
 
 /** The icon of a web site, or its first letter. */
-export function SiteFavicon(_props: SiteFaviconProps): ReactNode {
-  throw new Error('SiteFavicon is not built yet');
+export function SiteFavicon({ domain, faviconUrl, size = 16, style }: SiteFaviconProps) {
+  const [failed, setFailed] = useState<readonly string[]>([]);
+  const src = faviconCandidates(domain, faviconUrl).find((url) => !failed.includes(url));
+  const box = { width: size, height: size, borderRadius: Math.max(3, Math.round(size * 0.22)) };
+
+  if (!src) {
+    const fontSize = Math.max(8, Math.round(size * 0.56));
+    return (
+      <span aria-hidden className="qv-site-favicon" style={{ ...box, fontSize, ...style }}>
+        {domain.charAt(0).toUpperCase() || '•'}
+      </span>
+    );
+  }
+  return (
+    <img
+      className="qv-site-favicon"
+      style={{ ...box, ...style }}
+      src={src}
+      alt=""
+      loading="lazy"
+      draggable={false}
+      referrerPolicy="no-referrer"
+      onError={() => setFailed((urls) => [...urls, src])}
+    />
+  );
 }

@@ -1,4 +1,6 @@
-import type { ReactNode } from 'react';
+import { useMemo } from 'react';
+import { buildSvgPreviewDocument } from './buildSvgPreviewDocument';
+import './SvgPreviewFrame.css';
 
 export interface SvgPreviewFrameProps {
   /** What `sanitizeSvg` gave. */
@@ -7,6 +9,16 @@ export interface SvgPreviewFrameProps {
 }
 
 /** Shows a drawing in a frame that may do nothing but show it. It fills its container. */
-export function SvgPreviewFrame(_props: SvgPreviewFrameProps): ReactNode {
-  throw new Error('SvgPreviewFrame is not built yet');
+export function SvgPreviewFrame({ svg, title }: SvgPreviewFrameProps) {
+  const document = useMemo(() => buildSvgPreviewDocument(svg), [svg]);
+  return (
+    <iframe
+      className="qv-svg-preview-frame"
+      title={title}
+      srcDoc={document}
+      sandbox=""
+      referrerPolicy="no-referrer"
+      loading="lazy"
+    />
+  );
 }

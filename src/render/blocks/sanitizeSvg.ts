@@ -1,4 +1,69 @@
+const NAMESPACES = { xmlns: 'http://www.w3.org/2000/svg', 'xmlns:xlink': 'http://www.w3.org/1999/xlink' };
+
+const REMOVED_ELEMENTS = ['script', 'foreignobject', 'iframe', 'object', 'embed', 'base'];
+const ANIMATION_ELEMENTS = ['animate', 'set', 'animatetransform', 'animatemotion'];
+const LINK_ATTRIBUTES = ['href', 'src', 'poster'];
+const FORBIDDEN_ANIMATION_TARGETS = ['base', 'style', ...LINK_ATTRIBUTES];
+const RASTER_DATA_URL = /^data:image\/(?:png|jpe?g|gif|webp|avif|bmp)[;,]/i;
+/** A `url(...)` that leads out of the drawing. */
+const OUTSIDE_REFERENCE = /url\(\s*(?!["']?\s*#)[^)]*\)?/gi;
+
 /** The drawing without what could run code or reach out of it; null when the text is no drawing. */
-export function sanitizeSvg(_text: string): string | null {
-  throw new Error('sanitizeSvg is not built yet');
+export function sanitizeSvg(text: string): string | null {
+  const drawing = new DOMParser().parseFromString(declareNamespaces(text.trim()), 'image/svg+xml');
+  const root = drawing.documentElement;
+  if (drawing.querySelector('parsererror') || localName(root) !== 'svg') return null;
+
+  for (const element of [root, ...root.querySelectorAll('*')]) {
+    // What stands in an element that was taken out has gone with it.
+    if (root.contains(element)) cleanElement(element);
+  }
+  return new XMLSerializer().serializeToString(root);
+}
+
+/** Models write drawings as they stand in web pages, where the namespaces go without saying. */
+function declareNamespaces(text: string): string {
+  return text.replace(/<svg\b[^>]*/, (tag) => {
+    const missing = Object.entries(NAMESPACES).filter(([name]) => !new RegExp(`\\s${name}\\s*=`).test(tag));
+    return `<svg${missing.map(([name, uri]) => ` ${name}="${uri}"`).join('')}${tag.slice('<svg'.length)}`;
+  });
+}
+
+function cleanElement(element: Element): void {
+  const name = localName(element);
+  if (REMOVED_ELEMENTS.includes(name) || (ANIMATION_ELEMENTS.includes(name) && animatesForbidden(element))) {
+    element.remove();
+    return;
+  }
+  for (const attribute of [...element.attributes]) {
+    if (!isAllowedAttribute(name, attribute)) element.removeAttributeNode(attribute);
+  }
+  const style = element.getAttribute('style');
+  if (style !== null) element.setAttribute('style', cleanStyle(style));
+  if (name === 'style') element.textContent = cleanStyle(element.textContent ?? '');
+}
+
+function animatesForbidden(animation: Element): boolean {
+  const target = (animation.getAttribute('attributeName') ?? '').trim().toLowerCase().replace(/^.*:/, '');
+  return target.startsWith('on') || FORBIDDEN_ANIMATION_TARGETS.includes(target);
+}
+
+function isAllowedAttribute(elementName: string, attribute: Attr): boolean {
+  const name = localName(attribute);
+  const value = attribute.value.trim();
+  if (name.startsWith('on') || name === 'base') return false;
+  if (LINK_ATTRIBUTES.includes(name)) {
+    if (elementName === 'a') return false;
+    const isImage = elementName === 'image' || elementName === 'feimage';
+    return value.startsWith('#') || (isImage && RASTER_DATA_URL.test(value));
+  }
+  return value.search(OUTSIDE_REFERENCE) < 0;
+}
+
+function cleanStyle(css: string): string {
+  return css.replace(/@import[^;]*;?/gi, '').replace(OUTSIDE_REFERENCE, 'none');
+}
+
+function localName(node: Element | Attr): string {
+  return node.localName.toLowerCase();
 }

@@ -1,0 +1,68 @@
+import { memo, useMemo } from 'react';
+import { useLocale } from '../../i18n/localeStore';
+import { TooltipIconButton } from '../../shell/kit/TooltipIconButton';
+import type { ArtifactFence } from '../markdown/artifactFences';
+import { MermaidDiagram } from './MermaidDiagram';
+import { artifactTitle, openArtifactFence } from './openArtifactFence';
+import { SvgPreviewFrame } from './SvgPreviewFrame';
+import { sanitizeSvg } from './sanitizeSvg';
+import './InlineArtifactPreview.css';
+
+export interface InlineArtifactPreviewProps {
+  /** A closed fence with a drawing or a diagram. */
+  occurrence: ArtifactFence;
+  conversationId: string;
+  messageId: string;
+}
+
+export const InlineArtifactPreview = memo(function InlineArtifactPreview(props: InlineArtifactPreviewProps) {
+  const { occurrence, conversationId, messageId } = props;
+  const { artifact, content } = occurrence;
+  const { t } = useLocale();
+  const title = artifactTitle(occurrence);
+  // The panel, too, gets the cleaned drawing and never what the model wrote.
+  const shownContent = useMemo(
+    () => (artifact.type === 'svg' ? sanitizeSvg(content) : content),
+    [artifact.type, content],
+  );
+
+  if (shownContent === null) {
+    return (
+      <figure className="qv-inline-artifact-preview is-error">
+        <figcaption className="qv-visually-hidden">{title}</figcaption>
+        {t('artifact.inline.error')}
+      </figure>
+    );
+  }
+  return (
+    <figure className="qv-inline-artifact-preview">
+      <figcaption className="qv-visually-hidden">{title}</figcaption>
+      {artifact.type === 'svg' ? (
+        <div className="qv-inline-drawing">
+          <SvgPreviewFrame svg={shownContent} title={title} />
+        </div>
+      ) : (
+        <div className="qv-inline-diagram">
+          <MermaidDiagram content={shownContent} streaming={false} />
+        </div>
+      )}
+      <TooltipIconButton
+        label={t('artifact.inline.open_panel')}
+        icon="panelRight"
+        className="qv-icon-button qv-inline-artifact-open"
+        data-side-panel-exempt
+        onClick={() => openArtifactFence({ ...occurrence, content: shownContent }, conversationId, messageId)}
+      />
+    </figure>
+  );
+}, isSamePreview);
+
+/** Each streamed change makes new records of the same fences. */
+function isSamePreview(before: InlineArtifactPreviewProps, after: InlineArtifactPreviewProps): boolean {
+  return (
+    before.messageId === after.messageId &&
+    before.occurrence.fenceIndex === after.occurrence.fenceIndex &&
+    before.occurrence.content === after.occurrence.content &&
+    before.occurrence.infoString === after.occurrence.infoString
+  );
+}

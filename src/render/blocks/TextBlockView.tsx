@@ -1,0 +1,62 @@
+import { memo, useMemo } from 'react';
+import { splitSettledArtifactSegments, splitStreamingArtifactSegments } from '../markdown/artifactFences';
+import { MarkdownContent } from '../markdown/MarkdownContent';
+import { useMessageFontSize } from '../markdown/messageFontSize';
+import { ImageGenerationPlaceholder } from './ImageGenerationPlaceholder';
+import { InlineArtifactPreview } from './InlineArtifactPreview';
+
+export interface TextBlockViewProps {
+  text: string;
+  /** Whether this text is being written now. */
+  activelyStreaming: boolean;
+  artifactCards?: boolean;
+  /** The number of fences in the texts of the reply before this one. */
+  fenceIndexBase?: number;
+  messageId?: string;
+  conversationId?: string;
+}
+
+/** A text of a reply. Drawings and diagrams in it are shown in the place where they were written. */
+export const TextBlockView = memo(function TextBlockView(props: TextBlockViewProps) {
+  const { text, activelyStreaming, artifactCards = false, fenceIndexBase = 0, messageId, conversationId } = props;
+  const fontSize = useMessageFontSize();
+  const hasPreviews = artifactCards && messageId !== undefined && conversationId !== undefined;
+  const segments = useMemo(() => {
+    const split = activelyStreaming ? splitStreamingArtifactSegments : splitSettledArtifactSegments;
+    return (hasPreviews && split(text, fenceIndexBase)) || [{ kind: 'markdown' as const, text, fenceIndexBase }];
+  }, [text, fenceIndexBase, activelyStreaming, hasPreviews]);
+
+  return (
+    <div className="qv-reply-text">
+      {segments.map((segment, index) => {
+        if (segment.kind === 'markdown') {
+          return (
+            <MarkdownContent
+              // biome-ignore lint/suspicious/noArrayIndexKey: a text only grows at its end
+              key={`text-${index}`}
+              content={segment.text}
+              fontSize={fontSize}
+              fenceIndexBase={segment.fenceIndexBase}
+              streamingEffect={activelyStreaming ? 'soft' : undefined}
+              allowRemoteLinkIcons
+              artifactCards={artifactCards}
+              artifactStreaming={activelyStreaming}
+            />
+          );
+        }
+        const { occurrence } = segment;
+        if (!occurrence.closed || !messageId || !conversationId) {
+          return <ImageGenerationPlaceholder key={occurrence.fenceIndex} />;
+        }
+        return (
+          <InlineArtifactPreview
+            key={occurrence.fenceIndex}
+            occurrence={occurrence}
+            messageId={messageId}
+            conversationId={conversationId}
+          />
+        );
+      })}
+    </div>
+  );
+});

@@ -1,0 +1,120 @@
+import { type MouseEvent, memo, useState } from 'react';
+import type { ThinkingContentBlock } from '../../foundation/records/contentBlock';
+import { useLocale } from '../../i18n/localeStore';
+import { AppIcon } from '../../shell/kit/AppIcon';
+import { MarkdownContent } from '../markdown/MarkdownContent';
+import { usePrecisePointerDesktop } from '../markdown/messageFontSize';
+import { formatElapsed } from './formatElapsed';
+import { RunningTime } from './RunningTime';
+import { useIsTall } from './useIsTall';
+import { useRunningTime } from './useRunningTime';
+import './replySteps.css';
+import './ThinkingBlock.css';
+
+/** "live" is a window on the newest words, "peek" the beginning of the finished text. */
+type View = 'live' | 'peek' | 'full';
+
+/** What a model thought before it answered: one line that opens. */
+export const ThinkingBlock = memo(function ThinkingBlock({ block }: { block: ThinkingContentBlock }) {
+  const { text, isStreaming, durationMs } = block;
+  const { t } = useLocale();
+  const runningMs = useRunningTime(isStreaming);
+  const [openedAs, setOpenedAs] = useState<View | null>(null);
+  // The live window closes with the stream, so that the answer moves into its place.
+  const view = openedAs === 'live' && !isStreaming ? null : openedAs;
+  const canOpen = isStreaming || text !== '';
+
+  // A view around it may be pressed as a whole.
+  const show = (next: View | null) => (event: MouseEvent) => {
+    event.stopPropagation();
+    setOpenedAs(next);
+  };
+
+  return (
+    <div className="qv-thinking-block">
+      <button
+        type="button"
+        className="qv-reply-step"
+        aria-expanded={view !== null}
+        disabled={!canOpen}
+        onClick={show(view ? null : isStreaming ? 'live' : 'peek')}
+      >
+        {isStreaming ? (
+          <>
+            <span className="shimmer qv-reply-step-live">{t('thinking.thinking')}</span>
+            <RunningTime elapsedMs={runningMs} />
+          </>
+        ) : (
+          t('thinking.thought_for', { duration: formatElapsed(durationMs || runningMs) })
+        )}
+        {canOpen && <AppIcon name="chevronRight" size={13} className="qv-reply-step-arrow" />}
+      </button>
+      {view && text && (
+        <div className="qv-thinking-timeline">
+          <div className="qv-thinking-rail" aria-hidden>
+            <AppIcon name="thinkingTime" size={16} className={isStreaming ? 'is-breathing' : undefined} />
+            <span />
+            {!isStreaming && <AppIcon name="success" size={16} />}
+          </div>
+          <div className="qv-thinking-body">
+            {view === 'live' && <LiveThoughts text={text} />}
+            {view === 'peek' && <PeekedThoughts text={text} onShowMore={show('full')} />}
+            {view === 'full' && (
+              <>
+                <Thoughts text={text} />
+                <button type="button" className="qv-thinking-less" onClick={show('peek')}>
+                  {t('thinking.show_less')}
+                </button>
+              </>
+            )}
+            {!isStreaming && <div className="qv-thinking-done">{t('thinking.done')}</div>}
+          </div>
+        </div>
+      )}
+    </div>
+  );
+});
+
+const LIVE_WINDOW_PX = 110;
+const PEEK_PX = 184;
+
+function LiveThoughts({ text }: { text: string }) {
+  const [isCut, observe] = useIsTall(LIVE_WINDOW_PX + 1);
+  return (
+    <div className={isCut ? 'qv-thinking-window is-cut' : 'qv-thinking-window'}>
+      <div ref={observe}>
+        <Thoughts text={text} isStreaming />
+      </div>
+    </div>
+  );
+}
+
+function PeekedThoughts({ text, onShowMore }: { text: string; onShowMore: (event: MouseEvent) => void }) {
+  const { t } = useLocale();
+  const [isCut, observe] = useIsTall(PEEK_PX + 1);
+  return (
+    <div className={isCut ? 'qv-thinking-peek is-cut' : 'qv-thinking-peek'}>
+      <div ref={observe}>
+        <Thoughts text={text} />
+      </div>
+      {isCut && (
+        <div className="qv-thinking-more">
+          <button type="button" className="qv-button qv-button--plain qv-button--small" onClick={onShowMore}>
+            {t('thinking.show_more')}
+          </button>
+        </div>
+      )}
+    </div>
+  );
+}
+
+function Thoughts({ text, isStreaming = false }: { text: string; isStreaming?: boolean }) {
+  return (
+    <MarkdownContent
+      className="qv-thinking-text"
+      content={text}
+      fontSize={usePrecisePointerDesktop() ? 13 : 12}
+      streamingEffect={isStreaming ? 'soft' : undefined}
+    />
+  );
+}

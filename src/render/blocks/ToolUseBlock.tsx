@@ -1,0 +1,32 @@
+import { memo, useState } from 'react';
+import type { ToolUseContentBlock } from '../../foundation/records/contentBlock';
+import { AppIcon } from '../../shell/kit/AppIcon';
+import { TypingDots } from '../../shell/kit/TypingDots';
+import { ToolIcon } from './ToolIcon';
+import { ToolInputView } from './ToolInputView';
+import './replySteps.css';
+import './ToolUseBlock.css';
+
+/** A tool that the model called: one line that opens to what the tool was asked. */
+export const ToolUseBlock = memo(function ToolUseBlock({ block }: { block: ToolUseContentBlock }) {
+  const { category, label, input, status } = block;
+  const [isOpen, setIsOpen] = useState(false);
+  return (
+    <div>
+      <button
+        type="button"
+        className={`qv-reply-step qv-tool-use is-${status}`}
+        aria-expanded={input ? isOpen : undefined}
+        disabled={!input}
+        onClick={() => setIsOpen(!isOpen)}
+      >
+        <ToolIcon category={category} />
+        <span className="qv-truncate">{label}</span>
+        {status === 'running' && <TypingDots size={4} color="var(--text-info)" />}
+        {status === 'complete' && <AppIcon name="check" size={14} color="var(--text-success)" />}
+        {status === 'error' && <AppIcon name="close" size={14} color="var(--text-danger)" />}
+      </button>
+      {isOpen && <ToolInputView category={category} input={input} />}
+    </div>
+  );
+});

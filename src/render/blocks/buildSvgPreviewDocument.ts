@@ -1,0 +1,28 @@
+const CONTENT_SECURITY_POLICY = [
+  "default-src 'none'",
+  "script-src 'none'",
+  "connect-src 'none'",
+  'img-src data:',
+  "style-src 'unsafe-inline'",
+  "font-src 'none'",
+  "media-src 'none'",
+  "frame-src 'none'",
+  "base-uri 'none'",
+  "form-action 'none'",
+  "object-src 'none'",
+].join('; ');
+
+const STYLE = `
+html, body { width: 100%; height: 100%; margin: 0; overflow: hidden; background: transparent; }
+body { display: grid; place-items: center; }
+img { display: block; width: 100%; height: 100%; object-fit: contain; }`;
+
+/** A document that shows a cleaned drawing as an image: within an image nothing runs and nothing loads. */
+export function buildSvgPreviewDocument(svg: string): string {
+  return (
+    '<!doctype html><html><head><meta charset="utf-8">' +
+    `<meta http-equiv="content-security-policy" content="${CONTENT_SECURITY_POLICY}">` +
+    `<style>${STYLE}</style></head>` +
+    `<body><img src="data:image/svg+xml;charset=utf-8,${encodeURIComponent(svg)}" alt=""></body></html>`
+  );
+}
