@@ -1,4 +1,14 @@
+import { useState } from 'react';
 import type { ComposerBlock } from '../../foundation/records/pastedBlock';
+import { useLocale } from '../../i18n/localeStore';
+import { AppIcon } from '../../shell/kit/AppIcon';
+import { FileTypeBadge } from '../../shell/kit/FileTypeBadge';
+import { ChipRemoveButton } from '../ChipRemoveButton';
+import { contextChipOrigin } from './contextChipOrigins';
+import { ImageStyleReferenceChip } from './ImageStyleReferenceChip';
+import { PastedContentViewer } from './PastedContentViewer';
+import { ReplyQuoteChip } from './ReplyQuoteChip';
+import './ContextChip.css';
 
 /** A block as a chip shows it: a composer's own block, or one of a sent message with its text cut out of the message. */
 export interface ContextChipContent extends ComposerBlock {
@@ -11,6 +21,52 @@ export interface ContextChipProps {
   onRemove?: (id: string) => void;
 }
 
-export function ContextChip(_props: ContextChipProps): React.ReactNode {
-  throw new Error('ContextChip is not built yet');
+export function ContextChip({ content, onRemove }: ContextChipProps) {
+  if (content.origin === 'quote') return <ReplyQuoteChip content={content} onRemove={onRemove} />;
+  if (content.origin === 'image-style') return <ImageStyleReferenceChip content={content} />;
+  return <TextChip content={content} onRemove={onRemove} />;
+}
+
+function TextChip({ content, onRemove }: ContextChipProps) {
+  const { t } = useLocale();
+  const [isOpen, setIsOpen] = useState(false);
+  const { icon, captionKey } = contextChipOrigin(content.origin);
+  const name = content.label ?? content.language;
+  const isFile = content.origin === 'notebook-source' || content.origin === 'project-file';
+  const chars = formatChipCount(content.charCount);
+  const size = isFile
+    ? t('pasted_content.chip.chars_only', { chars })
+    : t('pasted_content.chip.info', { lines: content.lineCount, chars });
+
+  return (
+    <div className="qv-context-chip">
+      <button
+        type="button"
+        className="qv-context-chip-open"
+        title={t('pasted_content.viewer.title')}
+        onClick={() => setIsOpen(true)}
+      >
+        {isFile ? (
+          <FileTypeBadge fileName={name} size={28} />
+        ) : (
+          <span className="qv-context-chip-icon">
+            <AppIcon name={icon} size={13} />
+          </span>
+        )}
+        <span className="qv-context-chip-text">
+          <span className="qv-context-chip-name qv-truncate">{name}</span>
+          <span className="qv-context-chip-size qv-truncate">{`${t(captionKey)} · ${size}`}</span>
+        </span>
+      </button>
+      {onRemove && (
+        <ChipRemoveButton size="small" label={t('pasted_content.chip.remove')} onClick={() => onRemove(content.id)} />
+      )}
+      {isOpen && <PastedContentViewer content={content} onClose={() => setIsOpen(false)} />}
+    </div>
+  );
+}
+
+/** Exact below a thousand, then in thousands with one decimal. */
+function formatChipCount(count: number): string {
+  return count < 1000 ? String(count) : `${(count / 1000).toFixed(1)}K`;
 }

@@ -1,0 +1,78 @@
+import { useEffect, useState } from 'react';
+import { useLocale } from '../../i18n/localeStore';
+import { AppIcon } from '../../shell/kit/AppIcon';
+import { Dialog } from '../../shell/kit/Dialog';
+import { TooltipIconButton } from '../../shell/kit/TooltipIconButton';
+import type { ContextChipContent } from './ContextChip';
+import { contextChipOrigin } from './contextChipOrigins';
+import './PastedContentViewer.css';
+
+const COPIED_MS = 1500;
+
+interface PastedContentViewerProps {
+  content: ContextChipContent;
+  onClose: () => void;
+}
+
+/** The whole text of a block, with line numbers. */
+export function PastedContentViewer({ content, onClose }: PastedContentViewerProps) {
+  const { t, locale } = useLocale();
+  const { text, lineCount, charCount, language, origin, label } = content;
+  const lineNumbers = Array.from({ length: lineCount }, (_, index) => index + 1).join('\n');
+
+  return (
+    <Dialog
+      label={t('pasted_content.viewer.title')}
+      width={860}
+      className="qv-dialog qv-pasted-viewer"
+      backdropClassName="qv-pasted-viewer-backdrop"
+      onClose={onClose}
+    >
+      <header>
+        <AppIcon name={contextChipOrigin(origin).icon} size={14} />
+        <span className="qv-truncate">{label ?? t('pasted_content.viewer.title')}</span>
+        <CopyButton text={text} />
+        <TooltipIconButton label={t('common.close')} icon="close" iconSize={14} onClick={onClose} />
+      </header>
+      {/* biome-ignore lint/a11y/noNoninteractiveTabindex: the keyboard scrolls it */}
+      <div className="qv-pasted-viewer-body" tabIndex={0}>
+        <pre aria-hidden style={{ width: `${String(lineCount).length + 3}ch` }}>
+          {lineNumbers}
+        </pre>
+        <pre className="selectable">{text}</pre>
+      </div>
+      <footer>
+        {language}
+        {' · '}
+        {t('pasted_content.chip.info', {
+          lines: lineCount.toLocaleString(locale),
+          chars: charCount.toLocaleString(locale),
+        })}
+      </footer>
+    </Dialog>
+  );
+}
+
+function CopyButton({ text }: { text: string }) {
+  const { t } = useLocale();
+  const [isCopied, setIsCopied] = useState(false);
+  useEffect(() => {
+    if (!isCopied) return;
+    const timer = setTimeout(() => setIsCopied(false), COPIED_MS);
+    return () => clearTimeout(timer);
+  }, [isCopied]);
+
+  return (
+    <TooltipIconButton
+      label={isCopied ? t('pasted_content.viewer.copied') : t('pasted_content.viewer.copy')}
+      icon={isCopied ? 'check' : 'copy'}
+      iconSize={14}
+      onClick={() =>
+        navigator.clipboard.writeText(text).then(
+          () => setIsCopied(true),
+          () => {}, // The button then simply doesn't say "Copied".
+        )
+      }
+    />
+  );
+}
