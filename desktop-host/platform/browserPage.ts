@@ -1,3 +1,4 @@
+import { errorMessage } from '../errorMessage';
 import type { DevToolsSession } from './devTools';
 import { Emitter } from './emitter';
 import { FrameTree } from './frameTree';
@@ -30,6 +31,8 @@ export class BrowserPage extends Emitter<PageEvents> implements WindowPage {
   #isAllowed: (url: string) => boolean = () => false;
   /** The page URL that the host itself asked for, until its request has come by. */
   #ownLoad: string | null = null;
+  /** The guard has admitted the document that is about to replace the present one. */
+  #isAdmitted = false;
   /** Byte slices that came before the call they belong to. */
   #slices: string[] = [];
 
@@ -79,6 +82,12 @@ export class BrowserPage extends Emitter<PageEvents> implements WindowPage {
     session.on('Runtime.bindingCalled', ({ name, payload, executionContextId }) => {
       if (name === BINDING_NAME) this.#receive(payload, executionContextId);
     });
+    session.on('Page.frameNavigated', ({ frame }) => {
+      if (frame.id !== targetId) return;
+      // A page can unhook what keeps it from replacing itself by a blob. Whoever trusted its document must know.
+      if (!this.#isAdmitted) this.emit('navigation-started', toHostUrl(frame.url));
+      this.#isAdmitted = false;
+    });
     session.on('Page.loadEventFired', () => {
       setTimeout(this.#setPainted, EMPTY_PAGE_DELAY_MS);
       this.emit('loaded');
@@ -107,6 +116,7 @@ export class BrowserPage extends Emitter<PageEvents> implements WindowPage {
     this.#ownLoad = null;
     const url = toHostUrl(pageUrl);
     if (!isOwnLoad && !this.#isAllowed(url)) return false;
+    this.#isAdmitted = true;
     this.emit('navigation-started', url);
     return true;
   }
@@ -135,7 +145,7 @@ export class BrowserPage extends Emitter<PageEvents> implements WindowPage {
     const reply = await this.ipc
       .answer(sender, message)
       .then((result) => receiverCall({ type: 'answer', id, result }))
-      .catch((error) => receiverCall({ type: 'failure', id, error: messageOf(error) }));
+      .catch((error) => receiverCall({ type: 'failure', id, error: errorMessage(error) }));
     this.#run(reply, context?.uniqueId);
   }
 
@@ -167,8 +177,4 @@ function withoutFragment(url: string): string {
   const normalised = new URL(url);
   normalised.hash = '';
   return normalised.href;
-}
-
-function messageOf(error: unknown): string {
-  return error instanceof Error ? error.message : String(error);
 }

@@ -1,0 +1,120 @@
+import { type ChildProcess, spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { build } from 'esbuild';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+
+// A whole host process, since these tests end it.
+const HOST = `
+  import { startPlatform } from './startPlatform';
+  const platform = startPlatform({ appName: 'Life cycle test', userDataFolder: process.argv[2], headless: true });
+  const { app } = platform;
+  if (!app.hasInstanceLock) app.exit(3);
+  app.on('second-start', () => console.log('second start'));
+  app.on('all-windows-closed', () => console.log('all windows closed'));
+  let quits = 0;
+  app.on('will-quit', (quit) => {
+    console.log('will quit');
+    if (quits++ === 0 && process.argv[3] === 'hesitate') quit.cancel();
+  });
+  app.whenReady().then(() => {
+    platform.session().handleScheme('quorvanel', async () => new Response('<p>'));
+    const window = platform.createWindow({ width: 400, height: 300, bridge: '' });
+    window.on('closed', () => console.log('closed'));
+    window.page.on('loaded', () => console.log('loaded'));
+    window.page.loadUrl('quorvanel://app/');
+  });
+`;
+
+const folder = mkdtempSync(join(tmpdir(), 'quorvanel-life-cycle-'));
+const script = join(folder, 'host.cjs');
+const hosts: ChildProcess[] = [];
+vi.setConfig({ testTimeout: 20_000 });
+
+beforeAll(async () => {
+  await build({
+    stdin: { contents: HOST, resolveDir: import.meta.dirname, loader: 'ts' },
+    bundle: true,
+    platform: 'node',
+    outfile: script,
+  });
+});
+
+afterAll(async () => {
+  for (const host of hosts) host.kill('SIGKILL');
+  await vi.waitFor(() => expect(browserProcesses()).toEqual([]), 5000);
+  rmSync(folder, { recursive: true, force: true });
+});
+
+test('a second start ends itself and tells the first', async () => {
+  const first = startHost('twice');
+  await first.prints('loaded');
+  const second = startHost('twice');
+  expect(await second.ended).toBe(3);
+  await first.prints('loaded', 'second start');
+});
+
+test('a quit closes the windows first, and a listener can hold it back', async () => {
+  const host = startHost('quit', 'hesitate');
+  await host.prints('loaded');
+  host.process.kill('SIGTERM');
+  await host.prints('loaded', 'closed', 'will quit');
+  host.process.kill('SIGTERM');
+  expect(await host.ended).toBe(0);
+  await host.prints('loaded', 'closed', 'will quit', 'will quit');
+});
+
+test('a killed host takes its browser along, and the next start succeeds at once', async () => {
+  const host = startHost('killed');
+  await host.prints('loaded');
+  expect(browserProcesses('killed')).not.toEqual([]);
+  host.process.kill('SIGKILL');
+  await host.ended;
+
+  const next = startHost('killed');
+  await next.prints('loaded');
+  next.process.kill('SIGKILL');
+  await vi.waitFor(() => expect(browserProcesses('killed')).toEqual([]), 5000);
+});
+
+test('a killed browser ends the host in good order', async () => {
+  const host = startHost('lost');
+  await host.prints('loaded');
+  for (const pid of browserProcesses('lost')) process.kill(pid, 'SIGKILL');
+  expect(await host.ended).toBe(1);
+  await host.prints('loaded', 'closed', 'will quit');
+});
+
+function startHost(userData: string, ...args: string[]) {
+  const host = spawn(process.execPath, [script, join(folder, userData), ...args], {
+    stdio: ['ignore', 'pipe', 'ignore'],
+  });
+  hosts.push(host);
+  let output = '';
+  host.stdout.on('data', (text) => {
+    output += text;
+  });
+  return {
+    process: host,
+    ended: once(host, 'exit').then(([code]) => code),
+    /** Waits until these are all the lines so far. */
+    prints: (...lines: string[]) => vi.waitFor(() => expect(output.trim().split('\n')).toEqual(lines), 10_000),
+  };
+}
+
+/** The browsers that run on a folder of this test. */
+function browserProcesses(userData = ''): number[] {
+  return readdirSync('/proc')
+    .map(Number)
+    .filter((pid) => pid > 0 && commandOf(pid).includes(`--user-data-dir=${join(folder, userData)}`));
+}
+
+function commandOf(pid: number): string {
+  try {
+    return readFileSync(`/proc/${pid}/cmdline`, 'utf8');
+  } catch {
+    return ''; // ended meanwhile
+  }
+}

@@ -1,0 +1,196 @@
+import { type ChildProcess, spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { type Browser, chromium, type Page } from 'playwright-core';
+import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
+import { BINDING_NAME } from './hostLink';
+import type { AppWindow, BridgeLink, ChannelCall, Platform } from './platform';
+import { startPlatform } from './startPlatform';
+
+/** What the test's bridge script leaves in the page. */
+declare const bridge: BridgeLink;
+
+const PAGES: Record<string, string> = {
+  'quorvanel://app/index.html': `<!doctype html><title>first</title><h1>Hello</h1><script src="/first.js"></script>`,
+  'quorvanel://app/first.js': `globalThis.firstCall = bridge?.invoke('echo', 'from the first script');`,
+  'quorvanel://app/frame.html': `<!doctype html><title>frame</title>`,
+};
+
+/** Runs the browser of this machine, whose updates the platform has to keep up with. */
+describe.each([{ display: 'none' }, { display: 'x11' }])('on display $display', ({ display }) => {
+  const folder = mkdtempSync(join(tmpdir(), 'quorvanel-platform-'));
+  let server: ChildProcess | undefined;
+  let platform: Platform;
+  let window: AppWindow;
+  let tools: Browser;
+  let page: Page;
+  const calls: ChannelCall[] = [];
+  const events: string[] = [];
+
+  beforeAll(async () => {
+    if (display === 'x11') {
+      server = spawn('Xvfb', ['-displayfd', '3', '-screen', '0', '1600x1000x24'], {
+        stdio: ['ignore', 'ignore', 'ignore', 'pipe'],
+      });
+      const [number] = await once(server.stdio[3] as NodeJS.ReadableStream, 'data');
+      vi.stubEnv('DISPLAY', `:${String(number).trim()}`);
+    }
+    platform = startPlatform({
+      appName: 'Platform test',
+      userDataFolder: folder,
+      headless: display === 'none',
+      debugPort: 0,
+    });
+    await platform.app.whenReady();
+    platform.session().handleScheme('quorvanel', async ({ url }) => {
+      const type = url.endsWith('.js') ? 'text/javascript' : 'text/html';
+      return new Response(PAGES[url] ?? 'Not found', {
+        status: PAGES[url] ? 200 : 404,
+        headers: { 'content-type': type },
+      });
+    });
+    platform.ipc.handle('echo', (call, ...args) => {
+      calls.push(call);
+      return args;
+    });
+
+    window = platform.createWindow({ x: 50, y: 60, width: 900, height: 600, bridge: 'globalThis.bridge = hostLink' });
+    window.page.guardNavigation((url) => {
+      events.push(`asked ${url}`);
+      return url.startsWith('quorvanel://app/');
+    });
+    window.page.on('navigation-started', (url) => events.push(`started ${url}`));
+    window.page.on('new-window-requested', (url) => events.push(`new window ${url}`));
+    window.page.on('crashed', () => events.push('crashed'));
+    const painted = new Promise<void>((resolve) => window.on('first-paint', resolve));
+    window.page.loadUrl('quorvanel://app/index.html');
+    await painted;
+
+    tools = await chromium.connectOverCDP(platform.app.debugAddress as string);
+    page = tools
+      .contexts()
+      .flatMap((context) => context.pages())
+      .find((candidate) => candidate.url().includes('/index.html')) as Page;
+  }, 30_000);
+
+  afterAll(async () => {
+    await tools?.close();
+    const exit = vi.spyOn(process, 'exit').mockReturnValue(undefined as never);
+    platform?.app.exit(0);
+    await vi.waitFor(() => expect(exit).toHaveBeenCalled(), 5000);
+    server?.kill();
+    rmSync(folder, { recursive: true, force: true });
+  });
+
+  test('the bridge is there before the first script, and byte buffers reach the host as they were', async () => {
+    expect(await page.evaluate('firstCall')).toEqual(['from the first script']);
+
+    const received: unknown[] = [];
+    platform.ipc.handle('keep', (_call, ...args) => void received.push(...args));
+    await page.evaluate(() => {
+      const buffer = new Uint8Array(500_000).map((_, index) => index % 251);
+      return bridge.invoke('keep', { buffer, name: 'a.png' }, buffer.subarray(3, 5));
+    });
+    const bytes = Buffer.from(new Uint8Array(500_000).map((_, index) => index % 251));
+    expect(received).toEqual([{ buffer: expect.any(Buffer), name: 'a.png' }, Buffer.from([3, 4])]);
+    expect(bytes.equals((received[0] as { buffer: Buffer }).buffer)).toBe(true);
+    await expect(page.evaluate(() => bridge.invoke('nobody'))).rejects.toThrow('No handler registered for "nobody"');
+  });
+
+  test('frames inside the page get no way to the host, and one that had it would be known', async () => {
+    const found = await page.evaluate(async () => {
+      const load = (attributes: object) =>
+        new Promise<HTMLIFrameElement>((resolve) => {
+          const frame = Object.assign(document.createElement('iframe'), attributes);
+          frame.onload = () => resolve(frame);
+          document.body.append(frame);
+        });
+      const blank = document.createElement('iframe');
+      document.body.append(blank);
+      const frames = [blank, await load({ src: '/frame.html' }), await load({ srcdoc: '<p>' })];
+      return frames.flatMap((frame) =>
+        Object.getOwnPropertyNames(frame.contentWindow).filter((name) => /^(bridge|binding_|receiver_)/.test(name)),
+      );
+    });
+    expect(found).toEqual([]);
+
+    // A debugger may hand the raw binding to every frame.
+    const session = await page.context().newCDPSession(page);
+    await session.send('Runtime.enable');
+    await session.send('Runtime.addBinding', { name: BINDING_NAME });
+    calls.length = 0;
+    for (const frame of page.frames()) {
+      await frame.evaluate((name) => {
+        const call = { id: 1, channel: 'echo', args: [], buffers: [] };
+        (globalThis as never as Record<string, (message: string) => void>)[name]?.(JSON.stringify(call));
+      }, BINDING_NAME);
+    }
+    await vi.waitFor(() => expect(calls).toHaveLength(4));
+    const { mainFrame } = window.page;
+    expect(calls.map(({ frame }) => [frame?.url, frame === mainFrame, frame?.parent === mainFrame])).toEqual([
+      ['quorvanel://app/index.html', true, false],
+      ['about:blank', false, true],
+      ['quorvanel://app/frame.html', false, true],
+      ['about:srcdoc', false, true],
+    ]);
+  });
+
+  test.each([
+    { way: 'a script', leave: "location.href = 'https://foreign.example/'", event: 'asked https://foreign.example/' },
+    { way: 'a mail link', leave: "location.href = 'mailto:a@b.example'", event: 'asked mailto:a@b.example' },
+    { way: 'a blob', leave: "location.href = URL.createObjectURL(new Blob(['x']))", event: /^asked blob:/ },
+    {
+      way: 'a new window',
+      leave: "open('https://foreign.example/new')",
+      event: 'new window https://foreign.example/new',
+    },
+  ])('a page that wants to leave by $way stays as it is', async ({ leave, event }) => {
+    events.length = 0;
+    await page.evaluate("globalThis.draft = 'unsent'; history.pushState(null, '', '#/chat')");
+    await page.evaluate(leave);
+    await vi.waitFor(() => expect(events).toEqual([expect.stringMatching(event)]));
+    expect(await page.evaluate('draft')).toBe('unsent');
+    expect(window.page.mainFrame.url).toBe('quorvanel://app/index.html#/chat');
+    await vi.waitFor(() => expect(page.context().pages()).toHaveLength(2)); // with the hidden opener
+  });
+
+  test('a document that slips past the guard is reported all the same', async () => {
+    events.length = 0;
+    await page.evaluate(() => {
+      Event.prototype.preventDefault = () => {};
+      location.href = URL.createObjectURL(new Blob(['x']));
+    });
+    await vi.waitFor(() => expect(events).toContainEqual(expect.stringMatching(/^started blob:/)));
+
+    window.page.loadUrl('quorvanel://app/index.html');
+    await vi.waitFor(() => expect(window.page.mainFrame.url).toBe('quorvanel://app/index.html'));
+  });
+
+  test('a crashed page leaves its window, and a reload revives page and bridge', async () => {
+    events.length = 0;
+    const session = await page.context().newCDPSession(page);
+    session.send('Page.crash').catch(() => {});
+    await vi.waitFor(() => expect(events).toEqual(['crashed']));
+    expect(window.isDestroyed).toBe(false);
+
+    calls.length = 0;
+    window.page.reload();
+    await vi.waitFor(() => expect(calls).toHaveLength(1), 5000);
+    expect(events).toContain('started quorvanel://app/index.html');
+  });
+
+  test('the window appears where it was asked for, and closes', async () => {
+    const seen: string[] = [];
+    window.on('bounds-changed', () => seen.push('bounds-changed'));
+    window.on('closed', () => seen.push('closed'));
+    window.show();
+    window.setBounds({ x: 70, width: 950 });
+    await vi.waitFor(() => expect(seen).toEqual(['bounds-changed']));
+    expect(window.normalBounds).toEqual({ x: 70, y: 60, width: 950, height: 600 });
+    window.close();
+    await vi.waitFor(() => expect(seen).toEqual(['bounds-changed', 'closed']));
+    expect(window.page.isDestroyed).toBe(true);
+  });
+});
