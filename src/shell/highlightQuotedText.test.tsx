@@ -1,0 +1,52 @@
+import { expect, test } from 'vitest';
+import { render } from 'vitest-browser-react';
+import { jumpToMessage } from './jumpToMessage';
+
+function Reply() {
+  return (
+    <div data-message-id="m1">
+      <button type="button">Copy the median</button>
+      <div data-assistant-body>
+        <p>
+          {'Use the '}
+          <strong>median</strong>
+          {' for\n  waiting times.'}
+        </p>
+        <p>Nobody waits less than zero minutes. Nobody waits less.</p>
+        <pre>
+          <span className="code-header">Python</span>
+          <code>mean(x)</code>
+        </pre>
+      </div>
+    </div>
+  );
+}
+
+const marked = () => [...document.querySelectorAll('.reply-source-highlight')].map((it) => it.textContent).join('|');
+
+test.each([
+  {
+    passage: 'across elements and blocks',
+    quote: 'the **median** for waiting times. Nobody',
+    marks: 'the |median| for\n  waiting times.|Nobody',
+  },
+  { passage: 'that stands there twice', quote: 'Nobody waits less', marks: '' },
+  { passage: 'outside of the text', quote: 'Python', marks: '' },
+  { passage: 'that is missing', quote: 'the mode', marks: '' },
+])('a passage $passage', async ({ quote, marks }) => {
+  const screen = await render(<Reply />);
+  const text = screen.container.textContent;
+  expect(jumpToMessage('m1', { highlightText: quote })).toBe(true);
+  expect(marked()).toBe(marks);
+  const message = screen.container.querySelector('[data-message-id]');
+  expect(message?.classList.contains('message-jump-flash')).toBe(marks === '');
+
+  // The next jump takes the marks away and leaves the text as it was.
+  jumpToMessage('m1', { highlightText: 'mean(x)' });
+  expect(marked()).toBe('mean(x)');
+  expect(screen.container.textContent).toBe(text);
+});
+
+test('a message that is not on the page is reported', () => {
+  expect(jumpToMessage('"] gone')).toBe(false);
+});

@@ -1,0 +1,101 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { render } from 'vitest-browser-react';
+import '../../theme/global.css';
+import { authService } from '../../foundation/authService';
+import { useUserStore } from '../../foundation/userStore';
+import { adoptQrLoginSession } from '../../persistence/authSession';
+import { accessibilityFaults } from '../kit/accessibilityFaults';
+import { buildDesktopOAuthHandoffUrl } from './buildDesktopOAuthHandoffUrl';
+import { installFakeQrCloud } from './fakeQrCloud.testing';
+import { LoginScreen } from './LoginScreen';
+
+vi.mock('../../persistence/authSession');
+
+const login = vi.fn();
+let cloud: ReturnType<typeof installFakeQrCloud>;
+beforeEach(() => {
+  cloud = installFakeQrCloud();
+  useUserStore.setState({ login: login.mockReset() });
+});
+
+async function openForm() {
+  const screen = await render(<LoginScreen />);
+  await screen.getByRole('button', { name: 'Continue with email' }).click();
+  return {
+    screen,
+    email: screen.getByLabelText('Email', { exact: true }),
+    password: screen.getByLabelText('Password', { exact: true }),
+  };
+}
+
+test('a new account that must be confirmed leads to the filled-in sign-in form', async () => {
+  const register = vi
+    .spyOn(authService, 'register')
+    .mockResolvedValue({ ok: true, data: { needsEmailConfirmation: true, user: null } });
+  const screen = await render(<LoginScreen />);
+  await screen.getByRole('button', { name: 'Create an account' }).click();
+  await screen.getByRole('button', { name: 'Continue with email' }).click();
+  await expect.element(screen.getByLabelText('Name')).toHaveFocus();
+  await screen.getByLabelText('Email', { exact: true }).fill(' mara@example.com ');
+  await screen.getByLabelText('Password', { exact: true }).fill('12345678');
+  await screen.getByRole('button', { name: 'Create Account' }).click();
+  await expect.element(screen.getByRole('alert')).toHaveTextContent('Please enter your name');
+
+  await screen.getByLabelText('Name').fill('Mara');
+  await screen.getByRole('button', { name: 'Create Account' }).click();
+  expect(register).toHaveBeenCalledExactlyOnceWith('mara@example.com', '12345678', 'Mara', undefined, false);
+  await expect.element(screen.getByRole('heading', { name: 'Sign In', exact: true })).toBeVisible();
+  await expect.element(screen.getByText(/^We've emailed you a confirmation link/)).toBeVisible();
+  await expect.element(screen.getByLabelText('Password', { exact: true })).toHaveValue('12345678');
+  expect(await accessibilityFaults()).toEqual([]);
+});
+
+test('nothing is sent without an address to reset or with a password that is too short', async () => {
+  const reset = vi.spyOn(authService, 'requestPasswordReset');
+  const signIn = vi.spyOn(authService, 'login');
+  const { screen, email, password } = await openForm();
+  await password.fill('1234567');
+  await screen.getByRole('button', { name: 'Forgot password?' }).click();
+  await expect.element(email).toHaveFocus();
+  await email.fill('mara@example.com');
+  await screen.getByRole('button', { name: 'Sign In', exact: true }).click();
+  await expect.element(password).toHaveFocus();
+  expect(reset).not.toHaveBeenCalled();
+  expect(signIn).not.toHaveBeenCalled();
+});
+
+test('a cancelled sign-in in the browser never signs in, whatever it still answers', async () => {
+  const open = vi.spyOn(window, 'open').mockReturnValue(null);
+  const user = { id: 'u1', display_name: 'Mara', email: 'mara@example.com', avatar_url: null };
+  let finishAdoption = (_user: typeof user) => {};
+  vi.mocked(adoptQrLoginSession).mockReturnValueOnce(new Promise((resolve) => (finishAdoption = resolve)));
+
+  const screen = await render(<LoginScreen />);
+  // The code for the phone has a session of its own.
+  await cloud.nextPoll();
+  await screen.getByRole('button', { name: 'Google' }).click();
+  await expect.element(screen.getByText('Opening Google in your browser…')).toBeVisible();
+  await cloud.answer({ status: 'approved', session: { access_token: 'a', refresh_token: 'r' } });
+  await vi.waitFor(() => expect(adoptQrLoginSession).toHaveBeenCalledOnce());
+  await screen.getByRole('button', { name: 'Cancel' }).click();
+
+  await screen.getByRole('button', { name: 'GitHub' }).click();
+  const id = (await cloud.nextPoll()).id;
+  expect(open).toHaveBeenLastCalledWith(
+    buildDesktopOAuthHandoffUrl(id, 'n'.repeat(43), 'github'),
+    '_blank',
+    'noopener,noreferrer',
+  );
+  finishAdoption(user);
+  await new Promise(requestAnimationFrame);
+  expect(login).not.toHaveBeenCalled();
+  await expect.element(screen.getByText('Opening GitHub in your browser…')).toBeVisible();
+});
+
+test.each([
+  ['an id with a letter that the alphabet lacks', 'I'.repeat(26), 'n'.repeat(43), 'google'],
+  ['a short nonce', '0'.repeat(26), 'n'.repeat(42), 'google'],
+  ['an unknown provider', '0'.repeat(26), 'n'.repeat(43), 'evil'],
+])('the browser is not sent to a page with %s', (_fault, id, nonce, provider) => {
+  expect(() => buildDesktopOAuthHandoffUrl(id, nonce, provider as 'google')).toThrow('Invalid Desktop OAuth handoff');
+});
