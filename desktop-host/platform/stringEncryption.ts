@@ -68,9 +68,8 @@ async function loadKey(appName: string): Promise<Buffer> {
 /** Answers what the tool prints; nothing when there is no such secret. Rejects when the service can't be reached. */
 function secretTool(args: string[], input = ''): Promise<string> {
   return new Promise((resolve, reject) => {
-    // Without an address the tool would start a message bus of its own, and leave it running.
-    const busAddress = process.env.DBUS_SESSION_BUS_ADDRESS ?? `unix:path=/run/user/${process.getuid?.()}/bus`;
-    const env = { ...process.env, DBUS_SESSION_BUS_ADDRESS: busAddress };
+    // With a display but no message bus, the tool would start a bus of its own and leave it running.
+    const { DISPLAY: _, ...env } = process.env;
     const tool = spawn('secret-tool', args, { stdio: 'pipe', timeout: ANSWER_LIMIT_MS, env });
     let output = '';
     let complaint = '';
