@@ -9,8 +9,6 @@ import { hydrateFromDatabase } from './hydrateFromDatabase';
 import { loadAccountState } from './loadAccountState';
 import { startPersistenceListeners } from './startPersistenceListeners';
 
-export { adoptQrLoginSession } from './authSession';
-
 /** How the start of the main window ended. Only "ready" has an open profile, or nobody who needs one. */
 export type StartupStatus =
   'ready' | 'restarting' | 'relaunch-blocked' | Exclude<ProfileBootstrapStatus, 'active' | 'signed-out'>;
