@@ -68,11 +68,9 @@ export class AppBrowser {
   session(partition?: string): BrowserPageSession {
     let session = this.#sessions.get(partition);
     if (!session) {
-      let opener = partition === undefined ? Promise.resolve(this.defaultOpener) : undefined;
-      session = new BrowserPageSession(this.devTools, () => {
-        opener ??= this.#openPartition(partition as string);
-        return opener;
-      });
+      session = new BrowserPageSession(this.devTools, async () =>
+        partition === undefined ? this.defaultOpener : this.#openPartition(partition),
+      );
       this.#sessions.set(partition, session);
     }
     return session;

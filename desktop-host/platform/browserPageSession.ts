@@ -17,28 +17,37 @@ const ALWAYS_GRANTED: BrowserPermission[] = ['localNetwork', 'loopbackNetwork'];
 export class BrowserPageSession implements PageSession {
   /** Answers the private scheme. */
   schemeHandler: SchemeHandler | undefined;
+  #opener: Promise<PageTarget> | undefined;
 
-  /** `opener` answers the hidden page of this partition from which its windows are opened. */
   constructor(
     private readonly browser: DevToolsSession,
-    readonly opener: () => Promise<PageTarget>,
+    private readonly openPartition: () => Promise<PageTarget>,
   ) {}
+
+  /** The hidden page of this partition from which its windows are opened. */
+  opener(): Promise<PageTarget> {
+    this.#opener ??= this.openPartition().then(async (opener) => {
+      await this.#grantOnly(opener, []); // to every origin that gets no grants of its own
+      return opener;
+    });
+    return this.#opener;
+  }
 
   handleScheme(_scheme: string, handler: SchemeHandler): void {
     this.schemeHandler = handler;
   }
 
   async setPermissions(url: string, granted: readonly PagePermission[]): Promise<void> {
-    const { browserContextId } = await this.opener();
-    await this.browser.send('Browser.grantPermissions', {
-      origin: new URL(toPageUrl(url)).origin,
-      permissions: [...granted.flatMap((name) => PERMISSIONS[name]), ...ALWAYS_GRANTED],
-      browserContextId,
-    });
+    await this.#grantOnly(await this.opener(), granted, new URL(toPageUrl(url)).origin);
   }
 
   async clearStorage(origin: string): Promise<void> {
     const { session } = await this.opener();
     await session.send('Storage.clearDataForOrigin', { origin: toPageUrl(origin), storageTypes: 'all' });
+  }
+
+  #grantOnly({ browserContextId }: PageTarget, granted: readonly PagePermission[], origin?: string): Promise<void> {
+    const permissions = [...granted.flatMap((name) => PERMISSIONS[name]), ...ALWAYS_GRANTED];
+    return this.browser.send('Browser.grantPermissions', { origin, permissions, browserContextId });
   }
 }
