@@ -1,21 +1,22 @@
 export async function imageUrlToDataUrl(url: string): Promise<string> {
-  const blob = await fetchBlob(url);
-  return readAsDataUrl(blob, `Failed to read image blob: ${url}`);
+  if (url.startsWith('data:')) return url;
+  return fetchAsDataUrl(url, `Failed to read image blob: ${url}`);
 }
 
-/** Font servers often report a general type, under which the page would refuse the font: the given one replaces it. */
+/** Servers often report a general type for fonts, so the given one replaces it. */
 export async function fontUrlToDataUrl(url: string, mimeType = 'font/woff2'): Promise<string> {
-  const blob = await fetchBlob(url);
-  const dataUrl = await readAsDataUrl(blob, `Failed to read font blob: ${url}`);
+  const dataUrl = await fetchAsDataUrl(url, `Failed to read font blob: ${url}`);
   return dataUrl.replace(/^data:[^;,]*/, `data:${mimeType}`);
 }
 
-async function fetchBlob(url: string): Promise<Blob> {
+async function fetchAsDataUrl(url: string, failureMessage: string): Promise<string> {
   const response = await fetch(url);
-  return response.blob();
+  // The page that a server sends in place of a missing file must not pass for the file.
+  if (!response.ok) throw new Error(failureMessage);
+  return readAsDataUrl(await response.blob(), failureMessage);
 }
 
-function readAsDataUrl(blob: Blob, failureMessage: string): Promise<string> {
+export function readAsDataUrl(blob: Blob, failureMessage: string): Promise<string> {
   return new Promise((resolve, reject) => {
     const reader = new FileReader();
     reader.onload = () => resolve(reader.result as string);
