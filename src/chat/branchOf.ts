@@ -5,7 +5,7 @@ import { t } from '../i18n/translate';
 import { systemMarker } from './messageRecords';
 import { breakOffReply } from './turn/finishReply';
 
-const BRANCH_MARKER_PREFIX = '__branch__';
+export const BRANCH_MARKER_PREFIX = '__branch__';
 
 /** A new conversation with copies of the messages up to and including the given one; null when it isn't among them. */
 export function branchOf(

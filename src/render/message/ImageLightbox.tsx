@@ -1,10 +1,42 @@
-import type { ReactNode } from 'react';
+import { useRef } from 'react';
+import { createPortal } from 'react-dom';
+import { useLocale } from '../../i18n/localeStore';
+import { AppIcon } from '../../shell/kit/AppIcon';
+import { useEscapeKey } from '../../shell/kit/useEscapeKey';
+import { useModalFocus } from '../../shell/kit/useModalFocus';
+import './ImageLightbox.css';
 
 export interface ImageLightboxProps {
   url: string;
   onClose: () => void;
 }
 
-export function ImageLightbox(_props: ImageLightboxProps): ReactNode {
-  throw new Error('ImageLightbox is not built yet');
+/** A picture over the whole window. A press beside it closes it. */
+export function ImageLightbox({ url, onClose }: ImageLightboxProps) {
+  const { t } = useLocale();
+  const surface = useRef<HTMLDivElement>(null);
+  useModalFocus(surface);
+  useEscapeKey(onClose);
+  return createPortal(
+    // biome-ignore lint/a11y/useKeyWithClickEvents: Escape and the button close it as well
+    <div
+      ref={surface}
+      role="dialog"
+      aria-modal="true"
+      aria-label={t('chat.files.tab_images')}
+      tabIndex={-1}
+      className="qv-image-lightbox"
+      onClick={(event) => {
+        // A portal hands its events to the component that opened it.
+        event.stopPropagation();
+        if (!(event.target instanceof HTMLImageElement)) onClose();
+      }}
+    >
+      <img src={url} alt={t('chat.files.tab_images')} />
+      <button type="button" title={t('common.close')} aria-label={t('common.close')}>
+        <AppIcon name="close" size={20} />
+      </button>
+    </div>,
+    document.body,
+  );
 }

@@ -1,5 +1,8 @@
-import type { ReactNode } from 'react';
+import { memo } from 'react';
 import type { Message } from '../../foundation/records/message';
+import { AssistantReply } from './AssistantReply';
+import { SystemMessageMarker } from './SystemMessageMarker';
+import { UserMessageBubble } from './UserMessageBubble';
 
 export interface MessageBubbleProps {
   message: Message;
@@ -9,7 +12,13 @@ export interface MessageBubbleProps {
   isLatestSettledAssistant?: boolean;
 }
 
-/** One message of the stream: a question, a reply, or a line between them. */
-export function MessageBubble(_props: MessageBubbleProps): ReactNode {
-  throw new Error('MessageBubble is not built yet');
-}
+/** One message of the stream: a question, a reply, or a line between them. Unchanged messages are not drawn again. */
+export const MessageBubble = memo(function MessageBubble(props: MessageBubbleProps) {
+  const { message } = props;
+  if (message.role === 'system') return <SystemMessageMarker message={message} />;
+  return (
+    <div data-message-id={message.id} data-message-role={message.role}>
+      {message.role === 'user' ? <UserMessageBubble message={message} /> : <AssistantReply {...props} />}
+    </div>
+  );
+});

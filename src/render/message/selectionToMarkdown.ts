@@ -1,4 +1,94 @@
 /** What the reader selected in rendered Markdown, as Markdown again. */
-export function selectionToMarkdown(_selection: Selection | null): string {
-  throw new Error('selectionToMarkdown is not built yet');
+export function selectionToMarkdown(selection: Selection | null): string {
+  if (!selection || selection.isCollapsed) return '';
+  const ranges = Array.from({ length: selection.rangeCount }, (_, index) => selection.getRangeAt(index));
+  return tidy(ranges.map((range) => tidy(childrenToMarkdown(range.cloneContents()))).join(''));
+}
+
+function tidy(markdown: string): string {
+  return markdown
+    .replace(/(?<![ \t])[ \t]+(?=\n)/g, '')
+    .replace(/\n{3,}/g, '\n\n')
+    .trim();
+}
+
+function childrenToMarkdown(parent: Node): string {
+  return Array.from(parent.childNodes, nodeToMarkdown).join('');
+}
+
+function nodeToMarkdown(node: Node): string {
+  if (node instanceof Text) return node.data;
+  if (!(node instanceof Element) || node.matches('.katex-mathml')) return '';
+  if (node.matches('.katex, .katex-display')) return formulaToMarkdown(node);
+
+  const name = node.localName;
+  const inner = () => childrenToMarkdown(node);
+  const text = node.textContent ?? '';
+  switch (name) {
+    case 'br':
+      return '\n';
+    case 'strong':
+    case 'b':
+      return `**${inner()}**`;
+    case 'em':
+    case 'i':
+      return `*${inner()}*`;
+    case 'del':
+    case 's':
+      return `~~${inner()}~~`;
+    case 'code':
+      return node.closest('pre') ? text : `\`${text}\``;
+    case 'pre':
+      return codeBlockToMarkdown(node);
+    case 'a': {
+      const label = inner().trim() || text.trim();
+      const href = node.getAttribute('href');
+      return href ? `[${label}](${href})` : label;
+    }
+    case 'h1':
+    case 'h2':
+    case 'h3':
+    case 'h4':
+    case 'h5':
+    case 'h6':
+      return `\n\n${'#'.repeat(Number(name[1]))} ${inner().trim()}\n\n`;
+    case 'li':
+      return `${node.parentElement?.localName === 'ol' ? '1. ' : '- '}${inner().trim()}\n`;
+    case 'ul':
+    case 'ol':
+      return `\n${inner()}\n`;
+    case 'blockquote':
+      return `\n\n${inner().trim().replace(/^/gm, '> ')}\n\n`;
+    case 'hr':
+      return '\n\n---\n\n';
+    case 'table':
+      return tableToMarkdown(node);
+    case 'p':
+    case 'div':
+      return `${inner()}\n\n`;
+    default:
+      return inner();
+  }
+}
+
+/** The header of the block lies inside it, so the code alone is taken. */
+function codeBlockToMarkdown(pre: Element): string {
+  const code = (pre.querySelector('code') ?? pre).textContent ?? '';
+  return `\n\n\`\`\`${pre.getAttribute('data-lang') ?? ''}\n${code.replace(/\n+$/, '')}\n\`\`\`\n\n`;
+}
+
+function formulaToMarkdown(formula: Element): string {
+  const source = formula.querySelector('annotation[encoding="application/x-tex"]')?.textContent?.trim();
+  if (!source) return formula.textContent ?? '';
+  return formula.closest('.katex-display, .math-block') ? `\n\n$$\n${source}\n$$\n\n` : `$${source}$`;
+}
+
+function tableToMarkdown(table: Element): string {
+  const rows = Array.from(table.querySelectorAll('tr'), (row) =>
+    Array.from(row.children, (cell) => childrenToMarkdown(cell).trim().replaceAll('|', '\\|')),
+  );
+  const [head, ...body] = rows;
+  if (!head) return table.textContent ?? '';
+  const lines = [head, head.map(() => '---'), ...body].map((cells) => `| ${cells.join(' | ')} |`);
+  return `\n\n${lines.join('\n')}\n\n`;
 }

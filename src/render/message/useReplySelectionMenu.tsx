@@ -1,4 +1,11 @@
-import type { MouseEvent, ReactNode, TouchEvent } from 'react';
+import { type MouseEvent, type ReactNode, type TouchEvent, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { CopiedBadge } from './CopiedBadge';
+import { useComposerQuoteStore } from './composerQuoteStore';
+import { SelectionActionMenu } from './SelectionActionMenu';
+import { selectionToMarkdown } from './selectionToMarkdown';
+import { CAN_SHARE_CARDS, useShareCardStore } from './shareCardStore';
+
+const TOUCH_SETTLE_MS = 350;
 
 export interface ReplySelectionMenuOptions {
   modelName: string;
@@ -17,7 +24,132 @@ interface ReplySelectionMenu {
   menu: ReactNode;
 }
 
+interface Passage {
+  /** Markdown. */
+  text: string;
+  range: Range;
+}
+
+type MenuState =
+  | { type: 'menu'; x: number; y: number; text: string; question: string | null; range: Range | null }
+  | { type: 'copied'; rect: DOMRect };
+
 /** What can be done with a selected passage of a reply. The handlers go on the element that holds the reply. */
-export function useReplySelectionMenu(_options: ReplySelectionMenuOptions): ReplySelectionMenu {
-  throw new Error('useReplySelectionMenu is not built yet');
+export function useReplySelectionMenu(options: ReplySelectionMenuOptions): ReplySelectionMenu {
+  const [state, setState] = useState<MenuState | null>(null);
+  const [touched, setTouched] = useState<Element | null>(null);
+  // A right click may change the selection before the context menu event comes.
+  const pressedPassage = useRef<Passage | null>(null);
+  const latest = useRef({ options, state });
+  useLayoutEffect(() => {
+    latest.current = { options, state };
+  });
+
+  function open(x: number, y: number, text: string, range: Range | null) {
+    setState({ type: 'menu', x, y, text, range, question: latest.current.options.resolveQuestion() });
+  }
+
+  // The selected text stays marked while the menu is open.
+  useEffect(() => {
+    if (state?.type !== 'menu' || !state.range) return;
+    const selection = window.getSelection();
+    selection?.removeAllRanges();
+    selection?.addRange(state.range);
+  }, [state]);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: `open` reads only what is latest
+  useEffect(() => {
+    if (!touched || !matchMedia('(any-pointer: coarse)').matches) return;
+    let timer: number | undefined;
+    const openWhenSettled = () => {
+      window.clearTimeout(timer);
+      timer = window.setTimeout(() => {
+        const passage = selectedPassage(touched);
+        const { options, state } = latest.current;
+        const isOpen = state?.type === 'menu' && state.text === passage?.text;
+        if (!passage || options.isStreaming || isOpen) return;
+        const rect = passage.range.getBoundingClientRect();
+        open(rect.left + rect.width / 2, rect.bottom + 10, passage.text, null);
+      }, TOUCH_SETTLE_MS);
+    };
+    document.addEventListener('selectionchange', openWhenSettled);
+    return () => {
+      window.clearTimeout(timer);
+      document.removeEventListener('selectionchange', openWhenSettled);
+    };
+  }, [touched]);
+
+  function onMouseDown({ button, currentTarget }: MouseEvent) {
+    pressedPassage.current = button === 2 ? selectedPassage(currentTarget) : null;
+    if (button !== 0) return;
+    // The pointer may be released anywhere, so the whole document is asked, once.
+    const openOnRelease = (event: globalThis.MouseEvent) => {
+      const passage = selectedPassage(currentTarget);
+      const { options, state } = latest.current;
+      if (event.button !== 0 || !passage || options.isStreaming || state?.type === 'menu') return;
+      open(event.clientX, event.clientY, passage.text, passage.range);
+    };
+    document.addEventListener('mouseup', openOnRelease, { capture: true, once: true });
+  }
+
+  function onContextMenu(event: MouseEvent) {
+    const passage = selectedPassage(event.currentTarget) ?? pressedPassage.current;
+    pressedPassage.current = null;
+    if (!passage) return;
+    event.preventDefault();
+    open(event.clientX, event.clientY, passage.text, passage.range);
+  }
+
+  function copy({ text, x, y }: MenuState & { type: 'menu' }) {
+    const selection = window.getSelection();
+    const rect = selection?.isCollapsed === false ? selection.getRangeAt(0).getBoundingClientRect() : null;
+    const showCopied = () => setState({ type: 'copied', rect: rect ?? new DOMRect(x, y) });
+    const close = () => setState(null);
+    navigator.clipboard.writeText(text).then(showCopied, close);
+  }
+
+  function renderMenu(): ReactNode {
+    if (state?.type === 'copied') return <CopiedBadge rect={state.rect} onClose={() => setState(null)} />;
+    if (state?.type !== 'menu') return null;
+    const { text, question } = state;
+    const { modelName, modelProvider, sourceMessageId, sourceModelId } = options;
+    const thenClose = (action: () => void) => () => {
+      action();
+      setState(null);
+    };
+    return (
+      <SelectionActionMenu
+        anchorPoint={state}
+        onCopy={() => copy(state)}
+        onShare={
+          CAN_SHARE_CARDS
+            ? thenClose(() =>
+                useShareCardStore.getState().openShareCard({ quote: text, question, modelProvider, modelName }),
+              )
+            : undefined
+        }
+        onAskAI={thenClose(() =>
+          useComposerQuoteStore
+            .getState()
+            .requestComposerQuote({ text, label: modelName, sourceMessageId, sourceModelId }),
+        )}
+        onClose={() => setState(null)}
+      />
+    );
+  }
+
+  return {
+    onContextMenu,
+    onMouseDown,
+    onTouchStart: (event) => setTouched(event.currentTarget),
+    menu: renderMenu(),
+  };
+}
+
+/** The selection, if it begins inside the element. */
+function selectedPassage(container: Element): Passage | null {
+  const selection = window.getSelection();
+  if (!selection?.anchorNode || selection.isCollapsed || !container.contains(selection.anchorNode)) return null;
+  const text = selectionToMarkdown(selection);
+  return text ? { text, range: selection.getRangeAt(0).cloneRange() } : null;
 }

@@ -1,0 +1,120 @@
+import { useEffect, useRef, useState } from 'react';
+import { useChatStore } from '../../chat/chatStore';
+import { useModelsStore } from '../../chat/models/modelsStore';
+import { ProviderIcon } from '../../chat/models/ProviderIcon';
+import { useLocale } from '../../i18n/localeStore';
+import { ImageGenerationPlaceholder } from '../blocks/ImageGenerationPlaceholder';
+import { SourcesPill } from '../blocks/SourcesPill';
+import { useIsTall } from '../blocks/useIsTall';
+import { AssistantReplyBody } from './AssistantReplyBody';
+import { CollapsedReplySummary } from './CollapsedReplySummary';
+import { CollapseReplyButton } from './CollapseReplyButton';
+import { MessageActionBar } from './MessageActionBar';
+import type { MessageBubbleProps } from './MessageBubble';
+import { useModelIdentity } from './modelIdentity';
+import { ReplyErrorNotice } from './ReplyErrorNotice';
+import { ReplyWaitingIndicator } from './ReplyWaitingIndicator';
+import { useAutoOpenArtifacts } from './useAutoOpenArtifacts';
+import { useModelProfileCard } from './useModelProfileCard';
+import './AssistantReply.css';
+
+/** A reply that is at least so many px high can be collapsed. */
+const REPLY_COLLAPSE_MIN_HEIGHT = 480;
+const COLLAPSE_HOVER_LINGER_MS = 600;
+
+/** What a model answered, who it was, how it ended and what can be done with it. */
+export function AssistantReply({
+  message,
+  isActivelyStreaming = false,
+  isLatestSettledAssistant = false,
+}: MessageBubbleProps) {
+  const { id, modelId, status, content, contentBlocks } = message;
+  const { t } = useLocale();
+  const root = useRef<HTMLDivElement>(null);
+  const identity = useModelIdentity(modelId);
+  const profileCard = useModelProfileCard(modelId, { identityRootRef: root });
+  const isCollapsed = useChatStore((state) => state.collapsedMessageIds[id] === true);
+  const toggleMessageCollapsed = useChatStore((state) => state.toggleMessageCollapsed);
+  const [isTall, observeHeight] = useIsTall(REPLY_COLLAPSE_MIN_HEIGHT);
+  const [isPointerMoving, pointerHandlers] = usePointerMoving(COLLAPSE_HOVER_LINGER_MS);
+
+  const isLive = status === 'streaming' && isActivelyStreaming;
+  const isSettled = status === 'complete' || status === 'stopped';
+  const isEmpty = !content && !contentBlocks?.length;
+  const canCollapse = isSettled && isTall && !isCollapsed;
+
+  // A collapsed reply that is written anew is opened, so that it can be read as it comes.
+  useEffect(() => {
+    if (isLive && isCollapsed) toggleMessageCollapsed(id);
+  }, [isLive, isCollapsed, id, toggleMessageCollapsed]);
+  useAutoOpenArtifacts(message, isLive);
+
+  const toggle = () => toggleMessageCollapsed(id);
+  function collapseFromEnd() {
+    toggle();
+    requestAnimationFrame(() => root.current?.scrollIntoView({ block: 'nearest' }));
+  }
+
+  const { ref: triggerRef, ...triggerHandlers } = profileCard.triggerProps;
+  return (
+    <div
+      ref={root}
+      className={isLatestSettledAssistant ? 'qv-assistant-reply is-latest' : 'qv-assistant-reply'}
+      {...pointerHandlers}
+    >
+      <span className="qv-msg-avatar" data-model-profile-identity {...triggerHandlers}>
+        <ProviderIcon provider={identity.provider} size={24} />
+      </span>
+      {profileCard.cardElement}
+      <div className="qv-msg-col">
+        <div className="qv-msg-byline">
+          <span
+            ref={triggerRef}
+            className="qv-assistant-model-name qv-truncate"
+            {...triggerHandlers}
+            style={{ ...triggerHandlers.style, color: identity.color }}
+          >
+            {identity.name}
+          </span>
+          {canCollapse && <CollapseReplyButton isShown={isPointerMoving} onClick={toggle} />}
+        </div>
+        {isCollapsed ? (
+          <CollapsedReplySummary content={content} onExpand={toggle} />
+        ) : (
+          <AssistantReplyBody message={message} isLive={isLive} identity={identity} ref={observeHeight} />
+        )}
+        {isLive && isEmpty && <Waiting modelId={modelId} />}
+        {status === 'stopped' && <div className="qv-reply-stopped">{t('chat.streaming.generation_stopped')}</div>}
+        {status === 'error' && <ReplyErrorNotice message={message} />}
+        {isSettled && !isCollapsed && <SourcesPill message={message} />}
+        {isSettled && <MessageActionBar message={message} onCollapse={canCollapse ? collapseFromEnd : undefined} />}
+      </div>
+    </div>
+  );
+}
+
+function Waiting({ modelId }: { modelId: string | null }) {
+  const isKnownImageModel = useModelsStore(
+    (state) => modelId !== null && state.getModelById(modelId)?.modelKind === 'image',
+  );
+  const makesImages = isKnownImageModel || modelId?.toLowerCase().includes('imagine');
+  return makesImages ? <ImageGenerationPlaceholder /> : <ReplyWaitingIndicator />;
+}
+
+/** True from a movement of the pointer until it has rested for a while, or left. */
+function usePointerMoving(lingerMs: number) {
+  const [isMoving, setIsMoving] = useState(false);
+  const timer = useRef<number | undefined>(undefined);
+  useEffect(() => () => window.clearTimeout(timer.current), []);
+
+  const rest = () => {
+    window.clearTimeout(timer.current);
+    setIsMoving(false);
+  };
+  const move = () => {
+    window.clearTimeout(timer.current);
+    timer.current = window.setTimeout(() => setIsMoving(false), lingerMs);
+    setIsMoving(true);
+  };
+  return [isMoving, { onPointerMove: move, onPointerLeave: rest }] as const;
+}

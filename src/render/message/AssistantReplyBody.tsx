@@ -1,0 +1,108 @@
+import { type MouseEvent, memo, type Ref, useState } from 'react';
+import type { Attachment } from '../../foundation/records/attachment';
+import type { Message } from '../../foundation/records/message';
+import { ContentBlockList } from '../blocks/ContentBlockList';
+import { TextBlockView } from '../blocks/TextBlockView';
+import { useCitationPreview } from '../blocks/useCitationPreview';
+import { GeneratedImageTile } from './GeneratedImageTile';
+import { ImageLightbox } from './ImageLightbox';
+import type { ModelIdentity } from './modelIdentity';
+import { previousUserQuestion } from './previousUserQuestion';
+import { failureReason } from './ReplyErrorNotice';
+import { useReplyCode } from './useReplyCode';
+import { useReplySelectionMenu } from './useReplySelectionMenu';
+import './AssistantReplyBody.css';
+
+export interface AssistantReplyBodyProps {
+  message: Message;
+  /** Whether the reply is being written now. */
+  isLive: boolean;
+  identity: ModelIdentity;
+  ref: Ref<HTMLDivElement>;
+}
+
+/** The reply itself. It is drawn again only when it changes, not when the pointer moves over it. */
+export const AssistantReplyBody = memo(
+  function AssistantReplyBody({ message, isLive, identity, ref }: AssistantReplyBodyProps) {
+    const { id: messageId, conversationId, modelId, contentBlocks, attachments } = message;
+    const text = failureReason(message) === null ? message.content : '';
+    const citations = useCitationPreview(message);
+    const code = useReplyCode(message, isLive);
+    const selection = useReplySelectionMenu({
+      modelName: identity.name,
+      modelProvider: identity.provider,
+      sourceMessageId: messageId,
+      sourceModelId: modelId ?? undefined,
+      resolveQuestion: () => previousUserQuestion(conversationId, messageId),
+      isStreaming: isLive,
+    });
+
+    function onMouseDown(event: MouseEvent) {
+      if (!code.answerPress(event)) selection.onMouseDown(event);
+    }
+
+    return (
+      <div ref={ref} data-assistant-body {...citations.handlers}>
+        {(text || contentBlocks?.length) && (
+          // biome-ignore lint/a11y/noStaticElementInteractions: the buttons are inside, in the rendered HTML
+          <div
+            ref={code.ref}
+            className="qv-reply-content"
+            onMouseDown={onMouseDown}
+            onClick={code.onClick}
+            onKeyDown={code.onKeyDown}
+            onWheel={code.onWheel}
+            onContextMenu={selection.onContextMenu}
+            onTouchStart={selection.onTouchStart}
+          >
+            {contentBlocks?.length ? (
+              <ContentBlockList
+                blocks={contentBlocks}
+                isStreaming={isLive}
+                messageId={messageId}
+                conversationId={conversationId}
+                artifactCards
+              />
+            ) : (
+              <TextBlockView
+                text={text}
+                activelyStreaming={isLive}
+                messageId={messageId}
+                conversationId={conversationId}
+                artifactCards
+              />
+            )}
+          </div>
+        )}
+        <AssistantImageRow attachments={attachments} />
+        {citations.cardElement}
+        {selection.menu}
+      </div>
+    );
+  },
+  (before, after) =>
+    before.message === after.message &&
+    before.isLive === after.isLive &&
+    before.identity.name === after.identity.name &&
+    before.identity.provider === after.identity.provider,
+);
+
+/** The pictures that a model made, one large or several small. */
+function AssistantImageRow({ attachments }: { attachments: Attachment[] }) {
+  const [openUrl, setOpenUrl] = useState<string | null>(null);
+  const images = attachments.filter((attachment) => attachment.mimeType.startsWith('image/'));
+  if (images.length === 0) return null;
+  return (
+    <div className="qv-reply-images">
+      {images.map((image) => (
+        <GeneratedImageTile
+          key={image.id}
+          attachment={image}
+          large={images.length === 1}
+          onClick={() => setOpenUrl(image.url)}
+        />
+      ))}
+      {openUrl !== null && <ImageLightbox url={openUrl} onClose={() => setOpenUrl(null)} />}
+    </div>
+  );
+}

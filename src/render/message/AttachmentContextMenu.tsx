@@ -1,0 +1,85 @@
+import { type MouseEvent, useCallback, useState } from 'react';
+import type { Attachment } from '../../foundation/records/attachment';
+import { PopoverMenu } from '../../shell/kit/PopoverMenu';
+import { PopoverMenuItem } from '../../shell/kit/PopoverMenuItem';
+import { copyImage } from './copyImage';
+import { isImageMimeType } from './isImageMimeType';
+import { readAttachmentBytes } from './readAttachmentBytes';
+
+const COPIED_SHOWN_MS = 600;
+
+const REVEAL_LABELS = {
+  win32: 'Show in Explorer',
+  darwin: 'Reveal in Finder',
+  linux: 'Show in File Manager',
+};
+
+/** Where the menu of an attachment is open, and for which one. */
+export interface AttachmentMenu {
+  x: number;
+  y: number;
+  attachment: Attachment;
+}
+
+export function useAttachmentContextMenu() {
+  const [menu, setMenu] = useState<AttachmentMenu | null>(null);
+  const closeMenu = useCallback(() => setMenu(null), []);
+  const handleContextMenu = useCallback((event: MouseEvent, attachment: Attachment) => {
+    event.preventDefault();
+    event.stopPropagation();
+    setMenu({ x: event.clientX, y: event.clientY, attachment });
+  }, []);
+  return { menu, handleContextMenu, closeMenu };
+}
+
+/** Takes an attachment out of the app: to the clipboard, or into the file manager. */
+export function AttachmentContextMenu({ menu, onClose }: { menu: AttachmentMenu; onClose: () => void }) {
+  const { attachment } = menu;
+  const [isCopied, setIsCopied] = useState(false);
+  const bridge = window.desktopBridge;
+
+  async function copy() {
+    try {
+      await copyAttachment(attachment);
+    } catch (error) {
+      console.warn('[AttachmentContextMenu] Copy failed:', error);
+      // Its name is better than nothing, but no reason to say "Copied".
+      await navigator.clipboard.writeText(attachment.fileName).catch(() => {});
+      onClose();
+      return;
+    }
+    setIsCopied(true);
+    setTimeout(onClose, COPIED_SHOWN_MS);
+  }
+
+  async function reveal() {
+    onClose();
+    try {
+      await bridge?.showItemInFolder(await placeFile(attachment));
+    } catch (error) {
+      console.warn('[AttachmentContextMenu] Reveal in Finder failed:', error);
+    }
+  }
+
+  return (
+    <PopoverMenu anchorPoint={menu} onClose={onClose} minWidth={180}>
+      <PopoverMenuItem icon={isCopied ? 'check' : 'copy'} label={isCopied ? 'Copied' : 'Copy'} onClick={copy} />
+      {bridge && <PopoverMenuItem icon="folder" label={REVEAL_LABELS[bridge.getPlatform()]} onClick={reveal} />}
+    </PopoverMenu>
+  );
+}
+
+async function copyAttachment(attachment: Attachment): Promise<void> {
+  if (isImageMimeType(attachment.mimeType)) await copyImage(await readAttachmentBytes(attachment.url));
+  else await placeFile(attachment);
+}
+
+/** Has the host write the attachment to a file and put that on the clipboard; answers where the file lies. */
+async function placeFile({ url, fileName, mimeType }: Attachment): Promise<string> {
+  const bytes = await readAttachmentBytes(url);
+  const answer = await window.desktopBridge?.copyFileToClipboard(bytes, fileName, mimeType);
+  if (!answer?.success || !answer.tempPath) {
+    throw new Error((answer && !answer.success && answer.error) || 'Unable to copy file');
+  }
+  return answer.tempPath;
+}

@@ -1,0 +1,72 @@
+import type { MouseEvent } from 'react';
+import type { Attachment } from '../../foundation/records/attachment';
+import { FileTypeBadge } from '../../shell/kit/FileTypeBadge';
+import { getFileTypeInfo, isPdfFile, isTextPreviewableFile } from '../../shell/kit/fileTypes';
+import { AttachmentImage } from './AttachmentImage';
+import { attachmentTileSize } from './attachmentTileSize';
+import { formatBytes } from './formatBytes';
+import { isImageMimeType } from './isImageMimeType';
+import './AttachmentGrid.css';
+
+export interface AttachmentGridProps {
+  attachments: readonly Attachment[];
+  onImageClick: (url: string) => void;
+  /** Only for files that the side panel can show. */
+  onFileClick: (attachment: Attachment) => void;
+  onAttachmentContextMenu: (event: MouseEvent, attachment: Attachment) => void;
+}
+
+/** What the user sent along: pictures first, then the files. */
+export function AttachmentGrid({
+  attachments,
+  onImageClick,
+  onFileClick,
+  onAttachmentContextMenu,
+}: AttachmentGridProps) {
+  const images = attachments.filter((attachment) => isImageMimeType(attachment.mimeType));
+  const files = attachments.filter((attachment) => !isImageMimeType(attachment.mimeType));
+  return (
+    <div className="qv-attachments">
+      {images.length > 0 && (
+        <div className="qv-attached-images">
+          {images.map((image) => {
+            const size = attachmentTileSize(image, images.length);
+            return (
+              <button
+                key={image.id}
+                type="button"
+                onClick={() => onImageClick(image.url)}
+                onContextMenu={(event) => onAttachmentContextMenu(event, image)}
+              >
+                <AttachmentImage attachment={image} placeholderSize={size} style={size} preferSource />
+              </button>
+            );
+          })}
+        </div>
+      )}
+      {files.map((file) => (
+        <button
+          key={file.id}
+          type="button"
+          className="qv-attached-file"
+          // A disabled button would not answer a right click.
+          aria-disabled={!canOpenFile(file)}
+          onClick={() => canOpenFile(file) && onFileClick(file)}
+          onContextMenu={(event) => onAttachmentContextMenu(event, file)}
+        >
+          <FileTypeBadge fileName={file.fileName} mimeType={file.mimeType} size={34} />
+          <span>
+            <span className="qv-truncate">{file.fileName}</span>
+            <span className="qv-attached-file-facts">
+              {getFileTypeInfo(file.fileName, file.mimeType).label} · {formatBytes(file.sizeBytes)}
+            </span>
+          </span>
+        </button>
+      ))}
+    </div>
+  );
+}
+
+function canOpenFile({ fileName, mimeType }: Attachment): boolean {
+  return isTextPreviewableFile(fileName, mimeType) || isPdfFile(fileName, mimeType);
+}

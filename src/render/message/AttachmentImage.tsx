@@ -1,0 +1,29 @@
+import type { CSSProperties } from 'react';
+import type { Attachment } from '../../foundation/records/attachment';
+import { AppIcon } from '../../shell/kit/AppIcon';
+import { useImageWithFallback } from './useImageWithFallback';
+import './AttachmentImage.css';
+
+export interface AttachmentImageProps {
+  attachment: Attachment;
+  /** Of the box that stands there when no picture loads. */
+  placeholderSize: { width: number; height: number };
+  /** Shows the whole image first and its preview only when that fails. */
+  preferSource?: boolean;
+  style?: CSSProperties;
+}
+
+export function AttachmentImage({ attachment, placeholderSize, preferSource, style }: AttachmentImageProps) {
+  const { url, thumbnailBase64, fileName } = attachment;
+  const { src, onError } = useImageWithFallback(
+    ...((preferSource ? [url, thumbnailBase64] : [thumbnailBase64, url]) as [string, string]),
+  );
+  if (!src) {
+    return (
+      <span role="img" aria-label={fileName} title={fileName} className="qv-missing-image" style={placeholderSize}>
+        <AppIcon name="image" size={20} />
+      </span>
+    );
+  }
+  return <img src={src} alt={fileName} style={style} loading="lazy" decoding="async" onError={() => onError(src)} />;
+}

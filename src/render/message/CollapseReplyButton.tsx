@@ -1,0 +1,26 @@
+import { useLocale } from '../../i18n/localeStore';
+import { AppIcon } from '../../shell/kit/AppIcon';
+import './CollapseReplyButton.css';
+
+export interface CollapseReplyButtonProps {
+  /** Keeps its place while hidden, and the keyboard reaches it all the same. */
+  isShown: boolean;
+  /** "up" at the end of the reply, "converge" at its beginning. */
+  glyph?: 'converge' | 'up';
+  onClick: () => void;
+}
+
+export function CollapseReplyButton({ isShown, glyph = 'converge', onClick }: CollapseReplyButtonProps) {
+  const { t } = useLocale();
+  return (
+    <button
+      type="button"
+      className={isShown ? 'qv-collapse-reply' : 'qv-collapse-reply is-hidden'}
+      aria-expanded
+      onClick={onClick}
+    >
+      <AppIcon name={glyph === 'up' ? 'chevronsUp' : 'chevronsConverge'} size={11} className="qv-message-fold-icon" />
+      {t('chat.collapse.action')}
+    </button>
+  );
+}

@@ -1,0 +1,50 @@
+import { useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { createPortal } from 'react-dom';
+import { useLocale } from '../../i18n/localeStore';
+import { AppIcon } from '../../shell/kit/AppIcon';
+import { useCloseOnScroll } from './SelectionActionMenu';
+import './CopiedBadge.css';
+
+const SHOWN_MS = 1300;
+const MARGIN = 8;
+
+export interface CopiedBadgeProps {
+  /** What was copied, in window pixels. */
+  rect: DOMRect;
+  onClose: () => void;
+}
+
+export function CopiedBadge({ rect, onClose }: CopiedBadgeProps) {
+  const { t } = useLocale();
+  const badge = useRef<HTMLDivElement>(null);
+  const [position, setPosition] = useState<{ top: number; left: number } | null>(null);
+  useCloseOnScroll(onClose);
+
+  useLayoutEffect(() => {
+    if (badge.current) setPosition(placeCopiedBadge(rect, badge.current.offsetWidth, badge.current.offsetHeight));
+  }, [rect]);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: one time span from the opening on
+  useEffect(() => {
+    const timer = setTimeout(onClose, SHOWN_MS);
+    return () => clearTimeout(timer);
+  }, [rect]);
+
+  return createPortal(
+    <div ref={badge} role="status" className="qv-copied-badge" style={position ?? { visibility: 'hidden' }}>
+      <AppIcon name="check" size={14} color="var(--text-success)" />
+      {t('chat.context_menu.copied')}
+    </div>,
+    document.body,
+  );
+}
+
+/** Above the text, or below it where there is no room. */
+export function placeCopiedBadge(rect: DOMRect, width: number, height: number): { top: number; left: number } {
+  const clamp = (value: number, end: number) => Math.max(MARGIN, Math.min(value, end - MARGIN));
+  const above = rect.top - height - MARGIN;
+  return {
+    left: clamp(rect.left + rect.width / 2 - width / 2, window.innerWidth - width),
+    top: clamp(above < MARGIN ? rect.bottom + MARGIN : above, window.innerHeight - height),
+  };
+}

@@ -1,0 +1,37 @@
+import type { Attachment } from '../../foundation/records/attachment';
+import { useLocale } from '../../i18n/localeStore';
+import { TooltipIconButton } from '../../shell/kit/TooltipIconButton';
+import { AttachmentImage } from './AttachmentImage';
+import { saveImage } from './saveImage';
+import './GeneratedImageTile.css';
+
+export interface GeneratedImageTileProps {
+  attachment: Attachment;
+  /** The only picture of its reply. */
+  large: boolean;
+  onClick: () => void;
+}
+
+/** A picture that a model made. */
+export function GeneratedImageTile({ attachment, large, onClick }: GeneratedImageTileProps) {
+  const { t } = useLocale();
+  const limit = large ? 360 : 172;
+  return (
+    <div className="qv-generated-image">
+      <button type="button" title={attachment.fileName} onClick={onClick}>
+        <AttachmentImage
+          attachment={attachment}
+          placeholderSize={large ? { width: 320, height: 240 } : { width: 172, height: 129 }}
+          style={{ maxWidth: `min(${limit}px, 100%)`, maxHeight: limit }}
+        />
+      </button>
+      <TooltipIconButton
+        label={t('chat.imagine.download')}
+        icon="saveTo"
+        iconSize={14}
+        className="qv-generated-image-download"
+        onClick={() => saveImage(attachment)}
+      />
+    </div>
+  );
+}

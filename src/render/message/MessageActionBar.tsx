@@ -1,0 +1,108 @@
+import { useRef, useState } from 'react';
+import { useChatStore } from '../../chat/chatStore';
+import { useAppSettingsStore } from '../../foundation/appSettingsStore';
+import type { Message } from '../../foundation/records/message';
+import { useLocale } from '../../i18n/localeStore';
+import { PopoverMenu } from '../../shell/kit/PopoverMenu';
+import { PopoverMenuItem } from '../../shell/kit/PopoverMenuItem';
+import { useCopiedNotice } from '../blocks/useCopiedNotice';
+import { ActionButton } from './ActionButton';
+import { CollapseReplyButton } from './CollapseReplyButton';
+import { copyImage } from './copyImage';
+import { RetryModelMenu } from './RetryModelMenu';
+import { readAttachmentBytes } from './readAttachmentBytes';
+import { SaveToNotesButton } from './SaveToNotesButton';
+import './MessageActionBar.css';
+
+const COPIED_MS = 1500;
+
+export interface MessageActionBarProps {
+  /** A reply that has ended well. */
+  message: Message;
+  /** Only for a long reply that is open. */
+  onCollapse?: () => void;
+}
+
+/** What can be done with a reply. The last one shows it always, the others under the pointer or the keyboard. */
+export function MessageActionBar({ message, onCollapse }: MessageActionBarProps) {
+  const { t } = useLocale();
+  const isBusy = useIsSelectedConversationStreaming();
+  const moreButton = useRef<HTMLButtonElement>(null);
+  const [openMenu, setOpenMenu] = useState<'more' | 'models' | null>(null);
+  const [isCopied, copyText, showCopied] = useCopiedNotice(COPIED_MS);
+
+  async function copy() {
+    const image = message.attachments.find((attachment) => attachment.mimeType.startsWith('image/'));
+    if (message.content.trim() || !image) return copyText(message.content);
+    try {
+      await copyImage(await readAttachmentBytes(image.url));
+      showCopied();
+    } catch (error) {
+      console.warn('[MessageActionBar] Image copy failed:', error);
+    }
+  }
+  function branch() {
+    const { selectedConversationId, branchConversation } = useChatStore.getState();
+    if (selectedConversationId) branchConversation(selectedConversationId, message.id);
+  }
+
+  return (
+    <div className="qv-message-action-bar">
+      <div className={isBusy ? 'qv-message-actions is-busy' : 'qv-message-actions'} data-menu-open={openMenu !== null}>
+        <ActionButton
+          label={isCopied ? t('chat.action.copied') : t('chat.action.copy')}
+          icon={isCopied ? 'check' : 'copy'}
+          onClick={copy}
+        />
+        <ActionButton
+          label={t('chat.action.regenerate')}
+          icon="regenerate"
+          disabled={isBusy}
+          onClick={() => useChatStore.getState().regenerateMessage(message.id)}
+        />
+        <ActionButton label={t('chat.action.branch')} icon="branch" disabled={isBusy} onClick={branch} />
+        <SaveToNotesButton message={message} />
+        <ActionButton
+          ref={moreButton}
+          label={t('chat.action.more')}
+          icon="more"
+          aria-expanded={openMenu !== null}
+          onClick={() => setOpenMenu(openMenu ? null : 'more')}
+        />
+        {onCollapse && <CollapseReplyButton isShown glyph="up" onClick={onCollapse} />}
+      </div>
+      <ReplyStatistics message={message} />
+      {openMenu === 'more' && (
+        <PopoverMenu anchorEl={moreButton.current} onClose={() => setOpenMenu(null)}>
+          <PopoverMenuItem
+            icon="regenerate"
+            label={t('chat.action.retry_with_model')}
+            disabled={isBusy}
+            onClick={() => setOpenMenu('models')}
+          />
+        </PopoverMenu>
+      )}
+      {openMenu === 'models' && moreButton.current && (
+        <RetryModelMenu message={message} anchorEl={moreButton.current} onClose={() => setOpenMenu(null)} />
+      )}
+    </div>
+  );
+}
+
+/** Nothing can be answered anew while an answer is on its way. */
+export function useIsSelectedConversationStreaming(): boolean {
+  return useChatStore((state) => state.isConversationStreaming(state.selectedConversationId));
+}
+
+function ReplyStatistics({ message: { meta, createdAt, content } }: { message: Message }) {
+  const showGenerationStats = useAppSettingsStore((state) => state.showGenerationStats);
+  const showTimestamps = useAppSettingsStore((state) => state.showTimestamps);
+  const showWordCount = useAppSettingsStore((state) => state.showWordCount);
+  const facts = [
+    showGenerationStats && meta && meta.completionTokens > 0 && `${meta.completionTokens} tokens`,
+    showGenerationStats && meta && `${Math.round(meta.totalTimeMs / 1000)}s`,
+    showTimestamps && createdAt && new Date(createdAt).toLocaleTimeString([], { hour: '2-digit', minute: '2-digit' }),
+    showWordCount && content && `${content.trim().split(/\s+/).length} words`,
+  ].filter(Boolean);
+  return facts.length > 0 && <span className="qv-message-statistics">{facts.join(' · ')}</span>;
+}

@@ -1,0 +1,122 @@
+import type { MouseEvent, ReactNode, Ref } from 'react';
+import { createPortal } from 'react-dom';
+import { ProviderIcon } from '../../chat/models/ProviderIcon';
+import { providerUiDisplayName } from '../../chat/models/providerIdentity';
+import type { ModelDescriptor } from '../../foundation/records/model';
+import { openExternalLink } from '../../foundation/runtime';
+import { SITE_ORIGIN } from '../../foundation/siteLinks';
+import { useLocale } from '../../i18n/localeStore';
+import { AppIcon } from '../../shell/kit/AppIcon';
+import { getModelDescription, tokenizeModelDescription } from './modelDescription';
+import './ProfileCard.css';
+
+const IN_APP_LINK = 'quorvanel://';
+
+export const PROVIDER_SITE_URLS: ReadonlyMap<string, string> = new Map([
+  ['zibbo', SITE_ORIGIN],
+  ['anthropic', 'https://www.anthropic.com'],
+  ['openai', 'https://openai.com'],
+  ['google', 'https://deepmind.google'],
+  ['deepseek', 'https://www.deepseek.com'],
+  ['meta', 'https://ai.meta.com'],
+  ['mistral', 'https://mistral.ai'],
+  ['xai', 'https://x.ai'],
+  ['doubao', 'https://www.doubao.com'],
+  ['nano-banana', 'https://deepmind.google'],
+]);
+
+export interface ProfileCardProps {
+  model: ModelDescriptor;
+  /** In window pixels. */
+  top: number;
+  left: number;
+  onMouseEnter: () => void;
+  onMouseLeave: () => void;
+  ref?: Ref<HTMLDivElement>;
+}
+
+export function ProfileCard({ model, top, left, onMouseEnter, onMouseLeave, ref }: ProfileCardProps) {
+  const { t } = useLocale();
+  const provider = providerUiDisplayName(model.provider);
+  const ownKeyText = model.source === 'api-key' ? t('model_profile.desc_fallback', { provider }) : '';
+  const description = getModelDescription(model.id) ?? ownKeyText;
+  const facts = [
+    t('model_profile.meta.context', { size: formatTokenCount(model.maxTokens) }),
+    model.supportsVision && t('model_profile.meta.vision'),
+    model.modelKind === 'image' && t('model_profile.meta.image_gen'),
+  ];
+
+  return createPortal(
+    <div
+      ref={ref}
+      role="dialog"
+      aria-label={model.displayName}
+      className="qv-model-profile-card"
+      style={{ top, left }}
+      onMouseEnter={onMouseEnter}
+      onMouseLeave={onMouseLeave}
+    >
+      <div className="qv-model-profile-head">
+        <span className="qv-model-profile-tile">
+          <ProviderIcon provider={model.provider} size={30} />
+        </span>
+        <div>
+          <div className="qv-model-profile-name qv-truncate">{model.displayName}</div>
+          <CardLink url={PROVIDER_SITE_URLS.get(model.provider)} className="qv-model-profile-site">
+            <AppIcon name="globe" size={12} />
+            {provider}
+          </CardLink>
+        </div>
+      </div>
+      {description && (
+        <p>
+          {tokenizeModelDescription(description).map((token, index) =>
+            token.type === 'text' ? (
+              token.value
+            ) : (
+              // biome-ignore lint/suspicious/noArrayIndexKey: the pieces of one text
+              <CardLink key={index} url={token.url} className="qv-link">
+                {token.text}
+              </CardLink>
+            ),
+          )}
+        </p>
+      )}
+      <div className="qv-model-profile-facts">{facts.filter(Boolean).join(' · ')}</div>
+      <div className="qv-model-profile-id qv-truncate selectable">{model.id}</div>
+    </div>,
+    document.body,
+  );
+}
+
+interface CardLinkProps {
+  /** Missing for makers whose site we don't know. */
+  url: string | undefined;
+  className: string;
+  children: ReactNode;
+}
+
+function CardLink({ url, className, children }: CardLinkProps) {
+  if (!url) return <span className={className}>{children}</span>;
+
+  function open(event: MouseEvent) {
+    event.preventDefault();
+    if (!url) return;
+    if (!url.startsWith(IN_APP_LINK)) return openExternalLink(url);
+    const path = url.slice(IN_APP_LINK.length);
+    console.log(`[ProfileCard] Navigate to app route: ${path}`);
+    window.dispatchEvent(new CustomEvent('quorvanel:navigate', { detail: { path } }));
+  }
+  return (
+    <a href={url} className={className} onClick={open}>
+      {children}
+    </a>
+  );
+}
+
+/** "128K", "2M", "1.0M". */
+export function formatTokenCount(count: number): string {
+  if (count < 1_000_000) return `${Math.round(count / 1000)}K`;
+  const millions = count / 1_000_000;
+  return `${Number.isInteger(millions) ? millions : millions.toFixed(1)}M`;
+}

@@ -1,0 +1,67 @@
+import { useRef, useState } from 'react';
+import { useChatStore } from '../../chat/chatStore';
+import { ERROR_PREFIX } from '../../chat/turn/turnErrorText';
+import type { Message } from '../../foundation/records/message';
+import { useLocale } from '../../i18n/localeStore';
+import { AppIcon } from '../../shell/kit/AppIcon';
+import { useIsSelectedConversationStreaming } from './MessageActionBar';
+import { RetryModelMenu } from './RetryModelMenu';
+import './ReplyErrorNotice.css';
+
+/** Says that a reply failed, and offers to try again. */
+export function ReplyErrorNotice({ message }: { message: Message }) {
+  const { t } = useLocale();
+  const isBusy = useIsSelectedConversationStreaming();
+  const modelButton = useRef<HTMLButtonElement>(null);
+  const [isChoosing, setIsChoosing] = useState(false);
+  const [showsDetails, setShowsDetails] = useState(false);
+  const details = failureReason(message);
+
+  return (
+    <div className="qv-reply-error" role="alert">
+      <div className="qv-reply-error-line">
+        <AppIcon name="warning" size={16} color="var(--text-danger)" />
+        <span>{t('chat.error.title')}</span>
+        <button
+          type="button"
+          className="qv-button qv-button--plain qv-button--small"
+          disabled={isBusy}
+          onClick={() => useChatStore.getState().regenerateMessage(message.id)}
+        >
+          <AppIcon name="regenerate" size={13} />
+          {t('chat.error.retry')}
+        </button>
+        <button
+          ref={modelButton}
+          type="button"
+          className="qv-button qv-button--quiet qv-button--small"
+          disabled={isBusy}
+          aria-expanded={isChoosing}
+          onClick={() => setIsChoosing(!isChoosing)}
+        >
+          {t('chat.error.switch_model')}
+          <AppIcon name="chevronDown" size={13} />
+        </button>
+        {details && (
+          <button
+            type="button"
+            className="qv-button qv-button--quiet qv-button--small"
+            aria-expanded={showsDetails}
+            onClick={() => setShowsDetails(!showsDetails)}
+          >
+            {showsDetails ? t('chat.error.hide_details') : t('chat.error.show_details')}
+          </button>
+        )}
+      </div>
+      {showsDetails && details && <pre className="selectable">{details}</pre>}
+      {isChoosing && modelButton.current && (
+        <RetryModelMenu message={message} anchorEl={modelButton.current} onClose={() => setIsChoosing(false)} />
+      )}
+    </div>
+  );
+}
+
+/** Why a reply failed before any of its text came; null when its content is what the model wrote. */
+export function failureReason({ status, content }: Message): string | null {
+  return status === 'error' && content.startsWith(ERROR_PREFIX) ? content.slice(ERROR_PREFIX.length).trim() : null;
+}

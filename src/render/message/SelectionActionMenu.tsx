@@ -1,0 +1,35 @@
+import { useEffect } from 'react';
+import { useLocale } from '../../i18n/localeStore';
+import { PopoverMenu } from '../../shell/kit/PopoverMenu';
+import { PopoverMenuDivider } from '../../shell/kit/PopoverMenuDivider';
+import { PopoverMenuItem } from '../../shell/kit/PopoverMenuItem';
+
+export interface SelectionActionMenuProps {
+  /** In window pixels. */
+  anchorPoint: { x: number; y: number };
+  onCopy: () => void;
+  onShare?: () => void;
+  onAskAI: () => void;
+  onClose: () => void;
+}
+
+export function SelectionActionMenu({ anchorPoint, onCopy, onShare, onAskAI, onClose }: SelectionActionMenuProps) {
+  const { t } = useLocale();
+  useCloseOnScroll(onClose);
+  return (
+    <PopoverMenu anchorPoint={anchorPoint} onClose={onClose}>
+      <PopoverMenuItem icon="copy" label={t('chat.context_menu.copy')} onClick={onCopy} />
+      {onShare && <PopoverMenuItem icon="image" label={t('chat.context_menu.share_image')} onClick={onShare} />}
+      <PopoverMenuDivider />
+      <PopoverMenuItem icon="sparkle" label={t('chat.context_menu.ask_ai')} onClick={onAskAI} />
+    </PopoverMenu>
+  );
+}
+
+/** For what hangs from a place in the text: the place moves away under it. */
+export function useCloseOnScroll(onClose: () => void): void {
+  useEffect(() => {
+    window.addEventListener('scroll', onClose, true);
+    return () => window.removeEventListener('scroll', onClose, true);
+  }, [onClose]);
+}

@@ -1,0 +1,60 @@
+import type { ReactNode } from 'react';
+import { useChatStore } from '../../chat/chatStore';
+import { ProviderIcon } from '../../chat/models/ProviderIcon';
+import type { Message } from '../../foundation/records/message';
+import { useLocale } from '../../i18n/localeStore';
+import { AppIcon } from '../../shell/kit/AppIcon';
+import { useDelayedTooltip } from '../../shell/kit/useDelayedTooltip';
+import { providerForModelId } from './modelIdentity';
+import { type BranchInfo, parseBranchMarker } from './parseBranchMarker';
+import { useModelProfileCard } from './useModelProfileCard';
+import './SystemMessageMarker.css';
+
+/** A line across the stream: where a branch began, or where the model changed. */
+export function SystemMessageMarker({ message }: { message: Message }) {
+  const branch = parseBranchMarker(message.content);
+  return branch ? <BranchMarker {...branch} /> : <ModelSwitchMarker message={message} />;
+}
+
+function BranchMarker({ sourceId, sourceTitle }: BranchInfo) {
+  const { t } = useLocale();
+  const tooltip = useDelayedTooltip(t('chat.branch.navigate_tooltip'), { placement: 'above' });
+  return (
+    <Marker>
+      <AppIcon name="branch" size={14} />
+      {t('chat.branch.from_label')}
+      <button
+        type="button"
+        className="qv-branch-source qv-truncate"
+        onClick={() => useChatStore.getState().selectConversation(sourceId)}
+        {...tooltip.triggerProps}
+      >
+        {sourceTitle}
+      </button>
+      {tooltip.element}
+    </Marker>
+  );
+}
+
+function ModelSwitchMarker({ message: { modelId, content } }: { message: Message }) {
+  const { t } = useLocale();
+  const { triggerProps, cardElement } = useModelProfileCard(modelId);
+  return (
+    <Marker>
+      {t('chat.model_switch.label')}
+      <span className="qv-switched-model" {...triggerProps}>
+        <ProviderIcon provider={modelId ? providerForModelId(modelId) : 'zibbo'} size={14} />
+        {content.replace(/^Switched to /, '')}
+      </span>
+      {cardElement}
+    </Marker>
+  );
+}
+
+function Marker({ children }: { children: ReactNode }) {
+  return (
+    <div className="qv-system-marker">
+      <div>{children}</div>
+    </div>
+  );
+}

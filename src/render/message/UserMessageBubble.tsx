@@ -1,0 +1,101 @@
+import { useMemo, useState } from 'react';
+import { splitPastedBlocks, userMessageDisplayText } from '../../chat/context/pastedBlocks';
+import { ContextChip, type ContextChipContent } from '../../composer/context/ContextChip';
+import { ReplyQuoteChip } from '../../composer/context/ReplyQuoteChip';
+import { useAppSettingsStore } from '../../foundation/appSettingsStore';
+import type { Message } from '../../foundation/records/message';
+import { useCopiedNotice } from '../blocks/useCopiedNotice';
+import { useMessageFontSize } from '../markdown/messageFontSize';
+import { AttachmentContextMenu, useAttachmentContextMenu } from './AttachmentContextMenu';
+import { AttachmentGrid } from './AttachmentGrid';
+import { ImageLightbox } from './ImageLightbox';
+import { openAttachment } from './openAttachment';
+import { UserMessageFooter } from './UserMessageFooter';
+import './UserMessageBubble.css';
+
+const USER_TEXT_CLIP_CHARS = 400;
+const COPIED_MS = 1500;
+
+/** What the user sent: attachments, pasted texts, and the words typed with them. */
+export function UserMessageBubble({ message }: { message: Message }) {
+  const { content, pastedBlocks, attachments, createdAt } = message;
+  const showTimestamps = useAppSettingsStore((state) => state.showTimestamps);
+  const [openImageUrl, setOpenImageUrl] = useState<string | null>(null);
+  const attachmentMenu = useAttachmentContextMenu();
+  const [isCopied, copyText] = useCopiedNotice(COPIED_MS);
+
+  const { chips, visibleText } = useMemo(() => {
+    const { pastes, visibleText } = splitPastedBlocks(content, pastedBlocks);
+    return { chips: pastes.map(({ block, text }): ContextChipContent => ({ ...block, text })), visibleText };
+  }, [content, pastedBlocks]);
+  const quotes = chips.filter((chip) => chip.origin === 'quote');
+  const imageStyles = chips.filter((chip) => chip.origin === 'image-style');
+  const others = chips.filter((chip) => chip.origin !== 'quote' && chip.origin !== 'image-style');
+
+  return (
+    <div className={showTimestamps ? 'qv-user-message shows-time' : 'qv-user-message'}>
+      {attachments.length > 0 && (
+        <AttachmentGrid
+          attachments={attachments}
+          onImageClick={setOpenImageUrl}
+          onFileClick={(attachment) => openAttachment(attachment, message)}
+          onAttachmentContextMenu={attachmentMenu.handleContextMenu}
+        />
+      )}
+      <Chips chips={imageStyles} />
+      <Chips chips={others} />
+      {(visibleText || quotes.length > 0) && <Bubble text={visibleText} quotes={quotes} />}
+      <UserMessageFooter
+        createdAt={createdAt}
+        copied={isCopied}
+        onCopy={() => copyText(window.getSelection()?.toString() || userMessageDisplayText(content, pastedBlocks))}
+      />
+      {openImageUrl !== null && <ImageLightbox url={openImageUrl} onClose={() => setOpenImageUrl(null)} />}
+      {attachmentMenu.menu && <AttachmentContextMenu menu={attachmentMenu.menu} onClose={attachmentMenu.closeMenu} />}
+    </div>
+  );
+}
+
+function Chips({ chips }: { chips: ContextChipContent[] }) {
+  if (chips.length === 0) return null;
+  return (
+    <div className="qv-user-message-chips">
+      {chips.map((chip) => (
+        <ContextChip key={chip.id} content={chip} />
+      ))}
+    </div>
+  );
+}
+
+/** A long text shows its beginning. */
+function Bubble({ text, quotes }: { text: string; quotes: ContextChipContent[] }) {
+  const fontSize = useMessageFontSize();
+  const [isExpanded, setIsExpanded] = useState(false);
+  const isLong = text.length > USER_TEXT_CLIP_CHARS;
+  const isClipped = isLong && !isExpanded;
+  const classes = ['qv-user-bubble', 'selectable', 'reading-surface'];
+  if (isClipped) classes.push('is-clipped');
+  if (quotes.length > 0) classes.push('has-quotes');
+  return (
+    <>
+      <div className={classes.join(' ')} style={{ fontSize }}>
+        {quotes.map((quote) => (
+          <ReplyQuoteChip key={quote.id} content={quote} embedded />
+        ))}
+        {text && <div className="qv-user-text">{text}</div>}
+        {isClipped && (
+          <div className="qv-user-bubble-fade">
+            <button type="button" className="qv-user-bubble-toggle" onClick={() => setIsExpanded(true)}>
+              Show more
+            </button>
+          </div>
+        )}
+      </div>
+      {isLong && isExpanded && (
+        <button type="button" className="qv-user-bubble-toggle" onClick={() => setIsExpanded(false)}>
+          Show less
+        </button>
+      )}
+    </>
+  );
+}

@@ -1,0 +1,100 @@
+import type { Attachment } from '../../foundation/records/attachment';
+import type { Message } from '../../foundation/records/message';
+import type { WebSource } from '../../foundation/records/webSource';
+import { hostnameWithoutWww } from '../../foundation/webSources';
+import { t } from '../../i18n/translate';
+import { formatBytes } from './formatBytes';
+
+/** In code points. */
+const NOTE_TITLE_MAX_CHARS = 96;
+
+export interface MarkdownNoteCapture {
+  preferredTitle: string;
+  /** Markdown. */
+  body: string;
+  /** The same source is kept as a note only once. */
+  sourceIdentity: string;
+}
+
+/** A note with a reply and its question; null when the reply is not finished or answers nothing. */
+export function buildReplyNoteCapture(reply: Message, messages: readonly Message[]): MarkdownNoteCapture | null {
+  const isSettled = reply.status === 'complete' || reply.status === 'stopped';
+  const index = messages.findIndex((message) => message.id === reply.id);
+  const question = messages.slice(0, Math.max(0, index)).findLast((message) => message.role === 'user');
+  if (reply.role !== 'assistant' || !isSettled || !question) return null;
+
+  const questionTitle = t('chat.notes_capture.question');
+  const answerTitle = t('chat.notes_capture.answer');
+  const attachments = [
+    ...question.attachments.map((attachment) => attachmentLine(questionTitle, attachment)),
+    ...reply.attachments.map((attachment) => attachmentLine(answerTitle, attachment)),
+  ];
+  const sources = collectReplySources(reply).map(sourceLine);
+  const sections = [
+    [questionTitle, question.content],
+    [answerTitle, reply.content],
+    attachments.length > 0 && [t('chat.notes_capture.attachments'), attachments.join('\n')],
+    sources.length > 0 && [t('chat.notes_capture.sources'), sources.join('\n')],
+  ].filter((section) => section !== false);
+
+  return {
+    preferredTitle: noteTitleFromQuestion(question.content),
+    body: sections.map(([title, text]) => `## ${title}\n\n${text}`).join('\n\n'),
+    sourceIdentity: `chat-assistant:${reply.id}`,
+  };
+}
+
+export function noteTitleFromQuestion(question: string): string {
+  const firstLine = question.split(/\r?\n/).find((line) => line.trim()) ?? '';
+  const plain = firstLine
+    .trim()
+    .replace(/^#{1,6}\s+/, '')
+    .replace(/!?\[([^\]]*)\]\([^)]*\)/g, '$1')
+    .replace(/[*_`~]/g, '')
+    // A title also names a file.
+    .replace(/[\\/:?"<>|]/g, ' ')
+    .replace(/\s+/g, ' ')
+    .trim();
+  return Array.from(plain).slice(0, NOTE_TITLE_MAX_CHARS).join('').trim() || t('notes.default_title');
+}
+
+/** Every page that the reply rests on, also those that the model only opened. */
+export function collectReplySources(reply: Pick<Message, 'contentBlocks'>): WebSource[] {
+  const sources = new Map<string, WebSource>();
+  for (const block of reply.contentBlocks ?? []) {
+    if (block.type !== 'web_search') continue;
+    const known = new Map(block.sources.map((source) => [source.url, source]));
+    const offer = (source: WebSource) => {
+      if (source.url && !sources.has(source.url)) sources.set(source.url, known.get(source.url) ?? source);
+    };
+    for (const step of block.steps) {
+      if (step.kind === 'search') step.sources.forEach(offer);
+      else offer(openedPage(step.url, step.title));
+    }
+    block.sources.forEach(offer);
+  }
+  return [...sources.values()];
+}
+
+function openedPage(url: string, title: string | undefined): WebSource {
+  const domain = hostnameWithoutWww(url);
+  return { url, title: title || domain, domain, faviconUrl: null, snippet: null };
+}
+
+function attachmentLine(label: string, { fileName, mimeType, sizeBytes, width, height }: Attachment): string {
+  const facts = [escapeNoteMarkdown(fileName), escapeNoteMarkdown(mimeType), formatBytes(sizeBytes)];
+  if (width && height) facts.push(`${width}×${height}`);
+  return `- **${escapeNoteMarkdown(label)}** — ${facts.join(' · ')}`;
+}
+
+function sourceLine({ url, title, domain }: WebSource): string {
+  return `- ${escapeNoteMarkdown(title || domain || url)} — <${url.replace(/[\s<>]/g, encodeURIComponent)}>`;
+}
+
+/** Names are one line of plain text, whatever characters they hold. */
+export function escapeNoteMarkdown(text: string): string {
+  return text
+    .replace(/\s+/g, ' ')
+    .trim()
+    .replace(/[\\`*_{}[\]()#+\-.!|>]/g, '\\$&');
+}

@@ -1,0 +1,32 @@
+import { useChatStore } from '../../chat/chatStore';
+import { nowIso } from '../../foundation/ids';
+import type { Attachment } from '../../foundation/records/attachment';
+import type { Message } from '../../foundation/records/message';
+import { isPdfFile, isTextPreviewableFile, languageForFileName } from '../../shell/kit/fileTypes';
+import { readAttachmentBytes } from './readAttachmentBytes';
+
+/** Shows a text or a PDF document in the side panel. */
+export async function openAttachment(attachment: Attachment, message: Message): Promise<void> {
+  const { id, fileName, mimeType, url } = attachment;
+  const artifact = {
+    id: `attachment-${id}`,
+    title: fileName,
+    conversationId: message.conversationId,
+    messageId: message.id,
+    createdAt: nowIso(),
+  };
+  const { setOpenArtifact } = useChatStore.getState();
+
+  if (isTextPreviewableFile(fileName, mimeType)) {
+    const language = languageForFileName(fileName);
+    const type = language === 'markdown' ? 'markdown' : 'code';
+    try {
+      const content = new TextDecoder().decode(await readAttachmentBytes(url));
+      setOpenArtifact({ ...artifact, language, type, content });
+    } catch (error) {
+      console.warn('[chat] Attachment could not be opened:', error);
+    }
+  } else if (isPdfFile(fileName, mimeType)) {
+    setOpenArtifact({ ...artifact, language: 'pdf', type: 'pdf', content: url });
+  }
+}
