@@ -46,7 +46,7 @@ export class X11WindowSystem implements WindowSystem {
     display.onEvent((event) => {
       switch (event.name) {
         case 'CreateNotify':
-          if (!event.overrideRedirect) system.#considerNewWindow(event.wid);
+          if (!event.overrideRedirect) system.#handleNewWindow(event.wid);
           break;
         case 'PropertyNotify':
           if (event.wid === display.root) system.#handleRootProperty(event.atom);
@@ -97,28 +97,33 @@ export class X11WindowSystem implements WindowSystem {
     this.display.close();
   }
 
-  async #considerNewWindow(id: number): Promise<void> {
-    if (!this.#onNewWindow || !(await this.#isAppWindow(id)) || !this.#onNewWindow) return;
-    this.#onNewWindow(id);
-    this.#onNewWindow = null;
+  async #handleNewWindow(id: number): Promise<void> {
+    const role = await this.#browserRole(id);
+    if (role === 'pop-up') {
+      // Without the browser's own controls, as all windows of the app are.
+      this.#onNewWindow?.(id);
+      this.#onNewWindow = null;
+    } else if (role === 'browser') {
+      // A shortcut has opened a window with tabs. It is closed before its page loads; nobody has to see it.
+      conceal(this.display, id);
+    }
   }
 
   /**
-   * Whether this is a window without the browser's own controls. The browser gives a window its properties just after
-   * it has created it, and shows it 50 ms later at the earliest.
+   * What kind of window it is, if it is one of the browser. The browser gives a window its properties just after it
+   * has created it, and shows it 50 ms later at the earliest.
    */
-  async #isAppWindow(id: number): Promise<boolean> {
+  async #browserRole(id: number): Promise<string | null> {
     for (let attempt = 0; attempt < 10; attempt++) {
       const [pid, role] = await Promise.all([
         this.display.property(id, '_NET_WM_PID'),
         this.display.property(id, 'WM_WINDOW_ROLE'),
       ]);
-      if (pid.length >= 4 && role.length > 0) {
-        return pid.readUInt32LE(0) === this.#browserPid && role.toString() === 'pop-up';
-      }
+      if (pid.length >= 4 && pid.readUInt32LE(0) !== this.#browserPid) return null;
+      if (pid.length >= 4 && role.length > 0) return role.toString();
       await new Promise((resolve) => setTimeout(resolve, 3));
     }
-    return false;
+    return null;
   }
 
   async #handleRootProperty(atom: number): Promise<void> {
@@ -153,8 +158,7 @@ class X11Window implements NativeWindow {
   ) {
     this.#normalBounds = { x: options.x, y: options.y };
     display.watch(id);
-    display.setManaged(id, false);
-    display.configure(id, { x: FAR_AWAY, y: FAR_AWAY });
+    conceal(display, id);
   }
 
   show(): void {
@@ -217,7 +221,7 @@ class X11Window implements NativeWindow {
   handleChange(x?: number): void {
     if (this.#isConcealed) {
       // The browser has given its new window a place on the screen.
-      if (x !== undefined && x !== FAR_AWAY) this.display.configure(this.id, { x: FAR_AWAY, y: FAR_AWAY });
+      if (x !== undefined && x !== FAR_AWAY) conceal(this.display, this.id);
       return;
     }
     clearTimeout(this.#settling);
@@ -255,6 +259,12 @@ class X11Window implements NativeWindow {
     if (this.#state === 'normal') this.#normalBounds = bounds;
     this.#reportChange(bounds, this.#state);
   }
+}
+
+/** Keeps a window from the window manager and off the screen. */
+function conceal(display: XDisplay, id: number): void {
+  display.setManaged(id, false);
+  display.configure(id, { x: FAR_AWAY, y: FAR_AWAY });
 }
 
 function scaled<Area extends Partial<Rectangle>>(area: Area, factor: number): Area {
