@@ -20,6 +20,10 @@ const userDataFolder = resolve(options['user-data'] ?? defaultUserDataFolder());
 
 /** What ends together with the app. @type {(() => unknown)[]} */
 const companions = [];
+// An event, because the development server ends this process by itself when it gets a SIGTERM.
+process.on('exit', () => {
+  for (const end of companions) end();
+});
 
 if (!hasDisplay && !options.headless) {
   console.log('There is no display here, so the app runs without showing its windows.');
@@ -32,8 +36,7 @@ const [secretServiceSettings, devServerSettings] = await Promise.all([
   options.dev && startDevServer(),
   startCloud(),
 ]);
-process.exitCode = await runHost({ ...secretServiceSettings, ...devServerSettings, QUORVANEL_MANAGED_RELAUNCH: '1' });
-for (const end of companions) end();
+process.exit(await runHost({ ...secretServiceSettings, ...devServerSettings, QUORVANEL_MANAGED_RELAUNCH: '1' }));
 
 function readOptions() {
   try {
