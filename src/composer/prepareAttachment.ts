@@ -1,8 +1,33 @@
+import { DEFAULT_ATTACHMENT_BUDGET, normalizeMimeType } from '../foundation/attachmentLimits';
+import { createRandomId } from '../foundation/ids';
 import type { Attachment } from '../foundation/records/attachment';
+import { t } from '../i18n/translate';
+import { formatBytes } from '../render/message/formatBytes';
+import { isImageMimeType } from '../render/message/isImageMimeType';
+import { makeThumbnail, reencodeImage } from './reencodeImage';
+
+const MAX_ATTACHMENT_BYTES = DEFAULT_ATTACHMENT_BUDGET.perFileBytes;
 
 /** Reads a picked file into the record that travels with a message; rejects with a sentence for the user. */
-export async function prepareAttachment(_file: File): Promise<Attachment> {
-  throw new Error('prepareAttachment is not built yet');
+export async function prepareAttachment(file: File): Promise<Attachment> {
+  if (file.size > MAX_ATTACHMENT_BYTES) {
+    const maxSize = formatBytes(MAX_ATTACHMENT_BYTES);
+    throw new Error(t('upload.error.file_too_large', { name: file.name, maxSize }));
+  }
+  const id = createRandomId();
+  if (!isImageMimeType(file.type)) {
+    await assertReadable(file);
+    return {
+      id,
+      fileName: file.name,
+      mimeType: normalizeMimeType(file.type),
+      sizeBytes: file.size,
+      url: URL.createObjectURL(file),
+      thumbnailBase64: null,
+    };
+  }
+  const { dataUrl, ...facts } = await reencodeImage(file);
+  return { id, fileName: file.name, ...facts, url: dataUrl, thumbnailBase64: await makeThumbnail(dataUrl) };
 }
 
 /** The attachment as a user's message keeps it. */
@@ -19,4 +44,13 @@ export function toMessageAttachment(prepared: Attachment): Attachment {
     ...(height !== undefined && { height }),
     origin: 'user',
   };
+}
+
+/** A dropped folder looks like a file until it is read. */
+async function assertReadable(file: File): Promise<void> {
+  try {
+    await file.slice(0, 1).arrayBuffer();
+  } catch {
+    throw new Error(`"${file.name}" can't be read.`);
+  }
 }

@@ -1,0 +1,91 @@
+import { useState } from 'react';
+import { formatBytes } from '../render/message/formatBytes';
+import { ImageLightbox } from '../render/message/ImageLightbox';
+import { AppIcon } from '../shell/kit/AppIcon';
+import { getFileTypeInfo } from '../shell/kit/fileTypes';
+import { ChipRemoveButton } from './ChipRemoveButton';
+import { openPickedFile } from './openPickedFile';
+import { isPreparing, type PendingAttachment } from './usePendingAttachments';
+import './AttachmentChipRow.css';
+
+interface AttachmentChipRowProps {
+  attachments: readonly PendingAttachment[];
+  onRemove: (id: string) => void;
+}
+
+export function AttachmentChipRow({ attachments, onRemove }: AttachmentChipRowProps) {
+  return (
+    <div className="qv-attachment-row">
+      {attachments.map((attachment) => (
+        <div key={attachment.id} className="qv-attachment">
+          {attachment.previewUrl ? (
+            <ImageTile attachment={attachment} previewUrl={attachment.previewUrl} />
+          ) : (
+            <FileChip attachment={attachment} />
+          )}
+          <ChipRemoveButton size="small" onClick={() => onRemove(attachment.id)} />
+        </div>
+      ))}
+    </div>
+  );
+}
+
+function ImageTile({ attachment, previewUrl }: { attachment: PendingAttachment; previewUrl: string }) {
+  const [isOpen, setIsOpen] = useState(false);
+  const [isBroken, setIsBroken] = useState(false);
+  const { name } = attachment.file;
+  return (
+    <>
+      <button
+        type="button"
+        className="qv-attachment-tile"
+        aria-label={name}
+        title={attachment.error ?? 'Click to preview'}
+        disabled={isBroken}
+        onClick={() => setIsOpen(true)}
+      >
+        {!isBroken && <img src={previewUrl} alt="" onError={() => setIsBroken(true)} />}
+        {isPreparing(attachment) && (
+          <span className="qv-attachment-veil">
+            <Spinner />
+          </span>
+        )}
+        {attachment.error && (
+          <span className="qv-attachment-veil qv-attachment-veil--failed">
+            <AppIcon name="close" size={18} />
+          </span>
+        )}
+      </button>
+      {isOpen && <ImageLightbox url={previewUrl} onClose={() => setIsOpen(false)} />}
+    </>
+  );
+}
+
+function FileChip({ attachment }: { attachment: PendingAttachment }) {
+  const { file, error, result } = attachment;
+  const { label, color, iconText } = getFileTypeInfo(file.name, file.type);
+  return (
+    <button
+      type="button"
+      className="qv-attachment-file"
+      title={error ?? 'Click to preview'}
+      onClick={() => openPickedFile(file)}
+    >
+      <span className="qv-attachment-badge" style={{ background: color }}>
+        {isPreparing(attachment) ? <Spinner /> : iconText}
+      </span>
+      <span className="qv-attachment-text">
+        <span className="qv-attachment-name qv-truncate">{file.name}</span>
+        <span className="qv-attachment-facts qv-truncate">
+          {label}
+          {result && ` · ${formatBytes(result.sizeBytes)}`}
+          {error && <em> · Error</em>}
+        </span>
+      </span>
+    </button>
+  );
+}
+
+function Spinner() {
+  return <AppIcon name="loading" size={16} className="qv-spin" />;
+}

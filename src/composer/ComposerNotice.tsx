@@ -1,0 +1,24 @@
+import type { ReactNode } from 'react';
+import { AppIcon, type AppIconName } from '../shell/kit/AppIcon';
+import './ComposerNotice.css';
+
+interface ComposerNoticeProps {
+  icon: AppIconName;
+  text: ReactNode;
+  action?: { label: string; onClick: () => void };
+}
+
+/** One line inside the composer that says what will happen to the message, and perhaps what to do about it. */
+export function ComposerNotice({ icon, text, action }: ComposerNoticeProps) {
+  return (
+    <div className="qv-composer-notice" role="status">
+      <AppIcon name={icon} size={14} />
+      <span>{text}</span>
+      {action && (
+        <button type="button" onClick={action.onClick}>
+          {action.label}
+        </button>
+      )}
+    </div>
+  );
+}

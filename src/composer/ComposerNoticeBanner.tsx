@@ -1,0 +1,57 @@
+import { openExternalLink } from '../foundation/runtime';
+import { tokenizeModelDescription } from '../render/message/modelDescription';
+import { AppIcon } from '../shell/kit/AppIcon';
+import './ComposerNoticeBanner.css';
+
+export interface ComposerBanner {
+  id: string;
+  variant: 'info' | 'warning';
+  /** Links are written as in Markdown. */
+  message: string;
+  /** Absent counts as true. */
+  dismissible?: boolean;
+}
+
+interface ComposerNoticeBannerProps {
+  banner: ComposerBanner | null;
+  onDismiss: (id: string) => void;
+}
+
+/** A strip on the upper edge of the composer's card. */
+export function ComposerNoticeBanner({ banner, onDismiss }: ComposerNoticeBannerProps) {
+  if (!banner) return null;
+  return (
+    <div className={`qv-composer-banner qv-composer-banner--${banner.variant}`} role="status">
+      <AppIcon name="info" size={16} />
+      <span>
+        {tokenizeModelDescription(banner.message).map((part, index) =>
+          part.type === 'text' ? (
+            part.value
+          ) : (
+            // biome-ignore lint/suspicious/noArrayIndexKey: the parts of one text never change places
+            <button key={index} type="button" onClick={() => openBannerLink(part.url)}>
+              {part.text}
+            </button>
+          ),
+        )}
+      </span>
+      {banner.dismissible !== false && (
+        <button
+          type="button"
+          className="qv-composer-banner-close"
+          aria-label="Dismiss"
+          onClick={() => onDismiss(banner.id)}
+        >
+          <AppIcon name="close" size={10} strokeWidth={2.5} />
+        </button>
+      )}
+    </div>
+  );
+}
+
+const APP_SCHEME = 'quorvanel://';
+
+function openBannerLink(url: string): void {
+  if (!url.startsWith(APP_SCHEME)) openExternalLink(url);
+  else window.dispatchEvent(new CustomEvent('quorvanel:navigate', { detail: { path: url.slice(APP_SCHEME.length) } }));
+}

@@ -1,0 +1,49 @@
+import { expect, test } from 'vitest';
+import { loadImage } from './capture/renderElementToCanvas';
+import { prepareAttachment } from './prepareAttachment';
+
+async function imageFile(width: number, height: number, type: string, colour = 'red'): Promise<File> {
+  const canvas = new OffscreenCanvas(width, height);
+  const context = canvas.getContext('2d');
+  if (context && colour) {
+    context.fillStyle = colour;
+    context.fillRect(0, 0, width, height);
+  }
+  return new File([await canvas.convertToBlob({ type })], 'picture', { type });
+}
+
+test.each([
+  { rule: 'keeps a PNG within the limits', size: [2048, 100], type: 'image/png', result: ['image/png', 2048, 100] },
+  { rule: 'scales a larger PNG down', size: [4096, 200], type: 'image/png', result: ['image/png', 2048, 100] },
+  { rule: 'turns WebP into JPEG', size: [300, 100], type: 'image/webp', result: ['image/jpeg', 300, 100] },
+])('$rule', async ({ size: [width = 0, height = 0], type, result }) => {
+  const file = await imageFile(width, height, type);
+  const attachment = await prepareAttachment(file);
+  expect([attachment.mimeType, attachment.width, attachment.height]).toEqual(result);
+  expect(attachment.url).toMatch(new RegExp(`^data:${result[0]};base64,`));
+  if (width === 2048) expect(attachment.sizeBytes).toBe(file.size);
+  const thumbnail = await loadImage(attachment.thumbnailBase64 ?? '');
+  expect(Math.max(thumbnail.naturalWidth, thumbnail.naturalHeight)).toBe(200);
+});
+
+test('what was transparent becomes white, not black, where JPEG takes over', async () => {
+  const { url } = await prepareAttachment(await imageFile(20, 20, 'image/webp', ''));
+  const context = new OffscreenCanvas(20, 20).getContext('2d');
+  context?.drawImage(await loadImage(url), 0, 0);
+  expect([...(context?.getImageData(10, 10, 1, 1).data ?? [])]).toEqual([255, 255, 255, 255]);
+});
+
+test('other files keep their content, and a file that is too large says so', async () => {
+  const photo = await prepareAttachment(new File(['heic'], 'photo.heic', { type: 'image/heic' }));
+  expect(photo).toMatchObject({ mimeType: 'image/heic', sizeBytes: 4, thumbnailBase64: null });
+  expect(await (await fetch(photo.url)).text()).toBe('heic');
+
+  const largest = new Uint8Array(50 * 1024 * 1024);
+  await expect(prepareAttachment(new File([largest], 'a.bin'))).resolves.toMatchObject({ sizeBytes: largest.length });
+  await expect(prepareAttachment(new File([largest, 'x'], 'a.bin'))).rejects.toThrow(
+    'File "a.bin" exceeds the maximum size of 50 MB.',
+  );
+  await expect(prepareAttachment(new File(['?'], 'a.png', { type: 'image/png' }))).rejects.toThrow(
+    'Failed to decode image',
+  );
+});
