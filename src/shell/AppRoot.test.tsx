@@ -1,0 +1,84 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { render } from 'vitest-browser-react';
+import '../theme/global.css';
+import { DESKTOP_RELAUNCH_BLOCKED_EVENT, useUserStore } from '../foundation/userStore';
+import { initDatabaseSync, type StartupStatus } from '../persistence/initDatabaseSync';
+import { AppRoot } from './AppRoot';
+import { installFakeHost } from './fakeHost.testing';
+import { accessibilityFaults } from './kit/accessibilityFaults';
+
+vi.mock('../persistence/initDatabaseSync');
+// There is no session behind the account of these tests.
+vi.mock('./desktopLink/useAccountTransitionWatcher', () => ({ useAccountTransitionWatcher: () => {} }));
+
+const data = (value: unknown) => ({ success: true, data: value });
+
+beforeEach(() => {
+  useUserStore.setState({ isAuthenticated: false, currentUser: null });
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+});
+
+async function start(status: StartupStatus, answers?: Parameters<typeof installFakeHost>[0]) {
+  const host = installFakeHost(answers);
+  vi.mocked(initDatabaseSync).mockResolvedValue(status);
+  return { host, screen: await render(<AppRoot />) };
+}
+
+const signIn = () =>
+  useUserStore.setState({ isAuthenticated: true, currentUser: { id: 'u1', email: 'mara@example.com' } as never });
+
+test('a refused restart stays on screen, whatever the start still answers', async () => {
+  installFakeHost();
+  let finishStart = (_status: StartupStatus) => {};
+  vi.mocked(initDatabaseSync).mockReturnValue(new Promise((resolve) => (finishStart = resolve)));
+  const screen = await render(<AppRoot />);
+  await expect.element(screen.getByRole('status', { name: 'Loading Quorvanel…' })).toBeInTheDocument();
+  window.dispatchEvent(new Event(DESKTOP_RELAUNCH_BLOCKED_EVENT));
+  await expect.element(screen.getByRole('heading')).toHaveTextContent('Quorvanel stopped a restart loop');
+  finishStart('ready');
+  await new Promise(requestAnimationFrame);
+  await expect.element(screen.getByRole('heading')).toHaveTextContent('Quorvanel stopped a restart loop');
+  expect(await accessibilityFaults()).toEqual([]);
+});
+
+test('a start that breaks, and a restart that fails, leave a way on', async () => {
+  const { host, screen } = await start('configuration-invalid', {
+    'desktop-profile:relaunch': () => ({ success: false, error: 'refused' }),
+  });
+  await expect.element(screen.getByRole('heading')).toHaveTextContent('Desktop connection is not configured');
+  await screen.getByRole('button', { name: 'Restart and try again' }).click();
+  await expect.element(screen.getByRole('heading')).toHaveTextContent('Quorvanel couldn’t finish starting');
+  expect(host.sent('desktop-profile:relaunch')).toHaveLength(1);
+  await screen.unmount();
+
+  vi.mocked(initDatabaseSync).mockRejectedValue(new Error('no bridge'));
+  const broken = await render(<AppRoot />);
+  await expect.element(broken.getByRole('heading')).toHaveTextContent('Quorvanel couldn’t finish starting');
+});
+
+test('an old profile of unknown origin is bound only after a warning, and looked at again when that fails', async () => {
+  signIn();
+  const unverified = { status: 'unverified', evidence: null, requiresSecondConfirmation: true };
+  const assessments = [unverified, { status: 'blocked', reason: 'bound-to-other-account' }];
+  const { host, screen } = await start('legacy-profile-recovery', {
+    'db:local-profile:inspect-legacy-claim': () => data(assessments.shift()),
+    'db:local-profile:claim-legacy': () => data(false),
+  });
+  await screen.getByRole('button', { name: 'Review ownership' }).click();
+  await expect.element(screen.getByRole('dialog')).toHaveTextContent(/Bind them to mara@example.com only if/);
+  await screen.getByRole('button', { name: 'Yes, bind this profile' }).click();
+
+  expect(host.sent('db:local-profile:claim-legacy')).toEqual(['manual-unverified']);
+  await expect.element(screen.getByRole('alert')).toHaveTextContent(/^The profile was not claimed/);
+  await expect.element(screen.getByRole('heading')).toHaveTextContent('An older local profile needs your choice');
+  await expect.element(screen.getByRole('button', { name: 'Create a separate profile' })).toBeEnabled();
+  await expect.element(screen.getByRole('button', { name: 'Review ownership' })).not.toBeInTheDocument();
+});
+
+test('the host learns of a stable start only from an open workspace', async () => {
+  const { host, screen } = await start('ready', { 'db:local-profile:authorize': () => data(true) });
+  await expect.element(screen.getByRole('heading', { name: 'Sign In', exact: true })).toBeVisible();
+  expect(host.sent('desktop-profile:acknowledge-ready')).toHaveLength(0);
+  signIn();
+  await vi.waitFor(() => expect(host.sent('desktop-profile:acknowledge-ready')).toHaveLength(1));
+});
