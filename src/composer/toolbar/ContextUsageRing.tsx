@@ -1,0 +1,54 @@
+import { useChatStore } from '../../chat/chatStore';
+import { useLocale } from '../../i18n/localeStore';
+import { useDelayedTooltip } from '../../shell/kit/useDelayedTooltip';
+import { contextTokens } from './contextUsage';
+import './ContextUsageRing.css';
+
+const SIZE = 13;
+const STROKE = 1.8;
+const RADIUS = (SIZE - STROKE) / 2;
+const CIRCUMFERENCE = 2 * Math.PI * RADIUS;
+const DANGER_SHARE = 0.85;
+/** Even a short conversation leaves a visible dot. */
+const MIN_DRAWN_SHARE = 0.04;
+const TOOLTIP_DELAY_MS = 300;
+
+/** How full the model's context window is. Says nothing until a reply has told it. */
+export function ContextUsageRing() {
+  const { t, locale } = useLocale();
+  const capacity = useChatStore((state) => state.currentModel.maxTokens);
+  const tokens = useChatStore((state) => contextTokens(state.currentMessages(), state.currentModel));
+
+  const title = t('chat.input.context.tooltip_title');
+  const numbers = { used: (tokens ?? 0).toLocaleString(locale), capacity: capacity.toLocaleString(locale) };
+  const { triggerProps, element } = useDelayedTooltip(title, {
+    placement: 'above',
+    hint: t('chat.input.context.tooltip_value', numbers),
+    delayMs: TOOLTIP_DELAY_MS,
+  });
+  if (!tokens || capacity <= 0) return null;
+
+  const share = Math.min(tokens / capacity, 1);
+  const percent = Math.max(1, Math.round(share * 100));
+  const circle = { cx: SIZE / 2, cy: SIZE / 2, r: RADIUS, fill: 'none', strokeWidth: STROKE };
+  return (
+    <span
+      role="status"
+      aria-label={`${title}: ${numbers.used} / ${numbers.capacity} tokens (${percent}%)`}
+      className={share >= DANGER_SHARE ? 'qv-context-ring qv-context-ring--danger' : 'qv-context-ring'}
+      {...triggerProps}
+    >
+      <svg width={SIZE} height={SIZE} aria-hidden>
+        <circle {...circle} stroke="var(--border-tertiary)" />
+        <circle
+          {...circle}
+          stroke="currentColor"
+          strokeLinecap="round"
+          strokeDasharray={CIRCUMFERENCE}
+          strokeDashoffset={CIRCUMFERENCE * (1 - Math.max(share, MIN_DRAWN_SHARE))}
+        />
+      </svg>
+      {percent}%{element}
+    </span>
+  );
+}

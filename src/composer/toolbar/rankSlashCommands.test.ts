@@ -1,0 +1,39 @@
+import { expect, test } from 'vitest';
+import { fuzzyMatch } from './fuzzyMatch';
+import { groupSlashCommands, rankSlashCommands } from './rankSlashCommands';
+import { SLASH_COMMANDS } from './slashCommands';
+
+test.each([
+  ['settings', 's', 20.95],
+  ['search', 's', 21.25],
+  ['add files', 'ad', 39 - 0.05],
+])('"%s" matches "%s" with a score of %d', (text, query, score) => {
+  expect(fuzzyMatch(query, text)?.score).toBeCloseTo(score);
+});
+
+test.each<[query: string, names: string[]]>([
+  ['s', ['settings', 'web', 'files', 'apikey', 'clear', 'theme']],
+  ['dark', ['theme']],
+  ['zzz', []],
+])('"%s" finds %j', (query, names) => {
+  expect(rankSlashCommands(SLASH_COMMANDS, query).map(({ command }) => command.name)).toEqual(names);
+});
+
+test('only what is on screen gets highlighted', () => {
+  expect(rankSlashCommands(SLASH_COMMANDS, 'ad')[0]).toMatchObject({
+    command: { name: 'files' },
+    labelIndices: [0, 1],
+  });
+  const [byAlias] = rankSlashCommands(SLASH_COMMANDS, 'key');
+  expect(byAlias).toEqual({ command: SLASH_COMMANDS[4], score: expect.any(Number) });
+});
+
+test('three recent commands stand above the categories; unknown ones are skipped', () => {
+  const all = rankSlashCommands(SLASH_COMMANDS, ' ');
+  const groups = groupSlashCommands(all, ['theme', 'gone', 'web', 'files', 'clear']);
+  expect(groups.map(({ items }) => items.map(({ command }) => command.name))).toEqual([
+    ['theme', 'web', 'files'],
+    ['files', 'web', 'clear'],
+    ['settings', 'apikey', 'theme'],
+  ]);
+});

@@ -1,0 +1,83 @@
+import { useChatStore } from '../../chat/chatStore';
+import type { LabelKey } from '../../i18n/translate';
+import type { AppIconName } from '../../shell/kit/AppIcon';
+import { openSettings } from '../../shell/openSettings';
+
+/** What a command can do to the composer that it was typed in. */
+export interface SlashCommandContext {
+  openFilePicker(): void;
+}
+
+export interface SlashCommand {
+  /** Also what the user types after the slash. */
+  name: string;
+  aliases: readonly string[];
+  icon: AppIconName;
+  labelKey: LabelKey;
+  descriptionKey: LabelKey;
+  category: 'commands' | 'settings';
+  /** For a command that is a switch: whether it is on. */
+  getActive?(): boolean;
+  run(context: SlashCommandContext): void;
+}
+
+export const SLASH_COMMANDS: readonly SlashCommand[] = [
+  {
+    name: 'files',
+    aliases: ['attach', 'upload'],
+    icon: 'file',
+    labelKey: 'slash.cmd.files',
+    descriptionKey: 'slash.cmd.files_desc',
+    category: 'commands',
+    run: ({ openFilePicker }) => openFilePicker(),
+  },
+  {
+    name: 'web',
+    aliases: ['ws', 'search', 'internet'],
+    icon: 'globe',
+    labelKey: 'slash.cmd.web',
+    descriptionKey: 'slash.cmd.web_desc',
+    category: 'commands',
+    getActive: () => useChatStore.getState().webSearchEnabled,
+    run() {
+      const { webSearchEnabled, setWebSearchEnabled } = useChatStore.getState();
+      setWebSearchEnabled(!webSearchEnabled);
+    },
+  },
+  {
+    name: 'clear',
+    aliases: ['new', 'fresh'],
+    icon: 'compose',
+    labelKey: 'slash.cmd.clear',
+    descriptionKey: 'slash.cmd.clear_desc',
+    category: 'commands',
+    run: () => useChatStore.getState().deselectConversation(),
+  },
+  {
+    name: 'settings',
+    aliases: ['prefs', 'preferences'],
+    icon: 'settings',
+    labelKey: 'slash.settings.settings',
+    descriptionKey: 'slash.settings.settings_desc',
+    category: 'settings',
+    run: () => openSettings('general'),
+  },
+  {
+    name: 'apikey',
+    aliases: ['keys', 'models', 'byok'],
+    icon: 'key',
+    labelKey: 'slash.settings.apikey',
+    descriptionKey: 'slash.settings.apikey_desc',
+    category: 'settings',
+    run: () => openSettings('models'),
+  },
+  {
+    name: 'theme',
+    aliases: ['dark', 'light', 'appearance'],
+    icon: 'palette',
+    labelKey: 'slash.settings.theme',
+    descriptionKey: 'slash.settings.theme_desc',
+    category: 'settings',
+    run: () => openSettings('appearance', 'display'),
+  },
+];

@@ -1,0 +1,25 @@
+import { getBrowserStorage } from '../../foundation/accountStorage';
+
+/** The same for every account on the device. */
+const STORAGE_KEY = 'quorvanel:slash-recents';
+const MAX_STORED = 8;
+
+/** The names of the last commands, the latest first. */
+export function readSlashRecents(): string[] {
+  try {
+    const stored: unknown = JSON.parse(getBrowserStorage()?.getItem(STORAGE_KEY) ?? '[]');
+    return Array.isArray(stored) ? [...new Set(stored.filter((name) => typeof name === 'string'))] : [];
+  } catch {
+    // Unreadable recents count as none.
+    return [];
+  }
+}
+
+export function recordSlashRecent(name: string): void {
+  const names = [name, ...readSlashRecents().filter((other) => other !== name)].slice(0, MAX_STORED);
+  try {
+    getBrowserStorage()?.setItem(STORAGE_KEY, JSON.stringify(names));
+  } catch {
+    // The command is then missing among the recent ones.
+  }
+}
