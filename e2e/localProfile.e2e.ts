@@ -1,0 +1,32 @@
+import { expect, test } from 'vitest';
+import { startApp } from './app';
+
+const AUTHORIZE = 'db:local-profile:authorize';
+const LIST = 'db:conversations:list';
+
+test('a page with the session of somebody else gets their profile after a restart, and never the open one', async () => {
+  const app = await startApp({ signedInAs: 'mara@example.com' });
+  await app.page.getByRole('button', { name: 'mara' }).waitFor();
+  const invoke = (...args: [channel: string, ...unknown[]]) =>
+    app.page.evaluate((call) => window.desktopBridge?.invoke(...call), args);
+  const refused = (error: string) => ({ success: false, error: expect.stringContaining(error) });
+  await invoke('db:conversations:create', { id: 'c', title: 'Plans of Mara' });
+
+  const reply = await fetch(`${app.cloud.url}/auth/v1/signup`, {
+    method: 'POST',
+    body: JSON.stringify({ email: 'ben@example.com', password: 'secret', data: { full_name: 'Ben' } }),
+  });
+  const session = { ...(await reply.json()), expires_at: Math.floor(Date.now() / 1000) + 3600 };
+  expect(await invoke(AUTHORIZE, session.user.id)).toEqual(refused('does not match the expected account'));
+  expect(await invoke(AUTHORIZE, app.cloud.account('mara@example.com').id)).toEqual({ success: true, data: true });
+
+  expect(await invoke('auth-storage:set', 'sb-127-auth-token', JSON.stringify(session))).toEqual({ success: true });
+  expect(await invoke(LIST)).toEqual(refused('has not been authorized'));
+  expect(await invoke(AUTHORIZE, session.user.id)).toEqual(refused('session is required'));
+
+  await invoke('desktop-profile:relaunch', { reason: 'auth-transition' });
+  await app.relaunched();
+  await app.page.getByRole('button', { name: 'Ben' }).waitFor();
+  expect(await invoke(LIST)).toEqual({ success: true, data: [] });
+  expect(app.output()).not.toContain(session.access_token);
+});
