@@ -1,0 +1,4 @@
+/** Every conversation, newest first. */
+export function AllThreadsPage(): React.ReactNode {
+  throw new Error('AllThreadsPage is not built yet');
+}
