@@ -4,7 +4,6 @@ import { getDeviceInfo } from '../foundation/deviceInfo';
 import type { Conversation } from '../foundation/records/conversation';
 import { primeConversationFieldVersions } from '../sync/conversationFieldVersions';
 import { dbService } from './dbService';
-import { loadMessagesForConversation } from './loadMessagesForConversation';
 import { LEARNING_PAUSED_SETTING } from './startPersistenceListeners';
 
 /** Fills the chat and the memories from the account's local database. Never fails: without it the app starts empty. */
@@ -29,9 +28,6 @@ export async function hydrateFromDatabase(): Promise<void> {
     });
     useMemoryStore.getState().setMemories(memories);
     useMemoryStore.getState().setLearningPaused(isLearningPaused);
-
-    const { selectedConversationId } = useChatStore.getState();
-    if (selectedConversationId) await loadMessagesForConversation(selectedConversationId);
     console.log(
       `[db-sync] Hydration complete: ${conversations.length} conversations, ${projects.length} projects, ` +
         `${memories.length} memories.`,
