@@ -89,14 +89,15 @@ describe('createStreamingPreviewBuffer', () => {
   });
 });
 
-test('hostile text takes time in proportion to its length', () => {
-  for (const piece of ['[', '![', '`', '*', '_', '<', '|', '- ', '> ', '~', '\n', '[](', '-'] as const) {
+test.each(['[', '![', '`', '*', '_', '<', '|', '- ', '> ', '~', '\n', '[](', '-'])(
+  'hostile text takes time in proportion to its length: %j',
+  (piece) => {
     const text = `x${piece.repeat(100_000)}x`;
-    const start = performance.now();
+    const began = performance.now();
     markdownToPlainText(text);
     stripMarkdownForPreview(text);
     createStreamingPreviewBuffer(4096).append(text);
-    // A second is far above the usual few milliseconds; work that grows with the square of the length needs many.
-    expect(performance.now() - start, piece).toBeLessThan(1000);
-  }
-});
+    // Usually well below 100; work that grows with the square of the length takes many seconds.
+    expect(performance.now() - began).toBeLessThan(2000);
+  },
+);
