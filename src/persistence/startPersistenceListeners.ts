@@ -11,15 +11,15 @@ import { createWriteQueue } from './createWriteQueue';
 import { dbService } from './dbService';
 import { persistMessages } from './persistMessages';
 
-const takeTurn = createTaskChain();
+export const LEARNING_PAUSED_SETTING = 'harrowfinLearningPaused';
 
-/** From now on everything that changes in the stores is written to the database. Answers how to end that. */
-export function startPersistenceListeners(): () => void {
+/** From now on, and for as long as the page lives, what changes in the stores is written to the database. */
+export function startPersistenceListeners(): void {
   // The chat deletes messages itself, and the cloud must hear of it as it hears of new ones.
   provideChatServices({ buildMessageDeleteSyncLogEntry });
 
   let chat = useChatStore.getState();
-  const leaveChat = useChatStore.subscribe((state) => {
+  useChatStore.subscribe((state) => {
     const before = chat;
     chat = state;
     changedRecords(before.conversations, state.conversations).forEach(persistLocalConversation);
@@ -29,7 +29,7 @@ export function startPersistenceListeners(): () => void {
   });
 
   let memory = useMemoryStore.getState();
-  const leaveMemory = useMemoryStore.subscribe((state) => {
+  useMemoryStore.subscribe((state) => {
     const before = memory;
     memory = state;
     for (const change of changedRecords(before.memories, state.memories)) queueMemory(change.id, change.before);
@@ -37,11 +37,9 @@ export function startPersistenceListeners(): () => void {
   });
 
   console.log('[db-sync] Persistence listeners active.');
-  return () => {
-    leaveChat();
-    leaveMemory();
-  };
 }
+
+const takeTurn = createTaskChain();
 
 const queueMemory = createWriteQueue<Memory | null>('memory', takeTurn, async (id, before) => {
   const memory = useMemoryStore.getState().memories.find((it) => it.id === id);
@@ -52,6 +50,7 @@ const queueMemory = createWriteQueue<Memory | null>('memory', takeTurn, async (i
 
 const queueSettings = createWriteQueue<() => Promise<void>>('settings', takeTurn, (_, save) => save());
 
+/** For other versions of the app that open this file. This one starts with the account's own preferences. */
 function saveModelChoice(): Promise<void> {
   const { currentModel, thinkingEnabled } = useChatStore.getState();
   return dbService.settings.setMany({ lastSelectedModelId: currentModel.id, thinkingEnabled });
@@ -60,5 +59,3 @@ function saveModelChoice(): Promise<void> {
 function saveLearningPaused(): Promise<void> {
   return dbService.settings.set(LEARNING_PAUSED_SETTING, useMemoryStore.getState().learningPaused);
 }
-
-export const LEARNING_PAUSED_SETTING = 'harrowfinLearningPaused';
