@@ -163,7 +163,8 @@ async function startOwnCloud(): Promise<Cloud> {
   return cloud;
 }
 
-function createFolder(): string {
+/** A temporary folder, removed when the apps of the test file have ended. */
+export function createFolder(): string {
   const folder = mkdtempSync(join(tmpdir(), 'quorvanel-e2e-'));
   cleanUps.push(() => rmSync(folder, { recursive: true, force: true, maxRetries: 3 }));
   return folder;

@@ -1,27 +1,22 @@
-import { cpSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { cpSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { type Cloud, fail, startCloud } from '../local-cloud/startCloud';
-import { startApp } from './app';
-import { signIn, signUp } from './signIn';
+import { type Cloud, fail, ok, startCloud } from '../local-cloud/startCloud';
+import { createFolder, startApp } from './app';
 
 let folders: string;
 let signedIn: string;
 let cloud: Cloud;
 
 beforeAll(async () => {
-  folders = mkdtempSync(join(tmpdir(), 'quorvanel-boot-'));
+  folders = createFolder();
   signedIn = join(folders, 'signed-in');
   cloud = await startCloud();
-  const app = await startApp({ userDataFolder: signedIn, cloud });
-  await signUp(app);
+  const app = await startApp({ userDataFolder: signedIn, cloud, signedInAs: 'mara@example.com' });
+  await app.page.getByText('No conversations yet').waitFor();
   await app.stop();
 });
-afterAll(async () => {
-  await cloud.close();
-  rmSync(folders, { recursive: true, force: true });
-});
+afterAll(() => cloud.close());
 
 test.each([
   {
@@ -76,13 +71,26 @@ test.each([
   await app.stop();
 });
 
+test('stops starting itself again when no profile comes of it', async () => {
+  const userDataFolder = join(folders, 'restart-loop');
+  cpSync(signedIn, userDataFolder, { recursive: true });
+  // The page can use the session, but the host never gets it confirmed.
+  const me = 'GET /v1/auth/me';
+  const { id, email, profile } = cloud.account('mara@example.com');
+  cloud.once(me, fail(401, 'AUTH_INVALID'));
+  cloud.once(me, ok({ user: { id, email, ...profile } }));
+  cloud.once(me, fail(401, 'AUTH_INVALID'));
+  const app = await startApp({ userDataFolder, cloud });
+  await app.relaunched();
+  await app.page.getByRole('heading', { name: 'Quorvanel stopped a restart loop' }).waitFor();
+});
+
 test('leaves an unreadable profile of an older release alone and starts a separate one', async () => {
   const userDataFolder = join(folders, 'older-release');
   mkdirSync(userDataFolder);
   const oldDatabase = join(userDataFolder, 'quorvanel.db');
   writeFileSync(oldDatabase, 'unreadable');
-  const app = await startApp({ userDataFolder, cloud });
-  await signIn(app);
+  const app = await startApp({ userDataFolder, cloud, signedInAs: 'ida@example.com' });
   await app.page.getByRole('heading', { name: 'The older local profile can’t be opened' }).waitFor();
 
   await app.page.getByRole('button', { name: 'Create a separate profile' }).click();

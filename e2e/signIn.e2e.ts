@@ -1,24 +1,34 @@
 import { expect, test } from 'vitest';
 import { startApp } from './app';
-import { signIn, signUp } from './signIn';
 
 // Every change of the account starts the app again, six times in all.
 test('a newcomer signs up into an empty workspace, leaves, and comes back by password and through the browser', async () => {
   const app = await startApp();
-  const signOut = async () => {
-    await app.page.getByRole('button', { name: 'Mara Lindqvist' }).click();
-    await app.page.getByRole('menuitem', { name: 'Sign Out' }).click();
-    await app.page.getByRole('button', { name: 'Sign Out' }).click();
+  const press = (name: string) => app.page.getByRole('button', { name, exact: true }).click();
+  async function submitForm(button: string) {
+    await app.page.getByLabel('Email', { exact: true }).fill('mara@example.com');
+    await app.page.getByLabel('Password', { exact: true }).fill('correct horse battery');
+    await press(button);
     await app.relaunched();
-  };
+  }
+  async function signOut() {
+    await press('Mara Lindqvist');
+    await app.page.getByRole('menuitem', { name: 'Sign Out' }).click();
+    await press('Sign Out');
+    await app.relaunched();
+  }
 
-  await signUp(app);
+  await press('Create an account');
+  await press('Continue with email');
+  await app.page.getByLabel('Name').fill('Mara Lindqvist');
+  await submitForm('Create Account');
   await app.page.getByText('No conversations yet').waitFor();
   await signOut();
-  await signIn(app);
+  await press('Continue with email');
+  await submitForm('Sign In');
   await signOut();
 
-  await app.page.getByRole('button', { name: 'GitHub' }).click();
+  await press('GitHub');
   await expect.poll(app.openedLinks).toHaveLength(1);
   const handoff = new URLSearchParams(new URL(app.openedLinks()[0] ?? '').hash.slice(1));
   expect(handoff.get('provider')).toBe('github');
