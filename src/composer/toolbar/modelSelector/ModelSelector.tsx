@@ -1,0 +1,109 @@
+import { useRef, useState } from 'react';
+import { useChatStore } from '../../../chat/chatStore';
+import { ProviderIcon } from '../../../chat/models/ProviderIcon';
+import { resolveReasoningEffort } from '../../../chat/models/reasoningEffort';
+import { useLocale } from '../../../i18n/localeStore';
+import { AppIcon } from '../../../shell/kit/AppIcon';
+import { useDelayedTooltip } from '../../../shell/kit/useDelayedTooltip';
+import { ModelBadge } from './ModelBadge';
+import { ModelMenu } from './ModelMenu';
+import { type ModelScope, thinkingControlOf } from './modelMenuLists';
+import './ModelSelector.css';
+
+export interface ModelSelectorProps {
+  disabled?: boolean;
+  scope?: ModelScope;
+  dropdownAlign?: 'start' | 'end';
+  onOpenChange?: (isOpen: boolean) => void;
+  /** In pixels, between the pill and its menu. */
+  dropdownOffsetY?: number;
+  forceDirection?: 'up' | 'down';
+  /** Shows the name only on hover while a conversation is open or the composer is `compact`. */
+  adaptiveName?: boolean;
+  compact?: boolean;
+}
+
+/** The pill that shows which model answers next, with the menu to choose another and to set its thinking. */
+export function ModelSelector({
+  disabled = false,
+  scope = 'text',
+  dropdownAlign,
+  onOpenChange,
+  dropdownOffsetY,
+  forceDirection,
+  adaptiveName = false,
+  compact = false,
+}: ModelSelectorProps) {
+  const { t } = useLocale();
+  const model = useChatStore((state) => state.currentModel);
+  const thinkingLabel = useThinkingLabel();
+  const isStreaming = useChatStore((state) => state.isConversationStreaming(state.selectedConversationId));
+  const hasConversation = useChatStore((state) => state.selectedConversationId !== null);
+  const trigger = useRef<HTMLButtonElement>(null);
+  const [openedBy, setOpenedBy] = useState<'pointer' | 'keyboard' | null>(null);
+  const { triggerProps, element: tooltip } = useDelayedTooltip(t('model_selector.switch_model'), {
+    placement: 'above',
+  });
+
+  function setOpen(next: typeof openedBy) {
+    setOpenedBy(next);
+    onOpenChange?.(next !== null);
+  }
+  function close() {
+    // Whoever came with the keyboard goes on from the pill.
+    if (openedBy === 'keyboard') trigger.current?.focus();
+    setOpen(null);
+  }
+
+  return (
+    <>
+      <button
+        ref={trigger}
+        type="button"
+        className={
+          adaptiveName && (hasConversation || compact) ? 'qv-chip qv-model-pill is-short' : 'qv-chip qv-model-pill'
+        }
+        disabled={disabled}
+        aria-disabled={isStreaming || undefined}
+        aria-haspopup="dialog"
+        aria-expanded={openedBy !== null}
+        onClick={(event) => {
+          if (openedBy) close();
+          else if (!isStreaming) setOpen(event.detail === 0 ? 'keyboard' : 'pointer');
+        }}
+        {...triggerProps}
+      >
+        <ProviderIcon provider={model.provider} size={16} />
+        <span className="qv-model-pill-name">
+          <span className="qv-truncate">{model.displayName}</span>
+          {thinkingLabel && <em>· {thinkingLabel}</em>}
+          {model.badge && <ModelBadge badge={model.badge} />}
+        </span>
+        <AppIcon name="chevronDown" size={12} />
+      </button>
+      {!openedBy && tooltip}
+      {openedBy && trigger.current && (
+        <ModelMenu
+          trigger={trigger.current}
+          scope={scope}
+          takesFocus={openedBy === 'keyboard'}
+          offsetY={dropdownOffsetY}
+          align={dropdownAlign}
+          forceDirection={forceDirection}
+          onClose={close}
+        />
+      )}
+    </>
+  );
+}
+
+/** What the pill says about the thinking of the current model; nothing while it is off or can't be set. */
+function useThinkingLabel(): string | null {
+  const { t } = useLocale();
+  const model = useChatStore((state) => state.currentModel);
+  const isThinkingEnabled = useChatStore((state) => state.thinkingEnabled);
+  const effort = useChatStore((state) => resolveReasoningEffort(model, state.reasoningEffortByModel));
+  const control = thinkingControlOf(model);
+  if (control === 'levels') return effort && effort !== 'off' ? t(`chat.thinking.level.${effort}`) : null;
+  return control === 'toggle' && isThinkingEnabled ? t('model_selector.pill_thinking') : null;
+}

@@ -1,0 +1,72 @@
+import { compareByProviderOrder, isModelVisible } from '../../../chat/models/modelOrder';
+import { isProviderUsable } from '../../../chat/models/modelsStore';
+import { PROVIDER_DEFAULT_BASE_URLS } from '../../../chat/providers/providerBaseUrls';
+import type { ModelDescriptor, ProviderConfig } from '../../../foundation/records/model';
+
+export type ModelScope = 'text' | 'image';
+
+export interface ProviderGroup {
+  provider: string;
+  models: ModelDescriptor[];
+}
+
+/** How the thinking of a model can be set; null when there is nothing to show. */
+export type ThinkingControl = 'levels' | 'toggle' | 'native-fixed' | null;
+
+/** These come first, in this order. */
+const IMAGE_MODEL_ORDER = ['Nano Banana 2', 'GPT Image 2', 'Grok Imagine'];
+
+/** The models of the main list: those that the cloud offers. */
+export function listCloudModels(catalog: readonly ModelDescriptor[], scope: ModelScope): ModelDescriptor[] {
+  return catalog
+    .filter((model) => model.source !== 'api-key' && model.defaultEnabled !== false && isOffered(model, scope))
+    .sort(scope === 'image' ? compareImageModels : compareByProviderOrder);
+}
+
+/** The models of the user's own keys, and whether more could be had with another key. */
+export function listOwnKeyModels(
+  catalog: readonly ModelDescriptor[],
+  scope: ModelScope,
+  providerConfigs: Readonly<Record<string, ProviderConfig>>,
+): { usable: ModelDescriptor[]; canConfigureMore: boolean } {
+  const models = catalog
+    .filter((model) => model.source === 'api-key' && isOffered(model, scope))
+    .sort(compareByProviderOrder);
+  const isUsable = ({ provider }: ModelDescriptor) => isProviderUsable(providerConfigs[provider]);
+  return {
+    usable: models.filter(isUsable),
+    // Some models of the catalogue belong to providers for which no key can be entered.
+    canConfigureMore: models.some((model) => !isUsable(model) && model.provider in PROVIDER_DEFAULT_BASE_URLS),
+  };
+}
+
+export function searchModels(models: readonly ModelDescriptor[], query: string): ModelDescriptor[] {
+  const wanted = query.trim().toLowerCase();
+  return models.filter(({ displayName, id }) => [displayName, id].some((text) => text.toLowerCase().includes(wanted)));
+}
+
+/** In the order in which the providers first appear. */
+export function groupByProvider(models: readonly ModelDescriptor[]): ProviderGroup[] {
+  const groups = new Map<string, ModelDescriptor[]>();
+  for (const model of models) groups.set(model.provider, [...(groups.get(model.provider) ?? []), model]);
+  return [...groups].map(([provider, ofProvider]) => ({ provider, models: ofProvider }));
+}
+
+export function thinkingControlOf({ modelKind, reasoningLevels, thinkingMode }: ModelDescriptor): ThinkingControl {
+  if (modelKind === 'image') return null;
+  if (reasoningLevels?.length) return 'levels';
+  if (thinkingMode === 'optional') return 'toggle';
+  return thinkingMode === 'native' ? 'native-fixed' : null;
+}
+
+function isOffered(model: ModelDescriptor, scope: ModelScope): boolean {
+  return (model.modelKind === 'image') === (scope === 'image') && isModelVisible(model);
+}
+
+function compareImageModels(a: ModelDescriptor, b: ModelDescriptor): number {
+  const rank = ({ displayName }: ModelDescriptor) => {
+    const index = IMAGE_MODEL_ORDER.indexOf(displayName);
+    return index < 0 ? IMAGE_MODEL_ORDER.length : index;
+  };
+  return rank(a) - rank(b);
+}

@@ -1,0 +1,93 @@
+import { type MouseEvent, type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { createPortal } from 'react-dom';
+import type { ModelDescriptor } from '../../../foundation/records/model';
+import { getModelDescription, tokenizeModelDescription } from '../../../render/message/modelDescription';
+import './useModelDescriptionCard.css';
+
+const SHOW_DELAY_MS = 150;
+const HIDE_DELAY_MS = 400;
+const MAX_WIDTH = 240;
+const GAP = 8;
+
+interface Shown {
+  modelId: string;
+  row: DOMRect;
+}
+
+export interface ModelRowHover {
+  onMouseEnter(event: MouseEvent<Element>): void;
+  onMouseLeave(): void;
+}
+
+/** What a model is good for, beside the row that the pointer rests on. All rows of a menu share one card. */
+export function useModelDescriptionCard(): { hoverOf: (model: ModelDescriptor) => ModelRowHover; card: ReactNode } {
+  const [shown, setShown] = useState<Shown | null>(null);
+  const timer = useRef<number | undefined>(undefined);
+  useEffect(() => () => clearTimeout(timer.current), []);
+
+  function showAfter(delayMs: number, next: Shown | null) {
+    clearTimeout(timer.current);
+    timer.current = window.setTimeout(() => setShown(next), delayMs);
+  }
+  const hideSoon = () => showAfter(HIDE_DELAY_MS, null);
+
+  const description = shown && getModelDescription(shown.modelId);
+  return {
+    hoverOf: ({ id }) => ({
+      onMouseEnter({ currentTarget }) {
+        if (shown?.modelId !== id) setShown(null);
+        showAfter(SHOW_DELAY_MS, { modelId: id, row: currentTarget.getBoundingClientRect() });
+      },
+      onMouseLeave: hideSoon,
+    }),
+    card: description && (
+      <DescriptionCard
+        text={description}
+        row={shown.row}
+        onMouseEnter={() => clearTimeout(timer.current)}
+        onMouseLeave={hideSoon}
+      />
+    ),
+  };
+}
+
+interface DescriptionCardProps {
+  text: string;
+  row: DOMRect;
+  onMouseEnter: () => void;
+  onMouseLeave: () => void;
+}
+
+function DescriptionCard({ text, row, ...hover }: DescriptionCardProps) {
+  const card = useRef<HTMLDivElement>(null);
+  const [top, setTop] = useState(row.top);
+  useLayoutEffect(() => {
+    const height = card.current?.offsetHeight ?? 0;
+    const centred = (row.top + row.bottom - height) / 2;
+    setTop(Math.max(GAP, Math.min(centred, window.innerHeight - height - GAP)));
+  }, [row]);
+  const fitsRight = row.right + GAP + MAX_WIDTH + GAP <= window.innerWidth;
+
+  return createPortal(
+    // biome-ignore lint/a11y/noStaticElementInteractions: it only stays open under the pointer
+    <div
+      ref={card}
+      className="qv-model-description"
+      style={{ top, left: fitsRight ? row.right + GAP : row.left - MAX_WIDTH - GAP, maxWidth: MAX_WIDTH }}
+      onMouseDown={(event) => event.stopPropagation()}
+      {...hover}
+    >
+      {tokenizeModelDescription(text).map((part, index) =>
+        part.type === 'text' ? (
+          part.value
+        ) : (
+          // biome-ignore lint/suspicious/noArrayIndexKey: the parts of one text
+          <a key={index} href={part.url} target="_blank" rel="noopener noreferrer">
+            {part.text}
+          </a>
+        ),
+      )}
+    </div>,
+    document.body,
+  );
+}
