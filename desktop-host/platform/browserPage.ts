@@ -3,7 +3,7 @@ import type { DevToolsSession } from './devTools';
 import { Emitter } from './emitter';
 import { FrameTree } from './frameTree';
 import type { HostIpc } from './hostIpc';
-import { BINDING_NAME, type PageMessage, pageScript, receiverCall } from './hostLink';
+import { BINDING_NAME, type PageMessage, pageScript, receiverCalls } from './hostLink';
 import type { PageEvents, WindowPage } from './platform';
 import { toHostUrl, toPageUrl } from './schemeUrls';
 
@@ -33,7 +33,7 @@ export class BrowserPage extends Emitter<PageEvents> implements WindowPage {
   #ownLoad: string | null = null;
   /** The guard has admitted the document that is about to replace the present one. */
   #isAdmitted = false;
-  /** Byte slices that came before the call they belong to. */
+  /** The beginning of a message that is still arriving. */
   #slices: string[] = [];
 
   constructor(
@@ -72,7 +72,7 @@ export class BrowserPage extends Emitter<PageEvents> implements WindowPage {
   }
 
   send(channel: string, ...args: unknown[]): void {
-    this.#run(receiverCall({ type: 'event', channel, args }), this.#frames.mainContextId);
+    this.#run(receiverCalls({ type: 'event', channel, args }), this.#frames.mainContextId);
   }
 
   /** Takes over a page that waits before its first document, and lets it run with the bridge in place. */
@@ -122,13 +122,12 @@ export class BrowserPage extends Emitter<PageEvents> implements WindowPage {
   }
 
   async #receive(payload: string, executionContextId: number): Promise<void> {
-    if (!payload.startsWith('{')) {
-      this.#slices.push(payload);
+    if (payload.startsWith('+')) {
+      this.#slices.push(payload.slice(1));
       return;
     }
-    const slices = this.#slices;
+    const message = parseMessage(this.#slices.join('') + payload);
     this.#slices = [];
-    const message = parseMessage(payload, slices);
     if (!message) return;
     if ('refusedUrl' in message) {
       this.#isAllowed(toHostUrl(message.refusedUrl));
@@ -144,33 +143,33 @@ export class BrowserPage extends Emitter<PageEvents> implements WindowPage {
     }
     const reply = await this.ipc
       .answer(sender, message)
-      .then((result) => receiverCall({ type: 'answer', id, result }))
-      .catch((error) => receiverCall({ type: 'failure', id, error: errorMessage(error) }));
+      .then((result) => receiverCalls({ type: 'answer', id, result }))
+      .catch((error) => receiverCalls({ type: 'failure', id, error: errorMessage(error) }));
     this.#run(reply, context?.uniqueId);
   }
 
-  #run(expression: string, uniqueContextId: string | undefined): void {
-    if (uniqueContextId) this.#session?.post('Runtime.evaluate', { expression, uniqueContextId, silent: true });
+  #run(expressions: string[], uniqueContextId: string | undefined): void {
+    if (!uniqueContextId) return;
+    for (const expression of expressions) {
+      this.#session?.post('Runtime.evaluate', { expression, uniqueContextId, silent: true });
+    }
   }
 }
 
-/** A page that has tampered with its own built-in objects can send nonsense; that is no call. */
-function parseMessage(payload: string, slices: string[]): PageMessage | null {
-  let message: PageMessage;
+/** Null for nonsense, which a page can send when it has tampered with its own built-in objects. */
+function parseMessage(text: string): PageMessage | null {
   try {
-    message = JSON.parse(payload);
+    const message: PageMessage = JSON.parse(text);
+    if ('refusedUrl' in message) return message;
+    for (const { argument, member, base64 } of message.buffers) {
+      const bytes = Buffer.from(base64, 'base64');
+      if (member === null) message.args[argument] = bytes;
+      else (message.args[argument] as Record<string, unknown>)[member] = bytes;
+    }
+    return Array.isArray(message.args) ? message : null;
   } catch {
     return null;
   }
-  if ('refusedUrl' in message) return message;
-  if (!Array.isArray(message.args)) return null;
-
-  for (const { argument, member, slices: count } of message.buffers) {
-    const bytes = Buffer.concat(slices.splice(0, count).map((slice) => Buffer.from(slice, 'base64')));
-    if (member === null) message.args[argument] = bytes;
-    else (message.args[argument] as Record<string, unknown>)[member] = bytes;
-  }
-  return message;
 }
 
 function withoutFragment(url: string): string {

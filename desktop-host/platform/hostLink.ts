@@ -8,7 +8,10 @@ import type { BridgeLink } from './platform';
 export const BINDING_NAME = `binding_${randomBytes(16).toString('hex')}`;
 export const RECEIVER_NAME = `receiver_${randomBytes(16).toString('hex')}`;
 
-/** What a page sends to the host as JSON. Byte buffers go ahead of their call, as slices in base64. */
+/** The protocol takes several short messages far faster than a long one. Longer ones go in slices of this many characters. */
+const SLICE_LENGTH = 32 * 1024;
+
+/** What a page sends to the host as JSON. All slices but the last begin with a "+". */
 export type PageMessage = PageCall | { refusedUrl: string };
 
 export interface PageCall {
@@ -16,8 +19,8 @@ export interface PageCall {
   id?: number;
   channel: string;
   args: unknown[];
-  /** Where the byte buffers stood in `args`, and how many of the preceding slices each one has. */
-  buffers: { argument: number; member: string | null; slices: number }[];
+  /** The byte buffers in base64, and where they stood in `args`. */
+  buffers: { argument: number; member: string | null; base64: string }[];
 }
 
 export type HostMessage =
@@ -32,15 +35,21 @@ export function pageScript(bridge: string): string {
     delete globalThis.${BINDING_NAME};
     if (!post || window !== window.top) return;
     (${refuseForeignSchemes})(post);
-    const hostLink = (${createHostLink})(post, '${RECEIVER_NAME}');
+    const hostLink = (${createHostLink})(post, '${RECEIVER_NAME}', ${SLICE_LENGTH});
     ${bridge}
   })()`;
 }
 
-/** Makes the page run `receive` with a message. */
-export function receiverCall(message: HostMessage): string {
-  // Twice as text: in a script, a "__proto__" member would not be data.
-  return `${RECEIVER_NAME}(${JSON.stringify(JSON.stringify(message))})`;
+/** The scripts that hand a message to a page. */
+export function receiverCalls(message: HostMessage): string[] {
+  const text = JSON.stringify(message);
+  const calls: string[] = [];
+  for (let start = 0; start < text.length; start += SLICE_LENGTH) {
+    // Again as text: in a script, a "__proto__" member would not be data.
+    const slice = JSON.stringify(text.slice(start, start + SLICE_LENGTH));
+    calls.push(`${RECEIVER_NAME}(${slice}, ${start + SLICE_LENGTH >= text.length})`);
+  }
+  return calls;
 }
 
 /**
@@ -59,14 +68,16 @@ function refuseForeignSchemes(post: (message: string) => void): void {
 
 /**
  * Runs in the page, from its source text, so it uses nothing from this file. Page scripts share its world and may
- * replace the built-in objects; what the channel name depends on is therefore taken before they start.
+ * replace the built-in objects. Whatever could change the channel of a call is therefore taken before they start.
  */
-function createHostLink(post: (message: string) => void, receiverName: string): BridgeLink {
-  const SLICE_BYTES = 192 * 1024; // a multiple of 3, so that the slices' base64 can be decoded one by one
+function createHostLink(post: (message: string) => void, receiverName: string, sliceLength: number): BridgeLink {
   const { stringify, parse } = JSON;
+  const { apply } = Reflect;
+  const { slice } = String.prototype;
   const calls = new Map<number, { resolve(result: never): void; reject(error: Error): void }>();
   const listeners = new Map<string, Set<(...args: unknown[]) => void>>();
   let lastId = 0;
+  let received = '';
 
   function asBytes(value: unknown): Uint8Array | null {
     if (value instanceof ArrayBuffer) return new Uint8Array(value);
@@ -80,11 +91,7 @@ function createHostLink(post: (message: string) => void, receiverName: string): 
     function takeBytes(value: unknown, argument: number, member: string | null): unknown {
       const bytes = asBytes(value);
       if (!bytes) return value;
-      let slices = 0;
-      for (let start = 0; start < bytes.length; start += SLICE_BYTES, slices++) {
-        post((bytes.subarray(start, start + SLICE_BYTES) as Uint8Array & { toBase64(): string }).toBase64());
-      }
-      buffers.push({ argument, member, slices });
+      buffers.push({ argument, member, base64: (bytes as Uint8Array & { toBase64(): string }).toBase64() });
       return null;
     }
 
@@ -99,11 +106,19 @@ function createHostLink(post: (message: string) => void, receiverName: string): 
 
     // Put together by hand: a toJSON method planted by the page can change an argument, but never the channel.
     const idPart = id === undefined ? '' : `"id":${id},`;
-    post(`{${idPart}"channel":${stringify(channel)},"args":${stringify(plainArgs)},"buffers":${stringify(buffers)}}`);
+    const text = `{${idPart}"channel":${stringify(channel)},"args":${stringify(plainArgs)},"buffers":${stringify(buffers)}}`;
+    let start = 0;
+    for (; start + sliceLength < text.length; start += sliceLength) {
+      post(`+${apply(slice, text, [start, start + sliceLength])}`);
+    }
+    post(apply(slice, text, [start]));
   }
 
-  function receive(text: string): void {
-    const message: HostMessage = parse(text);
+  function receive(text: string, isLast: boolean): void {
+    received += text;
+    if (!isLast) return;
+    const message: HostMessage = parse(received);
+    received = '';
     if (message.type === 'event') {
       for (const listener of [...(listeners.get(message.channel) ?? [])]) {
         try {
