@@ -1,4 +1,6 @@
+import { DockedComposer } from './DockedComposer';
+
 /** An empty chat, with the message field where an open conversation has it. */
-export function BlankChatView(): React.ReactNode {
-  throw new Error('BlankChatView is not built yet');
+export function BlankChatView() {
+  return <DockedComposer />;
 }

@@ -1,4 +1,46 @@
+import { ZibboMascotIcon } from '../../chat/models/ZibboMascotIcon';
+import { ChatComposer } from '../../composer/ChatComposer';
+import { useUserStore } from '../../foundation/userStore';
+import { useLocale } from '../../i18n/localeStore';
+import { useRotatingText } from '../../shell/kit/useRotatingText';
+import { greetingKey } from './greetingKey';
+import './WelcomeScreen.css';
+
 /** The home surface: a greeting and the message field. */
-export function WelcomeScreen(): React.ReactNode {
-  throw new Error('WelcomeScreen is not built yet');
+export function WelcomeScreen() {
+  const { t } = useLocale();
+  const user = useUserStore((state) => state.currentUser);
+  const subtitle = useRotatingText(
+    [
+      t('welcome.subtitle.0'),
+      t('welcome.subtitle.1'),
+      t('welcome.subtitle.2'),
+      t('welcome.subtitle.3'),
+      t('welcome.subtitle.4'),
+      t('welcome.subtitle.5'),
+      t('welcome.subtitle.6'),
+      t('welcome.subtitle.7'),
+    ],
+    { intervalMs: 8000, fadeMs: 500 },
+  );
+
+  const greeting = t(greetingKey(new Date().getHours()));
+  const name = user?.preferredName.trim() || user?.name.trim();
+  return (
+    <div className="qv-welcome-scroll">
+      <div className="qv-welcome">
+        <div className="qv-web-hero">
+          <ZibboMascotIcon size={56} />
+          <h1 className="qv-web-hero-greeting">{name ? t('welcome.greeting_named', { greeting, name }) : greeting}</h1>
+          {/* Mounted anew for every text, so that each one enters. */}
+          <p key={subtitle.text} className="qv-web-hero-carousel" style={subtitle.style}>
+            {subtitle.text}
+          </p>
+        </div>
+        <div className="qv-welcome-composer">
+          <ChatComposer composerMinHeight={56} />
+        </div>
+      </div>
+    </div>
+  );
 }

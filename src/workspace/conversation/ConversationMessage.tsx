@@ -1,0 +1,37 @@
+import { memo } from 'react';
+import type { Message } from '../../foundation/records/message';
+import { MessageBubble } from '../../render/message/MessageBubble';
+import { ErrorBoundary } from './ErrorBoundary';
+import { MemorySavedNotice } from './MemorySavedNotice';
+
+export interface ConversationMessageProps {
+  message: Message;
+  /** It came while the conversation was open. */
+  isNew: boolean;
+  isActivelyStreaming: boolean;
+  isLatestSettledAssistant: boolean;
+  /** Something was learned from it for later conversations. */
+  hasSavedMemory: boolean;
+}
+
+/** One message of the stream with what belongs below it. A message that can't be drawn takes no other with it. */
+export const ConversationMessage = memo(function ConversationMessage({
+  message,
+  isNew,
+  isActivelyStreaming,
+  isLatestSettledAssistant,
+  hasSavedMemory,
+}: ConversationMessageProps) {
+  return (
+    <div className={isNew ? 'qv-conversation-message is-new' : 'qv-conversation-message'} data-msg-role={message.role}>
+      <ErrorBoundary context={`message:${message.id}`} resetKeys={[message.id]}>
+        <MessageBubble
+          message={message}
+          isActivelyStreaming={isActivelyStreaming}
+          isLatestSettledAssistant={isLatestSettledAssistant}
+        />
+      </ErrorBoundary>
+      {hasSavedMemory && <MemorySavedNotice />}
+    </div>
+  );
+});

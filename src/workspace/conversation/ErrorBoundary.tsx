@@ -1,0 +1,46 @@
+import { Component, type ErrorInfo, type ReactNode } from 'react';
+import { MessageRenderErrorFallback } from './MessageRenderErrorFallback';
+
+export interface ErrorBoundaryProps {
+  children: ReactNode;
+  /** What is drawn here, for the log. */
+  context?: string;
+  /** The children are tried again when one of these changes. */
+  resetKeys?: readonly unknown[];
+  fallback?: (error: Error, reset: () => void) => ReactNode;
+}
+
+/** Shows a notice in place of children that fail to draw. */
+export class ErrorBoundary extends Component<ErrorBoundaryProps, { error: Error | null }> {
+  override state: { error: Error | null } = { error: null };
+
+  static getDerivedStateFromError(error: unknown) {
+    return { error: error instanceof Error ? error : new Error(String(error)) };
+  }
+
+  override componentDidCatch(error: unknown, { componentStack }: ErrorInfo) {
+    const { context } = this.props;
+    const message = error instanceof Error ? error.message : String(error);
+    console.error(
+      `[ErrorBoundary]${context ? ` [${context}]` : ''} render error: ${message}\nComponent stack:${componentStack ?? ' (unavailable)'}`,
+      error,
+    );
+  }
+
+  override componentDidUpdate(previous: ErrorBoundaryProps) {
+    if (this.state.error && arraysDiffer(previous.resetKeys, this.props.resetKeys)) this.reset();
+  }
+
+  reset = () => this.setState({ error: null });
+
+  override render() {
+    const { error } = this.state;
+    const { children, fallback } = this.props;
+    if (!error) return children;
+    return fallback ? fallback(error, this.reset) : <MessageRenderErrorFallback error={error} onRetry={this.reset} />;
+  }
+}
+
+function arraysDiffer(a: readonly unknown[] = [], b: readonly unknown[] = []): boolean {
+  return a.length !== b.length || a.some((value, index) => !Object.is(value, b[index]));
+}

@@ -1,0 +1,29 @@
+import { useLocale } from '../../i18n/localeStore';
+import { AppIcon } from '../../shell/kit/AppIcon';
+import { Button } from '../../shell/kit/Button';
+import { useDelayedTooltip } from '../../shell/kit/useDelayedTooltip';
+import './MessageRenderErrorFallback.css';
+
+export interface MessageRenderErrorFallbackProps {
+  error: Error;
+  onRetry: () => void;
+}
+
+/** Stands where a message could not be drawn. */
+export function MessageRenderErrorFallback({ error, onRetry }: MessageRenderErrorFallbackProps) {
+  const { t } = useLocale();
+  const tooltip = useDelayedTooltip(error.message);
+  return (
+    <div role="alert" className="qv-message-render-error">
+      <AppIcon name="warning" size={16} />
+      <div>
+        <p className="qv-message-render-error-title">{t('chat.message_render_error.title')}</p>
+        <p>{t('chat.message_render_error.hint')}</p>
+      </div>
+      <Button size="small" onClick={onRetry} {...tooltip.triggerProps}>
+        {t('chat.retry')}
+      </Button>
+      {tooltip.element}
+    </div>
+  );
+}

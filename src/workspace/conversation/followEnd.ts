@@ -1,0 +1,98 @@
+/** The reader counts as being at the end while it is nearer than this. */
+const STREAM_NEAR_BOTTOM_PX = 80;
+/** From here on the way back to the end is worth showing: a button, and a glide in place of a jump. */
+const SCROLL_BUTTON_THRESHOLD_PX = 300;
+
+export interface EndFollower {
+  /** Goes to the end and stays there; from far away it glides. */
+  showEnd(): void;
+  /** After something has changed its size: back to the end, if that is where the reader was. */
+  keepEnd(): void;
+  isFarFromEnd(): boolean;
+  dispose(): void;
+}
+
+/**
+ * Keeps the end of a scrolling element in sight while its content grows, until the reader scrolls up.
+ * `onReaderScroll` is not called for movement of its own.
+ */
+export function followEnd(stream: HTMLElement, onReaderScroll: () => void): EndFollower {
+  let isFollowing = true;
+  let lastTop = stream.scrollTop;
+  let glideFrame = 0;
+  let hasPressed = false;
+
+  const end = () => stream.scrollHeight - stream.clientHeight;
+  const distance = () => end() - stream.scrollTop;
+
+  function leaveEnd() {
+    isFollowing = false;
+    cancelAnimationFrame(glideFrame);
+    glideFrame = 0;
+  }
+
+  function onScroll() {
+    // We only ever scroll down, and content that shrinks ends up exactly at its end: the rest is the reader.
+    const movedUp = stream.scrollTop < lastTop && distance() > 1;
+    lastTop = stream.scrollTop;
+    if (movedUp) leaveEnd();
+    else if (distance() < STREAM_NEAR_BOTTOM_PX) isFollowing = true;
+    if (!glideFrame) onReaderScroll();
+  }
+
+  /** Comes before its scroll event, in time to win against text that arrives in the same frame. */
+  function onWheel({ deltaY }: WheelEvent) {
+    if (deltaY < 0 && stream.scrollTop > 0) leaveEnd();
+  }
+
+  function onClick() {
+    hasPressed = true;
+  }
+
+  function glide() {
+    const from = stream.scrollTop;
+    const durationMs = Math.min(600, 420 + distance() * 0.02);
+    let startedAt: number | undefined;
+    const step = (now: number) => {
+      startedAt ??= now;
+      const progress = Math.min(1, (now - startedAt) / durationMs);
+      stream.scrollTop = from + (end() - from) * (1 - (1 - progress) ** 3);
+      glideFrame = progress < 1 ? requestAnimationFrame(step) : 0;
+    };
+    glideFrame = requestAnimationFrame(step);
+  }
+
+  stream.addEventListener('scroll', onScroll, { passive: true });
+  stream.addEventListener('wheel', onWheel, { passive: true });
+  stream.addEventListener('click', onClick, true);
+
+  return {
+    showEnd() {
+      isFollowing = true;
+      hasPressed = false;
+      if (glideFrame) return;
+      if (distance() > SCROLL_BUTTON_THRESHOLD_PX && !prefersReducedMotion()) glide();
+      else stream.scrollTop = end();
+    },
+    keepEnd() {
+      if (hasPressed) {
+        // What the reader opens grows where it is, even when that pushes the end out of sight.
+        hasPressed = false;
+        isFollowing &&= distance() < STREAM_NEAR_BOTTOM_PX;
+      } else if (isFollowing && !glideFrame) {
+        stream.scrollTop = end();
+      }
+    },
+    isFarFromEnd: () => distance() > SCROLL_BUTTON_THRESHOLD_PX,
+    dispose() {
+      leaveEnd();
+      stream.removeEventListener('scroll', onScroll);
+      stream.removeEventListener('wheel', onWheel);
+      stream.removeEventListener('click', onClick, true);
+    },
+  };
+}
+
+function prefersReducedMotion(): boolean {
+  return matchMedia('(prefers-reduced-motion: reduce)').matches;
+}

@@ -1,0 +1,90 @@
+import { useLayoutEffect, useRef, useState } from 'react';
+import { useAppSettingsStore } from '../../foundation/appSettingsStore';
+import type { Message } from '../../foundation/records/message';
+import { useScrollingClass } from '../../shell/kit/useScrollingClass';
+import { type EndFollower, followEnd } from './followEnd';
+import { replyRoom } from './replyRoom';
+
+/** After a scroll, the way back to the end stays in sight for this long. */
+const SCROLL_ACTIVITY_MS = 1400;
+
+/** Where a conversation stands: at its end, until the reader goes elsewhere. The transcript is the stream's only child. */
+export function useStreamScroll(messages: readonly Message[], streamingId: string | null, isOpening: boolean) {
+  const streamRef = useScrollingClass();
+  const follower = useRef<EndFollower>(null);
+  const [isFar, setIsFar] = useState(false);
+  const [isScrolling, setIsScrolling] = useState(false);
+
+  const followsText = useAppSettingsStore((state) => state.autoScrollToBottom);
+  const keepsEnd = useRef(true);
+  useLayoutEffect(() => {
+    // The setting is about new text. A conversation opens at its end in any case.
+    keepsEnd.current = followsText || isOpening;
+  }, [followsText, isOpening]);
+
+  const roomyReplyId = useRoomyReply(messages, streamingId);
+  useLayoutEffect(() => {
+    const stream = streamRef.current;
+    const reply = stream?.firstElementChild?.lastElementChild;
+    if (!roomyReplyId || !stream || !(reply instanceof HTMLElement)) return;
+    const sizes = new ResizeObserver(reserveRoom);
+    sizes.observe(stream);
+    reserveRoom();
+    function reserveRoom() {
+      if (stream && reply instanceof HTMLElement) reply.style.minHeight = `${replyRoom(stream, reply)}px`;
+    }
+    return () => {
+      sizes.disconnect();
+      reply.style.minHeight = '';
+    };
+  }, [roomyReplyId, streamRef]);
+
+  const last = messages.at(-1);
+  const startedTurn = last && (last.role === 'user' || last.id === streamingId) ? last.id : null;
+  // A conversation that opens in the middle of a turn is at its end already.
+  const shownTurn = useRef(startedTurn);
+  useLayoutEffect(() => {
+    if (startedTurn === shownTurn.current) return;
+    shownTurn.current = startedTurn;
+    if (startedTurn) follower.current?.showEnd();
+  }, [startedTurn]);
+
+  useLayoutEffect(() => {
+    const stream = streamRef.current;
+    if (!stream?.firstElementChild) return;
+    let restTimer: number | undefined;
+    const end = followEnd(stream, () => {
+      setIsFar(end.isFarFromEnd());
+      setIsScrolling(true);
+      window.clearTimeout(restTimer);
+      restTimer = window.setTimeout(() => setIsScrolling(false), SCROLL_ACTIVITY_MS);
+    });
+    follower.current = end;
+    const sizes = new ResizeObserver(() => {
+      if (keepsEnd.current) end.keepEnd();
+      setIsFar(end.isFarFromEnd());
+    });
+    // The composer lies over the end of the stream: when it grows, so does the stream's padding.
+    sizes.observe(stream);
+    sizes.observe(stream.firstElementChild);
+    return () => {
+      window.clearTimeout(restTimer);
+      sizes.disconnect();
+      end.dispose();
+    };
+  }, [streamRef]);
+
+  return { streamRef, isFar, isScrolling, showEnd: () => follower.current?.showEnd() };
+}
+
+/**
+ * The reply that is kept so high that its question stands near the top: the last one, from its first word until
+ * something follows it. Taking the room back when it is complete would make the whole conversation fall down.
+ */
+function useRoomyReply(messages: readonly Message[], streamingId: string | null): string | null {
+  const [lastStreamedId, setLastStreamedId] = useState(streamingId);
+  if (streamingId && streamingId !== lastStreamedId) setLastStreamedId(streamingId);
+  const last = messages.at(-1);
+  // The first question of a conversation stands at the top anyway.
+  return last && last.id === lastStreamedId && messages.length > 2 ? last.id : null;
+}
