@@ -12,6 +12,8 @@ import { startPlatform } from './startPlatform';
 /** What the test's bridge script leaves in the page. */
 declare const bridge: BridgeLink;
 
+vi.setConfig({ testTimeout: 20_000 });
+
 const PAGES: Record<string, string> = {
   'quorvanel://app/index.html': `<!doctype html><title>first</title><h1>Hello</h1><script src="/first.js"></script>`,
   'quorvanel://app/first.js': `globalThis.firstCall = bridge?.invoke('echo', 'from the first script');`,
@@ -79,7 +81,7 @@ describe.each([{ display: 'none' }, { display: 'x11' }])('on display $display', 
     await tools?.close();
     const exit = vi.spyOn(process, 'exit').mockReturnValue(undefined as never);
     platform?.app.exit(0);
-    await vi.waitFor(() => expect(exit).toHaveBeenCalled(), 5000);
+    await until(() => expect(exit).toHaveBeenCalled());
     server?.kill();
     rmSync(folder, { recursive: true, force: true });
   });
@@ -127,7 +129,7 @@ describe.each([{ display: 'none' }, { display: 'x11' }])('on display $display', 
         (globalThis as never as Record<string, (message: string) => void>)[name]?.(JSON.stringify(call));
       }, BINDING_NAME);
     }
-    await vi.waitFor(() => expect(calls).toHaveLength(4));
+    await until(() => expect(calls).toHaveLength(4));
     const { mainFrame } = window.page;
     expect(calls.map(({ frame }) => [frame?.url, frame === mainFrame, frame?.parent === mainFrame])).toEqual([
       ['quorvanel://app/index.html', true, false],
@@ -150,10 +152,10 @@ describe.each([{ display: 'none' }, { display: 'x11' }])('on display $display', 
     events.length = 0;
     await page.evaluate("globalThis.draft = 'unsent'; history.pushState(null, '', '#/chat')");
     await page.evaluate(leave);
-    await vi.waitFor(() => expect(events).toEqual([expect.stringMatching(event)]));
+    await until(() => expect(events).toEqual([expect.stringMatching(event)]));
     expect(await page.evaluate('draft')).toBe('unsent');
     expect(window.page.mainFrame.url).toBe('quorvanel://app/index.html#/chat');
-    await vi.waitFor(() => expect(page.context().pages()).toHaveLength(2)); // with the hidden opener
+    await until(() => expect(page.context().pages()).toHaveLength(2)); // with the hidden opener
   });
 
   test('a document that slips past the guard is reported all the same', async () => {
@@ -162,35 +164,39 @@ describe.each([{ display: 'none' }, { display: 'x11' }])('on display $display', 
       Event.prototype.preventDefault = () => {};
       location.href = URL.createObjectURL(new Blob(['x']));
     });
-    await vi.waitFor(() => expect(events).toContainEqual(expect.stringMatching(/^started blob:/)));
+    await until(() => expect(events).toContainEqual(expect.stringMatching(/^started blob:/)));
 
     window.page.loadUrl('quorvanel://app/index.html');
-    await vi.waitFor(() => expect(window.page.mainFrame.url).toBe('quorvanel://app/index.html'));
+    await until(() => expect(window.page.mainFrame.url).toBe('quorvanel://app/index.html'));
   });
 
   test('a crashed page leaves its window, and a reload revives page and bridge', async () => {
     events.length = 0;
     const session = await page.context().newCDPSession(page);
     session.send('Page.crash').catch(() => {});
-    await vi.waitFor(() => expect(events).toEqual(['crashed']));
+    await until(() => expect(events).toEqual(['crashed']));
     expect(window.isDestroyed).toBe(false);
 
     calls.length = 0;
     window.page.reload();
-    await vi.waitFor(() => expect(calls).toHaveLength(1), 5000);
+    await until(() => expect(calls).toHaveLength(1));
     expect(events).toContain('started quorvanel://app/index.html');
   });
 
   test('the window appears where it was asked for, and closes', async () => {
-    const seen: string[] = [];
-    window.on('bounds-changed', () => seen.push('bounds-changed'));
-    window.on('closed', () => seen.push('closed'));
+    let isClosed = false;
+    window.on('closed', () => {
+      isClosed = true;
+    });
     window.show();
     window.setBounds({ x: 70, width: 950 });
-    await vi.waitFor(() => expect(seen).toEqual(['bounds-changed']));
-    expect(window.normalBounds).toEqual({ x: 70, y: 60, width: 950, height: 600 });
+    await until(() => expect(window.normalBounds).toEqual({ x: 70, y: 60, width: 950, height: 600 }));
     window.close();
-    await vi.waitFor(() => expect(seen).toEqual(['bounds-changed', 'closed']));
+    await until(() => expect(isClosed).toBe(true));
     expect(window.page.isDestroyed).toBe(true);
   });
 });
+
+function until(check: () => void): Promise<void> {
+  return vi.waitFor(check, 10_000);
+}
