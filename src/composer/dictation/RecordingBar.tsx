@@ -1,0 +1,63 @@
+import { useLocale } from '../../i18n/localeStore';
+import { AppIcon } from '../../shell/kit/AppIcon';
+import './RecordingBar.css';
+
+export const SHOWN_LEVELS = 14;
+
+interface RecordingBarProps {
+  elapsedMs: number;
+  /** The latest loudness values, from 0 to 1. */
+  levels: readonly number[];
+  onCancel: () => void;
+  onConfirm: () => void;
+}
+
+export function RecordingBar({ elapsedMs, levels, onCancel, onConfirm }: RecordingBarProps) {
+  const { t } = useLocale();
+  const seconds = Math.floor(elapsedMs / 1000);
+  const cancelLabel = t('chat.input.voice.cancel');
+  const confirmLabel = t('chat.input.voice.stop_tooltip');
+  return (
+    <div className="qv-recording-bar">
+      <span className="qv-recording-dot" />
+      <time>{`${Math.floor(seconds / 60)}:${String(seconds % 60).padStart(2, '0')}`}</time>
+      <LevelBars levels={levels} />
+      <button
+        type="button"
+        className="qv-icon-button qv-icon-button--round"
+        aria-label={cancelLabel}
+        title={cancelLabel}
+        onClick={onCancel}
+      >
+        <AppIcon name="close" size={15} />
+      </button>
+      <button
+        type="button"
+        className="qv-icon-button qv-icon-button--round qv-recording-confirm"
+        aria-label={confirmLabel}
+        title={confirmLabel}
+        onClick={onConfirm}
+      >
+        <AppIcon name="check" size={15} />
+      </button>
+    </div>
+  );
+}
+
+function LevelBars({ levels }: { levels: readonly number[] }) {
+  const shown = [...Array<number>(SHOWN_LEVELS).fill(0), ...levels].slice(-SHOWN_LEVELS);
+  return (
+    <span className="qv-recording-levels" aria-hidden>
+      {shown.map((level, index) => (
+        <i
+          // biome-ignore lint/suspicious/noArrayIndexKey: a bar is its place
+          key={index}
+          style={{
+            height: Math.max(3, Math.min(16, 3 + 90 * level)),
+            opacity: 0.25 + Math.min(0.75, 4 * level),
+          }}
+        />
+      ))}
+    </span>
+  );
+}

@@ -1,0 +1,99 @@
+import { useEffect, useRef, useState } from 'react';
+import { showToast } from '../../foundation/toastStore';
+import { getLocale, useLocale } from '../../i18n/localeStore';
+import { t } from '../../i18n/translate';
+import { TooltipIconButton } from '../../shell/kit/TooltipIconButton';
+import { RecordingBar, SHOWN_LEVELS } from './RecordingBar';
+import type { RecordingHandle } from './startRecording';
+import type { DictationResult } from './transcribeDictation';
+import './VoiceInput.css';
+
+const TICK_MS = 250;
+
+/** The microphone button. What the user says comes back as text. */
+export function VoiceInput({ onTranscript }: { onTranscript: (text: string) => void }) {
+  const { t } = useLocale();
+  const [status, setStatus] = useState<'idle' | 'recording' | 'transcribing'>('idle');
+  const [elapsedMs, setElapsedMs] = useState(0);
+  const [levels, setLevels] = useState<readonly number[]>([]);
+  const recording = useRef<RecordingHandle>(null);
+  const isBusy = useRef(false);
+  const isMounted = useRef(true);
+  useEffect(() => {
+    isMounted.current = true;
+    return () => {
+      isMounted.current = false;
+      recording.current?.cancel();
+    };
+  }, []);
+
+  async function dictate() {
+    // Most sessions never need them.
+    const [{ startRecording }, { hasDictationBackend, transcribeDictation }] = await Promise.all([
+      import('./startRecording'),
+      import('./transcribeDictation'),
+    ]);
+    if (!isMounted.current) return;
+    if (!hasDictationBackend()) return showToast(t('chat.input.voice.no_provider'), 'error');
+
+    setStatus('recording');
+    setElapsedMs(0);
+    setLevels([]);
+    const startedAt = Date.now();
+    const ticker = setInterval(() => setElapsedMs(Date.now() - startedAt), TICK_MS);
+    recording.current = startRecording({
+      onLevel: (level) => setLevels((latest) => [...latest, level].slice(-SHOWN_LEVELS)),
+    });
+    const blob = await recording.current.blob.finally(() => clearInterval(ticker));
+    if (blob.size === 0) return;
+
+    setStatus('transcribing');
+    const language = getLocale().split('-', 1)[0]?.toLowerCase();
+    const result = await transcribeDictation(blob, language);
+    if (!isMounted.current) return;
+    if (!result.ok) showToast(describeFailure(result), 'error');
+    else if (result.text) onTranscript(result.text);
+  }
+
+  async function press() {
+    if (isBusy.current) return;
+    isBusy.current = true;
+    try {
+      await dictate();
+    } catch (error) {
+      console.warn('[VoiceInput] Error:', error);
+      showToast(t('chat.input.voice.error'), 'error');
+    } finally {
+      isBusy.current = false;
+      recording.current = null;
+      setStatus('idle');
+    }
+  }
+
+  if (status === 'recording') {
+    return (
+      <RecordingBar
+        elapsedMs={elapsedMs}
+        levels={levels}
+        onCancel={() => recording.current?.cancel()}
+        onConfirm={() => recording.current?.stop()}
+      />
+    );
+  }
+  const isTranscribing = status === 'transcribing';
+  return (
+    <TooltipIconButton
+      label={isTranscribing ? t('chat.input.voice.transcribing') : t('chat.input.voice.tooltip')}
+      icon={isTranscribing ? 'loading' : 'microphone'}
+      tooltipPlacement="above"
+      className={isTranscribing ? 'qv-icon-button qv-voice-input is-busy' : 'qv-icon-button qv-voice-input'}
+      aria-disabled={isTranscribing || undefined}
+      onClick={press}
+    />
+  );
+}
+
+function describeFailure(result: Extract<DictationResult, { ok: false }>): string {
+  if (result.reason === 'no_backend') return t('chat.input.voice.no_provider');
+  return result.message ?? t('chat.input.voice.error');
+}
