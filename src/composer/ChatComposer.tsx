@@ -1,5 +1,47 @@
-import type { ComposerSubmission } from './composerSubmission';
+import { useEffect, useRef, useState } from 'react';
+import { useChatStore } from '../chat/chatStore';
+import { PASTE_BLOCK_MIN_CHARS, PASTE_BLOCK_MIN_LINES } from '../chat/context/pastedBlocks';
+import { ensureModelAccess, isModelUsable } from '../chat/models/modelAccess';
+import { useAppSettingsStore } from '../foundation/appSettingsStore';
+import type { Attachment } from '../foundation/records/attachment';
+import type { ComposerBlock, PastedBlock } from '../foundation/records/pastedBlock';
+import { isChatAppShell } from '../foundation/runtime';
+import { showToast } from '../foundation/toastStore';
+import { useLocale } from '../i18n/localeStore';
+import { isImageMimeType } from '../render/message/isImageMimeType';
+import { AppIcon } from '../shell/kit/AppIcon';
+import { AttachmentChipRow } from './AttachmentChipRow';
+import { ComposerNotices } from './ComposerNotices';
+import { ComposerToolbar } from './ComposerToolbar';
+import { captureScreen, copyScreenshot } from './captureScreen';
+import { composeMessage } from './composeMessage';
+import { ContextChip } from './context/ContextChip';
+import { countText, createPastedBlock } from './context/createPastedBlock';
+import { ComposerMarkdownEditor } from './editor/ComposerMarkdownEditor';
+import type { ComposerEditorHandle } from './editor/composerEditor';
+import { LiquidGlassComposerCard } from './LiquidGlassComposerCard';
+import { pastedFiles } from './pastedFiles';
+import { toMessageAttachment } from './prepareAttachment';
+import { SelectedStyleCard } from './SelectedStyleCard';
 import type { SelectedImageStyle } from './templates/imageStyleTemplates';
+import { AnonymousNotice } from './toolbar/AnonymousNotice';
+import { type SurfaceVariant, useComposerSurface } from './useComposerSurface';
+import { useFileDrop } from './useFileDrop';
+import { isPreparing, usePendingAttachments } from './usePendingAttachments';
+import { useQuotedReply } from './useQuotedReply';
+import { useSampleQuestion } from './useSampleQuestion';
+import { useSlashPalette } from './useSlashPalette';
+import './ChatComposer.css';
+
+const MAX_ATTACHMENTS_PER_MESSAGE = 10;
+const EDITOR_MAX_HEIGHT = 200;
+
+/** A message as the composer hands it over. */
+export interface ComposerSubmission {
+  text: string;
+  attachments?: Attachment[];
+  pastedBlocks?: PastedBlock[];
+}
 
 export interface ChatComposerProps {
   /** In pixels. */
@@ -10,14 +52,323 @@ export interface ChatComposerProps {
   /** Takes over every send. The composer is emptied when it resolves, and keeps everything when it rejects. */
   sendOverride?: (submission: ComposerSubmission) => Promise<void>;
   placeholderOverride?: string;
-  availableModes?: readonly ('chat' | 'work')[];
-  surfaceVariant?: 'default' | 'image-creation';
+  surfaceVariant?: SurfaceVariant;
   selectedImageStyle?: SelectedImageStyle | null;
   onClearImageStyle?: () => void;
   /** Called after a send that carried the style. */
   onImageStyleSubmitted?: () => void;
 }
 
-export function ChatComposer(_props: ChatComposerProps): React.ReactNode {
-  throw new Error('ChatComposer is not built yet');
+/** Where every message is written. What the user gathers here lives as long as the component. */
+export function ChatComposer({
+  composerMinHeight = 36,
+  hideAnonymousNotice = false,
+  sendDisabled = false,
+  sendOverride,
+  placeholderOverride,
+  surfaceVariant = 'default',
+  selectedImageStyle = null,
+  onClearImageStyle,
+  onImageStyleSubmitted,
+}: ChatComposerProps) {
+  const { t } = useLocale();
+  const surface = useComposerSurface(surfaceVariant, sendOverride !== undefined);
+  const { model, isImageMode, isImageInputBlocked, isStreaming, isReadOnly, isAnonymous } = surface;
+  const spellCheck = useAppSettingsStore((state) => state.enableSpellCheck);
+  const isListExpanded = useChatStore((state) => state.orderedListComposerExpanded);
+  const expandForList = useChatStore((state) => state.expandOrderedListComposer);
+
+  const editor = useRef<ComposerEditorHandle>(null);
+  const card = useRef<HTMLDivElement>(null);
+  const filePicker = useRef<HTMLInputElement>(null);
+  const [text, setText] = useState('');
+  const [blocks, setBlocks] = useState<readonly ComposerBlock[]>([]);
+  const [isFocused, setIsFocused] = useState(false);
+  const [isSubmitting, setIsSubmitting] = useState(false);
+  const { attachments, ...files } = usePendingAttachments();
+
+  const style = isImageMode ? selectedImageStyle : null;
+  const isBlank = text.trim() === '';
+  const prepared = attachments.map(({ result }) => result).filter((result) => result !== null);
+  const hasContent = !isBlank || blocks.length > 0 || (prepared.length > 0 && (!isImageMode || style !== null));
+  const canSend =
+    hasContent &&
+    !sendDisabled &&
+    !isReadOnly &&
+    !isSubmitting &&
+    !isStreaming &&
+    !attachments.some(isPreparing) &&
+    !(style && attachments.length > 1);
+
+  const isEmpty = text === '' && attachments.length === 0 && blocks.length === 0;
+  const question = useSampleQuestion({ isPaused: !surface.isHome || isFocused || !isEmpty });
+  const canSendQuestion = question.canSend && surface.isHome && isFocused && isEmpty && !sendDisabled && !isStreaming;
+
+  const slash = useSlashPalette({
+    card,
+    isEnabled: !isImageMode,
+    setText: replaceText,
+    context: { openFilePicker: () => filePicker.current?.click() },
+  });
+  useQuotedReply((quote) => {
+    setBlocks((current) => [quote, ...current.filter(({ origin }) => origin !== 'quote')]);
+    requestAnimationFrame(focusSoon);
+  });
+
+  function focusSoon() {
+    requestAnimationFrame(() => editor.current?.focus());
+  }
+
+  function changeText(next: string) {
+    setText(next);
+    slash.follow(next);
+  }
+
+  /** For a text that does not come from the keyboard: the user goes on writing behind it. */
+  function replaceText(next: string) {
+    changeText(next);
+    requestAnimationFrame(() => {
+      editor.current?.setSelectionRange(next.length, next.length);
+      editor.current?.focus();
+    });
+  }
+
+  function clear() {
+    changeText('');
+    setBlocks([]);
+    files.handOver();
+  }
+
+  function addFiles(added: readonly File[]) {
+    const refusal = t('chat.input.vision.unsupported', { model: model.displayName });
+    if (isImageInputBlocked) return added.length > 0 && showToast(refusal, 'error');
+    const accepted = isImageMode ? added.filter(({ type }) => isImageMimeType(type)) : added;
+    if (accepted.length < added.length) showToast(t('chat.input.imagine.images_only'), 'error');
+
+    const max = style ? 1 : MAX_ATTACHMENTS_PER_MESSAGE;
+    const room = Math.max(0, max - attachments.length);
+    if (accepted.length > room) showToast(t('upload.error.too_many', { max }), 'error');
+    if (room > 0) void files.add(accepted.slice(0, room));
+  }
+
+  async function takeScreenshot() {
+    const { desktopBridge } = window;
+    if (!desktopBridge) return;
+    const screenshot = await captureScreen(desktopBridge);
+    if (!screenshot) return;
+    addFiles([screenshot]);
+    await copyScreenshot(screenshot, desktopBridge);
+  }
+
+  async function submit() {
+    const snapshot = editor.current?.getSubmissionSnapshot() ?? { text, references: [] };
+    const message = composeMessage({ ...snapshot, blocks, style, hasImage: prepared.length > 0 });
+    const sent = prepared.length > 0 ? prepared.map(toMessageAttachment) : undefined;
+    const pastedBlocks = message.pastedBlocks.length > 0 ? message.pastedBlocks : undefined;
+
+    if (sendOverride) {
+      setIsSubmitting(true);
+      try {
+        await sendOverride({ text: message.text, attachments: sent, pastedBlocks });
+        clear();
+      } catch (error) {
+        console.error('[composer] delegated send failed:', error);
+        showToast(t('common.action_failed'), 'error');
+      } finally {
+        setIsSubmitting(false);
+      }
+      return;
+    }
+
+    if (!canModelAnswer()) return;
+    const { connectorReferences } = message;
+    void useChatStore
+      .getState()
+      .sendMessage(
+        message.text,
+        sent,
+        pastedBlocks,
+        connectorReferences.length > 0 ? { connectorReferences } : undefined,
+      );
+    if (style) onImageStyleSubmitted?.();
+    editor.current?.clearConnectorReferences();
+    clear();
+  }
+
+  /** The chat would drop a message to a model that can't be used. Here it stays with the user. */
+  function canModelAnswer(): boolean {
+    if (ensureModelAccess(model, isModelUsable)) return true;
+    if (model.source !== 'api-key') showToast(t('common.action_failed'), 'error');
+    return false;
+  }
+
+  function sendQuestion() {
+    if (canModelAnswer()) void useChatStore.getState().sendMessage(question.text);
+  }
+
+  function handleKey(event: KeyboardEvent) {
+    if (slash.handleKey(event)) return;
+    const isSendKey = event.key === 'Enter' && !event.shiftKey && !event.metaKey && !event.ctrlKey;
+    if (!isSendKey || !(canSend || canSendQuestion)) return;
+    event.preventDefault();
+    if (canSend) void submit();
+    else sendQuestion();
+  }
+
+  function handlePaste(event: ClipboardEvent) {
+    if (!event.clipboardData) return;
+    const pasted = pastedFiles(event.clipboardData, new Date());
+    const pastedText = event.clipboardData.getData('text/plain');
+    const isLong =
+      pastedText.length >= PASTE_BLOCK_MIN_CHARS || countText(pastedText).lineCount >= PASTE_BLOCK_MIN_LINES;
+    if (pasted.length === 0 && !isLong) return;
+    event.preventDefault();
+    if (pasted.length > 0) addFiles(pasted);
+    else setBlocks((current) => [...current, createPastedBlock(pastedText)]);
+  }
+
+  const { isDragOver, dropProps } = useFileDrop(addFiles);
+  useWindowEvents({
+    'qv:composer-attach-files': ({ detail }) => Array.isArray(detail?.files) && addFiles(detail.files),
+    'qv:composer-open-picker': () => filePicker.current?.click(),
+    'quorvanel:screenshot': takeScreenshot,
+  });
+
+  const styleId = selectedImageStyle?.id;
+  useEffect(() => {
+    if (!styleId) return;
+    const frame = requestAnimationFrame(() => {
+      const end = editor.current?.getMarkdown().length ?? 0;
+      editor.current?.setSelectionRange(end, end);
+      editor.current?.focus();
+    });
+    return () => cancelAnimationFrame(frame);
+  }, [styleId]);
+
+  function placeholder(): string {
+    if (isReadOnly) return 'Work is not included in this Quorvanel Desktop build.';
+    if (placeholderOverride !== undefined) return placeholderOverride;
+    if (surface.isImageModel) return t('chat.input.imagine.placeholder');
+    if (surface.isHome) return isEmpty ? question.text : t('chat.input.placeholder');
+    return surface.conversationId ? t('chat.input.placeholder_reply') : '';
+  }
+
+  return (
+    <div className="qv-chat-composer">
+      {isAnonymous && !hideAnonymousNotice && <AnonymousNotice />}
+      <LiquidGlassComposerCard
+        ref={card}
+        className={[
+          isFocused && 'is-focused',
+          isDragOver && 'is-drag-over',
+          isAnonymous && 'is-anonymous',
+          isAnonymous && isChatAppShell() && 'qv-incognito-composer',
+        ]
+          .filter(Boolean)
+          .join(' ')}
+        {...dropProps}
+      >
+        {isDragOver && (
+          <div className="qv-composer-drop-zone" role="status">
+            <AppIcon name="paperclip" size={18} />
+            {t('chat.input.drop_files_here')}
+          </div>
+        )}
+        {attachments.length > 0 && (
+          <AttachmentChipRow attachments={attachments} onRemove={(id) => files.keep((item) => item.id !== id)} />
+        )}
+        {style && (
+          <SelectedStyleCard
+            style={style}
+            onRemove={() => {
+              onClearImageStyle?.();
+              focusSoon();
+            }}
+          />
+        )}
+        <ComposerNotices
+          surface={surface}
+          attachments={attachments}
+          hasStyle={style !== null}
+          onKeepFirst={() => {
+            files.keep((item) => item === attachments[0]);
+            focusSoon();
+          }}
+        />
+        {blocks.length > 0 && (
+          <div className="qv-composer-blocks">
+            {blocks.map((block) => (
+              <ContextChip
+                key={block.id}
+                content={block}
+                onRemove={(id) => setBlocks((current) => current.filter((other) => other.id !== id))}
+              />
+            ))}
+          </div>
+        )}
+        <div className="qv-composer-text" style={question.style}>
+          <ComposerMarkdownEditor
+            ref={editor}
+            value={text}
+            onChange={changeText}
+            onUnhandledKeyDown={handleKey}
+            onPaste={handlePaste}
+            onFocusChange={setIsFocused}
+            onOrderedListActivate={expandForList}
+            expandedForOrderedList={isListExpanded}
+            placeholder={placeholder()}
+            ariaLabel={placeholderOverride ?? t('chat.input.placeholder')}
+            spellCheck={spellCheck}
+            minHeight={composerMinHeight}
+            maxHeight={EDITOR_MAX_HEIGHT}
+            readOnly={isReadOnly}
+          />
+        </div>
+        <ComposerToolbar
+          surface={surface}
+          variant={surfaceVariant}
+          hasSendOverride={sendOverride !== undefined}
+          canSend={canSend || canSendQuestion}
+          onSend={() => (canSend ? void submit() : sendQuestion())}
+          onAddFiles={() => filePicker.current?.click()}
+          onScreenshot={takeScreenshot}
+          onTranscript={(transcript) => {
+            const typed = editor.current?.getMarkdown() ?? text;
+            replaceText(typed + (/\S$/.test(typed) ? ' ' : '') + transcript);
+          }}
+        />
+      </LiquidGlassComposerCard>
+      {slash.element}
+      <input
+        ref={filePicker}
+        type="file"
+        multiple
+        hidden
+        accept={isImageMode ? 'image/*' : undefined}
+        onChange={({ currentTarget }) => {
+          addFiles([...(currentTarget.files ?? [])]);
+          // So that the same file can be chosen again.
+          currentTarget.value = '';
+        }}
+      />
+    </div>
+  );
+}
+
+type WindowEventHandlers = Record<string, (event: CustomEvent) => unknown>;
+
+/** Other parts of the window reach the composer by events. */
+function useWindowEvents(handlers: WindowEventHandlers): void {
+  const latest = useRef(handlers);
+  useEffect(() => {
+    latest.current = handlers;
+  });
+  useEffect(() => {
+    const listen = (event: Event) => void latest.current[event.type]?.(event as CustomEvent);
+    const names = Object.keys(latest.current);
+    for (const name of names) window.addEventListener(name, listen);
+    return () => {
+      for (const name of names) window.removeEventListener(name, listen);
+    };
+  }, []);
 }

@@ -1,0 +1,60 @@
+import { useChatStore } from '../chat/chatStore';
+import { getUsableTextModels } from '../chat/models/modelAccess';
+import type { ModelDescriptor } from '../foundation/records/model';
+import { useLocale } from '../i18n/localeStore';
+import { isImageMimeType } from '../render/message/isImageMimeType';
+import { ComposerNotice } from './ComposerNotice';
+import type { ComposerSurface } from './useComposerSurface';
+import type { PendingAttachment } from './usePendingAttachments';
+
+interface ComposerNoticesProps {
+  surface: ComposerSurface;
+  attachments: readonly PendingAttachment[];
+  hasStyle: boolean;
+  onKeepFirst: () => void;
+}
+
+/** What will become of the attachments. */
+export function ComposerNotices({ surface, attachments, hasStyle, onKeepFirst }: ComposerNoticesProps) {
+  const { t } = useLocale();
+  const setModel = useChatStore((state) => state.setModel);
+  const { model, isImageModel, isImageInputBlocked, takesReferenceImages } = surface;
+  const hasTooManyImages = hasStyle && attachments.length > 1;
+  const hasImage = attachments.some(({ file }) => isImageMimeType(file.type));
+  const isBlind = hasImage && (isImageInputBlocked || (!model.supportsVision && !isImageModel));
+  const seeingModel = isBlind && !isImageInputBlocked ? findSeeingModel(model) : undefined;
+
+  return (
+    <>
+      {attachments.map(({ id, error }) => error && <ComposerNotice key={id} icon="error" text={error} />)}
+      {hasTooManyImages && (
+        <ComposerNotice
+          icon="image"
+          text={t('image.create.template.single_reference_hint')}
+          action={{ label: t('image.create.template.keep_first_reference'), onClick: onKeepFirst }}
+        />
+      )}
+      {isBlind && (
+        <ComposerNotice
+          icon="eyeOff"
+          text={t('chat.input.vision.unsupported', { model: model.displayName })}
+          action={
+            seeingModel && {
+              label: t('chat.input.vision.switch_action', { model: seeingModel.displayName }),
+              onClick: () => setModel(seeingModel),
+            }
+          }
+        />
+      )}
+      {takesReferenceImages && hasImage && !hasTooManyImages && (
+        <ComposerNotice icon="edit" text={t('chat.input.imagine.edit_mode')} />
+      )}
+    </>
+  );
+}
+
+/** Rather one that is paid for in the same way. */
+function findSeeingModel(current: ModelDescriptor): ModelDescriptor | undefined {
+  const seeing = getUsableTextModels().filter(({ supportsVision }) => supportsVision);
+  return seeing.find(({ source }) => source === current.source) ?? seeing[0];
+}

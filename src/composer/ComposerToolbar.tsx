@@ -1,0 +1,83 @@
+import { useEffect, useRef, useState } from 'react';
+import { useChatStore } from '../chat/chatStore';
+import { isChatAppShell } from '../foundation/runtime';
+import { useLocale } from '../i18n/localeStore';
+import { TooltipIconButton } from '../shell/kit/TooltipIconButton';
+import { VoiceInput } from './dictation/VoiceInput';
+import { PlusMenuButton } from './PlusMenuButton';
+import { SendButton } from './SendButton';
+import { AnonymousToggle } from './toolbar/AnonymousToggle';
+import { ContextUsageRing } from './toolbar/ContextUsageRing';
+import { ModelSelector } from './toolbar/modelSelector/ModelSelector';
+import { WebSearchChip } from './toolbar/WebSearchChip';
+import type { ComposerSurface, SurfaceVariant } from './useComposerSurface';
+import './ComposerToolbar.css';
+
+const COMPACT_BELOW_WIDTH = 500;
+
+interface ComposerToolbarProps {
+  surface: ComposerSurface;
+  variant: SurfaceVariant;
+  hasSendOverride: boolean;
+  canSend: boolean;
+  onSend: () => void;
+  onAddFiles: () => void;
+  onScreenshot: () => void;
+  onTranscript: (text: string) => void;
+}
+
+export function ComposerToolbar({
+  surface,
+  variant,
+  hasSendOverride,
+  canSend,
+  onSend,
+  onAddFiles,
+  onScreenshot,
+  onTranscript,
+}: ComposerToolbarProps) {
+  const { t } = useLocale();
+  const toolbar = useRef<HTMLDivElement>(null);
+  const [isCompact, setIsCompact] = useState(false);
+  useEffect(() => {
+    if (!toolbar.current) return;
+    const observer = new ResizeObserver(([entry]) => {
+      if (entry) setIsCompact(entry.contentRect.width < COMPACT_BELOW_WIDTH);
+    });
+    observer.observe(toolbar.current);
+    return () => observer.disconnect();
+  }, []);
+
+  const { stopStreaming, setAnonymousMode } = useChatStore.getState();
+  const { conversationId, isStreaming, isImageModel, isAnonymous, isAnonymousAllowed } = surface;
+  const isImageCreation = variant === 'image-creation';
+
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: a press on a tool leaves the focus in the text
+    <div ref={toolbar} className="qv-composer-toolbar" onMouseDown={(event) => event.preventDefault()}>
+      <PlusMenuButton surface={surface} onAddFiles={onAddFiles} />
+      <ModelSelector scope={isImageCreation || isImageModel ? 'image' : 'text'} adaptiveName compact={isCompact} />
+      {surface.showsWebSearchChip && !isImageCreation && <WebSearchChip compact={isCompact} />}
+      {isAnonymousAllowed && !hasSendOverride && !isImageCreation && !isChatAppShell() && (
+        <AnonymousToggle active={isAnonymous} onToggle={() => setAnonymousMode(!isAnonymous)} compact={isCompact} />
+      )}
+      {!isImageModel && !isImageCreation && <ContextUsageRing />}
+      <span className="qv-composer-toolbar-space" />
+      {!isStreaming && !isImageCreation && (
+        <TooltipIconButton
+          label={t('quick_ask.screenshot')}
+          icon="scissors"
+          tooltipPlacement="above"
+          onClick={onScreenshot}
+        />
+      )}
+      {!isStreaming && <VoiceInput onTranscript={onTranscript} />}
+      <SendButton
+        isStreaming={isStreaming}
+        canSend={canSend}
+        onSend={onSend}
+        onStop={() => stopStreaming(conversationId ?? undefined)}
+      />
+    </div>
+  );
+}

@@ -1,0 +1,66 @@
+import { useState } from 'react';
+import { useChatStore } from '../chat/chatStore';
+import { showToast } from '../foundation/toastStore';
+import { useLocale } from '../i18n/localeStore';
+import { PopoverMenu } from '../shell/kit/PopoverMenu';
+import { PopoverMenuDivider } from '../shell/kit/PopoverMenuDivider';
+import { PopoverMenuItem } from '../shell/kit/PopoverMenuItem';
+import { TooltipIconButton } from '../shell/kit/TooltipIconButton';
+import type { ComposerSurface } from './useComposerSurface';
+
+interface PlusMenuButtonProps {
+  surface: ComposerSurface;
+  onAddFiles: () => void;
+}
+
+export function PlusMenuButton({ surface, onAddFiles }: PlusMenuButtonProps) {
+  const { t } = useLocale();
+  const isSearchOn = useChatStore((state) => state.webSearchEnabled);
+  const setWebSearchEnabled = useChatStore((state) => state.setWebSearchEnabled);
+  const [anchor, setAnchor] = useState<HTMLElement | null>(null);
+  const { model, isImageMode, isImageInputBlocked, isReadOnly, canSearchWeb } = surface;
+  const refusal = t('chat.input.vision.unsupported', { model: model.displayName });
+  const isOpen = anchor !== null && !isImageInputBlocked;
+
+  return (
+    <>
+      <TooltipIconButton
+        label={isImageInputBlocked ? refusal : t('chat.input.plus.tooltip')}
+        icon="plus"
+        iconSize={18}
+        tooltipPlacement="above"
+        className={`qv-icon-button qv-icon-button--round${isImageInputBlocked ? ' is-unavailable' : ''}`}
+        disabled={isReadOnly}
+        aria-haspopup="menu"
+        aria-expanded={isOpen}
+        onClick={({ currentTarget }) => {
+          if (isImageInputBlocked) showToast(refusal, 'error');
+          else setAnchor(isOpen ? null : currentTarget);
+        }}
+      />
+      {isOpen && (
+        <PopoverMenu anchorEl={anchor} onClose={() => setAnchor(null)} ariaLabel={t('chat.input.plus.tooltip')}>
+          <PopoverMenuItem
+            icon="paperclip"
+            label={t('chat.input.plus.add_files')}
+            onClick={() => {
+              setAnchor(null);
+              onAddFiles();
+            }}
+          />
+          {canSearchWeb && !isImageMode && (
+            <>
+              <PopoverMenuDivider />
+              <PopoverMenuItem
+                icon="globe"
+                label={t('chat.input.plus.web_search')}
+                checked={isSearchOn}
+                onClick={() => setWebSearchEnabled(!isSearchOn)}
+              />
+            </>
+          )}
+        </PopoverMenu>
+      )}
+    </>
+  );
+}

@@ -1,0 +1,29 @@
+import { useLocale } from '../i18n/localeStore';
+import { AppIcon } from '../shell/kit/AppIcon';
+import './SendButton.css';
+
+interface SendButtonProps {
+  isStreaming: boolean;
+  canSend: boolean;
+  onSend: () => void;
+  onStop: () => void;
+}
+
+/** Sends, and stops the reply while one streams. */
+export function SendButton({ isStreaming, canSend, onSend, onStop }: SendButtonProps) {
+  const { t } = useLocale();
+  const label = isStreaming ? t('chat.input.stop') : t('chat.input.send');
+  return (
+    <button
+      type="button"
+      className={isStreaming ? 'qv-send-button is-stop' : 'qv-send-button'}
+      aria-label={label}
+      title={label}
+      disabled={!isStreaming && !canSend}
+      onClick={isStreaming ? onStop : onSend}
+    >
+      <AppIcon name="arrowUp" size={16} strokeWidth={2} />
+      <span className="qv-send-button-square" />
+    </button>
+  );
+}

@@ -1,0 +1,39 @@
+import type { DesktopBridge } from '../../desktop-host/bridges/bridgeTypes';
+import { showToast } from '../foundation/toastStore';
+import { dataUrlToFile } from './dataUrlToFile';
+import { getScreenshotToolLabels } from './getScreenshotToolLabels';
+
+interface CaptureAnswer {
+  success: boolean;
+  dataUrl?: string;
+  cancelled?: boolean;
+  error?: string;
+}
+
+/** Lets the user choose a part of the screen. Null when there is no picture, whatever the reason; it is then logged. */
+export async function captureScreen(bridge: DesktopBridge): Promise<File | null> {
+  try {
+    const labels = getScreenshotToolLabels();
+    const answer = await bridge.invoke<CaptureAnswer>('screen:start-capture', { labels });
+    if (answer.success && answer.dataUrl) return dataUrlToFile(answer.dataUrl, `screenshot-${Date.now()}.png`);
+    if (answer.error) console.error('[screenshot] Capture error:', answer.error);
+  } catch (error) {
+    console.error('[screenshot] Full-screen capture IPC failed:', error);
+  }
+  return null;
+}
+
+export async function copyScreenshot(screenshot: File, bridge: DesktopBridge | undefined): Promise<void> {
+  try {
+    if (bridge) {
+      const reply = await bridge.copyImageToClipboard(new Uint8Array(await screenshot.arrayBuffer()));
+      if (!reply.success) throw new Error(reply.error);
+    } else {
+      await navigator.clipboard.write([new ClipboardItem({ 'image/png': screenshot })]);
+    }
+    showToast('Copied to clipboard');
+  } catch (error) {
+    // The picture is in the message all the same.
+    console.error('[screenshot] Clipboard copy failed:', error);
+  }
+}

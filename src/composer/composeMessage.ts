@@ -1,0 +1,55 @@
+import { PASTED_BLOCK_SEPARATOR } from '../chat/context/pastedBlocks';
+import type { ConnectorReference } from '../foundation/records/connectorReference';
+import type { ComposerBlock, PastedBlock } from '../foundation/records/pastedBlock';
+import { buildImageStylePromptBlock } from './templates/buildImageStylePromptBlock';
+import type { SelectedImageStyle } from './templates/imageStyleTemplates';
+
+interface MessageParts {
+  /** What the user typed, with the references to apps in it. */
+  text: string;
+  references?: readonly ConnectorReference[];
+  blocks: readonly ComposerBlock[];
+  style?: SelectedImageStyle | null;
+  hasImage?: boolean;
+}
+
+interface ComposedMessage {
+  text: string;
+  pastedBlocks: PastedBlock[];
+  connectorReferences: ConnectorReference[];
+}
+
+/** Joins everything that has a text into the one text of a message, and notes where each block and reference lies. */
+export function composeMessage({ text, references = [], blocks, style, hasImage }: MessageParts): ComposedMessage {
+  const pieces: string[] = [];
+  const pastedBlocks: PastedBlock[] = [];
+  let length = 0;
+  const append = (piece: string): number => {
+    const start = pieces.length > 0 ? length + PASTED_BLOCK_SEPARATOR.length : 0;
+    pieces.push(piece);
+    length = start + piece.length;
+    return start;
+  };
+
+  if (style) {
+    const prompt = buildImageStylePromptBlock(style, hasImage);
+    append(prompt.text);
+    pastedBlocks.push(prompt.block);
+  }
+  for (const { text: blockText, ...facts } of blocks) {
+    const start = append(blockText);
+    pastedBlocks.push({ ...facts, start, end: start + blockText.length });
+  }
+
+  const typed = text.trim();
+  const typedFrom = text.length - text.trimStart().length;
+  const typedTo = text.trimEnd().length;
+  const shift = typed ? append(typed) - typedFrom : 0;
+  return {
+    text: pieces.join(PASTED_BLOCK_SEPARATOR),
+    pastedBlocks,
+    connectorReferences: references
+      .filter(({ start, end }) => start >= typedFrom && end <= typedTo)
+      .map((reference) => ({ ...reference, start: reference.start + shift, end: reference.end + shift })),
+  };
+}

@@ -1,0 +1,18 @@
+import { detectPlatform } from '../foundation/runtime';
+import { t } from '../i18n/translate';
+
+/** The texts of the host's capture overlay, which has no catalogue of its own. */
+export function getScreenshotToolLabels(): Record<string, string> {
+  const shortcut = detectPlatform() === 'mac' ? '⌘+C' : 'Ctrl+C';
+  return {
+    rectangle: t('screenshot.tool.rectangle'),
+    text: t('screenshot.tool.text'),
+    undo: t('screenshot.tool.undo'),
+    redo: t('screenshot.tool.redo'),
+    download: t('screenshot.tool.download'),
+    cancel: t('screenshot.tool.cancel'),
+    confirm: t('screenshot.tool.confirm'),
+    copyColorHint: t('screenshot.loupe.copy_color_hint', { shortcut }),
+    copied: t('screenshot.loupe.copied'),
+  };
+}

@@ -1,0 +1,13 @@
+/** The files of a paste. Pictures have no name of their own there, so they get one from the time. */
+export function pastedFiles(clipboard: DataTransfer, now: Date): File[] {
+  const stamp = now.toISOString().replace(/[:.]/g, '-').slice(0, 19);
+  return [...clipboard.items]
+    .filter(({ kind }) => kind === 'file')
+    .map((item) => {
+      const file = item.getAsFile();
+      if (!file || !item.type.startsWith('image/')) return file;
+      const extension = item.type.slice('image/'.length).replace('jpeg', 'jpg') || 'png';
+      return new File([file], `pasted-${stamp}.${extension}`, { type: item.type });
+    })
+    .filter((file) => file !== null);
+}

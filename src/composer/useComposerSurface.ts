@@ -1,0 +1,44 @@
+import { useChatStore } from '../chat/chatStore';
+import { isWebSearchAvailable, modelHasNativeWebSearch } from '../chat/models/modelSelection';
+import { WORK_MODE_ENABLED } from '../foundation/buildFlags';
+
+export type SurfaceVariant = 'default' | 'image-creation';
+
+/** What the place of the composer and the current model allow. */
+export function useComposerSurface(variant: SurfaceVariant, hasSendOverride: boolean) {
+  const model = useChatStore((state) => state.currentModel);
+  const conversationId = useChatStore((state) => state.selectedConversationId);
+  const conversation = useChatStore((state) => state.conversations.find(({ id }) => id === conversationId));
+  const isAnonymousMode = useChatStore((state) => state.anonymousMode);
+  const isInProject = useChatStore((state) => state.activeProjectId !== null);
+  const newChatSurface = useChatStore((state) => state.newChatSurface);
+  const isStreaming = useChatStore((state) => state.isConversationStreaming(conversationId));
+
+  const isImageModel = model.modelKind === 'image';
+  const isImageMode = variant === 'image-creation' || isImageModel;
+  const takesReferenceImages = isImageModel && model.supportsImageReferences === true;
+  const isEphemeral = conversation?.ephemeral === true;
+  const isAnonymousAllowed = !isInProject && (conversationId === null || isEphemeral);
+  const canSearchWeb = !isImageModel && isWebSearchAvailable(model);
+  return {
+    model,
+    conversationId,
+    isStreaming,
+    isImageModel,
+    isImageMode,
+    takesReferenceImages,
+    /** Images can be asked for but not shown to this model. */
+    isImageInputBlocked: isImageMode && !takesReferenceImages,
+    isAnonymousAllowed,
+    isAnonymous: isAnonymousAllowed && (isAnonymousMode || isEphemeral),
+    /** The greeting, where sample questions fill the empty field. */
+    isHome: conversationId === null && newChatSurface === 'home' && !hasSendOverride,
+    /** Conversations of the agent mode come from other devices, and only those can go on with them. */
+    isReadOnly: conversation?.kind === 'work' && !WORK_MODE_ENABLED,
+    canSearchWeb,
+    /** Models that search by themselves need no switch in sight. */
+    showsWebSearchChip: canSearchWeb && !modelHasNativeWebSearch(model),
+  };
+}
+
+export type ComposerSurface = ReturnType<typeof useComposerSurface>;

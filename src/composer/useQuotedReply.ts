@@ -1,0 +1,36 @@
+import { useEffect } from 'react';
+import { normalizeReplyFocus } from '../chat/context/normalizeReplyFocus';
+import type { ComposerBlock } from '../foundation/records/pastedBlock';
+import { useComposerQuoteStore } from '../render/message/composerQuoteStore';
+import { countText, newBlockId } from './context/createPastedBlock';
+
+/** Takes each passage that the user quotes from a reply. */
+export function useQuotedReply(onQuote: (quote: ComposerBlock) => void): void {
+  const pending = useComposerQuoteStore((state) => state.pendingComposerQuote);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each request counts once, whatever else changes
+  useEffect(() => {
+    if (!pending) return;
+    useComposerQuoteStore.getState().consumeComposerQuote();
+    const { quotedText, sourceLabel, sourceMessageId, sourceModelId } = normalizeReplyFocus({
+      quotedText: pending.text.trim(),
+      sourceLabel: pending.label,
+      sourceMessageId: pending.sourceMessageId,
+      sourceModelId: pending.sourceModelId,
+    });
+    if (!quotedText) return;
+    const quoteSource = {
+      ...(sourceMessageId && { messageId: sourceMessageId }),
+      ...(sourceModelId && { modelId: sourceModelId }),
+    };
+    onQuote({
+      id: newBlockId('quote'),
+      text: quotedText,
+      ...countText(quotedText),
+      language: 'Text',
+      origin: 'quote',
+      ...(sourceLabel && { label: sourceLabel }),
+      ...(Object.keys(quoteSource).length > 0 && { quoteSource }),
+    });
+  }, [pending]);
+}
