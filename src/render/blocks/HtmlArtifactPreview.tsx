@@ -1,10 +1,58 @@
-import type { ReactNode } from 'react';
+import { useEffect, useRef } from 'react';
+import { useLocale } from '../../i18n/localeStore';
+import './HtmlArtifactPreview.css';
+
+/** Lies beside the app's page, but without its content policy, which would stop the scripts of the preview. */
+const PREVIEW_PAGE = '/html-preview.html';
 
 export interface HtmlArtifactPreviewProps {
   html: string;
+  /** More of the text may follow. The page builds up as it is written. */
+  streaming: boolean;
 }
 
 /** Runs a page that a model wrote, out of reach of the app. It fills its container. */
-export function HtmlArtifactPreview(_props: HtmlArtifactPreviewProps): ReactNode {
-  throw new Error('HtmlArtifactPreview is not built yet');
+export function HtmlArtifactPreview({ html, streaming }: HtmlArtifactPreviewProps) {
+  const { t } = useLocale();
+  const frame = useRef<HTMLIFrameElement>(null);
+  /** What the frame has got; null while it loads. */
+  const sent = useRef<{ html: string; isComplete: boolean } | null>(null);
+
+  function send() {
+    const before = sent.current;
+    if (!frame.current || !before) return;
+    if (before.isComplete ? html === before.html : html.startsWith(before.html)) {
+      if (before.isComplete) return;
+      const piece = { html: html.slice(before.html.length), isComplete: !streaming };
+      // A sandboxed page has no origin that could be named here.
+      frame.current.contentWindow?.postMessage(piece, '*');
+      sent.current = { html, isComplete: !streaming };
+    } else {
+      sent.current = null;
+      frame.current.src = PREVIEW_PAGE;
+    }
+  }
+
+  useEffect(send, [html, streaming]);
+
+  function startWriting() {
+    // The end of the written page is a "load" as well.
+    if (sent.current) return;
+    sent.current = { html: '', isComplete: false };
+    send();
+  }
+
+  return (
+    <iframe
+      ref={frame}
+      className="qv-html-preview-frame"
+      // Pages expect white paper, whatever the theme of the app.
+      data-theme="light"
+      title={t('artifact.html_preview')}
+      src={PREVIEW_PAGE}
+      sandbox="allow-scripts"
+      referrerPolicy="no-referrer"
+      onLoad={startWriting}
+    />
+  );
 }

@@ -38,7 +38,8 @@ export const InlineArtifactPreview = memo(function InlineArtifactPreview(props: 
     <figure className="qv-inline-artifact-preview">
       <figcaption className="qv-visually-hidden">{title}</figcaption>
       {artifact.type === 'svg' ? (
-        <div className="qv-inline-drawing">
+        // Drawings are made for white paper; black lines would be lost on a dark page.
+        <div className="qv-inline-drawing" data-theme="light">
           <SvgPreviewFrame svg={shownContent} title={title} />
         </div>
       ) : (

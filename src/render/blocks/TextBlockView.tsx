@@ -4,6 +4,7 @@ import { MarkdownContent } from '../markdown/MarkdownContent';
 import { useMessageFontSize } from '../markdown/messageFontSize';
 import { ImageGenerationPlaceholder } from './ImageGenerationPlaceholder';
 import { InlineArtifactPreview } from './InlineArtifactPreview';
+import './TextBlockView.css';
 
 export interface TextBlockViewProps {
   text: string;

@@ -14,7 +14,6 @@ const CONTENT_SECURITY_POLICY = [
 
 const STYLE = `
 html, body { width: 100%; height: 100%; margin: 0; overflow: hidden; background: transparent; }
-body { display: grid; place-items: center; }
 img { display: block; width: 100%; height: 100%; object-fit: contain; }`;
 
 /** A document that shows a cleaned drawing as an image: within an image nothing runs and nothing loads. */

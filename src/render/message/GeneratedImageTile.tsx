@@ -17,7 +17,7 @@ export function GeneratedImageTile({ attachment, large, onClick }: GeneratedImag
   const { t } = useLocale();
   const limit = large ? 360 : 172;
   return (
-    <div className="qv-generated-image">
+    <div className="qv-generated-image" style={{ maxWidth: limit }}>
       <button type="button" title={attachment.fileName} onClick={onClick}>
         <AttachmentImage
           attachment={attachment}

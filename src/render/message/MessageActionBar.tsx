@@ -15,6 +15,7 @@ import { SaveToNotesButton } from './SaveToNotesButton';
 import './MessageActionBar.css';
 
 const COPIED_MS = 1500;
+const CLOCK = new Intl.DateTimeFormat([], { hour: '2-digit', minute: '2-digit' });
 
 export interface MessageActionBarProps {
   /** A reply that has ended well. */
@@ -101,7 +102,7 @@ function ReplyStatistics({ message: { meta, createdAt, content } }: { message: M
   const facts = [
     showGenerationStats && meta && meta.completionTokens > 0 && `${meta.completionTokens} tokens`,
     showGenerationStats && meta && `${Math.round(meta.totalTimeMs / 1000)}s`,
-    showTimestamps && createdAt && new Date(createdAt).toLocaleTimeString([], { hour: '2-digit', minute: '2-digit' }),
+    showTimestamps && createdAt && CLOCK.format(new Date(createdAt)),
     showWordCount && content && `${content.trim().split(/\s+/).length} words`,
   ].filter(Boolean);
   return facts.length > 0 && <span className="qv-message-statistics">{facts.join(' · ')}</span>;

@@ -3,6 +3,7 @@ import type { Message } from '../../foundation/records/message';
 import { AssistantReply } from './AssistantReply';
 import { SystemMessageMarker } from './SystemMessageMarker';
 import { UserMessageBubble } from './UserMessageBubble';
+import './MessageBubble.css';
 
 export interface MessageBubbleProps {
   message: Message;
@@ -17,7 +18,7 @@ export const MessageBubble = memo(function MessageBubble(props: MessageBubblePro
   const { message } = props;
   if (message.role === 'system') return <SystemMessageMarker message={message} />;
   return (
-    <div data-message-id={message.id} data-message-role={message.role}>
+    <div className="qv-message" data-message-id={message.id} data-message-role={message.role}>
       {message.role === 'user' ? <UserMessageBubble message={message} /> : <AssistantReply {...props} />}
     </div>
   );

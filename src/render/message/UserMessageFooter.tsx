@@ -1,5 +1,6 @@
 import { useLocale } from '../../i18n/localeStore';
 import { ActionButton } from './ActionButton';
+import { formatTimeOfDay } from './formatTimeOfDay';
 import './UserMessageFooter.css';
 
 export interface UserMessageFooterProps {
@@ -13,16 +14,12 @@ export function UserMessageFooter({ createdAt, copied, onCopy }: UserMessageFoot
   const { t, locale } = useLocale();
   return (
     <div className="qv-user-message-footer">
-      {createdAt && (
-        <time dateTime={createdAt}>
-          {new Date(createdAt).toLocaleTimeString(locale, { hour: 'numeric', minute: '2-digit' })}
-        </time>
-      )}
       <ActionButton
         label={copied ? t('chat.action.copied') : t('chat.action.copy')}
         icon={copied ? 'check' : 'copy'}
         onClick={onCopy}
       />
+      {createdAt && <time dateTime={createdAt}>{formatTimeOfDay(createdAt, locale)}</time>}
     </div>
   );
 }

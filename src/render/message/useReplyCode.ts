@@ -35,8 +35,9 @@ export function useReplyCode(message: Message, isLive: boolean) {
     for (const pre of blocks) {
       if (pre.matches('.code-collapsed') && expanded.current.has(fenceIndexOf(pre))) expandCodeBlock(pre);
     }
+    // Only a long block that is not opened scrolls by itself.
     const newest = blocks.at(-1);
-    const code = newest?.querySelector('code');
+    const code = newest?.matches('.code-collapsed') && newest.querySelector('code');
     if (!newest || !code) return;
     const held = heldScroll.current;
     code.scrollTop = held?.fenceIndex === fenceIndexOf(newest) ? held.top : code.scrollHeight;

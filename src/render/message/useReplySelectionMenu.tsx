@@ -82,14 +82,25 @@ export function useReplySelectionMenu(options: ReplySelectionMenuOptions): Reply
   function onMouseDown({ button, currentTarget }: MouseEvent) {
     pressedPassage.current = button === 2 ? selectedPassage(currentTarget) : null;
     if (button !== 0) return;
-    // The pointer may be released anywhere, so the whole document is asked, once.
-    const openOnRelease = (event: globalThis.MouseEvent) => {
-      const passage = selectedPassage(currentTarget);
-      const { options, state } = latest.current;
-      if (event.button !== 0 || !passage || options.isStreaming || state?.type === 'menu') return;
-      open(event.clientX, event.clientY, passage.text, passage.range);
-    };
-    document.addEventListener('mouseup', openOnRelease, { capture: true, once: true });
+    // The pointer may be released anywhere, or drag the selected text away.
+    const press = new AbortController();
+    const whilePressed = { capture: true, signal: press.signal };
+    document.addEventListener('dragstart', () => press.abort(), whilePressed);
+    document.addEventListener(
+      'mouseup',
+      ({ clientX, clientY }) => {
+        press.abort();
+        // A click into the selected text takes the selection away only after this event.
+        setTimeout(() => openAfterSelecting(clientX, clientY, currentTarget));
+      },
+      whilePressed,
+    );
+  }
+
+  function openAfterSelecting(x: number, y: number, container: Element) {
+    const passage = selectedPassage(container);
+    const { options, state } = latest.current;
+    if (passage && !options.isStreaming && state?.type !== 'menu') open(x, y, passage.text, passage.range);
   }
 
   function onContextMenu(event: MouseEvent) {
@@ -100,10 +111,8 @@ export function useReplySelectionMenu(options: ReplySelectionMenuOptions): Reply
     open(event.clientX, event.clientY, passage.text, passage.range);
   }
 
-  function copy({ text, x, y }: MenuState & { type: 'menu' }) {
-    const selection = window.getSelection();
-    const rect = selection?.isCollapsed === false ? selection.getRangeAt(0).getBoundingClientRect() : null;
-    const showCopied = () => setState({ type: 'copied', rect: rect ?? new DOMRect(x, y) });
+  function copy({ text, range, x, y }: MenuState & { type: 'menu' }) {
+    const showCopied = () => setState({ type: 'copied', rect: range?.getBoundingClientRect() ?? new DOMRect(x, y) });
     const close = () => setState(null);
     navigator.clipboard.writeText(text).then(showCopied, close);
   }
