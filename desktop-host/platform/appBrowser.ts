@@ -28,7 +28,6 @@ export class AppBrowser {
   readonly #pages = new Map<string, { page: BrowserPage; session: BrowserPageSession }>();
   readonly #sessions = new Map<string | undefined, BrowserPageSession>();
   readonly #windowOpener: WindowOpener;
-  #hasEnded = false;
   #isStopping = false;
 
   private constructor(
@@ -44,8 +43,8 @@ export class AppBrowser {
       (frameId) => (this.#pages.get(frameId)?.session ?? this.session()).schemeHandler,
     );
     process.ended.then(() => {
-      this.#hasEnded = true;
       if (!this.#isStopping) options.onLost();
+      for (const window of this.#windows) window.handleClosed();
     });
   }
 
@@ -89,7 +88,6 @@ export class AppBrowser {
 
   async closeWindows(): Promise<void> {
     const closed = [...this.#windows].map((window) => {
-      if (this.#hasEnded) return window.handleClosed();
       window.close();
       return new Promise<void>((resolve) => window.on('closed', resolve));
     });

@@ -73,8 +73,6 @@ class HeadlessWindow implements NativeWindow {
     this.#change({ windowState });
   }
 
-  setIcon(): void {}
-
   onChange(listener: (bounds: Rectangle, state: WindowState) => void): void {
     this.#reportChange = listener;
   }

@@ -58,6 +58,7 @@ export class HostApp extends Emitter<AppEvents> implements PlatformApp {
   }
 
   handleBrowserLost(): void {
+    if (this.#isQuitting || this.#exit) return; // the desktop is ending us all
     console.error('[platform] The browser has ended unexpectedly');
     this.quit(1);
   }

@@ -39,9 +39,9 @@ export class WindowOpener {
       return target;
     };
     const opened = await this.inTurn(() => this.system.adoptWindow(openPage, options));
-    if (options.icon) {
+    if (options.icon && opened.native.setIcon) {
       decodeIcon(opener.session, options.icon).then(
-        (icon) => opened.native.setIcon(icon),
+        (icon) => opened.native.setIcon?.(icon),
         (error) => console.warn('[platform] A window has no icon:', error),
       );
     }

@@ -42,7 +42,8 @@ export interface NativeWindow {
   focus(): void;
   setBounds(bounds: Partial<Rectangle>): void;
   setState(state: WindowState): void;
-  setIcon(icon: IconPixels): void;
+  /** Absent where nobody sees icons. */
+  setIcon?(icon: IconPixels): void;
   onChange(listener: (bounds: Rectangle, state: WindowState) => void): void;
   onFocusChange(listener: (isFocused: boolean) => void): void;
 }
