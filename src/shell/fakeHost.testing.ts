@@ -30,6 +30,7 @@ export function installFakeHost(answers: Answers = {}) {
     desktopUpdate,
     /** Sends what the host would send to the page. */
     send: (channel: string, payload?: unknown) => listeners.get(channel)?.(payload),
-    sent: (channel: string) => invoke.mock.calls.filter(([name]) => name === channel).map(([, payload]) => payload),
+    sent: (channel: string) =>
+      invoke.mock.calls.filter(([name]) => name === channel).map(([, payload]) => payload as unknown),
   };
 }

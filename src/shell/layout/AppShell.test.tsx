@@ -1,0 +1,122 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import '../../theme/global.css';
+import { useChatStore } from '../../chat/chatStore';
+import { initialChatState } from '../../chat/initialChatState';
+import type { Conversation } from '../../foundation/records/conversation';
+import { useUserStore } from '../../foundation/userStore';
+import { accessibilityFaults } from '../kit/accessibilityFaults';
+import { SIDEBAR_WIDTH_STORAGE_KEY } from '../sidebarWidth';
+import { AppShell } from './AppShell';
+
+const conversation = (index: number, more: Partial<Conversation> = {}) =>
+  ({
+    id: `c${index}`,
+    title: `Conversation ${index}`,
+    kind: 'chat',
+    projectId: null,
+    defaultModelId: null,
+    updatedAt: new Date(Date.UTC(2026, 0, 1) - index * 60_000).toISOString(),
+    ...more,
+  }) as Conversation;
+
+beforeEach(async () => {
+  await page.viewport(1032, 700);
+  localStorage.removeItem(SIDEBAR_WIDTH_STORAGE_KEY);
+  useUserStore.setState({ isAuthenticated: true, currentUser: { name: 'Mara' } as never });
+});
+
+async function openShell(conversations: Conversation[]) {
+  useChatStore.setState({ ...initialChatState(), conversations });
+  const screen = await render(
+    <div style={{ height: 600, width: 1000 }}>
+      <AppShell />
+    </div>,
+  );
+  return {
+    screen,
+    sidebar: screen.getByRole('navigation', { name: 'Chats' }),
+    resizer: screen.getByRole('separator', { name: 'Collapse sidebar · Drag to resize' }),
+    row: (index: number) => screen.getByRole('button', { name: `Conversation ${index}`, exact: true }),
+  };
+}
+
+test('five thousand conversations draw only the rows in view, also after scrolling', async () => {
+  const { screen, row } = await openShell(Array.from({ length: 5_000 }, (_, index) => conversation(index)));
+  await expect.element(row(0)).toBeVisible();
+  const rows = () => screen.container.querySelectorAll('.qv-recent-row').length;
+  expect(rows()).toBeLessThan(80);
+
+  const scroller = screen.container.querySelector('.qv-overlay-scroll-area');
+  scroller?.scrollTo({ top: scroller.scrollHeight });
+  await expect.element(row(4_999)).toBeVisible();
+  expect(rows()).toBeLessThan(80);
+});
+
+test('the edge of the sidebar resizes it, and collapses it when clicked or dragged too far', async () => {
+  const { sidebar, resizer } = await openShell([]);
+  const drag = async (distance: number) => {
+    const edge = resizer.element();
+    const clientX = edge.getBoundingClientRect().left;
+    edge.dispatchEvent(new MouseEvent('mousedown', { bubbles: true, clientX }));
+    if (distance) window.dispatchEvent(new MouseEvent('mousemove', { clientX: clientX + distance }));
+    window.dispatchEvent(new MouseEvent('mouseup'));
+  };
+  const storedWidth = () => localStorage.getItem(SIDEBAR_WIDTH_STORAGE_KEY);
+
+  await drag(60);
+  await expect.element(resizer).toHaveAttribute('aria-valuenow', '330');
+  expect(storedWidth()).toBe('330');
+
+  await drag(0);
+  await expect.element(sidebar).not.toBeInTheDocument();
+  expect(storedWidth()).toBe('330');
+
+  await userEvent.keyboard('{Control>}\\{/Control}');
+  await expect.element(sidebar).toBeVisible();
+  await drag(-200);
+  await expect.element(sidebar).not.toBeInTheDocument();
+  expect(storedWidth()).toBe('220');
+});
+
+test('a collapsed sidebar comes over the page while the pointer is on it or in one of its menus', async () => {
+  const { screen, sidebar } = await openShell([]);
+  await userEvent.keyboard('{Control>}\\{/Control}');
+  const expand = screen.getByRole('button', { name: 'Expand sidebar' });
+  await expand.hover();
+  await expect.element(sidebar).toBeVisible();
+  await screen.getByRole('button', { name: 'Mara' }).click();
+  await screen.getByRole('menuitem', { name: 'Sign Out' }).hover();
+  await new Promise((resolve) => setTimeout(resolve, 400));
+  await expect.element(sidebar).toBeVisible();
+  await userEvent.keyboard('{Escape}');
+  await screen.getByRole('main').hover({ position: { x: 900, y: 300 } });
+  await expect.element(sidebar).not.toBeInTheDocument();
+});
+
+test('back and forward lead through what was open, past what is gone', async () => {
+  const { screen, row } = await openShell([conversation(1), conversation(2), conversation(3, { projectId: 'p1' })]);
+  const title = screen.getByRole('main').getByRole('heading');
+  await row(1).click();
+  await row(2).click();
+  // A conversation of a project is not in the list, but search and the list of all conversations open it.
+  useChatStore.getState().selectConversation('c3');
+  await expect.element(title).toHaveTextContent('Conversation 3');
+  await userEvent.keyboard('{Control>}\\{/Control}');
+
+  await screen.getByRole('button', { name: 'Back' }).click();
+  await expect.element(title).toHaveTextContent('Conversation 2');
+  useChatStore.getState().deleteConversation('c1');
+  await screen.getByRole('button', { name: 'Back' }).click();
+  await expect.element(title).not.toBeInTheDocument();
+  await screen.getByRole('button', { name: 'Forward' }).click();
+  await expect.element(title).toHaveTextContent('Conversation 2');
+});
+
+test('nobody is kept from using it', async () => {
+  const { screen, row } = await openShell([conversation(1, { pinned: true }), conversation(2)]);
+  await row(2).click();
+  await screen.getByRole('button', { name: 'Mara' }).click();
+  await vi.waitFor(async () => expect(await accessibilityFaults()).toEqual([]));
+});
