@@ -1,5 +1,5 @@
 // From `npm start` to the first paint of the main window, next to what a bare app window of the browser takes.
-// Run it with everything built: node bench/start.mjs
+// Run it on a desktop, with everything built: node bench/start.mjs
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { mkdtempSync, rmSync } from 'node:fs';
@@ -11,7 +11,6 @@ import { findChromium } from '../scripts/chromium.mjs';
 
 const ROUNDS = 7;
 const folder = mkdtempSync(join(tmpdir(), 'quorvanel-bench-'));
-const display = process.env.DISPLAY ? undefined : await startDisplay();
 
 /** @type {Record<string, { command: string, args: string[], isPage: (url: string) => boolean }>} */
 const subjects = {
@@ -34,15 +33,19 @@ const subjects = {
   },
 };
 
-for (const [name, subject] of Object.entries(subjects)) {
-  const times = [];
-  for (let round = 0; round < ROUNDS; round += 1) times.push(await measureFirstPaint(subject));
-  // The first start fills the profile.
-  times.shift();
-  times.sort((a, b) => a - b);
-  console.log(`${name}: median ${times[Math.floor(times.length / 2)]} ms (${times.join(', ')})`);
+/** @type {Record<string, number[]>} */
+const times = {};
+// In turns, so that whatever else the machine does disturbs both alike.
+for (let round = 0; round <= ROUNDS; round += 1) {
+  for (const [name, subject] of Object.entries(subjects)) {
+    const duration = await measureFirstPaint(subject);
+    // The first start fills the profile.
+    if (round > 0) times[name] = [...(times[name] ?? []), duration].sort((a, b) => a - b);
+  }
 }
-display?.kill();
+for (const [name, durations] of Object.entries(times)) {
+  console.log(`${name}: median ${durations[Math.floor(ROUNDS / 2)]} ms (${durations.join(', ')})`);
+}
 rmSync(folder, { recursive: true, force: true });
 
 /** @param {{ command: string, args: string[], isPage: (url: string) => boolean }} subject */
@@ -77,13 +80,4 @@ async function measureFirstPaint({ command, args, isPage }) {
   app.kill();
   await once(app, 'exit');
   return Math.round(paintedAt - startedAt);
-}
-
-async function startDisplay() {
-  const server = spawn('Xvfb', ['-displayfd', '3', '-screen', '0', '1600x1000x24'], {
-    stdio: ['ignore', 'ignore', 'ignore', 'pipe'],
-  });
-  const [number] = await once(/** @type {import('node:stream').Readable} */ (server.stdio[3]), 'data');
-  process.env.DISPLAY = `:${String(number).trim()}`;
-  return server;
 }

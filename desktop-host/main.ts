@@ -65,18 +65,22 @@ if (app.hasInstanceLock) {
   app.exit(0);
 }
 
-async function onAppReady(): Promise<void> {
+function onAppReady(): void {
   const session = platform.session();
   if (!devServerUrl) {
     for (const partition of [undefined, 'quorvanel-aux', 'quorvanel-desktop-zibbo']) {
       installAppSchemeHandler(pagesFolder, platform.session(partition));
     }
-    // Older builds loaded their pages from files.
-    await session.clearStorage('file://').catch((error: unknown) => {
+    // Older builds loaded their pages from files. The window need not wait: its pages have another origin.
+    session.clearStorage('file://').catch((error: unknown) => {
       console.warn('[main] Failed to clear legacy file-origin storage:', error);
     });
   }
-  await session.setPermissions(devServerUrl ?? APP_ENTRY_URL, ['microphone', 'notifications', 'clipboard']);
+  session
+    .setPermissions(devServerUrl ?? APP_ENTRY_URL, ['microphone', 'notifications', 'clipboard'])
+    .catch((error: unknown) => {
+      console.warn('[main] Could not grant the permissions of the main window:', error);
+    });
   ensureInstallationIdentity(answerMainWindow, app.userDataFolder);
   localProfile.start();
   openMainWindow();
