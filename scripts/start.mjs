@@ -82,10 +82,14 @@ async function startDevServer() {
   return { QUORVANEL_DEV_SERVER_URL: server.resolvedUrls?.local[0] };
 }
 
-/** Starts the local cloud, unless the app was built for another one or it already runs for another app. */
+/** Starts the local cloud, unless the app was built for another one. */
 async function startCloud() {
   const port = /^http:\/\/127\.0\.0\.1:(\d+)/.exec(cloudUrl)?.[1];
-  if (!port || (await isListening(Number(port)))) return;
+  if (!port) return;
+  if (await isListening(Number(port))) {
+    console.log(`Port ${port} is in use, so the app takes whatever answers there for its cloud.`);
+    return;
+  }
   const cloud = spawn(process.execPath, [join(root, 'build/cloud/start.js')], {
     stdio: 'inherit',
     env: {
