@@ -1,5 +1,7 @@
 import { execFileSync, spawn } from 'node:child_process';
 import { once } from 'node:events';
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { startApp } from './app';
 
@@ -8,6 +10,17 @@ function countProcesses(userDataFolder: string): number {
   const commands = execFileSync('ps', ['-eo', 'args'], { encoding: 'utf8' }).split('\n');
   return commands.filter((command) => command.includes(userDataFolder)).length;
 }
+
+test('closing the main window ends the app, which remembers where the window stood', async () => {
+  const app = await startApp();
+  await app.page.close();
+  expect(await app.ended()).toBe(0);
+  expect(JSON.parse(readFileSync(join(app.userDataFolder, 'window-state.json'), 'utf8'))).toMatchObject({
+    width: expect.any(Number),
+    isMaximized: false,
+  });
+  expect(countProcesses(app.userDataFolder)).toBe(0);
+});
 
 test('a second start ends itself and leaves the first one alone', async () => {
   const app = await startApp();
