@@ -1,4 +1,4 @@
-import type { ComponentType, LazyExoticComponent } from 'react';
+import { type ComponentType, type LazyExoticComponent, lazy } from 'react';
 import type { NewChatSurface } from '../chat/chatState';
 import type { DestinationView } from './navigation/routes';
 import type { SettingsPageId } from './openSettings';
@@ -36,14 +36,29 @@ interface Screens {
   dialogs: Record<string, Screen>;
 }
 
-export const SCREENS: Screens = { sidePanels: {}, dialogs: {} };
+export const SCREENS: Screens = {
+  ConversationView: load(() => import('../workspace/conversation/ConversationView'), 'ConversationView'),
+  sidePanels: {},
+  dialogs: {},
+};
 
 /** What fills the main column while no conversation is open. */
-export const NEW_CHAT_PAGES: Partial<Record<NewChatSurface | 'anonymous', Screen>> = {};
+export const NEW_CHAT_PAGES: Partial<Record<NewChatSurface | 'anonymous', Screen>> = {
+  home: load(() => import('../workspace/conversation/WelcomeScreen'), 'WelcomeScreen'),
+  blank: load(() => import('../workspace/conversation/BlankChatView'), 'BlankChatView'),
+  anonymous: load(() => import('./layout/IncognitoWelcome'), 'IncognitoWelcome'),
+};
 
 /** What fills it in place of a conversation. */
 export const DESTINATION_PAGES: Partial<Record<DestinationView, Screen>> = {};
 
 export function hasDestinationPage(view: string): view is DestinationView {
   return view in DESTINATION_PAGES;
+}
+
+function load<Name extends string, Props>(
+  importFile: () => Promise<Record<Name, ComponentType<Props>>>,
+  name: Name,
+): Screen<Props> {
+  return lazy(async () => ({ default: (await importFile())[name] }));
 }

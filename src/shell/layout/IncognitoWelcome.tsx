@@ -1,0 +1,25 @@
+import { ChatComposer } from '../../composer/ChatComposer';
+import { useLocale } from '../../i18n/localeStore';
+// It stands where the greeting of an ordinary new chat stands.
+import '../../workspace/conversation/WelcomeScreen.css';
+import { AppIcon } from '../kit/AppIcon';
+import './IncognitoWelcome.css';
+
+/** The start of a chat that is not kept. */
+export function IncognitoWelcome() {
+  const { t } = useLocale();
+  return (
+    <div className="qv-welcome-scroll">
+      <div className="qv-welcome">
+        <div className="qv-web-hero">
+          <span className="qv-incognito-badge">
+            <AppIcon name="hatGlasses" size={24} />
+          </span>
+          <h1 className="qv-web-hero-greeting">{t('web.incognito.title')}</h1>
+          <p className="qv-incognito-text">{t('web.incognito.description')}</p>
+        </div>
+        <ChatComposer composerMinHeight={56} hideAnonymousNotice />
+      </div>
+    </div>
+  );
+}
