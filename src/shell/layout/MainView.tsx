@@ -1,24 +1,45 @@
 import { Suspense } from 'react';
 import { useChatStore } from '../../chat/chatStore';
 import type { Conversation } from '../../foundation/records/conversation';
+import { useLocale } from '../../i18n/localeStore';
+import { ErrorBoundary } from '../../workspace/conversation/ErrorBoundary';
+import { Button } from '../kit/Button';
+import { EmptyState } from '../kit/EmptyState';
 import { DESTINATION_PAGES, hasDestinationPage, NEW_CHAT_PAGES, SCREENS } from '../screens';
 import { ConversationSkeleton, PageSkeleton } from './skeletons';
 
-/** The page in the main column. */
-export function MainView({ conversation, isMobile }: { conversation: Conversation | null; isMobile: boolean }) {
+interface MainViewProps {
+  conversation: Conversation | null;
+  isMobile: boolean;
+}
+
+/** The page in the main column. One that fails leaves the rest of the window usable. */
+export function MainView({ conversation, isMobile }: MainViewProps) {
+  const { t } = useLocale();
   const chatView = useChatStore((state) => state.chatView);
   const surface = useChatStore((state) => (state.anonymousMode ? 'anonymous' : state.newChatSurface));
   const { ConversationView, ConversationIndex, RightRail } = SCREENS;
-
-  if (conversation) {
-    return (
-      <Suspense fallback={<ConversationSkeleton />}>
-        {ConversationIndex && <ConversationIndex />}
-        {ConversationView && <ConversationView />}
-        {RightRail && <RightRail isMobile={isMobile} />}
-      </Suspense>
-    );
-  }
   const Page = hasDestinationPage(chatView) ? DESTINATION_PAGES[chatView] : NEW_CHAT_PAGES[surface];
-  return <Suspense fallback={<PageSkeleton />}>{Page && <Page />}</Suspense>;
+
+  return (
+    <ErrorBoundary
+      context="main view"
+      resetKeys={[conversation?.id, chatView, surface]}
+      fallback={(_error, retry) => (
+        <EmptyState icon="warning" title={t('auth.email.error_generic')}>
+          <Button onClick={retry}>{t('chat.retry')}</Button>
+        </EmptyState>
+      )}
+    >
+      {conversation ? (
+        <Suspense fallback={<ConversationSkeleton />}>
+          {ConversationIndex && <ConversationIndex />}
+          {ConversationView && <ConversationView />}
+          {RightRail && <RightRail isMobile={isMobile} />}
+        </Suspense>
+      ) : (
+        <Suspense fallback={<PageSkeleton />}>{Page && <Page />}</Suspense>
+      )}
+    </ErrorBoundary>
+  );
 }
