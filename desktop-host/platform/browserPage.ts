@@ -29,10 +29,11 @@ export class BrowserPage extends Emitter<PageEvents> implements WindowPage {
     this.#setPainted = resolve;
   });
   #isAllowed: (url: string) => boolean = () => false;
-  /** The page URL that the host itself asked for, until its request has come by. */
+  // Both without their fragment, as the browser reports requests and documents.
+  /** The document that the host itself asked for, until its request has come by. */
   #ownLoad: string | null = null;
-  /** The guard has admitted the document that is about to replace the present one. */
-  #isAdmitted = false;
+  /** The last document that the guard has let in. */
+  #admittedUrl: string | null = null;
   /** The beginning of a message that is still arriving. */
   #slices: string[] = [];
 
@@ -53,12 +54,12 @@ export class BrowserPage extends Emitter<PageEvents> implements WindowPage {
     const pageUrl = toPageUrl(url);
     if (!this.isOpening) {
       this.isOpening = true;
-      this.#ownLoad = pageUrl;
+      this.#ownLoad = withoutFragment(pageUrl);
       this.open(pageUrl);
       return;
     }
     this.#attached.then((session) => {
-      this.#ownLoad = pageUrl;
+      this.#ownLoad = withoutFragment(pageUrl);
       session.post('Page.navigate', { url: pageUrl });
     });
   }
@@ -85,8 +86,7 @@ export class BrowserPage extends Emitter<PageEvents> implements WindowPage {
     session.on('Page.frameNavigated', ({ frame }) => {
       if (frame.id !== targetId) return;
       // A page can unhook what keeps it from replacing itself by a blob. Whoever trusted its document must know.
-      if (!this.#isAdmitted) this.emit('navigation-started', toHostUrl(frame.url));
-      this.#isAdmitted = false;
+      if (frame.url !== this.#admittedUrl) this.emit('navigation-started', toHostUrl(frame.url));
     });
     session.on('Page.loadEventFired', () => {
       setTimeout(this.#setPainted, EMPTY_PAGE_DELAY_MS);
@@ -112,11 +112,11 @@ export class BrowserPage extends Emitter<PageEvents> implements WindowPage {
 
   /** Decides on a request for a new document in the main frame. */
   admitNavigation(pageUrl: string): boolean {
-    const isOwnLoad = this.#ownLoad !== null && withoutFragment(this.#ownLoad) === withoutFragment(pageUrl);
+    const isOwnLoad = pageUrl === this.#ownLoad;
     this.#ownLoad = null;
     const url = toHostUrl(pageUrl);
     if (!isOwnLoad && !this.#isAllowed(url)) return false;
-    this.#isAdmitted = true;
+    this.#admittedUrl = pageUrl;
     this.emit('navigation-started', url);
     return true;
   }
@@ -173,7 +173,5 @@ function parseMessage(text: string): PageMessage | null {
 }
 
 function withoutFragment(url: string): string {
-  const normalised = new URL(url);
-  normalised.hash = '';
-  return normalised.href;
+  return new URL(url).href.replace(/#.*/, '');
 }

@@ -72,7 +72,8 @@ export class BrowserWindow extends Emitter<WindowEvents> implements AppWindow {
   }
 
   close(): void {
-    if (this.page.isOpening) this.#whenOpened(({ target }) => target.session.post('Page.close'));
+    if (this.page.isOpening)
+      this.#whenOpened(({ target }) => target.session.post('Target.closeTarget', { targetId: target.id }));
     else this.handleClosed();
   }
 

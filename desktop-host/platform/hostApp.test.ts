@@ -18,12 +18,16 @@ const HOST = `
   app.on('will-quit', (quit) => {
     console.log('will quit');
     if (quits++ === 0 && process.argv[3] === 'hesitate') quit.cancel();
+    if (process.argv[3] === 'relaunch') app.relaunchOnExit([...process.argv.slice(1, 3), 'brief']);
   });
   app.whenReady().then(() => {
     platform.session().handleScheme('quorvanel', async () => new Response('<p>'));
     const window = platform.createWindow({ width: 400, height: 300, bridge: '' });
     window.on('closed', () => console.log('closed'));
-    window.page.on('loaded', () => console.log('loaded'));
+    window.page.on('loaded', () => {
+      console.log('loaded');
+      if (process.argv[3] === 'brief') app.quit();
+    });
     window.page.loadUrl('quorvanel://app/');
   });
 `;
@@ -31,7 +35,7 @@ const HOST = `
 const folder = mkdtempSync(join(tmpdir(), 'quorvanel-life-cycle-'));
 const script = join(folder, 'host.cjs');
 const hosts: ChildProcess[] = [];
-vi.setConfig({ testTimeout: 20_000 });
+vi.setConfig({ testTimeout: 60_000 });
 
 beforeAll(async () => {
   await build({
@@ -64,6 +68,14 @@ test('a quit closes the windows first, and a listener can hold it back', async (
   host.process.kill('SIGTERM');
   expect(await host.ended).toBe(0);
   await host.prints('loaded', 'closed', 'will quit', 'will quit');
+});
+
+test('a relaunch finds its user data free', async () => {
+  const host = startHost('again', 'relaunch');
+  await host.prints('loaded');
+  host.process.kill('SIGTERM');
+  expect(await host.ended).toBe(0);
+  await host.prints('loaded', 'closed', 'will quit', 'loaded', 'closed', 'will quit');
 });
 
 test('a killed host takes its browser along, and the next start succeeds at once', async () => {
@@ -100,7 +112,7 @@ function startHost(userData: string, ...args: string[]) {
     process: host,
     ended: once(host, 'exit').then(([code]) => code),
     /** Waits until these are all the lines so far. */
-    prints: (...lines: string[]) => vi.waitFor(() => expect(output.trim().split('\n')).toEqual(lines), 10_000),
+    prints: (...lines: string[]) => vi.waitFor(() => expect(output.trim().split('\n')).toEqual(lines), 30_000),
   };
 }
 

@@ -46,7 +46,7 @@ export interface PlatformApp extends Events<AppEvents> {
   /** Closes the windows, raises `will-quit` and, unless a listener cancels, ends the process. */
   quit(): void;
 
-  /** Ends the process without closing events and without `will-quit`. */
+  /** Ends the process without `will-quit`. */
   exit(code: number): void;
 
   /** Starts the app again when this process ends; default arguments: the ones of this process. */
@@ -184,7 +184,10 @@ export interface ChannelCall {
 
 export type ChannelHandler = (call: ChannelCall, ...args: unknown[]) => unknown;
 
-/** Arguments and answers may hold what JSON can hold, plus `undefined` and byte buffers (as `Uint8Array`). */
+/**
+ * Arguments and answers hold what JSON can hold. An argument, or a direct member of one, may also be a byte buffer; it
+ * arrives as a `Buffer`.
+ */
 export interface Ipc {
   /** Answers a call. What the handler throws rejects the page's call with the same message. */
   handle(channel: string, handler: ChannelHandler): void;
