@@ -118,5 +118,5 @@ test('nobody is kept from using it', async () => {
   const { screen, row } = await openShell([conversation(1, { pinned: true }), conversation(2)]);
   await row(2).click();
   await screen.getByRole('button', { name: 'Mara' }).click();
-  await vi.waitFor(async () => expect(await accessibilityFaults()).toEqual([]));
+  expect(await accessibilityFaults()).toEqual([]);
 });
