@@ -42,9 +42,12 @@ export const SCREENS: Screens = {
   dialogs: {},
 };
 
+/** Comes from the disk while the local profile still opens, since it is what most starts show first. */
+const welcomeScreen = import('../workspace/conversation/WelcomeScreen');
+
 /** What fills the main column while no conversation is open. */
 export const NEW_CHAT_PAGES: Partial<Record<NewChatSurface | 'anonymous', Screen>> = {
-  home: load(() => import('../workspace/conversation/WelcomeScreen'), 'WelcomeScreen'),
+  home: load(() => welcomeScreen, 'WelcomeScreen'),
   blank: load(() => import('../workspace/conversation/BlankChatView'), 'BlankChatView'),
   anonymous: load(() => import('./layout/IncognitoWelcome'), 'IncognitoWelcome'),
 };
