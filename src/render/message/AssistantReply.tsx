@@ -37,6 +37,7 @@ export function AssistantReply({
   const toggleMessageCollapsed = useChatStore((state) => state.toggleMessageCollapsed);
   const [isTall, observeHeight] = useIsTall(REPLY_COLLAPSE_MIN_HEIGHT);
   const [isPointerMoving, pointerHandlers] = usePointerMoving(COLLAPSE_HOVER_LINGER_MS);
+  const [wasReached, setWasReached] = useState(false);
 
   const isLive = status === 'streaming' && isActivelyStreaming;
   const isSettled = status === 'complete' || status === 'stopped';
@@ -57,9 +58,12 @@ export function AssistantReply({
 
   const { ref: triggerRef, ...triggerHandlers } = profileCard.triggerProps;
   return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: it only notices that the reader is here
     <div
       ref={root}
       className={isLatestSettledAssistant ? 'qv-assistant-reply is-latest' : 'qv-assistant-reply'}
+      onPointerEnter={() => setWasReached(true)}
+      onFocus={() => setWasReached(true)}
       {...pointerHandlers}
     >
       <span className="qv-msg-avatar" data-model-profile-identity {...triggerHandlers}>
@@ -87,7 +91,13 @@ export function AssistantReply({
         {status === 'stopped' && <div className="qv-reply-stopped">{t('chat.streaming.generation_stopped')}</div>}
         {status === 'error' && <ReplyErrorNotice message={message} />}
         {isSettled && !isCollapsed && <SourcesPill message={message} />}
-        {isSettled && <MessageActionBar message={message} onCollapse={canCollapse ? collapseFromEnd : undefined} />}
+        {isSettled && (
+          <MessageActionBar
+            message={message}
+            hasActions={wasReached || isLatestSettledAssistant}
+            onCollapse={canCollapse ? collapseFromEnd : undefined}
+          />
+        )}
       </div>
     </div>
   );

@@ -20,12 +20,23 @@ const CLOCK = new Intl.DateTimeFormat([], { hour: '2-digit', minute: '2-digit' }
 export interface MessageActionBarProps {
   /** A reply that has ended well. */
   message: Message;
+  /** Whether the pointer or the keyboard has been at the reply. Until then there are no buttons to draw. */
+  hasActions: boolean;
   /** Only for a long reply that is open. */
   onCollapse?: () => void;
 }
 
 /** What can be done with a reply. The last one shows it always, the others under the pointer or the keyboard. */
-export function MessageActionBar({ message, onCollapse }: MessageActionBarProps) {
+export function MessageActionBar({ message, hasActions, onCollapse }: MessageActionBarProps) {
+  return (
+    <div className="qv-message-action-bar">
+      {hasActions && <MessageActions message={message} onCollapse={onCollapse} />}
+      <ReplyStatistics message={message} />
+    </div>
+  );
+}
+
+function MessageActions({ message, onCollapse }: Omit<MessageActionBarProps, 'hasActions'>) {
   const { t } = useLocale();
   const isBusy = useIsSelectedConversationStreaming();
   const moreButton = useRef<HTMLButtonElement>(null);
@@ -48,7 +59,7 @@ export function MessageActionBar({ message, onCollapse }: MessageActionBarProps)
   }
 
   return (
-    <div className="qv-message-action-bar">
+    <>
       <div className={isBusy ? 'qv-message-actions is-busy' : 'qv-message-actions'} data-menu-open={openMenu !== null}>
         <ActionButton
           label={isCopied ? t('chat.action.copied') : t('chat.action.copy')}
@@ -72,7 +83,6 @@ export function MessageActionBar({ message, onCollapse }: MessageActionBarProps)
         />
         {onCollapse && <CollapseReplyButton isShown glyph="up" onClick={onCollapse} />}
       </div>
-      <ReplyStatistics message={message} />
       {openMenu === 'more' && (
         <PopoverMenu anchorEl={moreButton.current} onClose={() => setOpenMenu(null)}>
           <PopoverMenuItem
@@ -86,7 +96,7 @@ export function MessageActionBar({ message, onCollapse }: MessageActionBarProps)
       {openMenu === 'models' && moreButton.current && (
         <RetryModelMenu message={message} anchorEl={moreButton.current} onClose={() => setOpenMenu(null)} />
       )}
-    </div>
+    </>
   );
 }
 
