@@ -1,0 +1,16 @@
+import { expect, test } from 'vitest';
+import { colorForModelId, displayNameForModelId, providerForModelId } from './modelIdentity';
+
+test.each([
+  ['cloud-o3', 'openai', 'o3', 'var(--provider-openai)'],
+  ['deepseek-o3-test', 'openai', 'deepseek-o3-test', 'var(--provider-openai)'],
+  ['Claude-3', 'zibbo', 'Claude-3', 'var(--text-tertiary)'],
+  ['kimi-k3', 'kimi', 'Kimi K3', 'var(--text-tertiary)'],
+  ['moonshot-v1', 'kimi', 'moonshot-v1', 'var(--text-tertiary)'],
+  ['claude-fable-5', 'anthropic', 'Claude Fable 5', 'var(--provider-anthropic)'],
+  ['cloud-claude-fable-5', 'anthropic', 'cloud-claude-fable-5', 'var(--provider-anthropic)'],
+])('%s is by %s', (modelId, provider, name, color) => {
+  expect(providerForModelId(modelId)).toBe(provider);
+  expect(displayNameForModelId(modelId)).toBe(name);
+  expect(colorForModelId(modelId)).toBe(color);
+});
