@@ -97,7 +97,8 @@ function searchReply(): ReplyStep[] {
     400,
     serverEvent('web_search_end', { blockId, durationMs: 1100 }),
     ...inChunks(
-      'It is 4 °C in Oslo, with light rain [example.org](https://example.org/oslo). (These pages are made up.)',
+      `It is 4 °C in Oslo, with light rain.[1](${SOURCES[0]?.url}) Winters are cold, summers mild.[2](${SOURCES[1]?.url}) \
+(I made these pages up.)`,
     ),
   ];
 }
