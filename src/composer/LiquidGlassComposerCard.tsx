@@ -1,13 +1,27 @@
-import { type ComponentProps, type ReactNode, useId } from 'react';
+import { type ComponentProps, type ReactNode, useEffect, useId, useState } from 'react';
+import { hasGraphicsProcessor } from './hasGraphicsProcessor';
 import './LiquidGlassComposerCard.css';
 
 /** How the rim of the glass bends what lies behind it. */
 const LIQUID_GLASS_FILTER = { scale: 26, noiseBaseFrequency: '0.006 0.036', noiseBlur: 0.85 };
 
-/** The composer's card: a pane of glass, through which the conversation shows a little. */
+/**
+ * The composer's card: a pane of glass, through which the conversation shows a little. It is solid where glass would
+ * hold up the typing.
+ */
 export function LiquidGlassComposerCard({ className, children, ...rest }: ComponentProps<'div'>) {
+  const [isGlass, setIsGlass] = useState(false);
+  useEffect(() => {
+    const callback = requestIdleCallback(() => setIsGlass(hasGraphicsProcessor()));
+    return () => cancelIdleCallback(callback);
+  }, []);
   return (
-    <div {...rest} className={['qv-chat-composer-card qv-liquid-glass-composer', className].filter(Boolean).join(' ')}>
+    <div
+      {...rest}
+      className={['qv-chat-composer-card qv-liquid-glass-composer', isGlass && 'is-glass', className]
+        .filter(Boolean)
+        .join(' ')}
+    >
       <LiquidGlassLayers>{children}</LiquidGlassLayers>
     </div>
   );

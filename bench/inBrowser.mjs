@@ -1,0 +1,48 @@
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { pathToFileURL } from 'node:url';
+import { build } from 'esbuild';
+import { chromium } from 'playwright-core';
+import { buildSettings } from '../scripts/buildSettings.mjs';
+import { findChromium } from '../scripts/chromium.mjs';
+
+/**
+ * Bundles a page as the product does, opens it in the installed browser and hands it to the measurement.
+ * @param {string} entryPoint
+ * @param {(page: import('playwright-core').Page) => Promise<void>} measure
+ * @param {string[]} [browserArgs]
+ */
+export async function inBrowser(entryPoint, measure, browserArgs = []) {
+  const folder = mkdtempSync(join(tmpdir(), 'quorvanel-bench-'));
+  try {
+    await build({
+      entryPoints: [entryPoint],
+      outfile: `${folder}/page.js`,
+      bundle: true,
+      minify: true,
+      format: 'iife',
+      jsx: 'automatic',
+      define: { ...buildSettings, 'process.env.NODE_ENV': '"production"' },
+      external: ['mermaid'],
+      loader: { '.woff2': 'file', '.woff': 'file', '.ttf': 'file' },
+      logLevel: 'error',
+    });
+    writeFileSync(
+      `${folder}/index.html`,
+      '<!doctype html><meta charset="utf-8"><link rel="stylesheet" href="page.css"><body><script src="page.js"></script>',
+    );
+    const browser = await chromium.launch({ executablePath: findChromium(), args: browserArgs });
+    try {
+      const page = await browser.newPage();
+      page.on('pageerror', (error) => console.error(error));
+      await page.goto(pathToFileURL(`${folder}/index.html`).href);
+      await page.evaluate(() => document.fonts.ready);
+      await measure(page);
+    } finally {
+      await browser.close();
+    }
+  } finally {
+    rmSync(folder, { recursive: true });
+  }
+}
