@@ -11,7 +11,7 @@ import './MessageStream.css';
 
 /** How many messages the first frame draws, and how many each pause adds above them. */
 const FIRST_MESSAGES = 12;
-const MESSAGES_PER_STEP = 24;
+const MESSAGES_PER_STEP = 8;
 
 export interface MessageStreamProps {
   conversationId: string;

@@ -18,7 +18,7 @@ export interface EndFollower {
  */
 export function followEnd(stream: HTMLElement, onReaderScroll: () => void): EndFollower {
   let isFollowing = true;
-  let lastTop = stream.scrollTop;
+  let lastTop = 0;
   let glideFrame = 0;
   let hasPressed = false;
 
