@@ -23,7 +23,12 @@ export async function renderDiagram(text: string): Promise<string> {
   await renderer.parse(text);
   renderCount += 1;
   const { svg } = await renderer.render(`qv-mermaid-${renderCount}`, text);
-  return svg;
+  return svg.replace(/^<svg[^>]*>/, withoutRole);
+}
+
+/** As a picture without a name, a diagram would be silent to screen readers; so its texts are read. */
+function withoutRole(svgTag: string): string {
+  return svgTag.replace(/ (?:role|aria-roledescription)="[^"]*"/g, '');
 }
 
 function pageColours(): Record<string, string | boolean> {

@@ -80,6 +80,7 @@ ${'at loadModule (src/loader.ts)\n'.repeat(12)}`;
 export function MessageGallery() {
   return (
     <main className="message-gallery">
+      <h1 className="qv-visually-hidden">Messages</h1>
       <Shelf title="A question and its answer">
         <MessageBubble
           message={sampleMessage({ role: 'user', content: 'When does the median say more than the mean?' })}

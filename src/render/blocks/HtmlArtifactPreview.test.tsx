@@ -1,0 +1,44 @@
+import { expect, test } from 'vitest';
+import { render } from 'vitest-browser-react';
+import { HtmlArtifactPreview } from './HtmlArtifactPreview';
+
+/** What a page tells that reports by message, since nobody can look into it from here. */
+function nextReport(): Promise<unknown> {
+  return new Promise((resolve) => {
+    addEventListener('message', ({ data }) => 'report' in data && resolve(data.report), { once: true });
+  });
+}
+const script = (code: string) => `<script>parent.postMessage({ report: ${code} }, '*')</script>`;
+
+test('scripts of a preview run, but reach nothing of the app', async () => {
+  const reaches = `(() => {
+    const attempts = {
+      document: () => parent.document.title,
+      bridge: () => parent.desktopBridge,
+      storage: () => localStorage.length,
+      cookies: () => document.cookie,
+      navigation: () => { top.location.href = 'https://example.org'; },
+      window: () => { if (!open('https://example.org')) throw new Error(); },
+    };
+    return Object.keys(attempts).filter((name) => { try { attempts[name](); return true; } catch { return false; } });
+  })()`;
+  const report = nextReport();
+  await render(<HtmlArtifactPreview html={script(reaches)} streaming={false} />);
+  expect(await report).toEqual([]);
+});
+
+test('a page builds up while it is written, and starts anew when its text changes', async () => {
+  const begin = `<p>One</p>${script('document.body.innerText')}`;
+  let report = nextReport();
+  const screen = await render(<HtmlArtifactPreview html={begin} streaming />);
+  expect(await report).toBe('One');
+
+  report = nextReport();
+  const whole = `${begin}<p>Two</p><script>addEventListener('load', () => parent.postMessage({ report: document.body.innerText }, '*'))</script>`;
+  await screen.rerender(<HtmlArtifactPreview html={whole} streaming={false} />);
+  expect(await report).toBe('One\n\nTwo');
+
+  report = nextReport();
+  await screen.rerender(<HtmlArtifactPreview html={`Three${script('document.body.innerText')}`} streaming={false} />);
+  expect(await report).toBe('Three');
+});

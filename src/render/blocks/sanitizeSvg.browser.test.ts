@@ -1,0 +1,38 @@
+import { expect, test } from 'vitest';
+import { sanitizeSvg } from './sanitizeSvg';
+
+const drawing = (content: string) => `<svg viewBox="0 0 9 9">${content}</svg>`;
+
+test.each([
+  ['scripts', '<script>alert(1)</script>'],
+  ['scripts under another name', '<s:script xmlns:s="http://www.w3.org/2000/svg">alert(1)</s:script>'],
+  ['foreign content', '<foreignObject><iframe src="https://a.b"/></foreignObject>'],
+  ['handlers', '<rect onload="alert(1)"/>'],
+  ['links', '<a href="javascript:alert(1)"><text>x</text></a>'],
+  ['shapes from elsewhere', '<use xlink:href="https://a.b/x.svg#y"/>'],
+  ['pictures from elsewhere', '<image href="https://a.b/x.png"/>'],
+  ['drawings inside pictures', '<image href="data:image/svg+xml,x"/>'],
+  ['fills from elsewhere', '<rect fill="url( \'https://a.b/x.svg#y\' )"/>'],
+  ['style sheets from elsewhere', '<style>@import "https://a.b/x.css"; rect { fill: url(https://a.b/y) }</style>'],
+  ['animated links', '<rect><animate attributeName="xlink:href" to="javascript:alert(1)"/></rect>'],
+])('takes out %s', (_what, content) => {
+  const clean = sanitizeSvg(drawing(content));
+  expect(clean).toContain('viewBox');
+  expect(clean?.replace(/xmlns(:\w+)?="[^"]*"/g, '')).not.toMatch(/alert|https?:|data:|iframe|animate/);
+});
+
+test('keeps what belongs to the drawing', () => {
+  const content =
+    '<defs><linearGradient id="g"/></defs><rect fill="url(#g)" style="opacity: 0.5"><animate attributeName="opacity" to="1"/></rect>' +
+    '<use href="#g"/><image href="data:image/png;base64,AA=="/><style>rect { stroke: red }</style>';
+  const clean = sanitizeSvg(drawing(content)) ?? '';
+  for (const part of ['url(#g)', 'opacity: 0.5', '<animate', 'href="#g"', 'data:image/png', 'stroke: red']) {
+    expect(clean).toContain(part);
+  }
+});
+
+test('knows what is no drawing', () => {
+  expect(sanitizeSvg('not a drawing')).toBeNull();
+  expect(sanitizeSvg('<html><body/></html>')).toBeNull();
+  expect(sanitizeSvg('<svg><rect></svg>')).toBeNull();
+});

@@ -1,0 +1,73 @@
+import { expect, test, vi } from 'vitest';
+import { render } from 'vitest-browser-react';
+import '../../theme/global.css';
+import { useChatStore } from '../../chat/chatStore';
+import { sampleMessage } from './gallery/sampleMessages';
+import { MessageBubble } from './MessageBubble';
+
+const question = (content: string, facts = {}) => (
+  <MessageBubble message={sampleMessage({ role: 'user', content, ...facts })} />
+);
+
+test('a long question shows its beginning', async () => {
+  const screen = await render(question('a'.repeat(400)));
+  expect(screen.getByRole('button', { name: 'Show more' }).query()).toBeNull();
+  await screen.rerender(question('a '.repeat(400)));
+  const bubble = screen.container.querySelector('.qv-user-bubble');
+  expect(bubble?.clientHeight).toBe(160);
+  await screen.getByRole('button', { name: 'Show more' }).click();
+  expect(bubble?.clientHeight).toBeGreaterThan(160);
+  await screen.getByRole('button', { name: 'Show less' }).click();
+  expect(bubble?.clientHeight).toBe(160);
+});
+
+test('pasted text is a chip beside the typed words', async () => {
+  const block = { id: 'b', lineCount: 1, charCount: 6, language: 'Text', start: 0, end: 6 };
+  const screen = await render(question('pasted\n\ntyped', { pastedBlocks: [block] }));
+  expect(screen.container.querySelector('.qv-user-bubble')?.textContent).toBe('typed');
+  await screen.rerender(question('pasted', { pastedBlocks: [block] }));
+  expect(screen.container.querySelector('.qv-user-bubble')).toBeNull();
+});
+
+test('attached files open in the panel or leave the app, read by the page itself', async () => {
+  const copyFileToClipboard = vi.fn().mockResolvedValue({ success: true, tempPath: '/tmp/notes.md' });
+  const showItemInFolder = vi.fn().mockResolvedValue(undefined);
+  vi.stubGlobal('desktopBridge', { copyFileToClipboard, showItemInFolder, getPlatform: () => 'linux' });
+  vi.stubGlobal('fetch', () => Promise.reject(new Error('refused by the content policy')));
+  const url = `data:text/markdown;base64,${btoa('# Hi')}`;
+  const file = { id: 'f', fileName: 'notes.md', mimeType: 'text/markdown', sizeBytes: 4, url, thumbnailBase64: null };
+  const screen = await render(question('', { attachments: [file] }));
+  const tile = screen.getByRole('button', { name: 'notes.md' });
+
+  await tile.click();
+  await vi.waitFor(() =>
+    expect(useChatStore.getState().openArtifact).toMatchObject({
+      type: 'markdown',
+      content: '# Hi',
+      title: 'notes.md',
+    }),
+  );
+  await tile.click({ button: 'right' });
+  await screen.getByRole('menuitem', { name: 'Show in File Manager' }).click();
+  await vi.waitFor(() => expect(showItemInFolder).toHaveBeenCalledWith('/tmp/notes.md'));
+
+  copyFileToClipboard.mockResolvedValue({ success: false, error: 'Disk full' });
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  await tile.click({ button: 'right' });
+  await screen.getByRole('menuitem', { name: 'Copy' }).click();
+  await expect.element(screen.getByRole('menuitem', { name: 'Copy' })).not.toBeInTheDocument();
+  expect(console.warn).toHaveBeenCalled();
+});
+
+test('a line between messages leads to the conversation before the branch', async () => {
+  const selectConversation = vi.spyOn(useChatStore.getState(), 'selectConversation').mockImplementation(() => {});
+  useChatStore.setState({ selectConversation });
+  const marker = (content: string) => (
+    <MessageBubble message={sampleMessage({ role: 'system', content, modelId: null })} />
+  );
+  const screen = await render(marker('__branch__{"sourceId":"c1","sourceTitle":"Tea"}'));
+  await screen.getByRole('button', { name: 'Tea' }).click();
+  expect(selectConversation).toHaveBeenCalledWith('c1');
+  await screen.rerender(marker('Switched to Grok 4.6'));
+  expect(screen.container.textContent).toBe('Switched toGrok 4.6');
+});
