@@ -241,6 +241,7 @@ export const APP_ICON_GLYPHS = {
   table: Table,
   code: Code,
   text: Type,
+  rectangle: Square,
   quote: Quote,
   textQuote: TextQuote,
   skill: WandSparkles,
