@@ -76,6 +76,10 @@ test('the keyboard reaches every row, and Escape closes one layer at a time', as
 
   await userEvent.keyboard('{Tab}');
   await expect.element(screen.getByRole('menuitem', { name: 'Move' })).toHaveFocus();
+  await userEvent.keyboard('{ArrowDown}');
+  await expect.element(screen.getByRole('menuitem', { name: 'Rename' })).toHaveFocus();
+  await userEvent.keyboard('{ArrowUp}');
+  await expect.element(screen.getByRole('menuitem', { name: 'Move' })).toHaveFocus();
   await userEvent.keyboard('{Enter}');
   await expect.element(screen.getByRole('menuitem', { name: 'Thesis' })).toHaveFocus();
 

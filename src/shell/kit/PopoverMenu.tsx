@@ -1,6 +1,6 @@
 import { type ReactNode, type RefObject, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { createPortal } from 'react-dom';
-import { keepTabInside, tabStopsIn } from './focusInside';
+import { keepTabInside, moveWithArrows, tabStopsIn } from './focusInside';
 import { type PopoverPlacement, placePopover } from './placePopover';
 import { useEscapeKey } from './useEscapeKey';
 import './PopoverMenu.css';
@@ -89,7 +89,9 @@ export function PopoverMenu({
       style={{ minWidth, ...(position ?? { top: -9999, left: -9999, visibility: 'hidden' }) }}
       onMouseDown={(event) => event.stopPropagation()}
       onKeyDown={(event) => {
-        if (event.currentTarget.contains(event.target as Node)) keepTabInside(event, event.currentTarget);
+        if (!event.currentTarget.contains(event.target as Node)) return;
+        keepTabInside(event, event.currentTarget);
+        if (role === 'menu') moveWithArrows(event, event.currentTarget);
       }}
     >
       {children}
