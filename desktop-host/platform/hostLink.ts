@@ -1,4 +1,5 @@
 import { randomBytes } from 'node:crypto';
+import { deflateRawSync } from 'node:zlib';
 import type { BridgeLink } from './platform';
 
 /**
@@ -10,6 +11,9 @@ export const RECEIVER_NAME = `receiver_${randomBytes(16).toString('hex')}`;
 
 /** The protocol takes several short messages far faster than a long one. Longer ones go in slices of this many characters. */
 const SLICE_LENGTH = 32 * 1024;
+
+/** Longer answers, such as a list of thousands of rows, go compressed, which is several times faster again. */
+const PLAIN_ANSWER_LENGTH = 64 * 1024;
 
 /** What a page sends to the host as JSON. All slices but the last begin with a "+". */
 export type PageMessage = PageCall | { refusedUrl: string };
@@ -42,12 +46,15 @@ export function pageScript(bridge: string): string {
 
 /** The scripts that hand a message to a page. */
 export function receiverCalls(message: HostMessage): string[] {
-  const text = JSON.stringify(message);
+  const json = JSON.stringify(message);
+  // Unpacking takes a moment, and events must keep their order.
+  const isPacked = message.type === 'answer' && json.length > PLAIN_ANSWER_LENGTH;
+  const text = isPacked ? deflateRawSync(json, { level: 1 }).toString('base64') : json;
   const calls: string[] = [];
   for (let start = 0; start < text.length; start += SLICE_LENGTH) {
     // Again as text: in a script, a "__proto__" member would not be data.
     const slice = JSON.stringify(text.slice(start, start + SLICE_LENGTH));
-    calls.push(`${RECEIVER_NAME}(${slice}, ${start + SLICE_LENGTH >= text.length})`);
+    calls.push(`${RECEIVER_NAME}(${slice}, ${start + SLICE_LENGTH >= text.length}, ${isPacked})`);
   }
   return calls;
 }
@@ -114,11 +121,23 @@ function createHostLink(post: (message: string) => void, receiverName: string, s
     post(apply(slice, text, [start]));
   }
 
-  function receive(text: string, isLast: boolean): void {
-    received += text;
+  function receive(slice: string, isLast: boolean, isPacked: boolean): void {
+    received += slice;
     if (!isLast) return;
-    const message: HostMessage = parse(received);
+    const text = received;
     received = '';
+    if (isPacked) unpack(text).then(takeMessage);
+    else takeMessage(text);
+  }
+
+  function unpack(base64: string): Promise<string> {
+    const { fromBase64 } = Uint8Array as typeof Uint8Array & { fromBase64(text: string): Uint8Array<ArrayBuffer> };
+    const packed = new Blob([fromBase64(base64)]).stream();
+    return new Response(packed.pipeThrough(new DecompressionStream('deflate-raw'))).text();
+  }
+
+  function takeMessage(text: string): void {
+    const message: HostMessage = parse(text);
     if (message.type === 'event') {
       for (const listener of [...(listeners.get(message.channel) ?? [])]) {
         try {

@@ -101,6 +101,11 @@ describe.each([{ display: 'none' }, { display: 'x11' }])('on display $display', 
     await expect(page.evaluate(() => bridge.invoke('nobody'))).rejects.toThrow('No handler registered for "nobody"');
   });
 
+  test('a long text arrives as it was, there and back', async () => {
+    const text = 'Käse "🧀" \u2028 \\'.repeat(20_000);
+    expect(await page.evaluate((sent) => bridge.invoke('echo', sent), text)).toEqual([text]);
+  });
+
   test('frames inside the page get no way to the host, and one that had it would be known', async () => {
     const found = await page.evaluate(async () => {
       const load = (attributes: object) =>
