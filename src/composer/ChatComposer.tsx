@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react';
+import { lazy, Suspense, useEffect, useRef, useState } from 'react';
 import { useChatStore } from '../chat/chatStore';
 import { PASTE_BLOCK_MIN_CHARS, PASTE_BLOCK_MIN_LINES } from '../chat/context/pastedBlocks';
 import { ensureModelAccess, isModelUsable } from '../chat/models/modelAccess';
@@ -32,6 +32,11 @@ import { useQuotedReply } from './useQuotedReply';
 import { useSampleQuestion } from './useSampleQuestion';
 import { useSlashPalette } from './useSlashPalette';
 import './ChatComposer.css';
+
+// Only for browsers: the desktop host captures the whole screen.
+const ScreenshotOverlay = lazy(async () => ({
+  default: (await import('./capture/ScreenshotOverlay')).ScreenshotOverlay,
+}));
 
 const MAX_ATTACHMENTS_PER_MESSAGE = 10;
 const EDITOR_MAX_HEIGHT = 200;
@@ -85,6 +90,7 @@ export function ChatComposer({
   const [blocks, setBlocks] = useState<readonly ComposerBlock[]>([]);
   const [isFocused, setIsFocused] = useState(false);
   const [isSubmitting, setIsSubmitting] = useState(false);
+  const [isCapturing, setIsCapturing] = useState(false);
   const { attachments, ...files } = usePendingAttachments();
 
   const style = isImageMode ? selectedImageStyle : null;
@@ -140,8 +146,11 @@ export function ChatComposer({
   }
 
   function addFiles(added: readonly File[]) {
-    const refusal = t('chat.input.vision.unsupported', { model: model.displayName });
-    if (isImageInputBlocked) return added.length > 0 && showToast(refusal, 'error');
+    if (added.length === 0) return;
+    if (isImageInputBlocked) {
+      showToast(t('chat.input.vision.unsupported', { model: model.displayName }), 'error');
+      return;
+    }
     const accepted = isImageMode ? added.filter(({ type }) => isImageMimeType(type)) : added;
     if (accepted.length < added.length) showToast(t('chat.input.imagine.images_only'), 'error');
 
@@ -153,11 +162,15 @@ export function ChatComposer({
 
   async function takeScreenshot() {
     const { desktopBridge } = window;
-    if (!desktopBridge) return;
+    if (!desktopBridge) return setIsCapturing(true);
     const screenshot = await captureScreen(desktopBridge);
-    if (!screenshot) return;
+    if (screenshot) addScreenshot(screenshot);
+  }
+
+  function addScreenshot(screenshot: File) {
+    setIsCapturing(false);
     addFiles([screenshot]);
-    await copyScreenshot(screenshot, desktopBridge);
+    void copyScreenshot(screenshot);
   }
 
   async function submit() {
@@ -339,6 +352,11 @@ export function ChatComposer({
         />
       </LiquidGlassComposerCard>
       {slash.element}
+      {isCapturing && (
+        <Suspense>
+          <ScreenshotOverlay onCapture={addScreenshot} onCancel={() => setIsCapturing(false)} />
+        </Suspense>
+      )}
       <input
         ref={filePicker}
         type="file"

@@ -23,10 +23,11 @@ export async function captureScreen(bridge: DesktopBridge): Promise<File | null>
   return null;
 }
 
-export async function copyScreenshot(screenshot: File, bridge: DesktopBridge | undefined): Promise<void> {
+export async function copyScreenshot(screenshot: File): Promise<void> {
+  const { desktopBridge } = window;
   try {
-    if (bridge) {
-      const reply = await bridge.copyImageToClipboard(new Uint8Array(await screenshot.arrayBuffer()));
+    if (desktopBridge) {
+      const reply = await desktopBridge.copyImageToClipboard(new Uint8Array(await screenshot.arrayBuffer()));
       if (!reply.success) throw new Error(reply.error);
     } else {
       await navigator.clipboard.write([new ClipboardItem({ 'image/png': screenshot })]);

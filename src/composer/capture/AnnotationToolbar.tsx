@@ -1,0 +1,112 @@
+import { detectPlatform } from '../../foundation/runtime';
+import { useLocale } from '../../i18n/localeStore';
+import { AppIcon, type AppIconName } from '../../shell/kit/AppIcon';
+
+const COLORS = ['#ff0000', '#00b341', '#0066ff', '#ffd700', '#ffffff', '#000000'];
+const THICKNESSES = [2, 4, 6];
+const FONT_SIZES = [16, 20, 28, 36];
+
+export interface AnnotationStyle {
+  tool: 'rect' | 'text' | null;
+  color: string;
+  thickness: number;
+  fontSize: number;
+}
+
+export const INITIAL_ANNOTATION_STYLE: AnnotationStyle = {
+  tool: null,
+  color: '#ff0000',
+  thickness: 2,
+  fontSize: 16,
+};
+
+interface AnnotationToolbarProps {
+  /** The middle of its upper edge. */
+  anchor: { x: number; y: number };
+  style: AnnotationStyle;
+  onStyleChange: (change: Partial<AnnotationStyle>) => void;
+  canUndo: boolean;
+  canRedo: boolean;
+  onUndo: () => void;
+  onRedo: () => void;
+  onDownload: () => void;
+  onCancel: () => void;
+  onConfirm: () => void;
+}
+
+export function AnnotationToolbar({ anchor, style, onStyleChange, canUndo, canRedo, ...on }: AnnotationToolbarProps) {
+  const { t } = useLocale();
+  const isMac = detectPlatform() === 'mac';
+  const { tool } = style;
+
+  const button = (icon: AppIconName, label: string, shortcut: string, onClick: () => void, state = {}) => (
+    <button
+      type="button"
+      className="qv-icon-button"
+      aria-label={label}
+      title={shortcut ? `${label} (${shortcut})` : label}
+      onClick={onClick}
+      {...state}
+    >
+      <AppIcon name={icon} size={16} />
+    </button>
+  );
+  const toggle = (next: 'rect' | 'text') => () => onStyleChange({ tool: tool === next ? null : next });
+  const select = (key: 'thickness' | 'fontSize', label: string, options: number[], unit: string) => (
+    <select
+      className="qv-select"
+      aria-label={label}
+      value={style[key]}
+      onChange={(event) => onStyleChange({ [key]: Number(event.target.value) })}
+    >
+      {options.map((option) => (
+        <option key={option} value={option}>
+          {option}
+          {unit}
+        </option>
+      ))}
+    </select>
+  );
+
+  return (
+    <div
+      className="qv-annotation-toolbar"
+      // A selection at the edge of the window must not take its tools out of reach.
+      style={{ left: `clamp(160px, ${anchor.x}px, 100vw - 160px)`, top: Math.max(8, anchor.y) }}
+      // Or it would begin a new selection.
+      onPointerDown={(event) => event.stopPropagation()}
+    >
+      <div>
+        {button('rectangle', t('screenshot.tool.rectangle'), 'R', toggle('rect'), { 'aria-pressed': tool === 'rect' })}
+        {button('text', t('screenshot.tool.text'), 'T', toggle('text'), { 'aria-pressed': tool === 'text' })}
+        <hr />
+        {button('undo', t('screenshot.tool.undo'), isMac ? '⌘Z' : 'Ctrl+Z', on.onUndo, { disabled: !canUndo })}
+        {button('redo', t('screenshot.tool.redo'), isMac ? '⌘⇧Z' : 'Ctrl+Shift+Z', on.onRedo, { disabled: !canRedo })}
+        <hr />
+        {button('download', t('screenshot.tool.download'), '', on.onDownload)}
+        <hr />
+        {button('close', t('screenshot.tool.cancel'), 'Esc', on.onCancel)}
+        {button('check', t('screenshot.tool.confirm'), 'Enter', on.onConfirm)}
+      </div>
+      {tool && (
+        <div>
+          {COLORS.map((color) => (
+            <button
+              key={color}
+              type="button"
+              className="qv-annotation-color"
+              aria-label={color}
+              aria-pressed={color === style.color}
+              style={{ background: color }}
+              onClick={() => onStyleChange({ color })}
+            />
+          ))}
+          <hr />
+          {tool === 'rect'
+            ? select('thickness', t('screenshot.tool.rectangle'), THICKNESSES, 'px')
+            : select('fontSize', t('screenshot.tool.text'), FONT_SIZES, '')}
+        </div>
+      )}
+    </div>
+  );
+}

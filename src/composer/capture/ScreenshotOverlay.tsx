@@ -1,0 +1,175 @@
+import { type PointerEvent, useEffect, useRef, useState } from 'react';
+import { createPortal } from 'react-dom';
+import { AnnotationCanvas } from './AnnotationCanvas';
+import { AnnotationToolbar, INITIAL_ANNOTATION_STYLE } from './AnnotationToolbar';
+import { composeScreenshot, rectBetween, type SelectionRect } from './annotations';
+import { renderElementToCanvas } from './renderElementToCanvas';
+import { ScreenshotLoupe } from './ScreenshotLoupe';
+import { useAnnotationHistory } from './useAnnotationHistory';
+import './ScreenshotOverlay.css';
+
+const MIN_SELECTION_SIDE = 10;
+const TOOLBAR_GAP = 12;
+const TOOLBAR_HEIGHT = 80;
+
+interface ScreenshotOverlayProps {
+  onCapture: (file: File) => void;
+  onCancel: () => void;
+}
+
+/** Lets the user cut out and mark a part of the app's own window, where no host can capture the screen. */
+export function ScreenshotOverlay({ onCapture, onCancel }: ScreenshotOverlayProps) {
+  const [snapshot, setSnapshot] = useState<HTMLCanvasElement | null>(null);
+  const [selection, setSelection] = useState<SelectionRect | null>(null);
+  const [dragStart, setDragStart] = useState<{ x: number; y: number } | null>(null);
+  const [pointer, setPointer] = useState<{ x: number; y: number } | null>(null);
+  const [style, setStyle] = useState(INITIAL_ANNOTATION_STYLE);
+  const pickedColor = useRef<string | null>(null);
+  const history = useAnnotationHistory();
+  const selected = dragStart ? null : selection;
+
+  useEffect(() => {
+    const page = document.getElementById('root') ?? document.body;
+    const size = { width: window.innerWidth, height: window.innerHeight };
+    // Without a picture the overlay still opens; confirming then cancels.
+    renderElementToCanvas(page, { scale: window.devicePixelRatio || 1, ...size }).then(setSnapshot, () => {});
+  }, []);
+
+  function press(event: PointerEvent) {
+    const point = { x: event.clientX, y: event.clientY };
+    if (selected && isInside(selected, point)) return;
+    history.clear();
+    setStyle((current) => ({ ...current, tool: null }));
+    setSelection(null);
+    setDragStart(point);
+    event.currentTarget.setPointerCapture(event.pointerId);
+  }
+
+  function move(event: PointerEvent) {
+    const point = { x: event.clientX, y: event.clientY };
+    setPointer(point);
+    if (dragStart) setSelection(rectBetween(dragStart, point));
+  }
+
+  function release() {
+    setDragStart(null);
+    if (selection && Math.min(selection.w, selection.h) < MIN_SELECTION_SIDE) setSelection(null);
+  }
+
+  async function takePicture(): Promise<File | null> {
+    if (!snapshot || !selected) return null;
+    const canvas = composeScreenshot(snapshot, selected, history.annotations);
+    const blob = await new Promise<Blob | null>((resolve) => canvas.toBlob(resolve, 'image/png'));
+    return blob && new File([blob], `screenshot-${Date.now()}.png`, { type: 'image/png' });
+  }
+
+  async function confirm() {
+    if (!selected) return;
+    const picture = await takePicture().catch(() => null);
+    if (picture) onCapture(picture);
+    else onCancel();
+  }
+
+  async function download() {
+    const picture = await takePicture();
+    if (!picture) return;
+    const link = document.createElement('a');
+    link.href = URL.createObjectURL(picture);
+    link.download = picture.name;
+    link.click();
+    URL.revokeObjectURL(link.href);
+  }
+
+  function toggleTool(tool: 'rect' | 'text') {
+    setStyle((current) => ({ ...current, tool: current.tool === tool ? null : tool }));
+  }
+
+  useKeys((event) => {
+    const key = event.key.toLowerCase();
+    const hasModifier = event.ctrlKey || event.metaKey;
+    if (key === 'escape') {
+      if (style.tool) setStyle({ ...style, tool: null });
+      else onCancel();
+    } else if (key === 'enter') void confirm();
+    else if (hasModifier && key === 'c' && !selected && pickedColor.current) {
+      // Copying may be refused; the colour stays in sight.
+      navigator.clipboard.writeText(pickedColor.current).catch(() => {});
+    } else if (hasModifier && (key === 'y' || (key === 'z' && event.shiftKey))) history.redo();
+    else if (hasModifier && key === 'z') history.undo();
+    else if (!hasModifier && selected && key === 'r') toggleTool('rect');
+    else if (!hasModifier && selected && key === 't') toggleTool('text');
+    else return false;
+    return true;
+  });
+
+  const toolbarTop = selected && selected.y + selected.h + TOOLBAR_GAP;
+  return createPortal(
+    <div
+      className={selected ? 'qv-screenshot-overlay' : 'qv-screenshot-overlay is-selecting'}
+      onPointerDown={press}
+      onPointerMove={move}
+      onPointerUp={release}
+    >
+      {selection && (
+        <div
+          className="qv-screenshot-selection"
+          style={{ left: selection.x, top: selection.y, width: selection.w, height: selection.h }}
+        >
+          {dragStart && <span>{`${Math.round(selection.w)} × ${Math.round(selection.h)}`}</span>}
+        </div>
+      )}
+      {selected && toolbarTop !== null && (
+        <>
+          <AnnotationCanvas selection={selected} style={style} history={history} />
+          <AnnotationToolbar
+            anchor={{
+              x: selected.x + selected.w / 2,
+              y: toolbarTop + TOOLBAR_HEIGHT > window.innerHeight ? selected.y - TOOLBAR_HEIGHT : toolbarTop,
+            }}
+            style={style}
+            onStyleChange={(change) => setStyle({ ...style, ...change })}
+            canUndo={history.canUndo}
+            canRedo={history.canRedo}
+            onUndo={history.undo}
+            onRedo={history.redo}
+            onDownload={download}
+            onCancel={onCancel}
+            onConfirm={confirm}
+          />
+        </>
+      )}
+      {!selected && pointer && (
+        <ScreenshotLoupe
+          snapshot={snapshot}
+          pointer={pointer}
+          onPick={(color) => {
+            pickedColor.current = color;
+          }}
+        />
+      )}
+    </div>,
+    document.body,
+  );
+}
+
+function isInside({ x, y, w, h }: SelectionRect, point: { x: number; y: number }): boolean {
+  return point.x >= x && point.x <= x + w && point.y >= y && point.y <= y + h;
+}
+
+/** While the overlay is open, its keys reach nothing else. The handler answers whether it used the key. */
+function useKeys(handle: (event: KeyboardEvent) => boolean) {
+  const latest = useRef(handle);
+  useEffect(() => {
+    latest.current = handle;
+  });
+  useEffect(() => {
+    const onKeyDown = (event: KeyboardEvent) => {
+      const isTyping = document.activeElement?.matches('.qv-annotation-text');
+      if (isTyping || !latest.current(event)) return;
+      event.preventDefault();
+      event.stopPropagation();
+    };
+    window.addEventListener('keydown', onKeyDown, true);
+    return () => window.removeEventListener('keydown', onKeyDown, true);
+  }, []);
+}
