@@ -1,11 +1,23 @@
 import type { Conversation } from '../../foundation/records/conversation';
+import { AppIcon } from '../../shell/kit/AppIcon';
+import { useDelayedTooltip } from '../../shell/kit/useDelayedTooltip';
+import './ConversationKindIndicator.css';
 
 export interface ConversationKindIndicatorProps {
   kind: Conversation['kind'];
   variant?: 'header' | 'list' | 'sidebar';
 }
 
+const ICON_SIZES = { header: 16, list: 15, sidebar: 13 };
+
 /** Tells a chat from a task that was worked on. */
-export function ConversationKindIndicator(_props: ConversationKindIndicatorProps): React.ReactNode {
-  throw new Error('ConversationKindIndicator is not built yet');
+export function ConversationKindIndicator({ kind, variant = 'header' }: ConversationKindIndicatorProps) {
+  const label = kind === 'work' ? 'Work' : 'Chat';
+  const tooltip = useDelayedTooltip(label);
+  return (
+    <span role="img" aria-label={label} className="qv-web-convo-kind-indicator" {...tooltip.triggerProps}>
+      <AppIcon name={kind === 'work' ? 'work' : 'chat'} size={ICON_SIZES[variant]} strokeWidth={1.7} />
+      {tooltip.element}
+    </span>
+  );
 }

@@ -1,4 +1,14 @@
+import { type KeyboardEvent, useEffect, useId, useRef, useState } from 'react';
+import { useChatStore } from '../../chat/chatStore';
+import { ADVANCED_WORKSPACE_ENABLED } from '../../foundation/buildFlags';
 import type { Conversation } from '../../foundation/records/conversation';
+import { useLocale } from '../../i18n/localeStore';
+import { PopoverMenuDivider } from '../../shell/kit/PopoverMenuDivider';
+import { PopoverMenuItem } from '../../shell/kit/PopoverMenuItem';
+import { MoveToProjectItem } from './MoveToProjectItem';
+import './ConversationMenu.css';
+
+const MAX_TITLE_LENGTH = 255;
 
 export interface ConversationMenuProps {
   conversation: Conversation;
@@ -9,6 +19,95 @@ export interface ConversationMenuProps {
 }
 
 /** What can be done to a conversation: the rows for the host's `PopoverMenu`. */
-export function ConversationMenu(_props: ConversationMenuProps): React.ReactNode {
-  throw new Error('ConversationMenu is not built yet');
+export function ConversationMenu({ conversation, onClose, onRequestDelete }: ConversationMenuProps) {
+  const { t } = useLocale();
+  const [isRenaming, setIsRenaming] = useState(false);
+  const { id, pinned, starred, archived } = conversation;
+  const { togglePin, toggleStar, archiveConversation, unarchiveConversation } = useChatStore.getState();
+  const andClose = (action: (id: string) => void) => () => {
+    action(id);
+    onClose();
+  };
+
+  if (isRenaming) {
+    return <RenameEditor conversation={conversation} onDone={onClose} onCancel={() => setIsRenaming(false)} />;
+  }
+  return (
+    <>
+      <PopoverMenuItem icon="edit" label={t('chat.menu.rename')} onClick={() => setIsRenaming(true)} />
+      <PopoverMenuItem
+        icon="pin"
+        label={t(pinned ? 'chat.menu.unpin' : 'chat.menu.pin')}
+        onClick={andClose(togglePin)}
+      />
+      <PopoverMenuItem
+        icon="star"
+        label={t(starred ? 'chat.menu.remove_from_favorites' : 'chat.menu.add_to_favorites')}
+        onClick={andClose(toggleStar)}
+      />
+      {ADVANCED_WORKSPACE_ENABLED && <MoveToProjectItem conversation={conversation} onClose={onClose} />}
+      <PopoverMenuDivider />
+      <PopoverMenuItem
+        icon={archived ? 'unarchive' : 'archive'}
+        label={t(archived ? 'chat.menu.unarchive' : 'chat.menu.archive')}
+        onClick={andClose(archived ? unarchiveConversation : archiveConversation)}
+      />
+      <PopoverMenuDivider />
+      <PopoverMenuItem icon="trash" label={t('chat.menu.delete')} danger onClick={onRequestDelete} />
+    </>
+  );
+}
+
+interface RenameEditorProps {
+  conversation: Conversation;
+  onDone: () => void;
+  onCancel: () => void;
+}
+
+/** The new title counts however the editor is left, even by a press beside the menu; only Escape drops it. */
+function RenameEditor({ conversation, onDone, onCancel }: RenameEditorProps) {
+  const { t } = useLocale();
+  const fieldId = useId();
+  const field = useRef<HTMLInputElement>(null);
+  const newTitle = useRef<string | null>(null);
+
+  useEffect(() => {
+    field.current?.focus();
+    field.current?.select();
+    return () => {
+      const title = newTitle.current?.trim();
+      if (title) useChatStore.getState().renameConversation(conversation.id, title);
+    };
+  }, [conversation.id]);
+
+  function onKeyDown(event: KeyboardEvent) {
+    if (event.nativeEvent.isComposing || (event.key !== 'Enter' && event.key !== 'Escape')) return;
+    event.preventDefault();
+    if (event.key === 'Enter') {
+      onDone();
+    } else {
+      newTitle.current = null;
+      onCancel();
+    }
+  }
+
+  return (
+    <div className="qv-conversation-menu-editor">
+      <label htmlFor={fieldId} className="qv-field-label">
+        {t('chat.menu.rename_label')}
+      </label>
+      <input
+        ref={field}
+        id={fieldId}
+        className="qv-field"
+        maxLength={MAX_TITLE_LENGTH}
+        defaultValue={conversation.title}
+        onChange={(event) => {
+          newTitle.current = event.target.value;
+        }}
+        onKeyDown={onKeyDown}
+        onBlur={onDone}
+      />
+    </div>
+  );
 }

@@ -1,3 +1,9 @@
+import { truncateWithEllipsis } from '../../foundation/textPreviews';
+import { useLocale } from '../../i18n/localeStore';
+import { ConfirmDialog } from '../../shell/kit/ConfirmDialog';
+
+const SHOWN_TITLE_LENGTH = 40;
+
 export interface DeleteConversationDialogProps {
   title: string;
   onCancel: () => void;
@@ -6,6 +12,22 @@ export interface DeleteConversationDialogProps {
 }
 
 /** Asks before a conversation is deleted. */
-export function DeleteConversationDialog(_props: DeleteConversationDialogProps): React.ReactNode {
-  throw new Error('DeleteConversationDialog is not built yet');
+export function DeleteConversationDialog({ title, onCancel, onConfirm }: DeleteConversationDialogProps) {
+  const { t } = useLocale();
+  return (
+    <ConfirmDialog
+      isOpen
+      role="alertdialog"
+      titleId="qv-delete-conversation-title"
+      className="qv-confirm-dialog"
+      backdropClassName="qv-confirm-overlay"
+      danger
+      title={t('chat.menu.delete_confirm_title')}
+      message={t('chat.menu.delete_confirm_body', { title: truncateWithEllipsis(title, SHOWN_TITLE_LENGTH) })}
+      confirmLabel={t('chat.menu.delete')}
+      cancelLabel={t('common.cancel')}
+      onConfirm={onConfirm}
+      onCancel={onCancel}
+    />
+  );
 }

@@ -1,0 +1,26 @@
+import { useChatStore } from '../../chat/chatStore';
+import type { Conversation } from '../../foundation/records/conversation';
+import { useLocale } from '../../i18n/localeStore';
+import { TooltipIconButton } from '../../shell/kit/TooltipIconButton';
+import { useConversationMenu } from '../../shell/useConversationMenu';
+import { ConversationKindIndicator } from './ConversationKindIndicator';
+import { formatListTime } from './formatListTime';
+import './ThreadRow.css';
+
+/** One conversation of a page that lists them. Its time gives way to its menu under the pointer. */
+export function ThreadRow({ conversation }: { conversation: Conversation }) {
+  const { t } = useLocale();
+  const menu = useConversationMenu(conversation, { align: 'end', minWidth: 166 });
+  const { id, kind, title, updatedAt } = conversation;
+  return (
+    <li className="qv-thread-row">
+      <button type="button" title={title} onClick={() => useChatStore.getState().selectConversation(id)}>
+        <ConversationKindIndicator kind={kind} variant="list" />
+        <span className="qv-truncate">{title || t('chat.new_conversation')}</span>
+        <time dateTime={updatedAt}>{formatListTime(updatedAt)}</time>
+      </button>
+      <TooltipIconButton icon="more" label={t('chat.more_actions')} {...menu.triggerProps} />
+      {menu.element}
+    </li>
+  );
+}
