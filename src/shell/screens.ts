@@ -53,7 +53,9 @@ export const NEW_CHAT_PAGES: Partial<Record<NewChatSurface | 'anonymous', Screen
 };
 
 /** What fills it in place of a conversation. */
-export const DESTINATION_PAGES: Partial<Record<DestinationView, Screen>> = {};
+export const DESTINATION_PAGES: Partial<Record<DestinationView, Screen>> = {
+  'all-chats': load(() => import('../workspace/pages/AllThreadsPage'), 'AllThreadsPage'),
+};
 
 export function hasDestinationPage(view: string): view is DestinationView {
   return view in DESTINATION_PAGES;
