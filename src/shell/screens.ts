@@ -39,6 +39,7 @@ interface Screens {
 export const SCREENS: Screens = {
   ConversationView: load(() => import('../workspace/conversation/ConversationView'), 'ConversationView'),
   sidePanels: {},
+  SettingsScreen: load(() => import('../settings/SettingsScreen'), 'SettingsScreen'),
   dialogs: {},
 };
 

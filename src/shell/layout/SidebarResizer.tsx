@@ -11,13 +11,13 @@ export interface SidebarResizerProps {
   width: number;
   /** While the pointer drags; the final width is stored as well. */
   onResize: (width: number) => void;
-  onCollapse: () => void;
+  onCollapse?: () => void;
 }
 
-/** The edge of the sidebar: drag it to resize, click it or drag it far to collapse. */
+/** The edge of the sidebar: drag it to resize. Where it can collapse, click it or drag it far to do that. */
 export function SidebarResizer({ width, onResize, onCollapse }: SidebarResizerProps) {
   const { t } = useLocale();
-  const label = `${t('sidebar.collapse')} · ${t('sidebar.resize')}`;
+  const label = onCollapse ? `${t('sidebar.collapse')} · ${t('sidebar.resize')}` : t('sidebar.resize');
   const tooltip = useDelayedTooltip(label, { placement: 'right' });
 
   function startDrag(event: MouseEvent) {
@@ -41,14 +41,14 @@ export function SidebarResizer({ width, onResize, onCollapse }: SidebarResizerPr
       const wanted = width + distance;
       dragged = clampSidebarWidth(wanted);
       onResize(dragged);
-      if (wanted < MIN_SIDEBAR_WIDTH) {
+      if (onCollapse && wanted < MIN_SIDEBAR_WIDTH) {
         end();
         onCollapse();
       }
     };
     const onRelease = () => {
       end();
-      if (dragged === null) onCollapse();
+      if (dragged === null) onCollapse?.();
     };
     window.addEventListener('mousemove', onMove, { signal: drag.signal });
     window.addEventListener('mouseup', onRelease, { signal: drag.signal });
@@ -60,7 +60,7 @@ export function SidebarResizer({ width, onResize, onCollapse }: SidebarResizerPr
       <div
         {...tooltip.triggerProps}
         role="separator"
-        tabIndex={0}
+        tabIndex={onCollapse && 0}
         aria-orientation="vertical"
         aria-label={label}
         aria-valuemin={MIN_SIDEBAR_WIDTH}
@@ -74,7 +74,7 @@ export function SidebarResizer({ width, onResize, onCollapse }: SidebarResizerPr
         onKeyDown={(event) => {
           if (event.key !== 'Enter' && event.key !== ' ') return;
           event.preventDefault();
-          onCollapse();
+          onCollapse?.();
         }}
       />
       {tooltip.element}

@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { useUserStore } from '../../foundation/userStore';
 import { useLocale } from '../../i18n/localeStore';
 import { ConfirmDialog } from '../kit/ConfirmDialog';
+import { UserAvatar } from '../kit/UserAvatar';
 import { ProfileMenu } from './ProfileMenu';
 import './ProfileButton.css';
 
@@ -22,9 +23,7 @@ export function ProfileButton({ onOpenSettings }: { onOpenSettings?: () => void 
         aria-expanded={menuAnchor !== null}
         onClick={(event) => setMenuAnchor(menuAnchor ? null : event.currentTarget)}
       >
-        <span className="qv-profile-avatar" aria-hidden>
-          {avatarUrl ? <img src={avatarUrl} alt="" /> : ([...(name ?? '')][0]?.toUpperCase() ?? 'U')}
-        </span>
+        <UserAvatar name={name} avatarUrl={avatarUrl} size={26} />
         <span className="qv-truncate">{name || 'User'}</span>
       </button>
       {menuAnchor && (

@@ -1,0 +1,53 @@
+import { useEffect, useState } from 'react';
+import { useLocale } from '../i18n/localeStore';
+import { TooltipIconButton } from '../shell/kit/TooltipIconButton';
+import { useScrollingClass } from '../shell/kit/useScrollingClass';
+import type { SettingsPageId } from '../shell/openSettings';
+import { SETTINGS_PAGES } from './settingsPages';
+import './SettingsContent.css';
+
+export interface SettingsContentProps {
+  pageId: SettingsPageId;
+  /** The `anchor` of the section to scroll to. */
+  section?: string;
+  /** Back to the navigation, in a narrow window. */
+  onBack: () => void;
+  onClose: () => void;
+}
+
+/** One page with its title. The caller gives each page a key of its own, so that it starts at its top. */
+export function SettingsContent({ pageId, section, onBack, onClose }: SettingsContentProps) {
+  const { t } = useLocale();
+  const scroller = useScrollingClass<HTMLDivElement>();
+  const [isScrolled, setIsScrolled] = useState(false);
+  const Page = SETTINGS_PAGES[pageId]?.Page;
+  const title = t(`settings.nav.${pageId}`);
+
+  useEffect(() => {
+    if (section === undefined) return;
+    const frame = requestAnimationFrame(() => {
+      scroller.current?.querySelector(`[data-section="${CSS.escape(section)}"]`)?.scrollIntoView();
+    });
+    return () => cancelAnimationFrame(frame);
+  }, [section, scroller]);
+
+  return (
+    <div className="settings-content" data-scrolled={isScrolled || undefined}>
+      <header className="settings-narrow-header">
+        <TooltipIconButton icon="arrowLeft" label={t('common.back')} onClick={onBack} />
+        <h1 className="qv-truncate">{title}</h1>
+        <TooltipIconButton icon="close" label={t('common.close')} onClick={onClose} />
+      </header>
+      <div
+        ref={scroller}
+        className="settings-content-scroll scrollbar-autohide"
+        onScroll={(event) => setIsScrolled(event.currentTarget.scrollTop > 2)}
+      >
+        <div className="settings-page">
+          <h1 className="qv-page-title">{title}</h1>
+          {Page && <Page />}
+        </div>
+      </div>
+    </div>
+  );
+}

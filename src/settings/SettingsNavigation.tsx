@@ -1,0 +1,83 @@
+import { type CSSProperties, useState } from 'react';
+import { useLocale } from '../i18n/localeStore';
+import { AppIcon } from '../shell/kit/AppIcon';
+import { SearchField } from '../shell/kit/SearchField';
+import { TooltipIconButton } from '../shell/kit/TooltipIconButton';
+import { useScrollingClass } from '../shell/kit/useScrollingClass';
+import type { SettingsPageId } from '../shell/openSettings';
+import { findSettingsPages, SETTINGS_PAGES } from './settingsPages';
+import './SettingsNavigation.css';
+
+export interface SettingsNavigationProps {
+  pageId: SettingsPageId;
+  onSelect: (pageId: SettingsPageId) => void;
+  onClose: () => void;
+}
+
+export function SettingsNavigation({ pageId, onSelect, onClose }: SettingsNavigationProps) {
+  const { t } = useLocale();
+  const [search, setSearch] = useState('');
+  const scroller = useScrollingClass<HTMLElement>();
+  const groups = findSettingsPages(search);
+
+  return (
+    <div className="settings-navigation-frame">
+      <nav ref={scroller} aria-label={t('settings.title')} className="settings-navigation scrollbar-autohide">
+        <header className="settings-narrow-header">
+          <h1 className="qv-truncate">{t('settings.title')}</h1>
+          <TooltipIconButton icon="close" label={t('common.close')} onClick={onClose} />
+        </header>
+        <button type="button" className="qv-nav-row settings-nav-row settings-nav-back" onClick={onClose}>
+          <AppIcon name="arrowLeft" />
+          <span className="qv-truncate">{t('settings.back_to_app')}</span>
+        </button>
+        <SearchField
+          className="settings-nav-search"
+          placeholder={t('settings.search_placeholder')}
+          value={search}
+          onChange={setSearch}
+          onKeyDown={(event) => {
+            if (event.key !== 'Escape' || search === '') return;
+            event.preventDefault();
+            setSearch('');
+          }}
+        />
+        {groups.map(({ labelKey, pageIds }) => (
+          <section key={labelKey} aria-label={t(labelKey)} className="settings-nav-group">
+            <h2 className="qv-group-title">{t(labelKey)}</h2>
+            {pageIds.map((id) => (
+              <NavigationRow key={id} id={id} isCurrent={id === pageId} onSelect={onSelect} />
+            ))}
+          </section>
+        ))}
+        {groups.length === 0 && <p className="settings-nav-empty">{t('settings.search_empty')}</p>}
+      </nav>
+    </div>
+  );
+}
+
+interface NavigationRowProps {
+  id: SettingsPageId;
+  isCurrent: boolean;
+  onSelect: (pageId: SettingsPageId) => void;
+}
+
+function NavigationRow({ id, isCurrent, onSelect }: NavigationRowProps) {
+  const { t } = useLocale();
+  const entry = SETTINGS_PAGES[id];
+  if (!entry) return null;
+  return (
+    <button
+      type="button"
+      aria-current={isCurrent ? 'page' : undefined}
+      data-initial-focus={isCurrent || undefined}
+      className="qv-nav-row settings-nav-row"
+      onClick={() => onSelect(id)}
+    >
+      <span className="settings-nav-tile" style={{ '--settings-tile-color': entry.color } as CSSProperties}>
+        <AppIcon name={entry.icon} size={13} />
+      </span>
+      <span className="qv-truncate">{t(`settings.nav.${id}`)}</span>
+    </button>
+  );
+}

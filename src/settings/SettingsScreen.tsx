@@ -1,0 +1,60 @@
+import { type CSSProperties, useEffect, useRef, useState } from 'react';
+import { createPortal } from 'react-dom';
+import { useAppSettingsStore } from '../foundation/appSettingsStore';
+import { useLocale } from '../i18n/localeStore';
+import { useEscapeKey } from '../shell/kit/useEscapeKey';
+import { useModalFocus } from '../shell/kit/useModalFocus';
+import { SidebarResizer } from '../shell/layout/SidebarResizer';
+import type { SettingsScreenProps } from '../shell/screens';
+import { readSidebarWidth } from '../shell/sidebarWidth';
+import { SettingsContent } from './SettingsContent';
+import { SettingsNavigation } from './SettingsNavigation';
+import { normalizeSettingsPage } from './settingsPages';
+import './SettingsScreen.css';
+
+export function SettingsScreen({ open, ...panel }: SettingsScreenProps) {
+  return open && <SettingsPanel {...panel} />;
+}
+
+/** Lies over the whole window. Closing forgets everything but the width of the navigation. */
+function SettingsPanel({ onClose, initialPage, initialSection }: Omit<SettingsScreenProps, 'open'>) {
+  const { t } = useLocale();
+  const isFloating = useAppSettingsStore((state) => state.webSidebarLayout === 'floating');
+  const [navigationWidth, setNavigationWidth] = useState(readSidebarWidth);
+  const [pageId, setPageId] = useState(() => normalizeSettingsPage(initialPage));
+  // A narrow window has room for either the navigation or a page.
+  const [isPageOpen, setIsPageOpen] = useState(pageId !== 'general');
+  useEffect(() => setPageId(normalizeSettingsPage(initialPage)), [initialPage]);
+
+  const panel = useRef<HTMLElement>(null);
+  useModalFocus(panel);
+  useEscapeKey(onClose);
+
+  return createPortal(
+    <section
+      ref={panel}
+      aria-label={t('settings.title')}
+      className={isFloating ? 'settings-screen settings-screen-floating' : 'settings-screen'}
+      data-shows={isPageOpen ? 'page' : 'navigation'}
+      style={{ '--settings-navigation-width': `${navigationWidth}px` } as CSSProperties}
+    >
+      <SettingsNavigation
+        pageId={pageId}
+        onSelect={(id) => {
+          setPageId(id);
+          setIsPageOpen(true);
+        }}
+        onClose={onClose}
+      />
+      <SidebarResizer width={navigationWidth} onResize={setNavigationWidth} />
+      <SettingsContent
+        key={pageId}
+        pageId={pageId}
+        section={initialSection}
+        onBack={() => setIsPageOpen(false)}
+        onClose={onClose}
+      />
+    </section>,
+    document.body,
+  );
+}

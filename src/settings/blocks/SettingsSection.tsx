@@ -1,0 +1,26 @@
+import { type ReactNode, useId } from 'react';
+import './SettingsSection.css';
+
+export interface SettingsSectionProps {
+  title: ReactNode;
+  description?: ReactNode;
+  /** A name under which other screens can ask for this section. */
+  anchor?: string;
+  /** A card draws a line between its rows. */
+  surface?: 'card' | 'plain';
+  children: ReactNode;
+}
+
+/** A titled part of a settings page. */
+export function SettingsSection({ title, description, anchor, surface = 'card', children }: SettingsSectionProps) {
+  const titleId = useId();
+  return (
+    <section aria-labelledby={titleId} data-section={anchor} className="settings-section">
+      <h2 id={titleId} className="qv-section-title">
+        {title}
+      </h2>
+      {description && <p className="settings-description">{description}</p>}
+      <div className={surface === 'card' ? 'settings-section-card' : 'settings-section-plain'}>{children}</div>
+    </section>
+  );
+}

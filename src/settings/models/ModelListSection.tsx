@@ -1,0 +1,96 @@
+import type { ReactNode } from 'react';
+import { discoveredModelId } from '../../chat/models/modelIds';
+import { isVisibleModelId } from '../../chat/models/modelOrder';
+import { useModelsStore } from '../../chat/models/modelsStore';
+import type { DiscoveredModel } from '../../foundation/records/model';
+import { useLocale } from '../../i18n/localeStore';
+import { AppIcon } from '../../shell/kit/AppIcon';
+import { BUILT_IN_MODELS } from './builtInModels';
+import { CapabilityBadge } from './CapabilityBadge';
+import { formatContextWindow } from './formatContextWindow';
+import { ModelRow } from './ModelRow';
+import type { OwnKeyProviderId } from './ownKeyProviders';
+import './ModelListSection.css';
+
+export interface DiscoveredModelsSectionProps {
+  provider: OwnKeyProviderId;
+  models?: readonly DiscoveredModel[];
+}
+
+/** What the key opens besides the models that the app describes. */
+export function DiscoveredModelsSection({ provider, models = [] }: DiscoveredModelsSectionProps) {
+  const { t } = useLocale();
+  const { catalog } = useModelsStore();
+  const isReady = useIsModelReady(provider);
+  const builtInIds = builtInModelsOf(provider).map(({ modelId }) => modelId.toLowerCase());
+  // The catalogue leaves out what the provider still lists but has replaced.
+  const isOffered = (modelId: string) => catalog.some(({ id }) => id === discoveredModelId(provider, modelId));
+  const shownModels = models.filter(({ modelId }) => isOffered(modelId) && !builtInIds.includes(modelId.toLowerCase()));
+  if (shownModels.length === 0) return null;
+  return (
+    <ModelListSection
+      title={t('settings.models.discovered_models')}
+      hint={t('settings.models.discovered_models_hint')}
+      count={shownModels.length}
+    >
+      {shownModels.map((model) => (
+        <ModelRow key={model.modelId} provider={provider} isReady={isReady(model.modelId)} {...model}>
+          <CapabilityBadge capability={model.capabilities[0]} />
+        </ModelRow>
+      ))}
+    </ModelListSection>
+  );
+}
+
+/** What the app knows about the provider's models, also before there is a key. */
+export function SupportedModelsSection({ provider }: { provider: OwnKeyProviderId }) {
+  const { t } = useLocale();
+  const isReady = useIsModelReady(provider);
+  const models = builtInModelsOf(provider);
+  return (
+    <ModelListSection
+      title={t('settings.models.supported_models')}
+      hint={t('settings.models.supported_models_hint')}
+      count={models.length}
+    >
+      {models.map((model) => (
+        <ModelRow key={model.modelId} isReady={isReady(model.modelId)} {...model}>
+          <CapabilityBadge capability={model.type} />
+          <span className="qv-badge">{formatContextWindow(model.contextWindow)}</span>
+        </ModelRow>
+      ))}
+    </ModelListSection>
+  );
+}
+
+interface ModelListSectionProps {
+  title: string;
+  hint: string;
+  count: number;
+  children: ReactNode;
+}
+
+/** A list that can be folded away, since some keys open a hundred models. */
+function ModelListSection({ title, hint, count, children }: ModelListSectionProps) {
+  return (
+    <details open className="settings-models-section">
+      <summary className="settings-models-heading">
+        <h3 className="qv-section-title">{title}</h3>
+        <span className="qv-badge">{count}</span>
+        <AppIcon name="chevronDown" size={14} />
+      </summary>
+      <p className="settings-description">{hint}</p>
+      <ul className="settings-section-card settings-model-list">{children}</ul>
+    </details>
+  );
+}
+
+function builtInModelsOf(provider: OwnKeyProviderId) {
+  return BUILT_IN_MODELS.filter((model) => model.provider === provider && isVisibleModelId(model.modelId));
+}
+
+/** A model that the catalogue lacks can be used once the provider has listed it. */
+function useIsModelReady(provider: OwnKeyProviderId) {
+  const { isModelAvailable } = useModelsStore();
+  return (modelId: string) => isModelAvailable(modelId) || isModelAvailable(discoveredModelId(provider, modelId));
+}

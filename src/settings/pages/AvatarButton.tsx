@@ -1,0 +1,50 @@
+import { type ChangeEvent, useRef, useState } from 'react';
+import { authService } from '../../foundation/authService';
+import { showToast } from '../../foundation/toastStore';
+import type { UserProfile } from '../../foundation/userProfile';
+import { useUserStore } from '../../foundation/userStore';
+import { useLocale } from '../../i18n/localeStore';
+import { AppIcon } from '../../shell/kit/AppIcon';
+import { TooltipIconButton } from '../../shell/kit/TooltipIconButton';
+import { UserAvatar } from '../../shell/kit/UserAvatar';
+import './AvatarButton.css';
+
+const AVATAR_MAX_BYTES = 4 * 1024 * 1024;
+const AVATAR_ACCEPT = 'image/png,image/jpeg,image/webp';
+
+export function AvatarButton({ user }: { user: UserProfile }) {
+  const { t } = useLocale();
+  const fileField = useRef<HTMLInputElement>(null);
+  const [isUploading, setIsUploading] = useState(false);
+
+  async function upload({ currentTarget: field }: ChangeEvent<HTMLInputElement>) {
+    const file = field.files?.[0];
+    // Otherwise choosing the same picture again would change nothing.
+    field.value = '';
+    if (!file) return;
+    if (file.size > AVATAR_MAX_BYTES) return showToast(t('settings.general.avatar_too_large'), 'error');
+
+    setIsUploading(true);
+    const result = await authService.uploadAvatar(file);
+    setIsUploading(false);
+    if (!result.ok) return showToast(t('settings.general.avatar_update_failed'), 'error');
+    const { avatar_url: avatarUrl, display_name: name } = result.data.user;
+    useUserStore.getState().updateProfile({ avatarUrl, name });
+    showToast(t('settings.general.avatar_updated'));
+  }
+
+  return (
+    <>
+      <TooltipIconButton
+        className="settings-avatar"
+        label={t('settings.general.avatar_change')}
+        disabled={isUploading}
+        onClick={() => fileField.current?.click()}
+      >
+        <UserAvatar {...user} size={36} />
+        <AppIcon name="edit" size={15} />
+      </TooltipIconButton>
+      <input ref={fileField} type="file" hidden accept={AVATAR_ACCEPT} onChange={upload} />
+    </>
+  );
+}

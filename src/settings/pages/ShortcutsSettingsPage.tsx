@@ -1,0 +1,3 @@
+export function ShortcutsSettingsPage() {
+  return null;
+}

@@ -1,0 +1,32 @@
+import type { AppSettings } from '../../foundation/appSettings';
+import { useAppSettingsStore } from '../../foundation/appSettingsStore';
+import { useLocale } from '../../i18n/localeStore';
+import { SettingsSelect } from '../blocks/SettingsSelect';
+
+type UiFont = AppSettings['uiFont'];
+
+const UI_FONTS = [
+  ['system', 'ui_font_system'],
+  ['lato', 'ui_font_lato'],
+  ['google-sans', 'ui_font_google_sans'],
+] as const satisfies readonly (readonly [UiFont, string])[];
+
+/** Each typeface shows its name in its own letters. */
+export function UiFontSelect() {
+  const { t } = useLocale();
+  const { uiFont, setUiFont } = useAppSettingsStore();
+  const options = UI_FONTS.map(([value, text]) => ({
+    value,
+    label: <span style={{ fontFamily: `var(--font-sans-${value})` }}>{t(`settings.general.${text}`)}</span>,
+    description: t(`settings.general.${text}_desc`),
+  }));
+  return (
+    <SettingsSelect
+      ariaLabel={t('settings.general.ui_font')}
+      menuWidth={240}
+      options={options}
+      value={uiFont}
+      onChange={setUiFont}
+    />
+  );
+}

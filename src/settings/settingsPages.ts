@@ -1,0 +1,116 @@
+import type { ComponentType } from 'react';
+import { isWebBuild } from '../foundation/runtime';
+import { type LabelKey, t } from '../i18n/translate';
+import type { AppIconName } from '../shell/kit/AppIcon';
+import { resolveSettingsPageRequest, type SettingsPageId } from '../shell/openSettings';
+import { ModelsSettingsPage } from './models/ModelsSettingsPage';
+import { AboutSettingsPage } from './pages/AboutSettingsPage';
+import { AppearanceSettingsPage } from './pages/AppearanceSettingsPage';
+import { GeneralSettingsPage } from './pages/GeneralSettingsPage';
+import { PersonalizationSettingsPage } from './pages/PersonalizationSettingsPage';
+import { ShortcutsSettingsPage } from './pages/ShortcutsSettingsPage';
+
+export interface SettingsPageEntry {
+  Page: ComponentType;
+  icon: AppIconName;
+  /** Of the tile behind the icon, in both themes. */
+  color: string;
+  /** Texts of the page that the search finds it by, besides its name. */
+  searchKeys?: readonly LabelKey[];
+}
+
+/** The groups of the navigation, with all their pages in order. A page appears once SETTINGS_PAGES has it. */
+const SETTINGS_NAV_GROUPS: readonly { labelKey: LabelKey; pageIds: readonly SettingsPageId[] }[] = [
+  { labelKey: 'settings.nav.group_personal', pageIds: ['general', 'appearance', 'personalization'] },
+  { labelKey: 'settings.nav.group_data', pageIds: ['models', 'data', 'storage'] },
+  { labelKey: 'settings.nav.group_app', pageIds: ['pet', 'shortcuts', 'about'] },
+];
+
+export const SETTINGS_PAGES: Partial<Record<SettingsPageId, SettingsPageEntry>> = {
+  general: {
+    Page: GeneralSettingsPage,
+    icon: 'setting-two',
+    color: '#3787f0',
+    searchKeys: [
+      'settings.general.profile',
+      'settings.general.avatar',
+      'settings.general.display_name',
+      'settings.general.email',
+      'settings.general.chat_behavior',
+      'settings.general.show_timestamps',
+      'settings.general.show_word_count',
+      'settings.general.show_generation_stats',
+      'settings.general.auto_scroll',
+      'settings.general.auto_collapse',
+      'settings.general.notifications',
+      'settings.general.startup',
+    ],
+  },
+  appearance: {
+    Page: AppearanceSettingsPage,
+    icon: 'paint',
+    color: '#2aa6c9',
+    searchKeys: [
+      'settings.general.preferences',
+      'settings.general.theme',
+      'settings.general.sidebar_layout',
+      'settings.general.ui_font',
+      'settings.general.font_smoothing',
+      'settings.general.font_size',
+      'settings.general.compact_mode',
+      'settings.general.language_title',
+    ],
+  },
+  personalization: {
+    Page: PersonalizationSettingsPage,
+    icon: 'personal-collection',
+    color: '#a15fce',
+    searchKeys: [
+      'settings.personalization.about_you',
+      'settings.personalization.work_role',
+      'settings.personalization.about_note',
+      'settings.general.system_prompt',
+      'settings.personalization.memory',
+      'settings.personalization.memory_enable',
+    ],
+  },
+  models: { Page: ModelsSettingsPage, icon: 'neural', color: '#6467d9' },
+  shortcuts: { Page: ShortcutsSettingsPage, icon: 'keyboard', color: '#6476b8' },
+  about: {
+    Page: AboutSettingsPage,
+    icon: 'info',
+    color: '#73808d',
+    searchKeys: ['settings.about.legal', 'settings.about.terms_of_service', 'settings.about.privacy_policy'],
+  },
+};
+
+/** Other names under which a page may be asked for. */
+const SETTINGS_PAGE_ALIASES = new Map<string, SettingsPageId>([
+  ['memory', 'personalization'],
+  ['system-prompt', 'personalization'],
+  ['privacy', 'data'],
+  ['shared-links', 'data'],
+]);
+
+/** Pages whose settings only the desktop host can carry out. */
+const DESKTOP_PAGES: readonly SettingsPageId[] = ['models', 'pet'];
+
+/** The page that a request leads to; General where there is none. */
+export function normalizeSettingsPage(request: string): SettingsPageId {
+  const id = resolveSettingsPageRequest(SETTINGS_PAGE_ALIASES.get(request) ?? request);
+  return id in SETTINGS_PAGES ? id : 'general';
+}
+
+/** The groups of the navigation with the pages that a search finds. An empty search finds all of them. */
+export function findSettingsPages(search: string) {
+  const query = search.trim().toLowerCase();
+  const isOffered = (id: SettingsPageId) => id in SETTINGS_PAGES && !(isWebBuild() && DESKTOP_PAGES.includes(id));
+  const isFound = (id: SettingsPageId) => {
+    const keys: LabelKey[] = [`settings.nav.${id}`, ...(SETTINGS_PAGES[id]?.searchKeys ?? [])];
+    return keys.some((key) => t(key).toLowerCase().includes(query));
+  };
+  return SETTINGS_NAV_GROUPS.map(({ labelKey, pageIds }) => ({
+    labelKey,
+    pageIds: pageIds.filter((id) => isOffered(id) && isFound(id)),
+  })).filter(({ pageIds }) => pageIds.length > 0);
+}
