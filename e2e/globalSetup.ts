@@ -2,6 +2,7 @@ import { execFileSync } from 'node:child_process';
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { SecretServiceEncryption } from '../desktop-host/platform/stringEncryption';
 import { startSecretService } from '../scripts/secretService.mjs';
 
 /** Builds the app, and gives all apps of the run one secret service, so that the user's own stays untouched. */
@@ -11,6 +12,8 @@ export async function setup() {
   const folder = mkdtempSync(join(tmpdir(), 'quorvanel-secrets-'));
   const service = await startSecretService(folder);
   process.env.DBUS_SESSION_BUS_ADDRESS = service.busAddress;
+  // Two apps that start side by side must not both want to make the key.
+  await new SecretServiceEncryption().load('Quorvanel');
   return () => {
     service.stop();
     rmSync(folder, { recursive: true, force: true });
