@@ -1,6 +1,7 @@
 // Types and scrolls in a conversation of 500 messages while a reply streams, and looks for tasks that keep the page from
 // answering. Run it with `node bench/messages.mjs`.
 import { inBrowser } from './inBrowser.mjs';
+import { mainThreadTasks } from './mainThreadTasks.mjs';
 
 const ROUNDS = 40;
 const LONGEST_MS = 50;
@@ -25,19 +26,3 @@ await inBrowser('bench/pages/messages.tsx', async (page) => {
     `${times.length} tasks, the longest ${times.at(-1)?.toFixed(0)} ms; over ${LONGEST_MS} ms: ${long.length}`,
   );
 });
-
-/**
- * How long the page's main thread worked on each task, in ms, the longest last. The time in which the processor was busy
- * with other programs doesn't count.
- * @param {Buffer | undefined} trace
- */
-function mainThreadTasks(trace) {
-  /** @type {{ name: string, pid: number, tid: number, tdur?: number, args: { name?: string } }[]} */
-  const events = JSON.parse(String(trace)).traceEvents;
-  const pages = events.filter((event) => event.name === 'thread_name' && event.args.name === 'CrRendererMain');
-  return events
-    .filter(({ name, pid }) => name === 'ThreadControllerImpl::RunTask' && pages.some((page) => page.pid === pid))
-    .filter(({ pid, tid }) => pages.some((page) => page.pid === pid && page.tid === tid))
-    .map((event) => (event.tdur ?? 0) / 1000)
-    .sort((a, b) => a - b);
-}

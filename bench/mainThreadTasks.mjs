@@ -1,0 +1,15 @@
+/**
+ * How long the page's main thread worked on each task, in ms, the longest last. The time in which the processor was busy
+ * with other programs doesn't count.
+ * @param {Buffer | undefined} trace
+ */
+export function mainThreadTasks(trace) {
+  /** @type {{ name: string, pid: number, tid: number, tdur?: number, args: { name?: string } }[]} */
+  const events = JSON.parse(String(trace)).traceEvents;
+  const pages = events.filter((event) => event.name === 'thread_name' && event.args.name === 'CrRendererMain');
+  return events
+    .filter(({ name, pid }) => name === 'ThreadControllerImpl::RunTask' && pages.some((page) => page.pid === pid))
+    .filter(({ pid, tid }) => pages.some((page) => page.pid === pid && page.tid === tid))
+    .map((event) => (event.tdur ?? 0) / 1000)
+    .sort((a, b) => a - b);
+}
