@@ -114,6 +114,22 @@ test('back and forward lead through what was open, past what is gone', async () 
   await expect.element(title).toHaveTextContent('Conversation 2');
 });
 
+test('a conversation is deleted from its row only after a question', async () => {
+  const { screen, row } = await openShell([conversation(1), conversation(2)]);
+  const openMenu = async () => {
+    await row(1).hover();
+    await screen.getByRole('button', { name: 'More actions' }).first().click();
+    await screen.getByRole('menuitem', { name: 'Delete' }).click();
+  };
+  await openMenu();
+  await screen.getByRole('button', { name: 'Cancel' }).click();
+  await expect.element(row(1)).toBeVisible();
+  await openMenu();
+  await screen.getByRole('alertdialog').getByRole('button', { name: 'Delete' }).click();
+  await expect.element(row(1)).not.toBeInTheDocument();
+  await expect.element(row(2)).toBeVisible();
+});
+
 test('nobody is kept from using it', async () => {
   const { screen, row } = await openShell([conversation(1, { pinned: true }), conversation(2)]);
   await row(2).click();

@@ -2,10 +2,12 @@ import { useChatStore } from '../../chat/chatStore';
 import type { Conversation } from '../../foundation/records/conversation';
 import { useLocale } from '../../i18n/localeStore';
 import { exitToHome, startNewChat } from '../../workspace/newChatActions';
+import { AppIcon } from '../kit/AppIcon';
 import { TooltipIconButton } from '../kit/TooltipIconButton';
 import { HistoryButtons } from '../navigation/HistoryButtons';
 import type { NavigationControls } from '../navigation/useNavigationHistory';
 import { SCREENS } from '../screens';
+import { useConversationMenu } from '../useConversationMenu';
 import { IncognitoToggle } from './IncognitoToggle';
 import type { SidebarVisibility } from './useSidebarVisibility';
 import './MainHeader.css';
@@ -42,7 +44,7 @@ export function MainHeader({ conversation, sidebar, history }: MainHeaderProps) 
           />
         </div>
       )}
-      {conversation && <h1 className="qv-main-header-title">{conversation.title || t('chat.new_conversation')}</h1>}
+      {conversation && <ConversationTitle key={conversation.id} conversation={conversation} />}
       <IncognitoToggle conversation={conversation} />
       {conversation && Object.keys(SCREENS.sidePanels).length > 0 && (
         <div role="toolbar" aria-label={t('web.rail.aria')} className="qv-main-header-tools">
@@ -55,5 +57,19 @@ export function MainHeader({ conversation, sidebar, history }: MainHeaderProps) 
         </div>
       )}
     </header>
+  );
+}
+
+function ConversationTitle({ conversation }: { conversation: Conversation }) {
+  const { t } = useLocale();
+  const menu = useConversationMenu(conversation, { minWidth: 188 });
+  return (
+    <h1 className="qv-main-header-title">
+      <button type="button" className="qv-chip" {...menu.triggerProps}>
+        <span className="qv-truncate">{conversation.title || t('chat.new_conversation')}</span>
+        <AppIcon name="chevronDown" size={13} />
+      </button>
+      {menu.element}
+    </h1>
   );
 }

@@ -1,4 +1,4 @@
-import { useMemo } from 'react';
+import { useCallback, useEffect, useMemo, useRef } from 'react';
 import { useChatStore } from '../../chat/chatStore';
 import type { Conversation } from '../../foundation/records/conversation';
 import { useLocale } from '../../i18n/localeStore';
@@ -17,15 +17,21 @@ export function ConversationList({ onNavigate }: { onNavigate: () => void }) {
   const isConversationView = useChatStore((state) => state.chatView === 'conversation');
   const { pinned, recent } = useMemo(() => listRecentConversations(conversations), [conversations]);
 
+  const latestOnNavigate = useRef(onNavigate);
+  useEffect(() => {
+    latestOnNavigate.current = onNavigate;
+  });
+  const select = useCallback((id: string) => {
+    useChatStore.getState().selectConversation(id);
+    latestOnNavigate.current();
+  }, []);
+
   const row = (conversation: Conversation) => (
     <RecentConversationRow
       key={conversation.id}
       conversation={conversation}
       active={isConversationView && conversation.id === selectedId}
-      onSelect={() => {
-        useChatStore.getState().selectConversation(conversation.id);
-        onNavigate();
-      }}
+      onSelect={select}
     />
   );
 

@@ -1,4 +1,4 @@
-import { useRef } from 'react';
+import { memo, useRef } from 'react';
 import { useChatStore } from '../../chat/chatStore';
 import { ProviderIcon } from '../../chat/models/ProviderIcon';
 import type { Conversation } from '../../foundation/records/conversation';
@@ -6,17 +6,22 @@ import { useLocale } from '../../i18n/localeStore';
 import { AppIcon } from '../kit/AppIcon';
 import { TypingDots } from '../kit/TypingDots';
 import { useDelayedTooltip } from '../kit/useDelayedTooltip';
+import { useConversationMenu } from '../useConversationMenu';
 import { overflowOf, useTitleReveal } from './useTitleReveal';
 import './RecentConversationRow.css';
 
 export interface RecentConversationRowProps {
   conversation: Conversation;
   active: boolean;
-  onSelect: () => void;
+  onSelect: (conversationId: string) => void;
 }
 
-/** One conversation of the sidebar, with what is going on in it. */
-export function RecentConversationRow({ conversation, active, onSelect }: RecentConversationRowProps) {
+/** One conversation of the sidebar, with what is going on in it. Draws again only for changes of its own. */
+export const RecentConversationRow = memo(function RecentConversationRow({
+  conversation,
+  active,
+  onSelect,
+}: RecentConversationRowProps) {
   const { t } = useLocale();
   const { id, title } = conversation;
   const isStreaming = useChatStore((state) => state.isConversationStreaming(id));
@@ -27,12 +32,18 @@ export function RecentConversationRow({ conversation, active, onSelect }: Recent
   const titleText = useRef<HTMLSpanElement>(null);
   const reveal = useTitleReveal(titleText, title);
   const tooltip = useDelayedTooltip(title);
+  const menu = useConversationMenu(conversation, { align: 'end' });
   const isUntitled = isTitleGenerating && title === t('chat.new_conversation');
 
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: the pointer only reveals what the button's name already says
     <div className="qv-recent-row" onMouseEnter={reveal.start} onMouseLeave={reveal.stop}>
-      <button type="button" className="qv-nav-row" aria-current={active ? 'page' : undefined} onClick={onSelect}>
+      <button
+        type="button"
+        className="qv-nav-row"
+        aria-current={active ? 'page' : undefined}
+        onClick={() => onSelect(id)}
+      >
         {isTitleGenerating ? (
           <ProviderIcon provider={titleProvider ?? 'zibbo'} size={12} className="qv-recent-row-titling" />
         ) : (
@@ -59,7 +70,16 @@ export function RecentConversationRow({ conversation, active, onSelect }: Recent
         {isStreaming && <TypingDots size={3} gap={3} />}
         {isUnread && !isStreaming && <span className="qv-unread-dot" />}
       </button>
+      <button
+        type="button"
+        className="qv-icon-button qv-icon-button--small qv-recent-row-more"
+        aria-label={t('chat.action.more')}
+        {...menu.triggerProps}
+      >
+        <AppIcon name="more" size={15} />
+      </button>
+      {menu.element}
       {tooltip.element}
     </div>
   );
-}
+});
