@@ -1,12 +1,13 @@
-import { type ComponentType, type LazyExoticComponent, lazy } from 'react';
+import type { ComponentType } from 'react';
 import type { NewChatSurface } from '../chat/chatState';
+import { loadScreen } from './loadScreen';
 import type { DestinationView } from './navigation/routes';
 import type { SettingsPageId } from './openSettings';
 
 // Everything that other folders draw into the main window. The shell knows where each screen goes, and whatever leads
 // to one, such as its row in the sidebar, appears when the screen is listed here.
 
-type Screen<Props = object> = LazyExoticComponent<ComponentType<Props>>;
+type Screen<Props = object> = ComponentType<Props>;
 
 export interface SettingsScreenProps {
   open: boolean;
@@ -36,35 +37,28 @@ interface Screens {
   dialogs: Record<string, Screen>;
 }
 
+// What most starts show first comes from the disk while the local profile still opens.
 export const SCREENS: Screens = {
-  ConversationView: load(() => import('../workspace/conversation/ConversationView'), 'ConversationView'),
+  ConversationView: loadScreen(() => import('../workspace/conversation/ConversationView'), 'ConversationView', {
+    early: true,
+  }),
   sidePanels: {},
-  SettingsScreen: load(() => import('../settings/SettingsScreen'), 'SettingsScreen'),
+  SettingsScreen: loadScreen(() => import('../settings/SettingsScreen'), 'SettingsScreen'),
   dialogs: {},
 };
 
-/** Comes from the disk while the local profile still opens, since it is what most starts show first. */
-const welcomeScreen = import('../workspace/conversation/WelcomeScreen');
-
 /** What fills the main column while no conversation is open. */
 export const NEW_CHAT_PAGES: Partial<Record<NewChatSurface | 'anonymous', Screen>> = {
-  home: load(() => welcomeScreen, 'WelcomeScreen'),
-  blank: load(() => import('../workspace/conversation/BlankChatView'), 'BlankChatView'),
-  anonymous: load(() => import('./layout/IncognitoWelcome'), 'IncognitoWelcome'),
+  home: loadScreen(() => import('../workspace/conversation/WelcomeScreen'), 'WelcomeScreen', { early: true }),
+  blank: loadScreen(() => import('../workspace/conversation/BlankChatView'), 'BlankChatView', { early: true }),
+  anonymous: loadScreen(() => import('./layout/IncognitoWelcome'), 'IncognitoWelcome'),
 };
 
 /** What fills it in place of a conversation. */
 export const DESTINATION_PAGES: Partial<Record<DestinationView, Screen>> = {
-  'all-chats': load(() => import('../workspace/pages/AllThreadsPage'), 'AllThreadsPage'),
+  'all-chats': loadScreen(() => import('../workspace/pages/AllThreadsPage'), 'AllThreadsPage'),
 };
 
 export function hasDestinationPage(view: string): view is DestinationView {
   return view in DESTINATION_PAGES;
-}
-
-function load<Name extends string, Props>(
-  importFile: () => Promise<Record<Name, ComponentType<Props>>>,
-  name: Name,
-): Screen<Props> {
-  return lazy(async () => ({ default: (await importFile())[name] }));
 }
