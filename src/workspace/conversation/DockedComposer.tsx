@@ -1,13 +1,16 @@
-import type { Ref } from 'react';
+import { type Ref, useRef } from 'react';
 import { AiDisclaimer } from '../../composer/AiDisclaimer';
 import { ChatComposer } from '../../composer/ChatComposer';
+import { useWritingFocus } from './useWritingFocus';
 import './DockedComposer.css';
 
 /** The message field at the foot of a chat. The conversation shows through its glass, but not beside the line below. */
 export function DockedComposer({ ref, className }: { ref?: Ref<HTMLDivElement>; className?: string }) {
+  const column = useRef<HTMLDivElement>(null);
+  useWritingFocus(column, { isReady: true });
   return (
     <div ref={ref} className={['qv-bottom-docked-composer', className].filter(Boolean).join(' ')}>
-      <div className="qv-docked-composer-column">
+      <div ref={column} className="qv-docked-composer-column">
         <ChatComposer />
       </div>
       <div className="qv-docked-composer-foot">

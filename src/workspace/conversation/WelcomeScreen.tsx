@@ -1,9 +1,11 @@
+import { useRef } from 'react';
 import { ZibboMascotIcon } from '../../chat/models/ZibboMascotIcon';
 import { ChatComposer } from '../../composer/ChatComposer';
 import { useUserStore } from '../../foundation/userStore';
 import { useLocale } from '../../i18n/localeStore';
 import { useRotatingText } from '../../shell/kit/useRotatingText';
 import { greetingKey } from './greetingKey';
+import { useWritingFocus } from './useWritingFocus';
 import './WelcomeScreen.css';
 
 /** The home surface: a greeting and the message field. */
@@ -24,8 +26,12 @@ export function WelcomeScreen() {
     { intervalMs: 8000, fadeMs: 500 },
   );
 
+  const composer = useRef<HTMLDivElement>(null);
+  // Not before somebody writes: until then the field suggests one question after another.
+  useWritingFocus(composer, { isReady: false });
+
   const greeting = t(greetingKey(new Date().getHours()));
-  const name = user?.preferredName.trim() || user?.name.trim();
+  const name = [user?.preferredName, user?.name].map((it) => it?.trim()).find(Boolean);
   return (
     <div className="qv-welcome-scroll">
       <div className="qv-welcome">
@@ -37,7 +43,7 @@ export function WelcomeScreen() {
             {subtitle.text}
           </p>
         </div>
-        <div className="qv-welcome-composer">
+        <div ref={composer} className="qv-welcome-composer">
           <ChatComposer composerMinHeight={56} />
         </div>
       </div>
