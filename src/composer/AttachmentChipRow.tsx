@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { formatBytes } from '../render/message/formatBytes';
 import { ImageLightbox } from '../render/message/ImageLightbox';
 import { AppIcon } from '../shell/kit/AppIcon';
+import { FileTypeBadge } from '../shell/kit/FileTypeBadge';
 import { getFileTypeInfo } from '../shell/kit/fileTypes';
 import { ChipRemoveButton } from './ChipRemoveButton';
 import { openPickedFile } from './openPickedFile';
@@ -63,7 +64,7 @@ function ImageTile({ attachment, previewUrl }: { attachment: PendingAttachment; 
 
 function FileChip({ attachment }: { attachment: PendingAttachment }) {
   const { file, error, result } = attachment;
-  const { label, color, iconText } = getFileTypeInfo(file.name, file.type);
+  const { label } = getFileTypeInfo(file.name, file.type);
   return (
     <button
       type="button"
@@ -71,8 +72,8 @@ function FileChip({ attachment }: { attachment: PendingAttachment }) {
       title={error ?? 'Click to preview'}
       onClick={() => openPickedFile(file)}
     >
-      <span className="qv-attachment-badge" style={{ background: color }}>
-        {isPreparing(attachment) ? <Spinner /> : iconText}
+      <span className="qv-attachment-badge">
+        {isPreparing(attachment) ? <Spinner /> : <FileTypeBadge fileName={file.name} mimeType={file.type} size={32} />}
       </span>
       <span className="qv-attachment-text">
         <span className="qv-attachment-name qv-truncate">{file.name}</span>
