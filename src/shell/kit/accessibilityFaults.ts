@@ -3,7 +3,9 @@ import axe from 'axe-core';
 /** For browser tests: what axe-core finds wrong with the page as it stands. Expect an empty list. */
 export async function accessibilityFaults(context: axe.ElementContext = document): Promise<string[]> {
   // A surface that is still fading in has not reached its contrast yet.
-  const fades = document.getAnimations().filter(({ effect }) => effect?.getComputedTiming().iterations === 1);
+  const fades = document
+    .getAnimations()
+    .filter(({ effect, timeline }) => timeline === document.timeline && effect?.getComputedTiming().iterations === 1);
   await Promise.allSettled(fades.map((fade) => fade.finished));
 
   // Menus, tips and toasts stand at the end of the document, where no landmark is around them.
