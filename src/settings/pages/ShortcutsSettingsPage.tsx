@@ -1,3 +1,109 @@
+import { useState } from 'react';
+import { useLocale } from '../../i18n/localeStore';
+import { Button } from '../../shell/kit/Button';
+import { useMessagesAvailable } from '../../shell/messagesAvailable';
+import { SCREENS } from '../../shell/screens';
+import {
+  findShortcutConflicts,
+  readCustomShortcuts,
+  resetAllCustomShortcuts,
+  resetCustomShortcut,
+  saveCustomShortcut,
+} from '../../shell/shortcuts/customShortcuts';
+import type { ShortcutKeys } from '../../shell/shortcuts/shortcutKeys';
+import { SHORTCUT_CATEGORIES, SHORTCUTS } from '../../shell/shortcuts/shortcutRegistry';
+import { SettingsSection } from '../blocks/SettingsSection';
+import { ShortcutRow } from './ShortcutRow';
+import './ShortcutsSettingsPage.css';
+
 export function ShortcutsSettingsPage() {
-  return null;
+  const { t } = useLocale();
+  const isOffered = useIsShortcutOffered();
+  const [customShortcuts, setCustomShortcuts] = useState(readCustomShortcuts);
+  const [recordingId, setRecordingId] = useState<string | null>(null);
+  /** The shortcut that was changed last, when others have the same keys. */
+  const [conflict, setConflict] = useState<{ id: string; otherIds: string[] } | null>(null);
+
+  function change(id: string, keys: ShortcutKeys) {
+    const otherIds = findShortcutConflicts(keys, id);
+    setConflict(otherIds.length > 0 ? { id, otherIds } : null);
+    saveCustomShortcut(id, keys);
+    setCustomShortcuts(readCustomShortcuts());
+    setRecordingId(null);
+  }
+  function reset(resetStored: () => void) {
+    resetStored();
+    setCustomShortcuts(readCustomShortcuts());
+    setConflict(null);
+  }
+
+  return (
+    <>
+      <p className="settings-shortcuts-hint">{t('settings.shortcuts.edit_description')}</p>
+      {SHORTCUT_CATEGORIES.map((category) => (
+        <SettingsSection key={category.id} title={t(category.labelKey)}>
+          {SHORTCUTS.filter((shortcut) => shortcut.category === category.id && isOffered(shortcut.id)).map(
+            ({ id, labelKey, keys }) => (
+              <ShortcutRow
+                key={id}
+                label={t(labelKey)}
+                keys={customShortcuts[id] ?? keys}
+                isCustomized={id in customShortcuts}
+                isRecording={id === recordingId}
+                conflictingIds={conflict?.id === id ? conflict.otherIds : []}
+                onRecord={() => {
+                  setRecordingId(id);
+                  setConflict(null);
+                }}
+                onCancel={() => setRecordingId(null)}
+                onChange={(next) => change(id, next)}
+                onReset={() => reset(() => resetCustomShortcut(id))}
+              />
+            ),
+          )}
+        </SettingsSection>
+      ))}
+      <ResetAll onReset={() => reset(resetAllCustomShortcuts)} />
+    </>
+  );
+}
+
+function ResetAll({ onReset }: { onReset: () => void }) {
+  const { t } = useLocale();
+  const [isAsked, setIsAsked] = useState(false);
+  if (!isAsked) {
+    return (
+      <div className="settings-shortcuts-reset">
+        <Button onClick={() => setIsAsked(true)}>{t('settings.shortcuts.reset_all')}</Button>
+      </div>
+    );
+  }
+  return (
+    <div className="settings-shortcuts-reset">
+      <p>{t('settings.shortcuts.reset_all_confirm')}</p>
+      <Button onClick={() => setIsAsked(false)}>{t('settings.shortcuts.reset_all_cancel')}</Button>
+      <Button
+        variant="danger"
+        onClick={() => {
+          setIsAsked(false);
+          onReset();
+        }}
+      >
+        {t('settings.shortcuts.reset_all_yes')}
+      </Button>
+    </div>
+  );
+}
+
+/** Leaves out the shortcuts that nothing in this window would answer to. */
+function useIsShortcutOffered() {
+  const hasMessages = useMessagesAvailable();
+  const missing = [
+    // The host has keys of its own for it, which hold in every program.
+    'quick-ask',
+    !hasMessages && ['nav-messages', 'new-message'],
+    !SCREENS.GlobalSearch && 'global-search',
+    Object.keys(SCREENS.sidePanels).length === 0 && 'toggle-info-panel',
+  ].flat();
+  return (id: string) => !missing.includes(id);
 }

@@ -15,6 +15,7 @@ export interface ShellToggles {
 export function useShellActions({ toggleSearch, toggleSidebar }: ShellToggles): void {
   const { openWorkspace, openMessages } = useAppAreaStore.getState();
   const isInWorkspace = useAppAreaStore((state) => state.area === 'workspace');
+  const isStreaming = useChatStore((state) => state.isConversationStreaming(state.selectedConversationId));
   const hasMessages = useMessagesAvailable();
   const inWorkspace = (action: () => void) => () => {
     openWorkspace();
@@ -38,6 +39,14 @@ export function useShellActions({ toggleSearch, toggleSidebar }: ShellToggles): 
           }
         : null,
     ],
+    ['stop-streaming', isStreaming ? () => useChatStore.getState().stopStreaming() : null],
+    ['regenerate', regenerateLastReply],
     ['screenshot', () => window.dispatchEvent(new Event('quorvanel:screenshot'))],
   ]);
+}
+
+function regenerateLastReply(): void {
+  const { currentMessages, regenerateMessage } = useChatStore.getState();
+  const reply = currentMessages().findLast(({ role }) => role === 'assistant');
+  if (reply) void regenerateMessage(reply.id);
 }

@@ -24,9 +24,11 @@ export function useShellShortcuts(actions: ShortcutActions): void {
   }, []);
 }
 
-/** In a text field a key without Control, Command or Alt is text. */
+/** In a text field a key without Control, Command or Alt is text, except for Escape where the field has no use for it. */
 function isPressed(event: KeyboardEvent, keys: ShortcutKeys): boolean {
-  return matchesShortcut(event, keys) && (Boolean(keys.mod || keys.alt) || !isTextField(event.target));
+  if (!matchesShortcut(event, keys)) return false;
+  const isText = event.key === 'Escape' ? event.defaultPrevented : isTextField(event.target);
+  return Boolean(keys.mod || keys.alt) || !isText;
 }
 
 function isTextField(target: EventTarget | null): boolean {

@@ -1,0 +1,103 @@
+import { useEffect, useRef } from 'react';
+import { useLocale } from '../../i18n/localeStore';
+import { AppIcon } from '../../shell/kit/AppIcon';
+import { TooltipIconButton } from '../../shell/kit/TooltipIconButton';
+import { pressedKeys, type ShortcutKeys } from '../../shell/shortcuts/shortcutKeys';
+import { isMacPlatform, shortcutKeyParts } from '../../shell/shortcuts/shortcutLabels';
+import { findShortcutById } from '../../shell/shortcuts/shortcutRegistry';
+import './ShortcutRow.css';
+
+const MODIFIER_KEY_NAMES = ['Meta', 'Control', 'Alt', 'Shift', 'CapsLock', 'OS'];
+
+export interface ShortcutRowProps {
+  label: string;
+  keys: ShortcutKeys;
+  isCustomized: boolean;
+  /** While it records, the next key press becomes the shortcut. */
+  isRecording: boolean;
+  conflictingIds: readonly string[];
+  onRecord: () => void;
+  onCancel: () => void;
+  onChange: (keys: ShortcutKeys) => void;
+  onReset: () => void;
+}
+
+export function ShortcutRow({
+  label,
+  keys,
+  isCustomized,
+  isRecording,
+  conflictingIds,
+  onRecord,
+  onCancel,
+  onChange,
+  onReset,
+}: ShortcutRowProps) {
+  const { t } = useLocale();
+  const row = useRef<HTMLDivElement>(null);
+  const latest = useRef({ onChange, onCancel });
+  useEffect(() => {
+    latest.current = { onChange, onCancel };
+  });
+
+  useEffect(() => {
+    if (!isRecording) return;
+    const recording = new AbortController();
+    // Before anything else in the window can act on the keys.
+    const listening = { capture: true, signal: recording.signal };
+    window.addEventListener(
+      'keydown',
+      (event) => {
+        event.preventDefault();
+        event.stopPropagation();
+        if (event.key === 'Escape') latest.current.onCancel();
+        else if (!MODIFIER_KEY_NAMES.includes(event.key)) latest.current.onChange(pressedKeys(event));
+      },
+      listening,
+    );
+    window.addEventListener(
+      'mousedown',
+      (event) => {
+        if (!row.current?.contains(event.target as Node)) latest.current.onCancel();
+      },
+      listening,
+    );
+    return () => recording.abort();
+  }, [isRecording]);
+
+  const conflictingLabels = conflictingIds.map((id) => {
+    const labelKey = findShortcutById(id)?.labelKey;
+    return labelKey ? t(labelKey) : id;
+  });
+  return (
+    <div ref={row} className="settings-row settings-shortcut" data-customized={isCustomized || undefined}>
+      <p className="settings-row-label settings-row-text">{label}</p>
+      {isCustomized && (
+        <TooltipIconButton
+          icon="reset"
+          iconSize={14}
+          label={t('settings.shortcuts.reset_to_default')}
+          onClick={onReset}
+        />
+      )}
+      <TooltipIconButton
+        className="settings-shortcut-keys"
+        label={t('settings.shortcuts.click_to_edit')}
+        aria-label={`${label}: ${t('settings.shortcuts.click_to_edit')}`}
+        onClick={onRecord}
+      >
+        {isRecording ? (
+          <span className="settings-shortcut-recording">{t('settings.shortcuts.press_shortcut')}</span>
+        ) : (
+          shortcutKeyParts(keys, isMacPlatform()).map((part) => <kbd key={part}>{part}</kbd>)
+        )}
+      </TooltipIconButton>
+      {conflictingLabels.length > 0 && (
+        <p role="status" className="settings-shortcut-conflict">
+          <AppIcon name="warning" size={13} />
+          {t('settings.shortcuts.conflict_warning', { action: conflictingLabels.join(', ') })}
+        </p>
+      )}
+    </div>
+  );
+}
