@@ -1,13 +1,14 @@
+import { errorMessage } from '../errorMessage';
 import { BrowserPage } from './browserPage';
 import { BrowserPageSession } from './browserPageSession';
 import { BrowserProcess } from './browserProcess';
 import { BrowserWindow } from './browserWindow';
+import { decodeIcon } from './decodeIcon';
 import type { HostIpc } from './hostIpc';
-import { type PageTarget, PageTargets } from './pageTargets';
+import { PageTargets } from './pageTargets';
 import type { WindowOptions } from './platform';
 import { routeRequests } from './requestRouter';
-import { WindowOpener } from './windowOpener';
-import type { WindowSystem } from './windowSystem';
+import type { AdoptedWindow, WindowSystem } from './windowSystem';
 
 const CLOSE_LIMIT_MS = 3000;
 
@@ -27,16 +28,17 @@ export class AppBrowser {
   /** By the id of their main frame. */
   readonly #pages = new Map<string, { page: BrowserPage; session: BrowserPageSession }>();
   readonly #sessions = new Map<string | undefined, BrowserPageSession>();
-  readonly #windowOpener: WindowOpener;
+  /** Settles when the browser has opened the last window that was asked for. */
+  #opening: Promise<unknown> = Promise.resolve();
   #isStopping = false;
 
   private constructor(
     private readonly process: BrowserProcess,
     private readonly targets: PageTargets,
-    private readonly defaultOpener: PageTarget,
+    /** Every start of the browser opens a window; the app's first page takes it. */
+    private startWindow: AdoptedWindow | null,
     private readonly options: AppBrowserOptions,
   ) {
-    this.#windowOpener = new WindowOpener(targets, options.system);
     routeRequests(
       this.devTools,
       (frameId) => this.#pages.get(frameId)?.page,
@@ -56,8 +58,8 @@ export class AppBrowser {
       onLaunch: (pid) => system.expectBrowser(pid),
     });
     const following = starting.then(({ devTools }) => new PageTargets(devTools));
-    const { target } = await system.adoptWindow(async () => (await following).nextOpener());
-    return new AppBrowser(await starting, await following, target, options);
+    const startWindow = await system.adoptWindow(async () => (await following).next());
+    return new AppBrowser(await starting, await following, startWindow, options);
   }
 
   get devTools() {
@@ -67,21 +69,23 @@ export class AppBrowser {
   session(partition?: string): BrowserPageSession {
     let session = this.#sessions.get(partition);
     if (!session) {
-      session = new BrowserPageSession(this.devTools, async () =>
-        partition === undefined ? this.defaultOpener : this.#openPartition(partition),
-      );
+      session = new BrowserPageSession(this.devTools, () => this.#openBlankWindow(partition));
       this.#sessions.set(partition, session);
     }
     return session;
   }
 
   createWindow(options: WindowOptions): BrowserWindow {
-    const page = new BrowserPage(this.options.ipc, options.bridge, (pageUrl) => this.#open(window, pageUrl, options));
+    const page = new BrowserPage(this.options.ipc, options.bridge);
     const window = new BrowserWindow(page, options);
     this.#windows.add(window);
     window.on('closed', () => {
       this.#windows.delete(window);
       if (this.#windows.size === 0) this.options.onAllWindowsClosed();
+    });
+    this.#open(window, options).catch((error) => {
+      console.error('[platform] A window could not be opened:', error);
+      window.handleClosed();
     });
     return window;
   }
@@ -101,33 +105,47 @@ export class AppBrowser {
     this.options.system.close();
   }
 
-  async #open(window: BrowserWindow, pageUrl: string, options: WindowOptions): Promise<void> {
+  async #open(window: BrowserWindow, options: WindowOptions): Promise<void> {
     const session = this.session(options.partition);
-    try {
-      const opener = await session.opener();
-      const opened = await this.#windowOpener.open(pageUrl, opener, options, async (target) => {
-        this.#pages.set(target.id, { page: window.page, session });
-        target.closed.then(() => {
-          this.#pages.delete(target.id);
-          window.handleClosed();
-        });
-        await window.page.attach(target.session, target.id);
-      });
-      window.handleOpened(opened);
-    } catch (error) {
-      console.error('[platform] A window could not be opened:', error);
+    const opened = await session.takeWindow();
+    const { target, native } = opened;
+    this.#pages.set(target.id, { page: window.page, session });
+    target.closed.then(() => {
+      this.#pages.delete(target.id);
       window.handleClosed();
-    }
+    });
+    native.prepare(options);
+    await window.page.attach(target);
+    window.handleOpened(opened);
+
+    await window.page.painted;
+    if (options.icon && native.setIcon) await setIcon(opened, options.icon);
   }
 
-  async #openPartition(name: string): Promise<PageTarget> {
+  /** One at a time, so that the new page and the new native window are known to belong together. */
+  #openBlankWindow(partition: string | undefined): Promise<AdoptedWindow> {
+    const { startWindow } = this;
+    if (partition === undefined && startWindow) {
+      this.startWindow = null;
+      return Promise.resolve(startWindow);
+    }
     const { system } = this.options;
-    const openPage = async () => {
-      const opener = this.targets.nextOpener();
-      await system.openPartition(this.process, name);
-      return opener;
-    };
-    const { target } = await this.#windowOpener.inTurn(() => system.adoptWindow(openPage));
-    return target;
+    const opened = this.#opening.then(() =>
+      system.adoptWindow(() => {
+        const next = this.targets.next();
+        system.openWindow(this.process, partition);
+        return next;
+      }),
+    );
+    this.#opening = opened.catch(() => {});
+    return opened;
+  }
+}
+
+async function setIcon({ target, native }: AdoptedWindow, file: string): Promise<void> {
+  try {
+    native.setIcon?.(await decodeIcon(target, file));
+  } catch (error) {
+    console.warn(`[platform] A window has no icon: ${errorMessage(error)}`);
   }
 }

@@ -4,6 +4,7 @@ import { Emitter } from './emitter';
 import { FrameTree } from './frameTree';
 import type { HostIpc } from './hostIpc';
 import { BINDING_NAME, type PageMessage, pageScript, receiverCalls } from './hostLink';
+import { BLANK_URL, type PageTarget } from './pageTargets';
 import type { PageEvents, WindowPage } from './platform';
 import { toHostUrl, toPageUrl } from './schemeUrls';
 
@@ -21,8 +22,7 @@ export class BrowserPage extends Emitter<PageEvents> implements WindowPage {
   readonly #attached = new Promise<DevToolsSession>((resolve) => {
     this.#setAttached = resolve;
   });
-  /** True from the first load on. */
-  isOpening = false;
+  #isBlank = true;
   #setPainted!: () => void;
   /** The first document has something to show. */
   readonly painted = new Promise<void>((resolve) => {
@@ -40,8 +40,6 @@ export class BrowserPage extends Emitter<PageEvents> implements WindowPage {
   constructor(
     private readonly ipc: HostIpc,
     private readonly bridge: string,
-    /** Opens the page's window on a page URL. */
-    private readonly open: (pageUrl: string) => void,
   ) {
     super();
   }
@@ -52,12 +50,6 @@ export class BrowserPage extends Emitter<PageEvents> implements WindowPage {
 
   loadUrl(url: string): void {
     const pageUrl = toPageUrl(url);
-    if (!this.isOpening) {
-      this.isOpening = true;
-      this.#ownLoad = withoutFragment(pageUrl);
-      this.open(pageUrl);
-      return;
-    }
     this.#attached.then((session) => {
       this.#ownLoad = withoutFragment(pageUrl);
       session.post('Page.navigate', { url: pageUrl });
@@ -76,24 +68,26 @@ export class BrowserPage extends Emitter<PageEvents> implements WindowPage {
     this.#run(receiverCalls({ type: 'event', channel, args }), this.#frames.mainContextId);
   }
 
-  /** Takes over a page that waits before its first document, and lets it run with the bridge in place. */
-  async attach(session: DevToolsSession, targetId: string): Promise<void> {
+  /** Takes over a blank page, whose next documents will all have the bridge. */
+  async attach({ session, id }: PageTarget): Promise<void> {
     this.#session = session;
-    this.#frames.follow(session, targetId);
+    this.#frames.follow(session, id);
     session.on('Runtime.bindingCalled', ({ name, payload, executionContextId }) => {
       if (name === BINDING_NAME) this.#receive(payload, executionContextId);
     });
     session.on('Page.frameNavigated', ({ frame }) => {
-      if (frame.id !== targetId) return;
+      if (frame.id !== id || frame.url === BLANK_URL) return;
+      this.#isBlank = false;
       // A page can unhook what keeps it from replacing itself by a blob. Whoever trusted its document must know.
       if (frame.url !== this.#admittedUrl) this.emit('navigation-started', toHostUrl(frame.url));
     });
     session.on('Page.loadEventFired', () => {
+      if (this.#isBlank) return;
       setTimeout(this.#setPainted, EMPTY_PAGE_DELAY_MS);
       this.emit('loaded');
     });
     session.on('Page.lifecycleEvent', ({ name }) => {
-      if (name === 'firstPaint') this.#setPainted();
+      if (name === 'firstPaint' && !this.#isBlank) this.#setPainted();
     });
     session.on('Page.windowOpen', ({ url }) => this.emit('new-window-requested', toHostUrl(url)));
     session.on('Inspector.targetCrashed', () => this.emit('crashed'));

@@ -3,6 +3,7 @@ import type { DevToolsSession } from './devTools';
 import type { PageTarget } from './pageTargets';
 import type { PagePermission, PageSession, SchemeHandler } from './platform';
 import { toPageUrl } from './schemeUrls';
+import type { AdoptedWindow } from './windowSystem';
 
 type BrowserPermission = Protocol.Browser.PermissionType;
 
@@ -17,20 +18,22 @@ const ALWAYS_GRANTED: BrowserPermission[] = ['localNetwork', 'loopbackNetwork'];
 export class BrowserPageSession implements PageSession {
   /** Answers the private scheme. */
   schemeHandler: SchemeHandler | undefined;
-  #opener: Promise<PageTarget> | undefined;
+  /** The window opened last. Its page carries out the session's own commands. */
+  #latest: Promise<AdoptedWindow> | undefined;
+  #isLatestTaken = false;
+  #hasRefusedAll = false;
 
   constructor(
     private readonly browser: DevToolsSession,
-    private readonly openPartition: () => Promise<PageTarget>,
+    /** Opens a blank window of this partition. */
+    private readonly open: () => Promise<AdoptedWindow>,
   ) {}
 
-  /** The hidden page of this partition from which its windows are opened. */
-  opener(): Promise<PageTarget> {
-    this.#opener ??= this.openPartition().then(async (opener) => {
-      await this.#grantOnly(opener, []); // to every origin that gets no grants of its own
-      return opener;
-    });
-    return this.#opener;
+  /** A blank window for a new page of the app. */
+  takeWindow(): Promise<AdoptedWindow> {
+    if (this.#isLatestTaken) this.#latest = undefined;
+    this.#isLatestTaken = true;
+    return this.#latestWindow();
   }
 
   handleScheme(_scheme: string, handler: SchemeHandler): void {
@@ -38,12 +41,30 @@ export class BrowserPageSession implements PageSession {
   }
 
   async setPermissions(url: string, granted: readonly PagePermission[]): Promise<void> {
-    await this.#grantOnly(await this.opener(), granted, new URL(toPageUrl(url)).origin);
+    const { target } = await this.#latestWindow();
+    await this.#grantOnly(target, granted, new URL(toPageUrl(url)).origin);
   }
 
   async clearStorage(origin: string): Promise<void> {
-    const { session } = await this.opener();
-    await session.send('Storage.clearDataForOrigin', { origin: toPageUrl(origin), storageTypes: 'all' });
+    const { target } = await this.#latestWindow();
+    await target.session.send('Storage.clearDataForOrigin', { origin: toPageUrl(origin), storageTypes: 'all' });
+  }
+
+  #latestWindow(): Promise<AdoptedWindow> {
+    this.#latest ??= this.#openWindow();
+    return this.#latest;
+  }
+
+  async #openWindow(): Promise<AdoptedWindow> {
+    const window = await this.open();
+    window.target.closed.then(async () => {
+      if ((await this.#latest) === window) this.#latest = undefined;
+    });
+    if (!this.#hasRefusedAll) {
+      this.#hasRefusedAll = true;
+      await this.#grantOnly(window.target, []); // to every origin that gets no grants of its own
+    }
+    return window;
   }
 
   #grantOnly({ browserContextId }: PageTarget, granted: readonly PagePermission[], origin?: string): Promise<void> {

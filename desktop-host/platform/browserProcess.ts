@@ -5,8 +5,9 @@ import { join } from 'node:path';
 import type { Readable, Writable } from 'node:stream';
 import { findChromium } from '../../scripts/chromium.mjs';
 import { DevToolsConnection } from './devTools';
-import { OPENER_URL } from './pageTargets';
+import { BLANK_URL } from './pageTargets';
 
+const DEFAULT_PROFILE = 'Default';
 const RETRY_DELAY_MS = 100;
 const RETRY_LIMIT_MS = 5000;
 const QUIT_LIMIT_MS = 3000;
@@ -66,11 +67,14 @@ export class BrowserProcess {
     });
   }
 
-  /** Opens an app-style window of another profile in the running browser, which takes the second launch over. */
-  openProfile(name: string): void {
+  /**
+   * Opens a blank window by a second launch, which hands itself over to the running browser. Only so does the browser
+   * open windows without its own controls.
+   */
+  openWindow(profile = DEFAULT_PROFILE): void {
     const { folder } = this.options;
-    prepareProfile(join(folder, name));
-    const args = launchArguments(folder, [`--profile-directory=${name}`]);
+    if (profile !== DEFAULT_PROFILE) prepareProfile(join(folder, profile));
+    const args = launchArguments(folder, [`--profile-directory=${profile}`]);
     spawn(browserBinary(), args, { stdio: 'ignore' }).on('error', () => {});
   }
 
@@ -91,13 +95,15 @@ function browserBinary(): string {
 function launchArguments(folder: string, flags: readonly string[]): string[] {
   return [
     `--user-data-dir=${folder}`,
-    `--app=${OPENER_URL}`,
+    `--app=${BLANK_URL}`,
     '--no-first-run',
     '--no-default-browser-check',
     // Otherwise the browser asks for the password of the keyring, for cookies that no page here has.
     '--password-store=basic',
     '--disable-background-networking',
     '--disable-component-update',
+    // The system may have installed some for all users; they would reach into the pages.
+    '--disable-extensions',
     '--disable-sync',
     // The pages behind other windows go on streaming and drawing.
     '--disable-background-timer-throttling',
@@ -112,7 +118,7 @@ function launchArguments(folder: string, flags: readonly string[]): string[] {
 }
 
 function prepareFolder(folder: string): void {
-  prepareProfile(join(folder, 'Default'));
+  prepareProfile(join(folder, DEFAULT_PROFILE));
 
   // The browser refuses a folder that was last used under another host name, as if it lay on a shared disk. The
   // instance lock has already made sure that nobody else uses it.

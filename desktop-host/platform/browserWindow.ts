@@ -72,9 +72,7 @@ export class BrowserWindow extends Emitter<WindowEvents> implements AppWindow {
   }
 
   close(): void {
-    if (this.page.isOpening)
-      this.#whenOpened(({ target }) => target.session.post('Target.closeTarget', { targetId: target.id }));
-    else this.handleClosed();
+    this.#whenOpened(({ target }) => target.session.post('Target.closeTarget', { targetId: target.id }));
   }
 
   handleOpened(opened: AdoptedWindow): void {

@@ -1,5 +1,5 @@
 import { readFile } from 'node:fs/promises';
-import type { DevToolsSession } from './devTools';
+import type { PageTarget } from './pageTargets';
 
 const ICON_SIZE = 128;
 
@@ -7,10 +7,13 @@ const ICON_SIZE = 128;
 export type IconPixels = number[];
 
 /** Has a page decode an image file, which saves the host an image decoder. */
-export async function decodeIcon(page: DevToolsSession, file: string): Promise<IconPixels> {
-  const url = `data:image/png;base64,${(await readFile(file)).toString('base64')}`;
-  const { result, exceptionDetails } = await page.send('Runtime.evaluate', {
-    expression: `(${drawIcon})(${JSON.stringify(url)}, ${ICON_SIZE})`,
+export async function decodeIcon({ session, id }: PageTarget, file: string): Promise<IconPixels> {
+  const base64 = (await readFile(file)).toString('base64');
+  // Out of reach of the page's own scripts.
+  const { executionContextId } = await session.send('Page.createIsolatedWorld', { frameId: id });
+  const { result, exceptionDetails } = await session.send('Runtime.evaluate', {
+    expression: `(${drawIcon})('${base64}', ${ICON_SIZE})`,
+    contextId: executionContextId,
     awaitPromise: true,
     returnByValue: true,
   });
@@ -19,8 +22,9 @@ export async function decodeIcon(page: DevToolsSession, file: string): Promise<I
 }
 
 /** Runs in the page. */
-async function drawIcon(url: string, size: number): Promise<number[]> {
-  const image = await createImageBitmap(await (await fetch(url)).blob());
+async function drawIcon(base64: string, size: number): Promise<number[]> {
+  const bytes = Uint8Array.from(atob(base64), (character) => character.charCodeAt(0));
+  const image = await createImageBitmap(new Blob([bytes]));
   const context = new OffscreenCanvas(size, size).getContext('2d') as OffscreenCanvasRenderingContext2D;
   context.drawImage(image, 0, 0, size, size);
   const { data } = context.getImageData(0, 0, size, size);

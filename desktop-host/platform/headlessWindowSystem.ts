@@ -1,15 +1,21 @@
 import type { Protocol } from 'devtools-protocol';
 import type { BrowserProcess } from './browserProcess';
 import type { DevToolsSession } from './devTools';
-import { OPENER_URL, type PageTarget } from './pageTargets';
-import type { Rectangle } from './platform';
+import { BLANK_URL, type PageTarget } from './pageTargets';
+import type { Rectangle, WindowOptions } from './platform';
 import type { AdoptedWindow, NativeWindow, WindowState, WindowSystem } from './windowSystem';
 
 /** For tests and machines without a display: a window is a page with bounds, and the last one shown has the focus. */
 export class HeadlessWindowSystem implements WindowSystem {
-  readonly browserFlags = ['--headless=new', '--screen-info={1600x1000}'];
+  readonly browserFlags = [
+    '--headless=new',
+    '--screen-info={1600x1000}',
+    // Pages draw themselves for a mouse, as on a desktop.
+    '--blink-settings=primaryHoverType=2,availableHoverTypes=2,primaryPointerType=4,availablePointerTypes=4',
+  ];
   scaleFactor = 1;
   #focused: HeadlessWindow | null = null;
+  readonly #contexts = new Map<string, string>();
 
   expectBrowser(): void {}
 
@@ -19,11 +25,20 @@ export class HeadlessWindowSystem implements WindowSystem {
     return { target, native: new HeadlessWindow(this, target.session, windowId) };
   }
 
-  /** Its storage lasts as long as the browser runs. */
-  async openPartition(browser: BrowserProcess): Promise<void> {
+  async openWindow(browser: BrowserProcess, partition: string | undefined): Promise<void> {
     const devTools = browser.devTools.browser;
-    const { browserContextId } = await devTools.send('Target.createBrowserContext');
-    await devTools.send('Target.createTarget', { url: OPENER_URL, browserContextId, newWindow: true });
+    const browserContextId = partition === undefined ? undefined : await this.#contextOf(partition, devTools);
+    devTools.post('Target.createTarget', { url: BLANK_URL, browserContextId, newWindow: true });
+  }
+
+  /** The storage of a partition lasts as long as the browser runs. */
+  async #contextOf(partition: string, devTools: DevToolsSession): Promise<string> {
+    let context = this.#contexts.get(partition);
+    if (!context) {
+      context = (await devTools.send('Target.createBrowserContext')).browserContextId;
+      this.#contexts.set(partition, context);
+    }
+    return context;
   }
 
   onScreenChange(): void {}
@@ -52,6 +67,10 @@ class HeadlessWindow implements NativeWindow {
     private readonly session: DevToolsSession,
     private readonly windowId: number,
   ) {}
+
+  prepare({ x, y, width, height }: WindowOptions): void {
+    this.setBounds({ x, y, width, height });
+  }
 
   show(): void {
     this.focus();

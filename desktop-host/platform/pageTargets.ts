@@ -1,12 +1,9 @@
-import type { Protocol } from 'devtools-protocol';
 import type { DevToolsConnection, DevToolsSession } from './devTools';
-
-type TargetInfo = Protocol.Target.TargetInfo;
 
 const OPEN_LIMIT_MS = 10_000;
 
-/** The address of the hidden pages from which windows are opened. */
-export const OPENER_URL = 'data:text/html,<title>Quorvanel</title>';
+/** What a window of the app shows until it loads its first page. */
+export const BLANK_URL = 'data:text/html,<title>Quorvanel</title>';
 
 export interface PageTarget {
   session: DevToolsSession;
@@ -16,38 +13,31 @@ export interface PageTarget {
   closed: Promise<void>;
 }
 
-interface Awaited {
-  matches(info: TargetInfo): boolean;
-  resolve(target: PageTarget): void;
-}
-
 /**
- * Hands each new page of the browser to whoever asked for it. All others are closed before they load anything: they
- * are windows that pages wanted to open, and those of the browser's own shortcuts.
+ * Hands out the new pages that the app has asked for. All others are closed before they load anything: they are
+ * windows that pages wanted to open, and those of the browser's own shortcuts.
  */
 export class PageTargets {
-  readonly #awaited = new Set<Awaited>();
+  readonly #awaiting: ((target: PageTarget) => void)[] = [];
   readonly #closeListeners = new Map<string, () => void>();
 
   constructor(devTools: DevToolsConnection) {
     const { browser } = devTools;
     browser.on('Target.attachedToTarget', ({ sessionId, targetInfo }) => {
-      const awaited = [...this.#awaited].find(({ matches }) => matches(targetInfo));
-      if (!awaited) {
-        browser.post('Target.closeTarget', { targetId: targetInfo.targetId });
+      const { targetId: id, url, browserContextId } = targetInfo;
+      const resolve = url === BLANK_URL ? this.#awaiting.shift() : undefined;
+      if (!resolve) {
+        browser.post('Target.closeTarget', { targetId: id });
         return;
       }
-      this.#awaited.delete(awaited);
-      const { targetId: id, browserContextId } = targetInfo;
-      const closed = new Promise<void>((resolve) => this.#closeListeners.set(sessionId, resolve));
-      awaited.resolve({ session: devTools.session(sessionId), id, browserContextId, closed });
+      const closed = new Promise<void>((setClosed) => this.#closeListeners.set(sessionId, setClosed));
+      resolve({ session: devTools.session(sessionId), id, browserContextId, closed });
     });
     browser.on('Target.detachedFromTarget', ({ sessionId }) => {
       this.#closeListeners.get(sessionId)?.();
       this.#closeListeners.delete(sessionId);
       devTools.endSession(sessionId);
     });
-    // New pages wait, so that they get their bridge and their guard before they load anything.
     browser.post('Target.setAutoAttach', {
       autoAttach: true,
       waitForDebuggerOnStart: true,
@@ -56,23 +46,16 @@ export class PageTargets {
     });
   }
 
-  /** The next page that fits. Its first document waits for `Runtime.runIfWaitingForDebugger`. */
-  next(matches: (info: TargetInfo) => boolean): Promise<PageTarget> {
+  /** The next blank page. It may wait for `Runtime.runIfWaitingForDebugger`. */
+  next(): Promise<PageTarget> {
     return new Promise((resolve, reject) => {
-      const awaited = { matches, resolve };
-      this.#awaited.add(awaited);
+      this.#awaiting.push(resolve);
       setTimeout(() => {
-        if (this.#awaited.delete(awaited)) reject(new Error('The browser opened no page'));
+        const index = this.#awaiting.indexOf(resolve);
+        if (index < 0) return;
+        this.#awaiting.splice(index, 1);
+        reject(new Error('The browser opened no page'));
       }, OPEN_LIMIT_MS).unref();
     });
-  }
-
-  async nextOpener(): Promise<PageTarget> {
-    const opener = await this.next(({ url }) => url === OPENER_URL);
-    const { session } = opener;
-    session.post('Runtime.runIfWaitingForDebugger');
-    session.post('Inspector.enable');
-    session.on('Inspector.targetCrashed', () => session.post('Page.reload'));
-    return opener;
   }
 }

@@ -160,7 +160,7 @@ describe.each([{ display: 'none' }, { display: 'x11' }])('on display $display', 
     await until(() => expect(events).toEqual([expect.stringMatching(event)]));
     expect(await page.evaluate('draft')).toBe('unsent');
     expect(window.page.mainFrame.url).toBe('quorvanel://app/index.html#/chat');
-    await until(() => expect(page.context().pages()).toHaveLength(2)); // with the hidden opener
+    await until(() => expect(page.context().pages()).toHaveLength(1));
   });
 
   test('a document that slips past the guard is reported all the same', async () => {

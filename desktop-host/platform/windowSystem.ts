@@ -16,10 +16,10 @@ export interface WindowSystem {
    * Runs `open`, which makes the browser create one window, and answers the native side of it. The window stays
    * invisible until it is shown.
    */
-  adoptWindow(open: () => Promise<PageTarget>, options?: WindowOptions): Promise<AdoptedWindow>;
+  adoptWindow(open: () => Promise<PageTarget>): Promise<AdoptedWindow>;
 
-  /** Makes the browser open a page of another storage partition in a window of its own. */
-  openPartition(browser: BrowserProcess, name: string): Promise<void>;
+  /** Makes the browser open a blank window, in the default storage partition when none is named. */
+  openWindow(browser: BrowserProcess, partition: string | undefined): void;
 
   /** Calls the listener when displays or their work areas may have changed. */
   onScreenChange(listener: () => void): void;
@@ -36,6 +36,8 @@ export type WindowState = 'normal' | 'minimized' | 'maximized' | 'fullscreen';
 
 /** Its sizes and places are in page pixels. */
 export interface NativeWindow {
+  /** Gives the window its size, and what else it needs before it is first shown. */
+  prepare(options: WindowOptions): void;
   /** Shows the window and gives it the focus. */
   show(): void;
   hide(): void;

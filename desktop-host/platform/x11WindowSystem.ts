@@ -68,10 +68,10 @@ export class X11WindowSystem implements WindowSystem {
     this.#browserPid = pid;
   }
 
-  async adoptWindow(open: () => Promise<PageTarget>, options?: WindowOptions): Promise<AdoptedWindow> {
+  async adoptWindow(open: () => Promise<PageTarget>): Promise<AdoptedWindow> {
     const created = new Promise<NativeWindow>((resolve, reject) => {
       this.#onNewWindow = (id) => {
-        const window = new X11Window(this, this.display, id, options);
+        const window = new X11Window(this, this.display, id);
         this.#windows.set(id, window);
         resolve(window);
       };
@@ -85,8 +85,8 @@ export class X11WindowSystem implements WindowSystem {
     }
   }
 
-  async openPartition(browser: BrowserProcess, name: string): Promise<void> {
-    browser.openProfile(name);
+  openWindow(browser: BrowserProcess, partition: string | undefined): void {
+    browser.openWindow(partition);
   }
 
   onScreenChange(listener: () => void): void {
@@ -143,7 +143,8 @@ class X11Window implements NativeWindow {
   #isMapped = false;
   #isFocused = false;
   /** Where to appear; whatever is missing the window manager or the browser has chosen. */
-  #normalBounds: Partial<Rectangle>;
+  #normalBounds: Partial<Rectangle> = {};
+  #minSize = { minWidth: 0, minHeight: 0 };
   #state: WindowState = 'normal';
   #icon: IconPixels | null = null;
   #settling: NodeJS.Timeout | undefined;
@@ -154,11 +155,14 @@ class X11Window implements NativeWindow {
     private readonly system: X11WindowSystem,
     private readonly display: XDisplay,
     readonly id: number,
-    private readonly options: Partial<WindowOptions> = {},
   ) {
-    this.#normalBounds = { x: options.x, y: options.y };
     display.watch(id);
     conceal(display, id);
+  }
+
+  prepare({ x, y, width, height, minWidth = 0, minHeight = 0 }: WindowOptions): void {
+    this.#minSize = { minWidth, minHeight };
+    this.setBounds({ x, y, width, height });
   }
 
   show(): void {
@@ -230,7 +234,7 @@ class X11Window implements NativeWindow {
 
   /** The desktop sees the window for the first time, or anew after it was hidden. */
   #appear(): void {
-    const { display, id, options } = this;
+    const { display, id } = this;
     const { scaleFactor } = this.system;
     if (this.#isConcealed) {
       display.withdraw(id);
@@ -240,8 +244,7 @@ class X11Window implements NativeWindow {
     display.configure(id, scaled(this.#normalBounds, scaleFactor));
     display.setSizeHints(id, {
       isPlaced: this.#normalBounds.x !== undefined,
-      minWidth: (options.minWidth ?? 0) * scaleFactor,
-      minHeight: (options.minHeight ?? 0) * scaleFactor,
+      ...scaled(this.#minSize, scaleFactor),
     });
     display.setStates(id, this.#state === 'minimized' ? [] : STATES[this.#state]);
     display.map(id);
@@ -267,7 +270,7 @@ function conceal(display: XDisplay, id: number): void {
   display.configure(id, { x: FAR_AWAY, y: FAR_AWAY });
 }
 
-function scaled<Area extends Partial<Rectangle>>(area: Area, factor: number): Area {
+function scaled<Area extends object>(area: Area, factor: number): Area {
   const entries = Object.entries(area).map(([side, value]) => [side, value && Math.round(value * factor)]);
   return Object.fromEntries(entries);
 }
