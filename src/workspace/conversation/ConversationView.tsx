@@ -1,17 +1,21 @@
-import { useEffect, useLayoutEffect, useRef } from 'react';
+import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { useChatStore } from '../../chat/chatStore';
 import { DockedComposer } from './DockedComposer';
 import { MessageStream } from './MessageStream';
 import './ConversationView.css';
 
+/** How long the last conversation stays on screen while the next one comes from the disk. */
+const SWITCH_PATIENCE_MS = 250;
+
 /** The open conversation with its message field. */
 export function ConversationView() {
-  const conversationId = useChatStore((state) => state.selectedConversationId);
-  const messages = useChatStore((state) => conversationId && state.messagesMap[conversationId]);
+  const selectedId = useChatStore((state) => state.selectedConversationId);
+  useDeselectMissing(selectedId);
+  const shownId = useLoadedConversation(selectedId);
+  const messages = useChatStore((state) => (shownId ? state.messagesMap[shownId] : undefined));
   const streamingId = useChatStore((state) =>
-    conversationId ? (state.streamingMap[conversationId]?.assistantMessageId ?? null) : null,
+    shownId ? (state.streamingMap[shownId]?.assistantMessageId ?? null) : null,
   );
-  useDeselectMissing(conversationId);
 
   const view = useRef<HTMLDivElement>(null);
   const dock = useRef<HTMLDivElement>(null);
@@ -27,17 +31,24 @@ export function ConversationView() {
 
   return (
     <div ref={view} className="qv-conversation-view">
-      {conversationId && messages && (
-        <MessageStream
-          key={conversationId}
-          conversationId={conversationId}
-          messages={messages}
-          streamingId={streamingId}
-        />
+      {shownId && messages && (
+        <MessageStream key={shownId} conversationId={shownId} messages={messages} streamingId={streamingId} />
       )}
       <DockedComposer ref={dock} className="qv-conversation-composer" />
     </div>
   );
+}
+
+/** Leaves the last conversation in place until the selected one is loaded, so that no empty page flashes in between. */
+function useLoadedConversation(selectedId: string | null): string | null {
+  const isLoaded = useChatStore((state) => selectedId !== null && state.messagesMap[selectedId] !== undefined);
+  const [shownId, setShownId] = useState(selectedId);
+  if (isLoaded && shownId !== selectedId) setShownId(selectedId);
+  useEffect(() => {
+    const timer = setTimeout(() => setShownId(selectedId), SWITCH_PATIENCE_MS);
+    return () => clearTimeout(timer);
+  }, [selectedId]);
+  return shownId;
 }
 
 /** A conversation can vanish while it is open: deleted here, or on another device. */
