@@ -1,5 +1,6 @@
 import { useChatStore } from '../chat/chatStore';
 import type { Message } from '../foundation/records/message';
+import { repairTranscript } from '../sync/repairTranscript';
 import { dbService } from './dbService';
 import { markMessagesPersisted } from './persistMessages';
 
@@ -21,9 +22,18 @@ async function loadMessages(conversationId: string): Promise<void> {
   const { conversations, messagesMap } = useChatStore.getState();
   const expectedCount = conversations.find((it) => it.id === conversationId)?.messageCount ?? 0;
   const held = messagesMap[conversationId];
-  if (held && held.length >= expectedCount) return;
+  if (held && held.length >= expectedCount) {
+    void repairTranscript(conversationId, false);
+    return;
+  }
 
-  const stored = await dbService.messages.listByConversation(conversationId);
+  let stored = await dbService.messages.listByConversation(conversationId);
+  const repair = repairTranscript(conversationId, stored.length < expectedCount);
+  if (stored.length === 0 && expectedCount > 0) {
+    // This device knows the conversation only from the cloud, so there is nothing to show before it answers.
+    await repair;
+    stored = await dbService.messages.listByConversation(conversationId);
+  }
   markMessagesPersisted(stored);
   useChatStore.setState((state) => {
     const isWanted = state.conversations.some((it) => it.id === conversationId);

@@ -183,10 +183,10 @@ describe('what is written for the cloud', () => {
     const id = talk(page);
     await host.settle();
     host.invoke.mockClear();
-    const { beginRemoteConversationApply, endRemoteConversationApply } = await import('../sync/remoteApply');
-    beginRemoteConversationApply();
-    page.chat.getState().applyRemoteConversationPatch(id, { title: 'From the phone' });
-    endRemoteConversationApply();
+    const { withRemoteConversationApply } = await import('../sync/remoteApply');
+    withRemoteConversationApply(() =>
+      page.chat.getState().applyRemoteConversationPatch(id, { title: 'From the phone' }),
+    );
     await host.settle();
     expect(host.databaseCalls()).toEqual([]);
   });

@@ -5,12 +5,15 @@ import type { Attachment } from '../foundation/records/attachment';
 import type { Message } from '../foundation/records/message';
 import { buildMessageSyncLogEntry } from '../sync/messageSyncLog';
 import { serializeCloudEntityMutation } from '../sync/serializeCloudEntityMutation';
+import { triggerCloudPush } from '../sync/triggerCloudPush';
 import { createWriteQueue } from './createWriteQueue';
 import { dbService } from './dbService';
 import { withLastingAddresses } from './withLastingAddresses';
 
 /** Messages that are on the disk as they are, or on their way there. */
 const handledMessages = new WeakSet<Message>();
+/** Those that are on the disk as they are. */
+const persistedMessages = new WeakSet<Message>();
 const persistedIds = new Set<string>();
 const persistedAttachments = new WeakSet<Attachment[]>();
 
@@ -18,9 +21,15 @@ const persistedAttachments = new WeakSet<Attachment[]>();
 export function markMessagesPersisted(messages: readonly Message[]): void {
   for (const message of messages) {
     handledMessages.add(message);
+    persistedMessages.add(message);
     persistedIds.add(message.id);
     persistedAttachments.add(message.attachments);
   }
+}
+
+/** False for what is still being written, or streamed. */
+export function isMessagePersisted(message: Message): boolean {
+  return persistedMessages.has(message);
 }
 
 /** Writes the messages that have settled or changed between two states of the chat store. Deletions are not its work. */
@@ -53,6 +62,7 @@ const queueWrite = createWriteQueue<string>('message', serializeCloudEntityMutat
     const changes = hasNewAttachments ? stored : { ...stored, attachments: undefined };
     await dbService.messages.persistLocalUpdate(id, changes, buildMessageSyncLogEntry(stored, 'UPDATE'));
   }
+  triggerCloudPush();
   markMessagesPersisted([message]);
 });
 

@@ -18,14 +18,16 @@ export const ACCOUNT = 'ann@test.local';
 
 type Answers = Parameters<typeof installFakeHost>[0];
 
+const newSession = () => ({ access_token: tokenOf(ACCOUNT), refresh_token: 'r', user: { id: ACCOUNT } });
+
 /** A host with a real, empty database for one account, which is signed in. Answers of single channels can be replaced. */
-export function startHost(replaced: Answers = {}) {
+export function startHost(replaced: Answers = {}, session = newSession()) {
   const repositories = openTestProfile();
   const database = createTestChannels();
   registerDatabaseIpc({
     ...database,
     repositories,
-    getCurrentDesktopIdentity: async () => ({ accountId: ACCOUNT, authority: 'home' }),
+    getCurrentDesktopIdentity: async () => ({ accountId: session.user.id, authority: 'home' }),
     allowAuthorityBackfill: true,
   });
   const answers = Object.fromEntries(
@@ -46,8 +48,8 @@ export function startHost(replaced: Answers = {}) {
   });
   installFakeLocalStorage();
   installFakeCloud();
-  const session = { access_token: tokenOf(ACCOUNT), refresh_token: 'r', expires_at: Date.now() / 1000 + 3600 };
-  host.sessionFile.set('sb-127-auth-token', JSON.stringify({ ...session, user: { id: ACCOUNT } }));
+  const expiresAt = Date.now() / 1000 + 3600;
+  host.sessionFile.set('sb-127-auth-token', JSON.stringify({ ...session, expires_at: expiresAt }));
   return {
     ...host,
     repositories,

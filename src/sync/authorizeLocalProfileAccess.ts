@@ -25,3 +25,11 @@ export async function authorizeLocalProfileAccess(accountId: string): Promise<bo
 function forget(request: typeof authorization): void {
   if (authorization === request) authorization = null;
 }
+
+/**
+ * Whose changes go to the cloud; null without an open profile. The profile outlives the session by a moment at sign-out,
+ * and what is written then must reach the same account later.
+ */
+export function localProfileOwner(): string | null {
+  return authorization?.accountId ?? null;
+}

@@ -2,7 +2,7 @@ import { nowIso } from '../foundation/ids';
 import type { Conversation } from '../foundation/records/conversation';
 
 /** A conversation's fields on the server that several devices may change, and where each stands in the record. */
-const SYNCED_CONVERSATION_FIELDS = {
+export const SYNCED_CONVERSATION_FIELDS = {
   title: 'title',
   system_prompt: 'systemPrompt',
   project_id: 'projectId',
@@ -27,10 +27,19 @@ export function primeConversationFieldVersions(conversations: readonly Conversat
   for (const { id, fieldVersions } of conversations) if (fieldVersions) versionsById.set(id, fieldVersions);
 }
 
+export function setConversationFieldVersions(conversationId: string, versions: FieldVersions): void {
+  versionsById.set(conversationId, versions);
+}
+
+/** For a conversation that was stored without versions: all its fields count as changed at one time. */
+export function mintConversationFieldVersions(time: string): FieldVersions {
+  return Object.fromEntries(Object.keys(SYNCED_CONVERSATION_FIELDS).map((field) => [field, time]));
+}
+
 /** Marks fields as changed now, or just after the latest known change when another device's clock is ahead of ours. */
 export function renewConversationFieldVersions(
   conversationId: string,
-  changedFields: readonly SyncedConversationField[],
+  changedFields: readonly (SyncedConversationField | 'deleted_at')[],
 ): void {
   const versions = getConversationFieldVersions(conversationId);
   const earliest = Object.values(versions).map((time) => Date.parse(time) + 1);

@@ -1,8 +1,10 @@
 import { dbService } from '../persistence/dbService';
 import { signedInUserId } from './signedInUserId';
 
+export const backfillDoneKey = (userId: string) => `cloudBackfillDoneV2:${userId}`;
+
 /** Whether all that was stored before the account synced is on its way to the cloud, so that a repair loses nothing. */
 export async function ensureLocalBackfillBeforeTranscriptRepair(): Promise<boolean> {
   const userId = signedInUserId();
-  return userId !== null && (await dbService.settings.get(`cloudBackfillDoneV2:${userId}`, false));
+  return userId !== null && (await dbService.settings.get(backfillDoneKey(userId), false));
 }

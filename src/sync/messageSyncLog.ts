@@ -2,21 +2,25 @@ import type { SyncLogInput } from '../../desktop-host/bridges/bridgeTypes';
 import { useChatStore } from '../chat/chatStore';
 import { nowIso } from '../foundation/ids';
 import type { Message } from '../foundation/records/message';
+import { localProfileOwner } from './authorizeLocalProfileAccess';
 import { messageToServerRow } from './rows/messageToServerRow';
-import { signedInUserId } from './signedInUserId';
 
 const MESSAGES_TABLE = 'chat.messages';
 
 /** The entry that takes a stored message to the cloud; null when the message stays on this device. */
 export function buildMessageSyncLogEntry(message: Message, operation: 'INSERT' | 'UPDATE'): SyncLogInput | null {
-  const userId = signedInUserId();
+  const userId = localProfileOwner();
   if (!userId || !isCloudConversation(message.conversationId)) return null;
+  return messageSyncLogEntry(message, operation, userId);
+}
+
+export function messageSyncLogEntry(message: Message, operation: 'INSERT' | 'UPDATE', userId: string): SyncLogInput {
   const payload = JSON.stringify(messageToServerRow(message, userId, nowIso()));
   return { table_name: MESSAGES_TABLE, row_id: message.id, operation, payload };
 }
 
 export function buildMessageDeleteSyncLogEntry(conversationId: string, messageId: string): SyncLogInput | null {
-  if (!signedInUserId() || !isCloudConversation(conversationId)) return null;
+  if (!localProfileOwner() || !isCloudConversation(conversationId)) return null;
   return { table_name: MESSAGES_TABLE, row_id: messageId, operation: 'DELETE', payload: null };
 }
 

@@ -4,6 +4,7 @@ import type { Conversation } from '../foundation/records/conversation';
 import type { RecordChange } from '../persistence/changedRecords';
 import { createWriteQueue } from '../persistence/createWriteQueue';
 import { dbService } from '../persistence/dbService';
+import { localProfileOwner } from './authorizeLocalProfileAccess';
 import {
   changedSyncedFields,
   getConversationFieldVersions,
@@ -12,7 +13,7 @@ import {
 import { isRemoteConversationApplyActive } from './remoteApply';
 import { conversationToServerRow } from './rows/conversationToServerRow';
 import { serializeCloudEntityMutation } from './serializeCloudEntityMutation';
-import { signedInUserId } from './signedInUserId';
+import { triggerCloudPush } from './triggerCloudPush';
 
 /**
  * Stores what the user did to a conversation, and queues it for the cloud. Ephemeral ones are never written, and what a
@@ -34,27 +35,37 @@ const queueWrite = createWriteQueue<Conversation | null>(
   },
 );
 
+// The entry comes first: should the app be killed in between, the change comes back from the cloud.
+
 async function storeConversation(before: Conversation | null, after: Conversation): Promise<void> {
   const conversation = { ...after, fieldVersions: getConversationFieldVersions(after.id) };
-  const isUpdated = await dbService.conversations.update(after.id, conversation);
-  if (!isUpdated) await dbService.conversations.create(conversation);
   // A turn changes only the time and the number of messages, which the server counts by itself.
-  if (changedSyncedFields(before, after).length > 0) await appendToSyncLog(conversation, before ? 'UPDATE' : 'INSERT');
+  if (changedSyncedFields(before, after).length > 0)
+    await queueConversation(conversation, before ? 'UPDATE' : 'INSERT');
+  await writeConversation(conversation);
 }
 
 async function deleteConversation(conversation: Conversation): Promise<void> {
   const deletedAt = nowIso();
   const fieldVersions = { ...getConversationFieldVersions(conversation.id), deleted_at: deletedAt };
+  await queueConversation({ ...conversation, fieldVersions, updatedAt: deletedAt }, 'UPDATE', {
+    deleted_at: deletedAt,
+  });
   await dbService.conversations.delete(conversation.id);
-  await appendToSyncLog({ ...conversation, fieldVersions, updatedAt: deletedAt }, 'UPDATE', { deleted_at: deletedAt });
 }
 
-async function appendToSyncLog(
+export async function writeConversation(conversation: Conversation): Promise<void> {
+  const isUpdated = await dbService.conversations.update(conversation.id, conversation);
+  if (!isUpdated) await dbService.conversations.create(conversation);
+}
+
+/** Puts a conversation on its way to the cloud, as it is in the given record. */
+export async function queueConversation(
   conversation: Conversation,
   operation: 'INSERT' | 'UPDATE',
-  deletion: { deleted_at?: string } = {},
+  deletion: { deleted_at?: string | null } = {},
 ): Promise<void> {
-  const userId = signedInUserId();
+  const userId = localProfileOwner();
   if (!userId || conversation.storageScope !== 'cloud') return;
   await dbService.syncLog.append({
     table_name: 'chat.conversations',
@@ -62,4 +73,5 @@ async function appendToSyncLog(
     operation,
     payload: JSON.stringify({ ...conversationToServerRow(conversation, userId), ...deletion }),
   });
+  triggerCloudPush();
 }

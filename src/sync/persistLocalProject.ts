@@ -5,9 +5,10 @@ import type { RecordChange } from '../persistence/changedRecords';
 import { createTaskChain } from '../persistence/createTaskChain';
 import { createWriteQueue } from '../persistence/createWriteQueue';
 import { dbService } from '../persistence/dbService';
+import { localProfileOwner } from './authorizeLocalProfileAccess';
 import { isRemoteProjectApplyActive } from './remoteApply';
 import { projectToServerRow } from './rows/projectToServerRow';
-import { signedInUserId } from './signedInUserId';
+import { triggerCloudPush } from './triggerCloudPush';
 
 /** Stores what the user did to a project, and queues it for the cloud. */
 export function persistLocalProject({ id, before }: RecordChange<Project>): void {
@@ -19,16 +20,16 @@ const queueWrite = createWriteQueue<Project | null>('project', createTaskChain()
   if (after) {
     // Overwrites the row of a project that is stored already.
     await dbService.projects.create(after);
-    await appendToSyncLog(after, before ? 'UPDATE' : 'INSERT');
+    await queueProject(after, before ? 'UPDATE' : 'INSERT');
   } else if (before) {
     const now = nowIso();
     await dbService.projects.softDelete(id, now, now);
-    await appendToSyncLog({ ...before, deletedAt: now, updatedAt: now }, 'UPDATE');
+    await queueProject({ ...before, deletedAt: now, updatedAt: now }, 'UPDATE');
   }
 });
 
-async function appendToSyncLog(project: Project, operation: 'INSERT' | 'UPDATE'): Promise<void> {
-  const userId = signedInUserId();
+export async function queueProject(project: Project, operation: 'INSERT' | 'UPDATE'): Promise<void> {
+  const userId = localProfileOwner();
   if (!userId) return;
   await dbService.syncLog.append({
     table_name: 'chat.projects',
@@ -36,4 +37,5 @@ async function appendToSyncLog(project: Project, operation: 'INSERT' | 'UPDATE')
     operation,
     payload: JSON.stringify(projectToServerRow(project, userId)),
   });
+  triggerCloudPush();
 }

@@ -4,24 +4,17 @@
 function createApplyCounter() {
   let running = 0;
   return {
-    begin(): void {
+    run(apply: () => void): void {
       running++;
-    },
-    end(): void {
-      running = Math.max(0, running - 1);
+      try {
+        apply();
+      } finally {
+        running--;
+      }
     },
     isActive: () => running > 0,
   };
 }
 
-export const {
-  begin: beginRemoteConversationApply,
-  end: endRemoteConversationApply,
-  isActive: isRemoteConversationApplyActive,
-} = createApplyCounter();
-
-export const {
-  begin: beginRemoteProjectApply,
-  end: endRemoteProjectApply,
-  isActive: isRemoteProjectApplyActive,
-} = createApplyCounter();
+export const { run: withRemoteConversationApply, isActive: isRemoteConversationApplyActive } = createApplyCounter();
+export const { run: withRemoteProjectApply, isActive: isRemoteProjectApplyActive } = createApplyCounter();

@@ -33,7 +33,7 @@ function clientPart({ meta, pastedBlocks, connectorReferences, parentId, attachm
 }
 
 /** Files that exist only on this device stay here. */
-function isWebAddress(url: string): boolean {
+export function isWebAddress(url: string): boolean {
   return /^https?:/i.test(url);
 }
 

@@ -1,0 +1,112 @@
+import { useChatStore } from '../chat/chatStore';
+import { isSameModel } from '../chat/models/modelSelection';
+import { useModelsStore } from '../chat/models/modelsStore';
+import type { Conversation } from '../foundation/records/conversation';
+import { dbService } from '../persistence/dbService';
+import {
+  getConversationFieldVersions,
+  renewConversationFieldVersions,
+  setConversationFieldVersions,
+} from './conversationFieldVersions';
+import { mergeRemoteConversationFields } from './mergeRemoteConversationFields';
+import { queueConversation, writeConversation } from './persistLocalConversation';
+import { withRemoteConversationApply } from './remoteApply';
+import { serverRowToConversation, toFieldVersions, toServerOwnedFields } from './rows/serverRowToConversation';
+import { objectOf, textOrNull } from './rows/serverValues';
+import type { PulledChange } from './syncApi';
+import { hasUnsyncedMessages } from './unsyncedIds';
+
+type RemoteChange = Pick<PulledChange, 'row_id' | 'operation' | 'data'>;
+
+/** Takes over what happened to a conversation elsewhere. Runs in a turn of `serializeCloudEntityMutation`. */
+export async function applyRemoteConversationChange(
+  { row_id: id, operation, data }: RemoteChange,
+  isStillCurrent: () => boolean,
+  unsyncedIds: ReadonlySet<string>,
+): Promise<void> {
+  if (!isStillCurrent()) return;
+  const row = objectOf(data);
+  const known = findConversation(id) ?? (await dbService.conversations.getById(id));
+  if (!isStillCurrent() || known?.storageScope === 'device' || known?.ephemeral) return;
+  if (operation === 'DELETE' || row.deleted_at) return applyDeletion(id, row, isStillCurrent, unsyncedIds);
+  if (!data) throw new Error(`[conversation-pull] ${operation} ${id} is missing its row payload.`);
+
+  const local = findConversation(id);
+  if (local) await mergeInto(local, row, isStillCurrent);
+  // One that is known here and doesn't show was deleted. That may not have reached the cloud yet.
+  else if (!unsyncedIds.has(id)) await add(serverRowToConversation(id, row), known !== null, isStillCurrent);
+}
+
+async function add(conversation: Conversation, isStored: boolean, isStillCurrent: () => boolean): Promise<void> {
+  const { id } = conversation;
+  if (isStored) await dbService.conversations.restore(id);
+  await writeConversation(conversation);
+  if (!isStillCurrent()) return;
+  setConversationFieldVersions(id, conversation.fieldVersions ?? {});
+  withRemoteConversationApply(() => useChatStore.getState().upsertRemoteConversation(conversation));
+}
+
+async function mergeInto(
+  { id, updatedAt, defaultModelId, models }: Conversation,
+  row: Record<string, unknown>,
+  isStillCurrent: () => boolean,
+): Promise<void> {
+  const remoteUpdatedAt = textOrNull(row.updated_at) ?? '';
+  const merged = mergeRemoteConversationFields(
+    row,
+    toFieldVersions(row),
+    remoteUpdatedAt,
+    getConversationFieldVersions(id),
+    updatedAt,
+  );
+  const patch = { ...merged.patch, ...toServerOwnedFields(row) };
+  // The server's name for a cloud model can also be the name of a model that the user pays for with an own key.
+  if (patch.defaultModelId && isModelOf(patch.defaultModelId, defaultModelId)) delete patch.defaultModelId;
+  // An equal list would still be another one, for which views are drawn again.
+  if (patch.models?.join() === models?.join()) delete patch.models;
+  if (merged.changed) setConversationFieldVersions(id, merged.mergedFieldVersions);
+  withRemoteConversationApply(() =>
+    useChatStore.getState().applyRemoteConversationPatch(id, patch, remoteUpdatedAt || undefined),
+  );
+
+  // Written as the store has it now: what the user changes meanwhile is newer and follows.
+  const conversation = findConversation(id);
+  if (!conversation || !isStillCurrent()) return;
+  await writeConversation({ ...conversation, fieldVersions: getConversationFieldVersions(id) });
+}
+
+function isModelOf(serverModelId: string, localModelId: string | null): boolean {
+  const model = localModelId ? useModelsStore.getState().getModelById(localModelId) : undefined;
+  return model !== undefined && isSameModel(serverModelId, model);
+}
+
+async function applyDeletion(
+  id: string,
+  row: Record<string, unknown>,
+  isStillCurrent: () => boolean,
+  unsyncedIds: ReadonlySet<string>,
+): Promise<void> {
+  const conversation = findConversation(id);
+  if (conversation && (await hasUnsyncedMessages(id, unsyncedIds))) {
+    return bringBack(conversation, row);
+  }
+  if (!isStillCurrent()) return;
+  await dbService.conversations.delete(id);
+  if (!isStillCurrent()) return;
+  setConversationFieldVersions(id, {});
+  withRemoteConversationApply(() => useChatStore.getState().applyRemoteConversationDelete(id));
+}
+
+/** Whoever deleted the conversation elsewhere had not seen what was written here since. So it stays, for all devices. */
+async function bringBack(conversation: Conversation, row: Record<string, unknown>): Promise<void> {
+  const { id } = conversation;
+  setConversationFieldVersions(id, { ...toFieldVersions(row), ...getConversationFieldVersions(id) });
+  renewConversationFieldVersions(id, ['deleted_at']);
+  await queueConversation({ ...conversation, fieldVersions: getConversationFieldVersions(id) }, 'UPDATE', {
+    deleted_at: null,
+  });
+}
+
+function findConversation(id: string): Conversation | undefined {
+  return useChatStore.getState().conversations.find((it) => it.id === id);
+}

@@ -1,0 +1,63 @@
+import { useChatStore } from '../chat/chatStore';
+import type { Attachment } from '../foundation/records/attachment';
+import type { Message } from '../foundation/records/message';
+import { dbService } from '../persistence/dbService';
+import { markMessagesPersisted } from '../persistence/persistMessages';
+import { withRemoteConversationApply } from './remoteApply';
+import { isWebAddress } from './rows/messageToServerRow';
+import { serverRowToLocalMessage, toAttachments } from './rows/serverRowToLocalMessage';
+import { objectOf } from './rows/serverValues';
+import type { PulledChange } from './syncApi';
+import { isMessageUnwritten } from './unsyncedIds';
+
+/**
+ * Takes over a message as it is in the cloud, unless a change of this device still has to get there. Runs in a turn of
+ * `serializeCloudEntityMutation`.
+ */
+export async function applyRemoteMessage(
+  { row_id: id, operation, data }: Pick<PulledChange, 'row_id' | 'operation' | 'data'>,
+  isStillCurrent: () => boolean,
+  unsyncedIds: ReadonlySet<string>,
+): Promise<void> {
+  if (!isStillCurrent() || unsyncedIds.has(id)) return;
+  const row = objectOf(data);
+  if (operation === 'DELETE' || row.deleted_at) return applyDeletion(id, isStillCurrent);
+  if (!data) throw new Error(`[message-sync] ${operation} ${id} is missing its row payload.`);
+  const remote = serverRowToLocalMessage(row);
+  if (!remote) throw new Error(`[message-sync] Invalid server row for message ${id}.`);
+
+  const { conversationId } = remote;
+  if (isMessageUnwritten(conversationId, id) || (await isOnDeviceOnly(conversationId))) return;
+  const isFileListComplete = toAttachments(row.attachments).length > 0;
+  const message = isFileListComplete ? remote : await withLocalFiles(remote);
+  if (!isStillCurrent()) return;
+  await dbService.messages.upsertRemote(message);
+  // A change that the user made in this moment is written next, and goes to the cloud.
+  if (!isStillCurrent() || isMessageUnwritten(conversationId, id)) return;
+  markMessagesPersisted([message]);
+  withRemoteConversationApply(() => useChatStore.getState().upsertRemoteMessage(message));
+}
+
+/** Files that never left this device are unknown to the cloud, so its silence about them means nothing. */
+async function withLocalFiles(remote: Message): Promise<Message> {
+  const stored = (await dbService.messages.getById(remote.id))?.attachments ?? [];
+  const isKept = (file: Attachment) => !isWebAddress(file.url) || remote.attachments.some((it) => it.id === file.id);
+  const kept = stored.filter(isKept);
+  const added = remote.attachments.filter((file) => !kept.some((it) => it.id === file.id));
+  return { ...remote, attachments: [...kept, ...added] };
+}
+
+async function applyDeletion(id: string, isStillCurrent: () => boolean): Promise<void> {
+  const stored = await dbService.messages.getById(id);
+  if (!stored || isMessageUnwritten(stored.conversationId, id) || (await isOnDeviceOnly(stored.conversationId))) return;
+  if (!isStillCurrent()) return;
+  await dbService.messages.delete(id);
+  if (!isStillCurrent()) return;
+  withRemoteConversationApply(() => useChatStore.getState().removeRemoteMessage(id, stored.conversationId));
+}
+
+async function isOnDeviceOnly(conversationId: string): Promise<boolean> {
+  const shown = useChatStore.getState().conversations.find((it) => it.id === conversationId);
+  const conversation = shown ?? (await dbService.conversations.getById(conversationId));
+  return conversation?.storageScope === 'device';
+}

@@ -1,0 +1,36 @@
+import { provideChatServices } from '../chat/chatServices';
+import {
+  onCloudSyncEnabledChange,
+  onSettingsSyncEnabledChange,
+  useAppSettingsStore,
+} from '../foundation/appSettingsStore';
+import type { RunningService } from '../foundation/cloudServices';
+import { initCloudSync, resumeCloudSyncAfterSettingsEnabled, stopCloudSync } from './cloudSync';
+import { initSettingsSync, stopSettingsSync } from './settingsSync';
+import { scheduleServerTitleCatchUp, scheduleWebTitleCatchUp } from './titleCatchUp';
+import { triggerCloudPush } from './triggerCloudPush';
+
+export const cloudSyncService: RunningService = {
+  start() {
+    provideChatServices({
+      scheduleWebTitleCatchUp,
+      scheduleServerTitleCatchUp,
+      triggerMessageCloudPush: triggerCloudPush,
+    });
+    onCloudSyncEnabledChange((isEnabled) => (isEnabled ? void initCloudSync() : stopCloudSync()));
+    return initCloudSync();
+  },
+  stop: stopCloudSync,
+};
+
+export const settingsSyncService: RunningService = {
+  start() {
+    onSettingsSyncEnabledChange((isEnabled) => {
+      if (!isEnabled) return stopSettingsSync();
+      initSettingsSync();
+      void resumeCloudSyncAfterSettingsEnabled();
+    });
+    if (useAppSettingsStore.getState().settingsSyncEnabled) initSettingsSync();
+  },
+  stop: stopSettingsSync,
+};

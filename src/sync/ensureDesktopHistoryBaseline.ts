@@ -1,0 +1,65 @@
+import { conversationsApi } from '../foundation/api/conversationsApi';
+import { projectsApi } from '../foundation/api/projectsApi';
+import { dbService } from '../persistence/dbService';
+import { applyRemoteConversationChange } from './applyRemoteConversationChange';
+import { applyRemoteProjectChange } from './applyRemoteProjectChange';
+import { listAllPages } from './listAllPages';
+import { saveCursor } from './pullRemoteChanges';
+import { serializeCloudEntityMutation } from './serializeCloudEntityMutation';
+import { answerOf, during, isCurrent, type SyncRun } from './syncRun';
+import { readUnsyncedIds } from './unsyncedIds';
+
+const baselineKey = (userId: string) => `cloudHistoryBaseline:${userId}`;
+
+/** The version from which on each transcript has to be compared with the cloud once. */
+export const reconcileRequiredKey = (userId: string) => `cloudTranscriptReconcileRequired:${userId}`;
+
+/**
+ * Brings the account's projects and conversations to a device that has none of them yet. `head` is where the cloud's log
+ * stood before: pulling goes on from there. Messages follow when their conversation is opened.
+ */
+export async function ensureDesktopHistoryBaseline(run: SyncRun, head: number, force = false): Promise<void> {
+  if (run.hasHistory && !force) return;
+  const known = await during(run, dbService.settings.get(baselineKey(run.userId), -1));
+  if (known >= 0 && !force) {
+    if (known > run.cursor) await saveCursor(run, known);
+  } else {
+    await takeHistory(run);
+    const keys = ['cloudSyncVersion', baselineKey(run.userId), reconcileRequiredKey(run.userId)];
+    await during(run, dbService.settings.setMany(Object.fromEntries(keys.map((key) => [key, head]))));
+    run.cursor = head;
+    console.log(`[cloud-sync] Desktop history baseline complete at version ${head}.`);
+  }
+  run.hasHistory = true;
+}
+
+async function takeHistory(run: SyncRun): Promise<void> {
+  // The deleted ones too: they may be alive on this device.
+  for (const filter of ['all', 'deleted'] as const) {
+    const failure = `[rest-hydrate] Desktop ${filter} project baseline failed:`;
+    const { projects } = await answerOf(run, failure, projectsApi.list({ filter }));
+    await takeOver(run, projects, applyRemoteProjectChange);
+  }
+  for (const filter of ['all', 'deleted'] as const) {
+    const pages = listAllPages(`Desktop ${filter} conversation baseline`, (page) =>
+      conversationsApi.list({ filter, ...page }),
+    );
+    for await (const conversations of pages) await takeOver(run, conversations, applyRemoteConversationChange);
+  }
+}
+
+async function takeOver<Row extends { id: string }>(
+  run: SyncRun,
+  rows: readonly Row[],
+  apply: typeof applyRemoteConversationChange,
+): Promise<void> {
+  await serializeCloudEntityMutation(async () => {
+    const unsyncedIds = await during(run, readUnsyncedIds());
+    for (const data of rows) {
+      await during(
+        run,
+        apply({ row_id: data.id, operation: 'UPDATE', data }, () => isCurrent(run), unsyncedIds),
+      );
+    }
+  });
+}

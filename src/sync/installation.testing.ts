@@ -1,0 +1,87 @@
+import { onTestFinished, vi } from 'vitest';
+// biome-ignore lint/style/noRestrictedImports: what two installations exchange is only worth what a real peer makes of it.
+import { type Cloud, startCloud } from '../../local-cloud/startCloud';
+import { installFakeLocalStorage } from '../foundation/accountPeers.testing';
+import { startHost, startPage } from '../persistence/startPage.testing';
+// Compiling all that code takes long the first time, which no test should have to wait for.
+import './cloudSyncServices';
+
+export const EMAIL = 'ann@example.com';
+
+const realFetch = globalThis.fetch;
+
+export async function startTestCloud(): Promise<Cloud> {
+  const cloud = await startCloud();
+  vi.stubEnv('API_BASE_URL', cloud.url);
+  vi.stubEnv('AUTH_BACKEND_URL', cloud.url);
+  onTestFinished(async () => {
+    vi.unstubAllEnvs();
+    await cloud.close();
+  });
+  return cloud;
+}
+
+/**
+ * An installation of the app with a database of its own, signed in to the one account. Tests use one at a time: opening
+ * one closes the other.
+ */
+export async function install(cloud: Cloud) {
+  const session = await signIn(cloud);
+  const host = startHost({}, session);
+  installFakeLocalStorage();
+  const storage = globalThis.localStorage;
+  return {
+    ...host,
+
+    /** Starts the app on what is stored, and waits until it has synced. */
+    async open() {
+      await closeOpenPage();
+      vi.stubGlobal('document', undefined);
+      vi.stubGlobal('window', host.page);
+      vi.stubGlobal('localStorage', storage);
+      vi.stubGlobal('fetch', realFetch);
+      const page = await startPage();
+      const { cloudSyncService, settingsSyncService } = await import('./cloudSyncServices');
+      const { forceSync } = await import('./cloudSync');
+      const { useAppSettingsStore } = await import('../foundation/appSettingsStore');
+      const { useSyncStatusStore } = await import('./syncStatusStore');
+      closeOpenPage = async () => {
+        await host.settle();
+        cloudSyncService.stop?.();
+        settingsSyncService.stop?.();
+        closeOpenPage = async () => {};
+      };
+      vi.stubGlobal('document', new EventTarget());
+      settingsSyncService.start(() => true);
+      await cloudSyncService.start(() => true);
+      return {
+        ...page,
+        settings: useAppSettingsStore,
+        status: () => useSyncStatusStore.getState().status,
+        /** Brings both sides in step, with what was written until now. */
+        async sync() {
+          await host.settle();
+          await forceSync();
+          await host.settle();
+        },
+        titles: () => page.chat.getState().conversations.map(({ title }) => title),
+        async texts(conversationId: string) {
+          page.chat.getState().selectConversation(conversationId);
+          await page.loadMessagesForConversation(conversationId);
+          await host.settle();
+          return page.chat.getState().messagesMap[conversationId]?.map(({ content }) => content);
+        },
+      };
+    },
+  };
+}
+
+let closeOpenPage = async () => {};
+
+async function signIn(cloud: Cloud) {
+  const body = JSON.stringify({ email: EMAIL, password: 'secret words' });
+  const request = { method: 'POST', body };
+  const signUp = await realFetch(`${cloud.url}/auth/v1/signup`, request);
+  const reply = signUp.ok ? signUp : await realFetch(`${cloud.url}/auth/v1/token?grant_type=password`, request);
+  return reply.json();
+}

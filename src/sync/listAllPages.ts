@@ -1,0 +1,22 @@
+import type { ServerPage } from '../foundation/api/withQuery';
+import type { ApiEnvelope } from '../foundation/apiClient';
+import { withTimeLimit } from './syncRun';
+
+const PAGE_SIZE = 100;
+
+/** Reads a list of the cloud page by page. Fails with the given text when the pages lead nowhere. */
+export async function* listAllPages<Row>(
+  label: string,
+  requestPage: (page: { limit: number; cursor: string | null }) => Promise<ApiEnvelope<ServerPage<Row>>>,
+): AsyncGenerator<Row[]> {
+  const usedCursors = new Set<string | null>([null]);
+  for (let cursor: string | null = null; ; ) {
+    const reply: ApiEnvelope<ServerPage<Row>> = await withTimeLimit(requestPage({ limit: PAGE_SIZE, cursor }));
+    if (!reply.success) throw new Error(`[rest-hydrate] ${label} failed:`, { cause: reply.error });
+    yield reply.data.items;
+    if (!reply.data.has_more) return;
+    cursor = reply.data.next_cursor;
+    if (!cursor || usedCursors.has(cursor)) throw new Error(`[rest-hydrate] ${label} pagination did not advance.`);
+    usedCursors.add(cursor);
+  }
+}

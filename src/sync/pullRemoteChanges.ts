@@ -1,0 +1,133 @@
+import { useChatStore } from '../chat/chatStore';
+import { applyRemoteMemoryChange, isSyncedMemoryRow } from '../chat/memories/cloudMemories';
+import { conversationsApi } from '../foundation/api/conversationsApi';
+import { useAppSettingsStore } from '../foundation/appSettingsStore';
+import { dbService } from '../persistence/dbService';
+import { applyRemoteConversationChange } from './applyRemoteConversationChange';
+import { applyRemoteMessage } from './applyRemoteMessage';
+import { applyRemoteProjectChange } from './applyRemoteProjectChange';
+import { objectOf, textOrNull } from './rows/serverValues';
+import { serializeCloudEntityMutation } from './serializeCloudEntityMutation';
+import { applyRemoteSettingChange } from './settingsSync';
+import { type PulledChange, syncApi } from './syncApi';
+import { answerOf, during, isCurrent, type SyncRun } from './syncRun';
+import { readUnsyncedIds } from './unsyncedIds';
+
+const PULL_PAGE_SIZE = 100;
+
+/**
+ * Takes over what was changed elsewhere since the cursor. `rebuild` has to bring everything anew, and the cursor to the
+ * head, when the cloud's log no longer reaches back that far.
+ */
+export async function pullRemoteChanges(run: SyncRun, rebuild: () => Promise<void>): Promise<void> {
+  let isRebuilt = false;
+  for (let hasMore = true; hasMore; ) {
+    const page = await answerOf(run, '[cloud-sync] Pull failed:', syncApi.pull(run.cursor, PULL_PAGE_SIZE));
+    if (page.resync_required) {
+      if (isRebuilt) throw new Error('[cloud-sync] Pull protocol error: a new history baseline was refused.');
+      console.warn('[cloud-sync] Cursor behind retention floor — rebuilding history baseline.');
+      await rebuild();
+      isRebuilt = true;
+      continue;
+    }
+    hasMore = page.has_more;
+    if (page.items.length > 0) await takeOver(run, page.items);
+    else if (hasMore) throw new Error('[cloud-sync] Pull protocol error: empty page reported has_more=true.');
+  }
+}
+
+async function takeOver(run: SyncRun, changes: readonly PulledChange[]): Promise<void> {
+  assertAdvancing(changes, run.cursor);
+  const conversations = await fetchMissingConversations(run, changes);
+  await serializeCloudEntityMutation(async () => {
+    const unsyncedIds = await during(run, readUnsyncedIds());
+    for (const conversation of conversations) await applyPulledChange(conversation, run, unsyncedIds);
+    let cursor = run.cursor;
+    try {
+      for (const change of changes) {
+        await during(run, applyPulledChange(change, run, unsyncedIds)).catch((error: unknown) => {
+          const { table_name, row_id, version } = change;
+          if (!isCurrent(run)) throw error;
+          const failure = `[cloud-sync] Failed to apply change ${table_name}/${row_id} at version ${version}:`;
+          throw new Error(failure, { cause: error });
+        });
+        cursor = change.version;
+      }
+    } finally {
+      // A change that could not be applied is the first one of the next pull.
+      if (cursor > run.cursor && isCurrent(run)) await saveCursor(run, cursor);
+    }
+  });
+  console.log(`[cloud-sync] Applied ${changes.length} remote changes (version: ${run.cursor}).`);
+}
+
+export async function saveCursor(run: SyncRun, cursor: number): Promise<void> {
+  await during(run, dbService.settings.set('cloudSyncVersion', cursor));
+  run.cursor = cursor;
+}
+
+function assertAdvancing(changes: readonly PulledChange[], start: number): void {
+  let cursor = start;
+  for (const { version } of changes) {
+    if (!Number.isSafeInteger(version) || version <= cursor) {
+      throw new Error(`[cloud-sync] Pull protocol error: non-advancing change version ${version} at cursor ${cursor}.`);
+    }
+    cursor = version;
+  }
+}
+
+/**
+ * A message can arrive before its conversation. These requests are made before the changes take their turn, because
+ * what the user writes waits for that turn to end.
+ */
+async function fetchMissingConversations(
+  run: SyncRun,
+  changes: readonly PulledChange[],
+): Promise<Pick<PulledChange, 'table_name' | 'row_id' | 'operation' | 'data'>[]> {
+  const known = new Set(useChatStore.getState().conversations.map((it) => it.id));
+  for (const change of changes) if (isConversationTable(change.table_name)) known.add(change.row_id);
+  const wanted = changes
+    .filter((change) => isMessageTable(change.table_name) && change.operation !== 'DELETE')
+    .map((change) => textOrNull(objectOf(change.data).conversation_id));
+  const missing = [...new Set(wanted)].filter((id) => id !== null && !known.has(id)) as string[];
+  const replies = await during(run, Promise.all(missing.map((id) => conversationsApi.get(id))));
+  return replies.flatMap((reply) =>
+    reply.success && reply.data
+      ? [{ table_name: 'chat.conversations', row_id: reply.data.id, operation: 'INSERT' as const, data: reply.data }]
+      : [],
+  );
+}
+
+async function applyPulledChange(
+  change: Pick<PulledChange, 'table_name' | 'row_id' | 'operation' | 'data'>,
+  run: SyncRun,
+  unsyncedIds: ReadonlySet<string>,
+): Promise<void> {
+  const { table_name: table, row_id: id, operation, data } = change;
+  const isStillCurrent = () => isCurrent(run);
+  if (table === 'app_settings') {
+    // Switched on again, settings sync takes over the whole set.
+    if (!useAppSettingsStore.getState().settingsSyncEnabled) return;
+    // A setting of a later version must not hold back everything else for ever.
+    const isUsable = applyRemoteSettingChange(data, operation, id);
+    if (!isUsable && isStillCurrent()) console.warn(`[cloud-sync] Skipped invalid setting row ${id}.`);
+  } else if (isConversationTable(table)) {
+    await applyRemoteConversationChange(change, isStillCurrent, unsyncedIds);
+  } else if (table === 'chat.projects' || table === 'projects') {
+    await applyRemoteProjectChange(change, isStillCurrent, unsyncedIds);
+  } else if (isMessageTable(table)) {
+    await applyRemoteMessage(change, isStillCurrent, unsyncedIds);
+  } else if (isSyncedMemoryRow(table)) {
+    await applyRemoteMemoryChange(change, isStillCurrent);
+  } else {
+    console.debug(`[cloud-sync] Unhandled remote change: ${operation} ${table}/${id}`);
+  }
+}
+
+function isConversationTable(table: string): boolean {
+  return table === 'chat.conversations' || table === 'conversations';
+}
+
+function isMessageTable(table: string): boolean {
+  return table === 'chat.messages' || table === 'messages';
+}

@@ -1,0 +1,97 @@
+import { useChatStore } from '../chat/chatStore';
+import { messagesApi, type ServerMessageRow } from '../foundation/api/messagesApi';
+import { dbService } from '../persistence/dbService';
+import { applyRemoteMessage } from './applyRemoteMessage';
+import { reconcileRequiredKey } from './ensureDesktopHistoryBaseline';
+import { ensureLocalBackfillBeforeTranscriptRepair } from './ensureLocalBackfillBeforeTranscriptRepair';
+import { listAllPages } from './listAllPages';
+import { withRemoteConversationApply } from './remoteApply';
+import { serverRowToLocalMessage } from './rows/serverRowToLocalMessage';
+import { serializeCloudEntityMutation } from './serializeCloudEntityMutation';
+import { during, getCurrentRun, isCurrent, type SyncRun } from './syncRun';
+import { readUnsyncedIds } from './unsyncedIds';
+
+const reconciledKey = (userId: string, conversationId: string) =>
+  `cloudTranscriptReconciled:${userId}:${conversationId}`;
+
+/**
+ * Brings a conversation's messages from the cloud when some are missing here, and once after each new history baseline,
+ * which tells nothing of messages. Never fails; without an answer the messages stay as they are.
+ */
+export async function repairTranscript(conversationId: string, isIncomplete: boolean): Promise<void> {
+  const run = getCurrentRun();
+  const conversation = useChatStore.getState().conversations.find((it) => it.id === conversationId);
+  if (!run || conversation?.storageScope !== 'cloud' || conversation.ephemeral) return;
+  try {
+    const anchor = await during(run, getDesktopTranscriptReconcileAnchor(run.userId, conversationId));
+    if (anchor === null && !isIncomplete) return;
+    if (!(await during(run, ensureLocalBackfillBeforeTranscriptRepair()))) return;
+    await hydrateDesktopMessagesForConversation(run, conversationId, anchor);
+  } catch (error) {
+    if (isCurrent(run)) console.error(`[rest-hydrate] Desktop transcript apply failed for ${conversationId}:`, error);
+  }
+}
+
+/** The baseline with which the transcript has not been compared yet; null when there is none. */
+async function getDesktopTranscriptReconcileAnchor(userId: string, conversationId: string): Promise<number | null> {
+  const [required, reconciled] = await Promise.all([
+    dbService.settings.get(reconcileRequiredKey(userId), -1),
+    dbService.settings.get(reconciledKey(userId, conversationId), -1),
+  ]);
+  return required >= 0 && reconciled < required ? required : null;
+}
+
+async function hydrateDesktopMessagesForConversation(
+  run: SyncRun,
+  conversationId: string,
+  anchor: number | null,
+): Promise<void> {
+  const confirmedIds = await during(run, readConfirmedIds(conversationId));
+  const rows: ServerMessageRow[] = [];
+  const pages = listAllPages<ServerMessageRow>(`transcript ${conversationId}`, (page) =>
+    messagesApi.list(conversationId, { ...page, direction: 'asc' }),
+  );
+  for await (const page of pages) rows.push(...page);
+
+  await serializeCloudEntityMutation(async () => {
+    const unsyncedIds = await during(run, readUnsyncedIds());
+    for (const data of rows) {
+      if (!serverRowToLocalMessage({ ...data })) continue;
+      const change = { row_id: data.id, operation: 'INSERT' as const, data };
+      await during(
+        run,
+        applyRemoteMessage(change, () => isCurrent(run), unsyncedIds),
+      );
+    }
+    // A cloud that knows no message of the conversation rather lost them than that each was deleted.
+    if (anchor === null || rows.length === 0) return;
+    await removeDeletedElsewhere(run, conversationId, new Set(rows.map((row) => row.id)), confirmedIds);
+    await during(run, dbService.settings.set(reconciledKey(run.userId, conversationId), anchor));
+  });
+}
+
+/** The messages that the cloud surely had before it is asked for them. */
+async function readConfirmedIds(conversationId: string): Promise<Set<string>> {
+  const stored = await dbService.messages.listByConversation(conversationId);
+  const unsyncedIds = await readUnsyncedIds();
+  // One that never settled was never sent.
+  const isConfirmed = ({ id, status }: (typeof stored)[number]) =>
+    status !== 'pending' && status !== 'streaming' && !unsyncedIds.has(id);
+  return new Set(stored.filter(isConfirmed).map(({ id }) => id));
+}
+
+/** Removes only what the cloud had once and has no longer. What was written meanwhile is not in its answer yet. */
+async function removeDeletedElsewhere(
+  run: SyncRun,
+  conversationId: string,
+  cloudIds: ReadonlySet<string>,
+  confirmedIds: ReadonlySet<string>,
+): Promise<void> {
+  const stored = await during(run, dbService.messages.listByConversation(conversationId));
+  const kept = stored.filter(({ id }) => cloudIds.has(id) || !confirmedIds.has(id)).map(({ id }) => id);
+  const { removedIds } = await during(run, dbService.messages.reconcileRemoteSnapshot(conversationId, kept));
+  const { removeRemoteMessage } = useChatStore.getState();
+  withRemoteConversationApply(() => {
+    for (const id of removedIds) removeRemoteMessage(id, conversationId);
+  });
+}

@@ -1,0 +1,94 @@
+import type { ServerAttachmentRow } from '../../foundation/api/messagesApi';
+import { sanitizeConnectorReferences } from '../../foundation/connectorReferences';
+import { nowIso } from '../../foundation/ids';
+import type { Attachment } from '../../foundation/records/attachment';
+import type { ContentBlock } from '../../foundation/records/contentBlock';
+import type { Message, MessageMeta, MessageRole, MessageStatus } from '../../foundation/records/message';
+import type { PastedBlock } from '../../foundation/records/pastedBlock';
+import { listOf, objectOf, textOrNull } from './serverValues';
+
+const ROLES: readonly unknown[] = ['user', 'assistant', 'system'] satisfies MessageRole[];
+const STATUSES: readonly unknown[] = ['pending', 'streaming', 'complete', 'error', 'stopped'] satisfies MessageStatus[];
+
+/** The message of a row of the cloud; null for a row that can't be one. */
+export function serverRowToLocalMessage(row: Record<string, unknown>): Message | null {
+  const { id, conversation_id, role } = row;
+  if (!isFilled(id) || !isFilled(conversation_id) || !ROLES.includes(role)) return null;
+  const meta = objectOf(row.meta);
+  const client = objectOf(meta.client);
+  const uploaded = toAttachments(row.attachments);
+  const attachments = uploaded.length > 0 ? uploaded : (listOf(client.attachments) as Attachment[]);
+  const status = STATUSES.includes(row.status) ? (row.status as MessageStatus) : 'complete';
+  // The image came after all, so the text is about a failure that was none.
+  const isLateImage = status === 'error' && attachments.some((it) => it.origin === 'generated');
+  const content = isLateImage ? '' : (textOrNull(row.content) ?? '');
+  const references = sanitizeConnectorReferences(content, client.connectorReferences);
+  const pastedBlocks = listOf(client.pastedBlocks) as PastedBlock[];
+  return {
+    id,
+    conversationId: conversation_id,
+    role: role as MessageRole,
+    content,
+    modelId: textOrNull(row.model) || null,
+    status: isLateImage ? 'complete' : status,
+    attachments,
+    parentId: textOrNull(client.parentId),
+    createdAt: textOrNull(row.created_at) ?? nowIso(),
+    meta: (client.meta as MessageMeta | undefined) ?? toUsage(row),
+    contentBlocks: withReasoning(id, content, listOf(row.content_blocks) as ContentBlock[], meta),
+    pastedBlocks: pastedBlocks.length > 0 ? pastedBlocks : null,
+    connectorReferences: references.length > 0 ? references : null,
+  };
+}
+
+/** The files that the cloud keeps for a message. */
+export function toAttachments(rows: unknown): Attachment[] {
+  return (listOf(rows) as Partial<ServerAttachmentRow>[])
+    .filter((row) => isFilled(row?.id) && isFilled(row.url))
+    .map((row) => ({
+      id: row.id as string,
+      fileName: textOrNull(row.file_name) ?? '',
+      mimeType: textOrNull(row.mime_type) ?? '',
+      sizeBytes: typeof row.file_size === 'number' ? row.file_size : 0,
+      url: row.url as string,
+      thumbnailBase64: textOrNull(row.thumbnail_url) || null,
+      ...(typeof row.width === 'number' && { width: row.width }),
+      ...(typeof row.height === 'number' && { height: row.height }),
+      origin: row.origin === 'generated' ? 'generated' : 'user',
+    }));
+}
+
+/** A reply that the server finished alone has its reasoning beside the blocks. */
+function withReasoning(
+  messageId: string,
+  content: string,
+  blocks: ContentBlock[],
+  { reasoning, reasoning_ms }: Record<string, unknown>,
+): ContentBlock[] | null {
+  const isMissing = textOrNull(reasoning)?.trim() && !blocks.some((block) => block.type === 'thinking');
+  if (!isMissing) return blocks.length > 0 ? blocks : null;
+  const thinking: ContentBlock = {
+    type: 'thinking',
+    blockId: `${messageId}-reasoning`,
+    text: reasoning as string,
+    isStreaming: false,
+    durationMs: typeof reasoning_ms === 'number' && reasoning_ms > 0 ? reasoning_ms : 0,
+  };
+  if (blocks.length > 0) return [thinking, ...blocks];
+  if (!content.trim()) return [thinking];
+  return [thinking, { type: 'text', blockId: `${messageId}-text`, text: content, isStreaming: false }];
+}
+
+function toUsage({ usage_input_tokens, usage_output_tokens }: Record<string, unknown>): MessageMeta | null {
+  if (typeof usage_input_tokens !== 'number' && typeof usage_output_tokens !== 'number') return null;
+  return {
+    promptTokens: Number(usage_input_tokens) || 0,
+    completionTokens: Number(usage_output_tokens) || 0,
+    timeToFirstTokenMs: 0,
+    totalTimeMs: 0,
+  };
+}
+
+function isFilled(value: unknown): value is string {
+  return typeof value === 'string' && value !== '';
+}

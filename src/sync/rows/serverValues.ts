@@ -1,0 +1,26 @@
+/** An object that may arrive as JSON text; anything else counts as an empty one. */
+export function objectOf(value: unknown): Record<string, unknown> {
+  const decoded = decode(value);
+  return typeof decoded === 'object' && decoded !== null && !Array.isArray(decoded)
+    ? (decoded as Record<string, unknown>)
+    : {};
+}
+
+/** The same for a list. */
+export function listOf(value: unknown): unknown[] {
+  const decoded = decode(value);
+  return Array.isArray(decoded) ? decoded : [];
+}
+
+export function textOrNull(value: unknown): string | null {
+  return typeof value === 'string' ? value : null;
+}
+
+function decode(value: unknown): unknown {
+  if (typeof value !== 'string') return value;
+  try {
+    return JSON.parse(value);
+  } catch {
+    return null;
+  }
+}

@@ -1,0 +1,77 @@
+import type { ApiEnvelope } from '../foundation/apiClient';
+import { useAppSettingsStore } from '../foundation/appSettingsStore';
+import { createTaskChain, type TaskChain } from '../persistence/createTaskChain';
+import { signedInUserId } from './signedInUserId';
+
+/** One stretch of syncing: from its start for an account until sign-out, or until the user switches sync off. */
+export interface SyncRun {
+  readonly userId: string;
+  /** The version of the last change that was taken over from the cloud. */
+  cursor: number;
+  isBackfilled: boolean;
+  hasHistory: boolean;
+  /** The version up to which the account's settings are known; null until they were taken over as a whole. */
+  settingsHead: number | null;
+  /** The cycle that runs right now. */
+  cycle: Promise<boolean> | null;
+  readonly takePushTurn: TaskChain;
+}
+
+/** Longer than a full batch takes on a slow line. A request that hangs must not end syncing until the next start. */
+const ANSWER_LIMIT_MS = 120_000;
+
+let currentRun: SyncRun | null = null;
+
+/** Stops a step whose run is over. Nobody has to hear of it. */
+export class RunEndedError extends Error {}
+
+export function startRun(userId: string): SyncRun {
+  currentRun = {
+    userId,
+    cursor: 0,
+    isBackfilled: false,
+    hasHistory: false,
+    settingsHead: null,
+    cycle: null,
+    takePushTurn: createTaskChain(),
+  };
+  return currentRun;
+}
+
+export function endRun(): void {
+  currentRun = null;
+}
+
+export function getCurrentRun(): SyncRun | null {
+  return currentRun;
+}
+
+export function isCurrent(run: SyncRun): boolean {
+  return run === currentRun && useAppSettingsStore.getState().cloudSyncEnabled && signedInUserId() === run.userId;
+}
+
+/** Waits, and goes on only in a run that still lasts: whatever arrives later belongs to nobody. */
+export async function during<Result>(run: SyncRun, work: Promise<Result>): Promise<Result> {
+  const result = await work;
+  if (!isCurrent(run)) throw new RunEndedError();
+  return result;
+}
+
+/** The data that the cloud answers. Fails with the given text and the cloud's own error as its cause. */
+export async function answerOf<Data>(
+  run: SyncRun,
+  failure: string,
+  request: Promise<ApiEnvelope<Data>>,
+): Promise<Data> {
+  const reply = await during(run, withTimeLimit(request));
+  if (!reply.success) throw new Error(failure, { cause: reply.error });
+  if (reply.data === undefined) throw new Error(failure, { cause: 'an empty answer' });
+  return reply.data;
+}
+
+export function withTimeLimit<Result>(request: Promise<Result>): Promise<Result> {
+  return new Promise((resolve, reject) => {
+    const timer = setTimeout(() => reject(new Error('[cloud-sync] The cloud does not answer.')), ANSWER_LIMIT_MS);
+    request.then(resolve, reject).finally(() => clearTimeout(timer));
+  });
+}
