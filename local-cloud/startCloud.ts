@@ -1,4 +1,4 @@
-import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
+import { createServer, type IncomingMessage, request as requestFrom, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { findAccount, type StoredFile } from './accounts';
 import { answerAuthentication } from './authentication';
@@ -36,6 +36,7 @@ export async function startCloud({ port = 0, file }: CloudOptions = {}) {
   const { data } = store;
   const qrSessions: QrSessions = new Map();
   const replies: ReplyStep[][] = [];
+  const neighbours = new Map<string, string>();
   const planned: { route: string; answer: PlannedAnswer; email?: string }[] = [];
 
   const server = createServer((request, response) => {
@@ -53,6 +54,8 @@ export async function startCloud({ port = 0, file }: CloudOptions = {}) {
     const url = new URL(request.url ?? '/', 'http://127.0.0.1');
     const call: Call = { request, response, url, params: [] };
 
+    const neighbour = neighbours.get(url.pathname.split('/')[1] ?? '');
+    if (neighbour) return forward(call, neighbour);
     if (url.pathname.startsWith('/auth/v1/')) {
       const email = () => emailOf(request);
       if (answerPlanned(call, email)) return;
@@ -107,6 +110,16 @@ export async function startCloud({ port = 0, file }: CloudOptions = {}) {
     sendJson(response, 200, { success: true, data: result });
   }
 
+  function forward({ request, response }: Call, origin: string): void {
+    const { method, headers, url: path = '' } = request;
+    const forwarded = requestFrom(new URL(path, origin), { method, headers }, (answered) => {
+      response.writeHead(answered.statusCode ?? 502, answered.headers);
+      answered.pipe(response);
+    });
+    forwarded.on('error', () => response.destroy());
+    request.pipe(forwarded);
+  }
+
   // The address is the secret: the host opens these links in the system's browser, which has no token.
   function sendFile({ response, url }: Call): void {
     const id = url.pathname.slice('/files/'.length);
@@ -144,6 +157,14 @@ export async function startCloud({ port = 0, file }: CloudOptions = {}) {
         answer: ok({ items: [], has_more: false, resync_required: true }),
         email,
       });
+    },
+
+    /**
+     * Lets another server on loopback answer below "/name/". The app's content policy allows plain HTTP to the cloud
+     * alone, so a test reaches its scripted model provider this way.
+     */
+    addNeighbour(name: string, url: string) {
+      neighbours.set(name, url);
     },
 
     /** The account's data itself, for assertions and preparations. */

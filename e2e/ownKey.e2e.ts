@@ -1,0 +1,48 @@
+import { afterAll, expect, test } from 'vitest';
+import { startProviderServer } from '../src/chat/providers/testing/providerServer';
+import { startApp } from './app';
+
+const provider = await startProviderServer();
+afterAll(() => provider.close());
+
+test('a newcomer adds an API key and chats with a model of that provider', async () => {
+  const app = await startApp({ signedInAs: 'mara@example.com' });
+  const { page } = app;
+  app.cloud.addNeighbour('provider', provider.url);
+
+  await page.getByRole('button', { name: 'mara' }).click();
+  await page.getByRole('menuitem', { name: 'Settings' }).click();
+  await page.getByRole('button', { name: 'Models & API keys' }).click();
+  await page.getByRole('button', { name: 'Mistral' }).click();
+  const keyField = page.getByRole('textbox', { name: 'API Key' });
+  const save = page.getByRole('button', { name: 'Save & Verify' });
+  await page.getByRole('textbox', { name: 'Custom Base URL' }).fill('http://127.0.0.1:8080/provider/v1');
+
+  provider.answer(401, { error: { message: 'Wrong key' } });
+  await keyField.fill('wrong-key');
+  await save.click();
+  await page.getByText('Could not connect.').waitFor();
+
+  await keyField.fill('right-key');
+  await save.click();
+  await page.getByText('Verified! Discovered 1 models from API.').waitFor();
+  await page.keyboard.press('Escape');
+
+  await page.getByRole('button', { name: /GPT-5.6 Luna/ }).click();
+  await page.getByRole('button', { name: 'My Models' }).click();
+  await page.getByRole('button', { name: 'Scripted Model' }).click();
+  await page.getByRole('textbox').fill('Hi there');
+  await page.keyboard.press('Enter');
+  await page.locator('[data-message-id]').getByText('Hello.').waitFor();
+  expect(provider.requests.filter(({ body }) => body.stream)).toContainEqual(
+    expect.objectContaining({
+      headers: expect.objectContaining({ authorization: 'Bearer right-key' }),
+      body: expect.objectContaining({ model: 'scripted-model' }),
+    }),
+  );
+
+  await app.stop();
+  const { page: nextPage } = await startApp({ userDataFolder: app.userDataFolder, cloud: app.cloud });
+  await nextPage.getByRole('button', { name: /Scripted Model/ }).waitFor();
+  expect(app.output()).not.toContain('right-key');
+});
