@@ -11,6 +11,7 @@ import { useLocale } from '../i18n/localeStore';
 import { isImageMimeType } from '../render/message/isImageMimeType';
 import { AppIcon } from '../shell/kit/AppIcon';
 import { AttachmentChipRow } from './AttachmentChipRow';
+import { type ComposerBanner, ComposerNoticeBanner } from './ComposerNoticeBanner';
 import { ComposerNotices } from './ComposerNotices';
 import { ComposerToolbar } from './ComposerToolbar';
 import { captureScreen, copyScreenshot } from './captureScreen';
@@ -90,6 +91,7 @@ export function ChatComposer({
   const [blocks, setBlocks] = useState<readonly ComposerBlock[]>([]);
   const [isFocused, setIsFocused] = useState(false);
   const [isSubmitting, setIsSubmitting] = useState(false);
+  const [banner, setBanner] = useState<ComposerBanner | null>(null);
   const [isCapturing, setIsCapturing] = useState(false);
   const { attachments, ...files } = usePendingAttachments();
 
@@ -114,7 +116,7 @@ export function ChatComposer({
     card,
     isEnabled: !isImageMode,
     setText: replaceText,
-    context: { openFilePicker: () => filePicker.current?.click() },
+    context: { openFilePicker: () => filePicker.current?.click(), showBanner: setBanner },
   });
   useQuotedReply((quote) => {
     setBlocks((current) => [quote, ...current.filter(({ origin }) => origin !== 'quote')]);
@@ -268,6 +270,7 @@ export function ChatComposer({
 
   return (
     <div className="qv-chat-composer">
+      <ComposerNoticeBanner banner={banner} />
       {isAnonymous && !hideAnonymousNotice && <AnonymousNotice />}
       <LiquidGlassComposerCard
         ref={card}

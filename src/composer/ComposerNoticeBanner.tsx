@@ -1,3 +1,4 @@
+import { useState } from 'react';
 import { openExternalLink } from '../foundation/runtime';
 import { tokenizeModelDescription } from '../render/message/modelDescription';
 import { AppIcon } from '../shell/kit/AppIcon';
@@ -12,14 +13,10 @@ export interface ComposerBanner {
   dismissible?: boolean;
 }
 
-interface ComposerNoticeBannerProps {
-  banner: ComposerBanner | null;
-  onDismiss: (id: string) => void;
-}
-
-/** A strip on the upper edge of the composer's card. */
-export function ComposerNoticeBanner({ banner, onDismiss }: ComposerNoticeBannerProps) {
-  if (!banner) return null;
+/** A strip on the upper edge of the composer's card. Once dismissed, a banner stays away while the composer is there. */
+export function ComposerNoticeBanner({ banner }: { banner: ComposerBanner | null }) {
+  const [dismissedIds, setDismissedIds] = useState<readonly string[]>([]);
+  if (!banner || dismissedIds.includes(banner.id)) return null;
   return (
     <div className={`qv-composer-banner qv-composer-banner--${banner.variant}`} role="status">
       <AppIcon name="info" size={16} />
@@ -40,7 +37,7 @@ export function ComposerNoticeBanner({ banner, onDismiss }: ComposerNoticeBanner
           type="button"
           className="qv-composer-banner-close"
           aria-label="Dismiss"
-          onClick={() => onDismiss(banner.id)}
+          onClick={() => setDismissedIds([...dismissedIds, banner.id])}
         >
           <AppIcon name="close" size={10} strokeWidth={2.5} />
         </button>

@@ -2,10 +2,12 @@ import { useChatStore } from '../../chat/chatStore';
 import type { LabelKey } from '../../i18n/translate';
 import type { AppIconName } from '../../shell/kit/AppIcon';
 import { openSettings } from '../../shell/openSettings';
+import type { ComposerBanner } from '../ComposerNoticeBanner';
 
 /** What a command can do to the composer that it was typed in. */
 export interface SlashCommandContext {
   openFilePicker(): void;
+  showBanner(banner: ComposerBanner): void;
 }
 
 export interface SlashCommand {

@@ -1,0 +1,32 @@
+import { apiClient } from '../apiClient';
+import { type PageParams, type ServerPage, withQuery } from './withQuery';
+
+/** A file of the account's library, which holds what was uploaded and what was generated in chats. */
+export interface LibraryFile {
+  id: string;
+  /** Names the file when it is deleted or downloaded. */
+  s3_key: string;
+  file_name: string;
+  mime_type: string;
+  file_size: number;
+  url: string;
+  thumbnail_url: string | null;
+  kind: string;
+  origin: 'uploaded' | 'generated';
+  created_at: string;
+}
+
+interface LibraryListParams extends PageParams {
+  /** "all" counts as no filter. */
+  kind?: string;
+  origin?: string;
+  q?: string;
+}
+
+export const filesApi = {
+  list({ kind, origin, q, limit, cursor }: LibraryListParams = {}) {
+    const filter = (value?: string) => (value === 'all' ? undefined : value);
+    const query = { kind: filter(kind), origin: filter(origin), q: q?.trim(), limit, cursor };
+    return apiClient.get<ServerPage<LibraryFile>>(withQuery('/v1/uploads/library', query));
+  },
+};
