@@ -10,6 +10,7 @@ import { showToast } from '../foundation/toastStore';
 import { useLocale } from '../i18n/localeStore';
 import { isImageMimeType } from '../render/message/isImageMimeType';
 import { AppIcon } from '../shell/kit/AppIcon';
+import { WORK_UNAVAILABLE_MESSAGE } from '../work/workHost';
 import { AttachmentChipRow } from './AttachmentChipRow';
 import { type ComposerBanner, ComposerNoticeBanner } from './ComposerNoticeBanner';
 import { ComposerNotices } from './ComposerNotices';
@@ -261,7 +262,7 @@ export function ChatComposer({
   }, [styleId]);
 
   function placeholder(): string {
-    if (isReadOnly) return 'Work is not included in this Quorvanel Desktop build.';
+    if (isReadOnly) return WORK_UNAVAILABLE_MESSAGE;
     if (placeholderOverride !== undefined) return placeholderOverride;
     if (surface.isImageModel) return t('chat.input.imagine.placeholder');
     if (surface.isHome) return isEmpty ? question.text : t('chat.input.placeholder');
