@@ -97,7 +97,7 @@ test('a collapsed sidebar comes over the page while the pointer is on it or in o
 
 test('back and forward lead through what was open, past what is gone', async () => {
   const { screen, row } = await openShell([conversation(1), conversation(2), conversation(3, { projectId: 'p1' })]);
-  const title = screen.getByRole('main').getByRole('heading');
+  const title = screen.getByRole('heading', { name: /^Conversation/ });
   await row(1).click();
   await row(2).click();
   // A conversation of a project is not in the list, but search and the list of all conversations open it.
