@@ -8,7 +8,6 @@ import type { ComposerBlock, PastedBlock } from '../foundation/records/pastedBlo
 import { isChatAppShell } from '../foundation/runtime';
 import { showToast } from '../foundation/toastStore';
 import { useLocale } from '../i18n/localeStore';
-import { isImageMimeType } from '../render/message/isImageMimeType';
 import { AppIcon } from '../shell/kit/AppIcon';
 import { WORK_UNAVAILABLE_MESSAGE } from '../work/workHost';
 import { AttachmentChipRow } from './AttachmentChipRow';
@@ -27,12 +26,14 @@ import { toMessageAttachment } from './prepareAttachment';
 import { SelectedStyleCard } from './SelectedStyleCard';
 import type { SelectedImageStyle } from './templates/imageStyleTemplates';
 import { AnonymousNotice } from './toolbar/AnonymousNotice';
+import { useComposerFiles } from './useComposerFiles';
 import { type SurfaceVariant, useComposerSurface } from './useComposerSurface';
 import { useFileDrop } from './useFileDrop';
-import { isPreparing, usePendingAttachments } from './usePendingAttachments';
+import { isPreparing } from './usePendingAttachments';
 import { useQuotedReply } from './useQuotedReply';
 import { useSampleQuestion } from './useSampleQuestion';
 import { useSlashPalette } from './useSlashPalette';
+import { useWindowEvents } from './useWindowEvents';
 import './ChatComposer.css';
 
 // Only for browsers: the desktop host captures the whole screen.
@@ -40,7 +41,6 @@ const ScreenshotOverlay = lazy(async () => ({
   default: (await import('./capture/ScreenshotOverlay')).ScreenshotOverlay,
 }));
 
-const MAX_ATTACHMENTS_PER_MESSAGE = 10;
 const EDITOR_MAX_HEIGHT = 200;
 
 /** A message as the composer hands it over. */
@@ -94,9 +94,9 @@ export function ChatComposer({
   const [isSubmitting, setIsSubmitting] = useState(false);
   const [banner, setBanner] = useState<ComposerBanner | null>(null);
   const [isCapturing, setIsCapturing] = useState(false);
-  const { attachments, ...files } = usePendingAttachments();
 
   const style = isImageMode ? selectedImageStyle : null;
+  const { attachments, addFiles, ...files } = useComposerFiles(surface, style !== null);
   const isBlank = text.trim() === '';
   const prepared = attachments.map(({ result }) => result).filter((result) => result !== null);
   const hasContent = !isBlank || blocks.length > 0 || (prepared.length > 0 && (!isImageMode || style !== null));
@@ -148,21 +148,6 @@ export function ChatComposer({
     files.handOver();
   }
 
-  function addFiles(added: readonly File[]) {
-    if (added.length === 0) return;
-    if (isImageInputBlocked) {
-      showToast(t('chat.input.vision.unsupported', { model: model.displayName }), 'error');
-      return;
-    }
-    const accepted = isImageMode ? added.filter(({ type }) => isImageMimeType(type)) : added;
-    if (accepted.length < added.length) showToast(t('chat.input.imagine.images_only'), 'error');
-
-    const max = style ? 1 : MAX_ATTACHMENTS_PER_MESSAGE;
-    const room = Math.max(0, max - attachments.length);
-    if (accepted.length > room) showToast(t('upload.error.too_many', { max }), 'error');
-    if (room > 0) void files.add(accepted.slice(0, room));
-  }
-
   async function takeScreenshot() {
     const { desktopBridge } = window;
     if (!desktopBridge) return setIsCapturing(true);
@@ -177,6 +162,8 @@ export function ChatComposer({
   }
 
   async function submit() {
+    // They were added for another model.
+    if (isImageInputBlocked && attachments.length > 0) return files.refuseImages();
     const snapshot = editor.current?.getSubmissionSnapshot() ?? { text, references: [] };
     const message = composeMessage({ ...snapshot, blocks, style, hasImage: prepared.length > 0 });
     const sent = prepared.length > 0 ? prepared.map(toMessageAttachment) : undefined;
@@ -232,7 +219,7 @@ export function ChatComposer({
   }
 
   function handlePaste(event: ClipboardEvent) {
-    if (!event.clipboardData) return;
+    if (!event.clipboardData || isReadOnly) return;
     const pasted = pastedFiles(event.clipboardData, new Date());
     const pastedText = event.clipboardData.getData('text/plain');
     const isLong =
@@ -375,22 +362,4 @@ export function ChatComposer({
       />
     </div>
   );
-}
-
-type WindowEventHandlers = Record<string, (event: CustomEvent) => unknown>;
-
-/** Other parts of the window reach the composer by events. */
-function useWindowEvents(handlers: WindowEventHandlers): void {
-  const latest = useRef(handlers);
-  useEffect(() => {
-    latest.current = handlers;
-  });
-  useEffect(() => {
-    const listen = (event: Event) => void latest.current[event.type]?.(event as CustomEvent);
-    const names = Object.keys(latest.current);
-    for (const name of names) window.addEventListener(name, listen);
-    return () => {
-      for (const name of names) window.removeEventListener(name, listen);
-    };
-  }, []);
 }
