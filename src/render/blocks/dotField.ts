@@ -15,6 +15,8 @@ export function startDotField(canvas: HTMLCanvasElement): () => void {
   const context = canvas.getContext('2d');
   if (!context) return () => {};
   const spotsAt = createSpots();
+  // Asked for once: in each frame, the browser would have to lay out the page to answer.
+  let field = { width: 0, height: 0, color: getComputedStyle(canvas).color };
   const reducedMotion = matchMedia('(prefers-reduced-motion: reduce)');
   let frame = 0;
   let startTime: number | undefined;
@@ -22,20 +24,26 @@ export function startDotField(canvas: HTMLCanvasElement): () => void {
 
   function draw(time: number) {
     frame = 0;
-    if (!context || canvas.clientWidth === 0 || canvas.clientHeight === 0) return;
+    if (!context || field.width === 0 || field.height === 0) return;
     if (!reducedMotion.matches && time - lastFrameTime < FRAME_MS) return requestFrame();
     lastFrameTime = time;
     startTime ??= time;
-    drawDots(context, spotsAt(time - startTime));
+    drawDots(context, field, spotsAt(time - startTime));
     if (!reducedMotion.matches) requestFrame();
   }
   function requestFrame() {
     if (!frame) frame = requestAnimationFrame(draw);
   }
 
-  const sizeObserver = new ResizeObserver(requestFrame);
+  const sizeObserver = new ResizeObserver(() => {
+    field = { ...field, width: canvas.clientWidth, height: canvas.clientHeight };
+    requestFrame();
+  });
   sizeObserver.observe(canvas);
-  const themeObserver = new MutationObserver(requestFrame);
+  const themeObserver = new MutationObserver(() => {
+    field = { ...field, color: getComputedStyle(canvas).color };
+    requestFrame();
+  });
   themeObserver.observe(document.documentElement, { attributeFilter: ['data-theme'] });
   reducedMotion.addEventListener('change', requestFrame);
 
@@ -47,10 +55,15 @@ export function startDotField(canvas: HTMLCanvasElement): () => void {
   };
 }
 
-function drawDots(context: CanvasRenderingContext2D, spots: Spot[]): void {
+interface Field {
+  /** In CSS pixels. */
+  width: number;
+  height: number;
+  color: string;
+}
+
+function drawDots(context: CanvasRenderingContext2D, { width, height, color }: Field, spots: Spot[]): void {
   const { canvas } = context;
-  const width = canvas.clientWidth;
-  const height = canvas.clientHeight;
   const scale = Math.max(1, devicePixelRatio);
   const deviceWidth = Math.floor(width * scale);
   const deviceHeight = Math.floor(height * scale);
@@ -67,7 +80,7 @@ function drawDots(context: CanvasRenderingContext2D, spots: Spot[]): void {
 
   context.setTransform(scale, 0, 0, scale, 0, 0);
   context.clearRect(0, 0, width, height);
-  context.fillStyle = getComputedStyle(canvas).color;
+  context.fillStyle = color;
   for (let row = 0; row < rows; row += 1) {
     const y = rows === 1 ? 0.5 : row / (rows - 1);
     for (let column = 0; column < columns; column += 1) {
