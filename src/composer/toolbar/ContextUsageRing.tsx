@@ -1,3 +1,4 @@
+import { memo } from 'react';
 import { useChatStore } from '../../chat/chatStore';
 import { useLocale } from '../../i18n/localeStore';
 import { useDelayedTooltip } from '../../shell/kit/useDelayedTooltip';
@@ -15,18 +16,21 @@ const TOOLTIP_DELAY_MS = 300;
 
 /** How full the model's context window is. Says nothing until a reply has told it. */
 export function ContextUsageRing() {
-  const { t, locale } = useLocale();
   const capacity = useChatStore((state) => state.currentModel.maxTokens);
   const tokens = useChatStore((state) => contextTokens(state.currentMessages(), state.currentModel));
+  return tokens && capacity > 0 ? <Ring tokens={tokens} capacity={capacity} /> : null;
+}
 
+// Writing out numbers takes time, and the composer draws itself with every letter.
+const Ring = memo(function Ring({ tokens, capacity }: { tokens: number; capacity: number }) {
+  const { t, locale } = useLocale();
   const title = t('chat.input.context.tooltip_title');
-  const numbers = { used: (tokens ?? 0).toLocaleString(locale), capacity: capacity.toLocaleString(locale) };
+  const numbers = { used: tokens.toLocaleString(locale), capacity: capacity.toLocaleString(locale) };
   const { triggerProps, element } = useDelayedTooltip(title, {
     placement: 'above',
     hint: t('chat.input.context.tooltip_value', numbers),
     delayMs: TOOLTIP_DELAY_MS,
   });
-  if (!tokens || capacity <= 0) return null;
 
   const share = Math.min(tokens / capacity, 1);
   const percent = Math.max(1, Math.round(share * 100));
@@ -51,4 +55,4 @@ export function ContextUsageRing() {
       {percent}%{element}
     </span>
   );
-}
+});
