@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { parseArgs } from 'node:util';
 import { APP_ENTRY_URL, installAppSchemeHandler } from './appScheme';
 import { DatabaseService } from './database/databaseService';
+import { registerDesktopSessionIpc } from './desktopSessionIpc';
 import { ensureInstallationIdentity } from './deviceIpc';
 import { createMainWindow } from './mainWindow';
 import { createMainWindowChannels } from './mainWindowChannels';
@@ -52,6 +53,7 @@ const sessionStorage = createSessionStorage(app.userDataFolder, platform.stringE
 const localProfile = createLocalProfile({ platform, answerMainWindow, mainLease, sessionStorage, databaseService });
 registerSessionStorageIpc({ answerMainWindow, sessionStorage, localProfile });
 registerLocalProfileIpc({ answerMainWindow, mainLease, localProfile });
+registerDesktopSessionIpc({ ipc: platform.ipc, mainLease, getMainWindow: () => mainWindow });
 
 if (app.hasInstanceLock) {
   app.on('second-start', () => {

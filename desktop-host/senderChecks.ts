@@ -68,7 +68,7 @@ export function isTrustedTopFrameSender(
   return isPageOf(call, window) && isTopFrame(call, isTrustedDocument);
 }
 
-function isPageOf(call: ChannelCall, window: AppWindow | undefined): boolean {
+export function isPageOf(call: Pick<ChannelCall, 'page'>, window: AppWindow | undefined): boolean {
   return window !== undefined && !window.isDestroyed && !window.page.isDestroyed && window.page === call.page;
 }
 
