@@ -35,10 +35,14 @@ export class BrowserProcess {
       try {
         await browser.devTools.browser.send('Browser.getVersion');
         return browser;
-      } catch (error) {
+      } catch {
+        await browser.ended;
         // The browser of a host that has just been killed or relaunched still holds the folder for a moment. A new one
         // hands itself over to it and ends.
-        if (browser.child.exitCode !== 0 || Date.now() - begin > RETRY_LIMIT_MS) throw error;
+        const { exitCode } = browser.child;
+        if (exitCode !== 0 || Date.now() - begin > RETRY_LIMIT_MS) {
+          throw new Error(`Chromium ended with code ${exitCode} instead of starting`);
+        }
         await new Promise((resolve) => setTimeout(resolve, RETRY_DELAY_MS));
       }
     }
@@ -142,14 +146,14 @@ const PREFERENCES = {
 
 function prepareProfile(folder: string): void {
   const file = join(folder, 'Preferences');
-  let preferences: Record<string, object> = {};
+  let preferences: Record<string, unknown> = {};
   try {
     preferences = JSON.parse(readFileSync(file, 'utf8'));
   } catch {
     // The first start, or a damaged file that the browser would replace too.
   }
   for (const [name, value] of Object.entries(PREFERENCES)) {
-    preferences[name] = typeof value === 'object' ? { ...preferences[name], ...value } : (value as never);
+    preferences[name] = typeof value === 'object' ? { ...(preferences[name] as object), ...value } : value;
   }
   mkdirSync(folder, { recursive: true, mode: 0o700 });
   writeFileSync(file, JSON.stringify(preferences), { mode: 0o600 });

@@ -26,8 +26,8 @@ const SETTLE_MS = 50;
 export class X11WindowSystem implements WindowSystem {
   readonly browserFlags: readonly string[];
   scaleFactor = 1;
-  /** Called with each new top-level window of the browser while one is awaited. */
-  #onNewWindow: ((id: number) => void) | null = null;
+  /** Called with the next window of the app, while one is awaited. */
+  #onNewWindow: ((window: NativeWindow) => void) | null = null;
   #browserPid = 0;
   readonly #windows = new Map<number, X11Window>();
   #screenListener = () => {};
@@ -70,11 +70,7 @@ export class X11WindowSystem implements WindowSystem {
 
   async adoptWindow(open: () => Promise<PageTarget>): Promise<AdoptedWindow> {
     const created = new Promise<NativeWindow>((resolve, reject) => {
-      this.#onNewWindow = (id) => {
-        const window = new X11Window(this, this.display, id);
-        this.#windows.set(id, window);
-        resolve(window);
-      };
+      this.#onNewWindow = resolve;
       setTimeout(() => reject(new Error('The browser created no window')), ADOPT_LIMIT_MS).unref();
     });
     try {
@@ -99,14 +95,15 @@ export class X11WindowSystem implements WindowSystem {
 
   async #handleNewWindow(id: number): Promise<void> {
     const role = await this.#browserRole(id);
-    if (role === 'pop-up') {
-      // Without the browser's own controls, as all windows of the app are.
-      this.#onNewWindow?.(id);
-      this.#onNewWindow = null;
-    } else if (role === 'browser') {
-      // A shortcut has opened a window with tabs. It is closed before its page loads; nobody has to see it.
-      conceal(this.display, id);
-    }
+    // The app's windows are those without tabs. One with tabs comes from a shortcut of the browser and is closed before
+    // its page loads, so nobody has to see it either. The browser's dialogs and developer tools are left alone.
+    const isAppWindow = role === 'pop-up' && this.#onNewWindow !== null;
+    if (!isAppWindow && role !== 'browser') return;
+    const window = new X11Window(this, this.display, id);
+    this.#windows.set(id, window);
+    if (!isAppWindow) return;
+    this.#onNewWindow?.(window);
+    this.#onNewWindow = null;
   }
 
   /**
@@ -157,7 +154,7 @@ class X11Window implements NativeWindow {
     readonly id: number,
   ) {
     display.watch(id);
-    conceal(display, id);
+    this.#conceal();
   }
 
   prepare({ x, y, width, height, minWidth = 0, minHeight = 0 }: WindowOptions): void {
@@ -225,11 +222,16 @@ class X11Window implements NativeWindow {
   handleChange(x?: number): void {
     if (this.#isConcealed) {
       // The browser has given its new window a place on the screen.
-      if (x !== undefined && x !== FAR_AWAY) conceal(this.display, this.id);
+      if (x !== undefined && x !== FAR_AWAY) this.#conceal();
       return;
     }
     clearTimeout(this.#settling);
     this.#settling = setTimeout(() => this.#readChange(), SETTLE_MS);
+  }
+
+  #conceal(): void {
+    this.display.setManaged(this.id, false);
+    this.display.configure(this.id, { x: FAR_AWAY, y: FAR_AWAY });
   }
 
   /** The desktop sees the window for the first time, or anew after it was hidden. */
@@ -262,12 +264,6 @@ class X11Window implements NativeWindow {
     if (this.#state === 'normal') this.#normalBounds = bounds;
     this.#reportChange(bounds, this.#state);
   }
-}
-
-/** Keeps a window from the window manager and off the screen. */
-function conceal(display: XDisplay, id: number): void {
-  display.setManaged(id, false);
-  display.configure(id, { x: FAR_AWAY, y: FAR_AWAY });
 }
 
 function scaled<Area extends object>(area: Area, factor: number): Area {
