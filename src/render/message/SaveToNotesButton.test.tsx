@@ -1,0 +1,25 @@
+import { expect, test, vi } from 'vitest';
+import { render } from 'vitest-browser-react';
+import { useChatStore } from '../../chat/chatStore';
+import { useToastStore } from '../../foundation/toastStore';
+import { SAMPLE_CONVERSATION_ID, sampleMessage } from './gallery/sampleMessages';
+import { NotesButton } from './SaveToNotesButton';
+
+test('a reply becomes a note that the toast opens; a failed try can be repeated', async () => {
+  const reply = sampleMessage({ id: 'a', content: 'Because.' });
+  const question = sampleMessage({ id: 'q', role: 'user', content: 'Why?' });
+  useChatStore.setState({ messagesMap: { [SAMPLE_CONVERSATION_ID]: [question, reply] } });
+  const captureMarkdownNote = vi.fn().mockRejectedValueOnce(new Error('locked'));
+  captureMarkdownNote.mockResolvedValue({ noteId: 'n', status: 'created' });
+  const openNote = vi.fn();
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  const screen = await render(<NotesButton message={reply} notes={{ captureMarkdownNote, openNote }} />);
+
+  await screen.getByRole('button', { name: 'Save to Notes' }).click();
+  await vi.waitFor(() => expect(useToastStore.getState().toast?.variant).toBe('error'));
+  await screen.getByRole('button', { name: 'Save to Notes' }).click();
+  await expect.element(screen.getByRole('button', { name: 'Saved to Notes' })).toBeInTheDocument();
+  useToastStore.getState().toast?.action?.onClick();
+  expect(openNote).toHaveBeenCalledWith('n');
+  expect(useChatStore.getState().chatView).toBe('notes');
+});
