@@ -30,13 +30,13 @@ export function AddCustomModelDialog({ provider, onClose, onAdd }: AddCustomMode
   return (
     <Dialog labelledBy={titleId} width={380} onClose={onClose}>
       <form className="settings-add-model" onSubmit={add}>
-        <header>
+        <div className="settings-add-model-title">
           <ProviderIcon provider={provider} size={18} />
           <h2 id={titleId} className="qv-dialog-title">
             {t('settings.models.add_model_button')}
           </h2>
           <TooltipIconButton icon="close" label={t('common.close')} onClick={onClose} />
-        </header>
+        </div>
         <label>
           <span className="qv-field-label">
             {t('settings.models.add_model_id')} <span aria-hidden>*</span>

@@ -37,7 +37,7 @@ function ProviderHeader({ provider, settings }: ProviderHeaderProps) {
   const status = statusOf(settings);
 
   return (
-    <header className="settings-provider-header">
+    <div className="settings-provider-header">
       <ProviderIcon provider={provider.id} size={22} />
       <h2 className="qv-section-title">{name}</h2>
       <span className="settings-provider-status" data-status={status}>
@@ -76,7 +76,7 @@ function ProviderHeader({ provider, settings }: ProviderHeaderProps) {
           void settings.disconnect();
         }}
       />
-    </header>
+    </div>
   );
 }
 

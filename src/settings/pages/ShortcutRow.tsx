@@ -1,4 +1,4 @@
-import { useEffect, useRef } from 'react';
+import { Fragment, useEffect, useRef } from 'react';
 import { useLocale } from '../../i18n/localeStore';
 import { AppIcon } from '../../shell/kit/AppIcon';
 import { TooltipIconButton } from '../../shell/kit/TooltipIconButton';
@@ -65,6 +65,8 @@ export function ShortcutRow({
     return () => recording.abort();
   }, [isRecording]);
 
+  const keyParts = shortcutKeyParts(keys, isMacPlatform());
+  const recordingText = t('settings.shortcuts.press_shortcut');
   const conflictingLabels = conflictingIds.map((id) => {
     const labelKey = findShortcutById(id)?.labelKey;
     return labelKey ? t(labelKey) : id;
@@ -83,13 +85,18 @@ export function ShortcutRow({
       <TooltipIconButton
         className="settings-shortcut-keys"
         label={t('settings.shortcuts.click_to_edit')}
-        aria-label={`${label}: ${t('settings.shortcuts.click_to_edit')}`}
+        aria-label={`${label}: ${isRecording ? recordingText : keyParts.join(' ')}`}
         onClick={onRecord}
       >
         {isRecording ? (
-          <span className="settings-shortcut-recording">{t('settings.shortcuts.press_shortcut')}</span>
+          <span className="settings-shortcut-recording">{recordingText}</span>
         ) : (
-          shortcutKeyParts(keys, isMacPlatform()).map((part) => <kbd key={part}>{part}</kbd>)
+          keyParts.map((part) => (
+            // The blank parts the words of the accessible name.
+            <Fragment key={part}>
+              <kbd>{part}</kbd>{' '}
+            </Fragment>
+          ))
         )}
       </TooltipIconButton>
       {conflictingLabels.length > 0 && (

@@ -13,11 +13,13 @@ import { useShellShortcuts } from './useShellShortcuts';
 
 const search = vi.fn();
 const newChat = vi.fn();
+const stop = vi.fn();
 
 function Shell() {
   useShellShortcuts([
     ['global-search', search],
     ['new-conversation', newChat],
+    ['stop-streaming', stop],
   ]);
   return <input aria-label="Message" />;
 }
@@ -43,7 +45,7 @@ test('a shortcut needs exactly its keys, and the first of two with the same keys
   expect(newChat).not.toHaveBeenCalled();
 });
 
-test('a single letter stays text while the user writes', async () => {
+test('a single letter stays text while the user writes, but Escape stops the reply', async () => {
   saveCustomShortcut('global-search', { key: 'j' });
   const screen = await render(<Shell />);
   const field = screen.getByLabelText('Message');
@@ -51,6 +53,8 @@ test('a single letter stays text while the user writes', async () => {
   await userEvent.keyboard('j');
   await expect.element(field).toHaveValue('j');
   expect(search).not.toHaveBeenCalled();
+  await userEvent.keyboard('{Escape}');
+  expect(stop).toHaveBeenCalledOnce();
 
   (field.element() as HTMLElement).blur();
   await userEvent.keyboard('j');

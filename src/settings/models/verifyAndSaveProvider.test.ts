@@ -1,0 +1,51 @@
+import { afterAll, beforeEach, expect, test, vi } from 'vitest';
+import { builtInModelsData, useModelsStore } from '../../chat/models/modelsStore';
+import { startProviderServer } from '../../chat/providers/testing/providerServer';
+import { useUserStore } from '../../foundation/userStore';
+import { type ProviderDraft, verifyAndSaveProvider } from './verifyAndSaveProvider';
+
+const server = await startProviderServer();
+afterAll(() => server.close());
+
+const draft: ProviderDraft = { provider: 'mistral', apiKey: 'right', baseUrl: server.url, customModels: [] };
+const storedConfig = () => useModelsStore.getState().providerConfigs.mistral;
+
+beforeEach(() => {
+  useModelsStore.setState(builtInModelsData());
+  useUserStore.setState({
+    isHydrated: true,
+    isAuthenticated: true,
+    isGuest: false,
+    currentUser: { id: 'ann' } as never,
+  });
+  vi.spyOn(console, 'log').mockImplementation(() => {});
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+});
+
+test('a key is stored with the models that it opens, and stays when the next one is refused', async () => {
+  expect(await verifyAndSaveProvider(draft)).toBe(1);
+  expect(storedConfig()).toMatchObject({
+    apiKey: 'right',
+    isVerified: true,
+    discoveredModels: [{ modelId: 'scripted-model' }],
+  });
+
+  server.answer(401, { error: { message: 'Wrong key' } });
+  expect(await verifyAndSaveProvider({ ...draft, apiKey: 'wrong' })).toBeNull();
+  expect(storedConfig()).toMatchObject({ apiKey: 'right' });
+});
+
+test('a provider that lists no models keeps its key, and a disabled one stays disabled', async () => {
+  await verifyAndSaveProvider(draft);
+  await useModelsStore.getState().toggleProviderEnabled('mistral');
+  server.answer(200, {});
+  server.answer(500, 'no list today');
+  expect(await verifyAndSaveProvider({ ...draft, apiKey: 'newer' })).toBe(0);
+  expect(storedConfig()).toEqual({
+    provider: 'mistral',
+    apiKey: 'newer',
+    baseUrl: server.url,
+    isVerified: true,
+    enabled: false,
+  });
+});

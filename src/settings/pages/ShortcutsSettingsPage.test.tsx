@@ -1,0 +1,24 @@
+import { expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import '../../theme/global.css';
+import { getShortcutKeys, resetAllCustomShortcuts } from '../../shell/shortcuts/customShortcuts';
+import { ShortcutsSettingsPage } from './ShortcutsSettingsPage';
+
+test('a key press becomes the new shortcut, with a warning when another one has it', async () => {
+  resetAllCustomShortcuts();
+  const { getByRole, getByText } = await render(<ShortcutsSettingsPage />);
+  const newConversation = getByRole('button', { name: /^New conversation/ });
+
+  await newConversation.click();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(newConversation).toHaveTextContent('Ctrl N');
+  await newConversation.click();
+  await userEvent.keyboard('{Control>},{/Control}');
+  await expect.element(getByText('This shortcut conflicts with: Open settings')).toBeVisible();
+  expect(getShortcutKeys('new-conversation')).toMatchObject({ key: ',', mod: true });
+
+  await getByRole('button', { name: 'Reset to default' }).click();
+  await expect.element(newConversation).toHaveTextContent('Ctrl N');
+  await expect.element(getByText(/conflicts/)).not.toBeInTheDocument();
+});
