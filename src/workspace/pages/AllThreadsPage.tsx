@@ -75,7 +75,8 @@ function ScrollSentinel({ onNear }: { onNear: () => void }) {
   const latest = useRef(onNear);
   useEffect(() => {
     if (!sentinel.current) return;
-    const observer = new IntersectionObserver(([entry]) => entry?.isIntersecting && latest.current(), {
+    // One call may bring several crossings, in the order in which they happened.
+    const observer = new IntersectionObserver((entries) => entries.at(-1)?.isIntersecting && latest.current(), {
       root: sentinel.current.closest('.scrollbar-autohide'),
       rootMargin: LIST_SCROLL_AHEAD,
     });

@@ -1,0 +1,64 @@
+import { afterEach, expect, test } from 'vitest';
+import { useChatStore } from '../chat/chatStore';
+import { useModelsStore } from '../chat/models/modelsStore';
+import type { Conversation } from '../foundation/records/conversation';
+import type { ModelDescriptor } from '../foundation/records/model';
+import { exitToHome, openImageCreation, startNewChat } from './newChatActions';
+
+const initialChat = useChatStore.getState();
+const initialModels = useModelsStore.getState();
+afterEach(() => {
+  useChatStore.setState(initialChat, true);
+  useModelsStore.setState(initialModels, true);
+});
+
+test('a new chat stays in the open project, and starts empty outside of one', () => {
+  const open = { id: 'c', title: 'Open' } as Conversation;
+  useChatStore.setState({ conversations: [open], selectedConversationId: 'c' });
+  startNewChat();
+  expect(useChatStore.getState()).toMatchObject({ selectedConversationId: null, newChatSurface: 'blank' });
+
+  useChatStore.setState({ activeProjectId: 'p' });
+  startNewChat();
+  const { conversations, selectedConversationId } = useChatStore.getState();
+  expect(conversations[0]).toMatchObject({ id: selectedConversationId, projectId: 'p' });
+
+  exitToHome();
+  expect(useChatStore.getState()).toMatchObject({
+    selectedConversationId: null,
+    activeProjectId: null,
+    newChatSurface: 'home',
+  });
+});
+
+const model = (id: string, more: Partial<ModelDescriptor> = {}) =>
+  ({ id, provider: 'openai', source: 'cloud', modelKind: 'image', ...more }) as ModelDescriptor;
+const withoutKey = { source: 'api-key' } as const;
+
+test.each([
+  {
+    rule: 'the preferred model',
+    catalog: [model('cloud-gpt-image-2'), model('preferred')],
+    chosen: 'preferred',
+  },
+  {
+    rule: 'the default when the preferred one cannot be used',
+    catalog: [model('other'), model('preferred', withoutKey), model('cloud-gpt-image-2')],
+    chosen: 'cloud-gpt-image-2',
+  },
+  {
+    rule: 'any that can be used',
+    catalog: [model('text', { modelKind: undefined }), model('locked', withoutKey), model('other')],
+    chosen: 'other',
+  },
+  {
+    rule: 'one that still needs a key rather than none',
+    catalog: [model('text', { modelKind: undefined }), model('locked', withoutKey)],
+    chosen: 'locked',
+  },
+])('images are made with $rule', ({ catalog, chosen }) => {
+  useModelsStore.setState({ catalog });
+  useChatStore.setState({ preferredImageModelId: 'preferred' });
+  openImageCreation();
+  expect(useChatStore.getState()).toMatchObject({ newChatSurface: 'image', currentModel: { id: chosen } });
+});
