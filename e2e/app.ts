@@ -20,7 +20,7 @@ export interface AppOptions {
   userDataFolder?: string;
   /** To share a cloud between apps; default: an empty one for this app alone. */
   cloud?: Cloud;
-  /** E-mail address of a new account. The app opens signed in, without the way through the sign-in screen. */
+  /** E-mail address of an account, which may be new. The app opens signed in, without its sign-in screen. */
   signedInAs?: string;
   env?: Record<string, string>;
 }
@@ -41,7 +41,7 @@ afterAll(async () => {
  */
 export async function startApp({ userDataFolder = createFolder(), cloud, signedInAs, env = {} }: AppOptions = {}) {
   const appCloud = cloud ?? (await startOwnCloud());
-  if (signedInAs) await storeNewSession(signedInAs, appCloud, userDataFolder);
+  if (signedInAs) await storeSession(signedInAs, appCloud, userDataFolder);
   const tools = createFolder();
   const openedLinks = join(tools, 'opened-links');
   writeFileSync(openedLinks, '');
@@ -140,11 +140,15 @@ function mapCloudPort(folder: string, cloud: Cloud): Record<string, string> {
   };
 }
 
-async function storeNewSession(email: string, cloud: Cloud, userDataFolder: string): Promise<void> {
-  const reply = await fetch(`${cloud.url}/auth/v1/signup`, {
-    method: 'POST',
-    body: JSON.stringify({ email, password: 'correct horse battery', data: { full_name: email.split('@')[0] } }),
+async function storeSession(email: string, cloud: Cloud, userDataFolder: string): Promise<void> {
+  const body = JSON.stringify({
+    email,
+    password: 'correct horse battery',
+    data: { full_name: email.split('@')[0] },
   });
+  const request = (path: string) => fetch(`${cloud.url}/auth/v1${path}`, { method: 'POST', body });
+  const signUp = await request('/signup');
+  const reply = signUp.ok ? signUp : await request('/token?grant_type=password');
   const session = await reply.json();
   const encryption = new SecretServiceEncryption();
   await encryption.load('Quorvanel');

@@ -4,7 +4,7 @@ import type { Message } from '../foundation/records/message';
 import { dbService } from '../persistence/dbService';
 import { markMessagesPersisted } from '../persistence/persistMessages';
 import { withRemoteConversationApply } from './remoteApply';
-import { isWebAddress } from './rows/messageToServerRow';
+import { isWebAddress, messageToServerRow } from './rows/messageToServerRow';
 import { serverRowToLocalMessage, toAttachments } from './rows/serverRowToLocalMessage';
 import { objectOf } from './rows/serverValues';
 import type { PulledChange } from './syncApi';
@@ -28,6 +28,7 @@ export async function applyRemoteMessage(
 
   const { conversationId } = remote;
   if (isMessageUnwritten(conversationId, id) || (await isOnDeviceOnly(conversationId))) return;
+  if (isShownAlready(remote)) return;
   const isFileListComplete = toAttachments(row.attachments).length > 0;
   const message = isFileListComplete ? remote : await withLocalFiles(remote);
   if (!isStillCurrent()) return;
@@ -36,6 +37,13 @@ export async function applyRemoteMessage(
   if (!isStillCurrent() || isMessageUnwritten(conversationId, id)) return;
   markMessagesPersisted([message]);
   withRemoteConversationApply(() => useChatStore.getState().upsertRemoteMessage(message));
+}
+
+/** The cloud also sends back what this device told it. Nothing has to be drawn again for that. */
+function isShownAlready(remote: Message): boolean {
+  const shown = useChatStore.getState().messagesMap[remote.conversationId]?.find((it) => it.id === remote.id);
+  const toText = (message: Message) => JSON.stringify(messageToServerRow(message, '', ''));
+  return shown !== undefined && toText(shown) === toText(remote);
 }
 
 /** Files that never left this device are unknown to the cloud, so its silence about them means nothing. */

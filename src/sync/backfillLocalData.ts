@@ -12,11 +12,11 @@ import { queueProject } from './persistLocalProject';
 import { serializeCloudEntityMutation } from './serializeCloudEntityMutation';
 import { during, type SyncRun } from './syncRun';
 
-/** Queues, once for an account on this device, all that was stored before it synced. */
-export async function backfillLocalData(run: SyncRun): Promise<void> {
-  if (run.isBackfilled) return;
+/** Queues, once for an account on this device, all that was stored before it synced. `force` queues it again. */
+export async function backfillLocalData(run: SyncRun, force = false): Promise<void> {
+  if (run.isBackfilled && !force) return;
   const doneKey = backfillDoneKey(run.userId);
-  if (!(await during(run, dbService.settings.get(doneKey, false)))) {
+  if (force || !(await during(run, dbService.settings.get(doneKey, false)))) {
     console.log('[backfill] Uploading pre-sign-in local data to the cloud…');
     let count = 0;
     for (const project of await during(run, dbService.projects.list())) {

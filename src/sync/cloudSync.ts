@@ -11,7 +11,17 @@ import { sessionApi } from './sessionApi';
 import { synchronizeSettingsSnapshotBaseline } from './settingsSync';
 import { signedInUserId } from './signedInUserId';
 import { syncApi } from './syncApi';
-import { answerOf, during, endRun, getCurrentRun, isCurrent, RunEndedError, type SyncRun, startRun } from './syncRun';
+import {
+  answerOf,
+  during,
+  endRun,
+  getCurrentRun,
+  isCurrent,
+  RunEndedError,
+  type SyncRun,
+  startRun,
+  withTimeLimit,
+} from './syncRun';
 import { useSyncStatusStore } from './syncStatusStore';
 import { onCloudPushTriggered } from './triggerCloudPush';
 
@@ -85,8 +95,10 @@ export function runSyncCycle(run: SyncRun): Promise<boolean> {
   return run.cycle;
 }
 
+/** What is written here goes to the cloud also when something from there can't be taken over. */
 async function synchronize(run: SyncRun): Promise<void> {
-  if (await runSyncCycle(run)) await push(run);
+  await runSyncCycle(run);
+  await push(run);
 }
 
 function push(run: SyncRun): Promise<boolean> {
@@ -110,15 +122,14 @@ async function takeCycle(run: SyncRun): Promise<void> {
 
 async function rebuild(run: SyncRun): Promise<void> {
   const head = await answerOf(run, '[cloud-sync] Sync status failed:', syncApi.status());
+  // The cloud was set back to an earlier state. What it lost is still here, and must not count as deleted elsewhere.
+  if (head < run.cursor) await backfillLocalData(run, true);
   if (useAppSettingsStore.getState().settingsSyncEnabled) await takeSettings(run, head);
   await ensureDesktopHistoryBaseline(run, head, true);
 }
 
 async function takeSettings(run: SyncRun, head: number): Promise<void> {
-  const isTaken = await during(
-    run,
-    synchronizeSettingsSnapshotBaseline(() => isCurrent(run)),
-  );
+  const isTaken = await during(run, withTimeLimit(synchronizeSettingsSnapshotBaseline(() => isCurrent(run))));
   if (!isTaken) throw new Error('[cloud-sync] Settings baseline failed.');
   run.settingsHead = head;
 }

@@ -33,8 +33,8 @@ export async function install(cloud: Cloud) {
   return {
     ...host,
 
-    /** Starts the app on what is stored, and waits until it has synced. */
-    async open() {
+    /** Starts the app on what is stored, and waits until it has synced, if it may. */
+    async open({ isSyncing = true } = {}) {
       await closeOpenPage();
       vi.stubGlobal('document', undefined);
       vi.stubGlobal('window', host.page);
@@ -52,8 +52,10 @@ export async function install(cloud: Cloud) {
         closeOpenPage = async () => {};
       };
       vi.stubGlobal('document', new EventTarget());
-      settingsSyncService.start(() => true);
-      await cloudSyncService.start(() => true);
+      if (isSyncing) {
+        settingsSyncService.start(() => true);
+        await cloudSyncService.start(() => true);
+      }
       return {
         ...page,
         settings: useAppSettingsStore,

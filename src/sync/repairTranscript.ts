@@ -1,5 +1,6 @@
 import { useChatStore } from '../chat/chatStore';
 import { messagesApi, type ServerMessageRow } from '../foundation/api/messagesApi';
+import type { ApiError } from '../foundation/apiClient';
 import { dbService } from '../persistence/dbService';
 import { applyRemoteMessage } from './applyRemoteMessage';
 import { reconcileRequiredKey } from './ensureDesktopHistoryBaseline';
@@ -14,11 +15,21 @@ import { readUnsyncedIds } from './unsyncedIds';
 const reconciledKey = (userId: string, conversationId: string) =>
   `cloudTranscriptReconciled:${userId}:${conversationId}`;
 
+const runningRepairs = new Map<string, Promise<void>>();
+
 /**
  * Brings a conversation's messages from the cloud when some are missing here, and once after each new history baseline,
  * which tells nothing of messages. Never fails; without an answer the messages stay as they are.
  */
-export async function repairTranscript(conversationId: string, isIncomplete: boolean): Promise<void> {
+export function repairTranscript(conversationId: string, isIncomplete: boolean): Promise<void> {
+  const running = runningRepairs.get(conversationId);
+  if (running) return running;
+  const repair = startRepair(conversationId, isIncomplete).finally(() => runningRepairs.delete(conversationId));
+  runningRepairs.set(conversationId, repair);
+  return repair;
+}
+
+async function startRepair(conversationId: string, isIncomplete: boolean): Promise<void> {
   const run = getCurrentRun();
   const conversation = useChatStore.getState().conversations.find((it) => it.id === conversationId);
   if (!run || conversation?.storageScope !== 'cloud' || conversation.ephemeral) return;
@@ -28,7 +39,10 @@ export async function repairTranscript(conversationId: string, isIncomplete: boo
     if (!(await during(run, ensureLocalBackfillBeforeTranscriptRepair()))) return;
     await hydrateDesktopMessagesForConversation(run, conversationId, anchor);
   } catch (error) {
-    if (isCurrent(run)) console.error(`[rest-hydrate] Desktop transcript apply failed for ${conversationId}:`, error);
+    const { cause } = error as { cause?: Partial<ApiError> };
+    // A new conversation may not have reached the cloud yet.
+    if (cause?.code === 'NOT_FOUND' || !isCurrent(run)) return;
+    console.error(`[rest-hydrate] Desktop transcript apply failed for ${conversationId}:`, error);
   }
 }
 

@@ -1,11 +1,20 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, describe, expect, test, vi } from 'vitest';
+// biome-ignore lint/style/noRestrictedImports: the peer of these tests
+import { ok } from '../../local-cloud/startCloud';
 import { EMAIL, install, startTestCloud } from './installation.testing';
 
 beforeEach(() => {
   vi.spyOn(console, 'log').mockImplementation(() => {});
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
 });
 
 type Page = Awaited<ReturnType<Awaited<ReturnType<typeof install>>['open']>>;
+
+async function startLaptop() {
+  const cloud = await startTestCloud();
+  const laptop = await install(cloud);
+  return { cloud, laptop, page: await laptop.open() };
+}
 
 /** A new conversation with a question and its finished reply. */
 function talk({ chat }: Page, question = 'Which cheese melts?'): string {
@@ -37,4 +46,218 @@ test('two installations show the same conversations, messages and titles', async
   const again = await laptop.open();
   expect(again.titles()).toEqual(['Cheese']);
   expect(await again.texts(id)).toEqual(['Which cheese melts?']);
+});
+
+test('what was written before sync was on, or offline, reaches the cloud later', async () => {
+  const { cloud, page } = await startLaptop();
+  page.settings.getState().setCloudSyncEnabled(false);
+  const id = talk(page, 'Off');
+  await page.sync();
+  expect(cloud.account(EMAIL).messages.size).toBe(0);
+  page.settings.getState().setCloudSyncEnabled(true);
+  await page.sync();
+  expect(cloud.account(EMAIL).messages.size).toBe(2);
+
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  const online = globalThis.fetch;
+  vi.stubGlobal('fetch', async () => {
+    throw new TypeError('Failed to fetch');
+  });
+  page.chat.getState().addUserMessageOnly('On the train');
+  await page.sync();
+  expect(page.status()).toBe('error');
+  vi.stubGlobal('fetch', online);
+  await page.sync();
+  expect(page.status()).toBe('synced');
+  expect(await (await (await install(cloud)).open()).texts(id)).toEqual(['Off', 'Raclette', 'On the train']);
+});
+
+test('a cloud that hangs keeps nothing from the disk', async () => {
+  const { laptop, page } = await startLaptop();
+  const id = talk(page);
+  await laptop.settle();
+  vi.stubGlobal('fetch', () => new Promise(() => {}));
+  void page.sync();
+  await laptop.settle();
+  page.chat.getState().addUserMessageOnly('Written down');
+  await laptop.settle();
+  expect(laptop.repositories.messages.listByConversation(id)).toHaveLength(3);
+});
+
+describe('nothing that exists on this device alone is lost', () => {
+  test('when the cloud sends an older state of it', async () => {
+    const { cloud, laptop, page } = await startLaptop();
+    const id = talk(page);
+    await page.sync();
+    const question = page.chat.getState().messagesMap[id]?.[0];
+    const change = { table_name: 'chat.messages', row_id: question?.id, operation: 'UPDATE', version: 99 };
+    const old = { ...cloud.account(EMAIL).messages.get(question?.id ?? ''), content: 'Old' };
+    page.chat.setState(({ messagesMap }) => ({
+      messagesMap: { ...messagesMap, [id]: messagesMap[id]?.map((it) => ({ ...it, content: 'New' })) ?? [] },
+    }));
+    cloud.once('GET /v1/sync/pull', ok({ items: [{ ...change, data: old }], has_more: false }));
+    await page.sync();
+    expect(await page.texts(id)).toEqual(['New', 'New']);
+    expect(laptop.repositories.messages.listByConversation(id)).toMatchObject([{ content: 'New' }, {}]);
+  });
+
+  test('when its files never left it', async () => {
+    const { laptop, page } = await startLaptop();
+    const file = { id: 'f', fileName: 'a.png', mimeType: 'image/png', sizeBytes: 1, thumbnailBase64: null };
+    const id = page.chat.getState().createConversation();
+    const files = [
+      { ...file, url: 'data:image/png,1' },
+      { ...file, id: 'g', url: 'https://files.test/g.png' },
+    ];
+    page.chat.getState().addUserMessageOnly('Look', files);
+    await page.sync();
+    await page.sync();
+    expect(page.chat.getState().messagesMap[id]).toMatchObject([{ attachments: files }]);
+    expect(await (await laptop.open()).texts(id)).toEqual(['Look']);
+    const [stored] = laptop.repositories.messages.listByConversation(id);
+    expect(JSON.parse(stored?.attachments_json ?? '')).toMatchObject(files.map(({ url }) => ({ url })));
+  });
+
+  test('when another device deletes its conversation', async () => {
+    const cloud = await startTestCloud();
+    const laptop = await install(cloud);
+    const desk = await install(cloud);
+    const a = await laptop.open();
+    const id = talk(a);
+    const finished = talk(a, 'Finished');
+    await a.sync();
+    const b = await desk.open();
+    b.chat.getState().deleteConversation(id);
+    b.chat.getState().deleteConversation(finished);
+    await b.sync();
+
+    // Written before this device hears of the deletions.
+    const page = await laptop.open({ isSyncing: false });
+    page.chat.getState().selectConversation(id);
+    page.chat.getState().addUserMessageOnly('One more thought');
+    await laptop.settle();
+    const again = await laptop.open();
+    expect(again.titles()).toEqual(['Which cheese melts?']);
+    expect(await again.texts(id)).toContain('One more thought');
+    await again.sync();
+    expect((await desk.open()).titles()).toEqual(['Which cheese melts?']);
+  });
+
+  test('when the history is read anew', async () => {
+    const { cloud, laptop, page } = await startLaptop();
+    const id = talk(page);
+    await page.sync();
+    cloud.resyncOnce();
+    page.chat.getState().addUserMessageOnly('Unsent');
+    await page.sync();
+    expect(await (await laptop.open()).texts(id)).toEqual(['Which cheese melts?', 'Raclette', 'Unsent']);
+  });
+
+  test('when it is written while the cloud is asked which messages were deleted', async () => {
+    const { cloud, laptop, page } = await startLaptop();
+    const id = talk(page);
+    await page.sync();
+    const [, reply] = page.chat.getState().messagesMap[id] ?? [];
+    cloud.account(EMAIL).messages.delete(reply?.id ?? '');
+    cloud.resyncOnce();
+    const again = await laptop.open();
+    const send = globalThis.fetch;
+    vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
+      const answer = await send(url, init);
+      if (url.includes('/messages?')) {
+        vi.stubGlobal('fetch', send);
+        again.chat.getState().addUserMessageOnly('Meanwhile');
+        await again.sync();
+      }
+      return answer;
+    });
+    await again.texts(id);
+    await vi.waitFor(() => {
+      const stored = laptop.repositories.messages.listByConversation(id);
+      expect(stored.map(({ content }) => content)).toEqual(['Which cheese melts?', 'Meanwhile']);
+    });
+    expect(await again.texts(id)).toEqual(['Which cheese melts?', 'Meanwhile']);
+    expect(laptop.repositories.syncLog.getUnsynced(10)).toEqual([]);
+  });
+
+  test('when the cloud was set back to an earlier state, which gets back what it lost', async () => {
+    const { cloud, laptop, page } = await startLaptop();
+    const id = talk(page);
+    await page.sync();
+    await page.sync();
+    const { log, messages, conversations } = cloud.account(EMAIL);
+    log.length = 0;
+    messages.clear();
+    conversations.clear();
+    page.chat.getState().addUserMessageOnly('Unsent');
+    await page.sync();
+    expect(await (await laptop.open()).texts(id)).toEqual(['Which cheese melts?', 'Raclette', 'Unsent']);
+    expect(messages.size).toBe(3);
+  });
+});
+
+describe('a row that cannot be taken', () => {
+  test('by the cloud stays to be sent again and holds back no other', async () => {
+    const { cloud, laptop, page } = await startLaptop();
+    for (let n = 0; n < 50; n++) talk(page, `Question ${n}`);
+    await laptop.settle();
+    cloud.once('POST /v1/sync/push', ok({ applied: 99, errors: [{ index: 1 }] }));
+    await page.sync();
+    expect(page.status()).toBe('error');
+    expect(laptop.repositories.syncLog.getUnsynced(10)).toHaveLength(1);
+    expect(cloud.account(EMAIL).messages.size).toBeGreaterThan(0);
+    await page.sync();
+    expect(page.status()).toBe('synced');
+    expect(laptop.repositories.syncLog.getUnsynced(10)).toEqual([]);
+  });
+
+  test('by the cloud is forgotten when a newer state of it was taken, which it would replace', async () => {
+    const { cloud, laptop, page } = await startLaptop();
+    const id = page.chat.getState().createConversation();
+    await laptop.settle();
+    page.chat.getState().renameConversation(id, 'Newer');
+    await laptop.settle();
+    cloud.once('POST /v1/sync/push', ok({ applied: 1, errors: [{ index: 0 }] }));
+    await page.sync();
+    expect(laptop.repositories.syncLog.getUnsynced(10)).toEqual([]);
+  });
+
+  test('here stops the pull before it, so that nothing is skipped', async () => {
+    const error = vi.spyOn(console, 'error').mockImplementation(() => {});
+    const { cloud, page } = await startLaptop();
+    const project = (version: number, data: unknown) => ({
+      ...{ table_name: 'chat.projects', row_id: `p${version}`, operation: 'UPDATE', version, data },
+    });
+    cloud.once('GET /v1/sync/pull', ok({ items: [project(1, { name: 'One' }), project(2, null)], has_more: false }));
+    await page.sync();
+    expect(page.status()).toBe('error');
+    expect(error).toHaveBeenCalledWith(
+      '[cloud-sync] Failed to apply change chat.projects/p2 at version 2:',
+      expect.any(Error),
+    );
+    const pull = vi.spyOn(globalThis, 'fetch');
+    await page.sync();
+    expect(pull).toHaveBeenCalledWith(expect.stringContaining('since=1&'), expect.anything());
+  });
+});
+
+test('settings follow the account; one that a version refuses holds back no other', async () => {
+  const cloud = await startTestCloud();
+  const laptop = await install(cloud);
+  const desk = await install(cloud);
+  const a = await laptop.open();
+  a.settings.getState().setAboutNote('I bake');
+  const { settings, log } = cloud.account(EMAIL);
+  // Opening again sends what the two seconds after the last change did not.
+  await laptop.open();
+  const time = '2100-01-01T00:00:00.000Z';
+  settings.set('theme', { id: 'theme', key: 'theme', value: '"of a later version"', updated_at: time });
+  const b = await desk.open();
+  expect(b.settings.getState()).toMatchObject({ aboutNote: 'I bake', theme: 'system' });
+
+  settings.set('fontSize', { id: 'fontSize', key: 'fontSize', value: '{', updated_at: time });
+  settings.set('aboutNote', { id: 'aboutNote', key: 'aboutNote', value: '"I fish"', updated_at: time });
+  log.push({ table: 'settings', id: 'fontSize' }, { table: 'settings', id: 'aboutNote' });
+  await b.sync();
+  expect(b.settings.getState().aboutNote).toBe('I fish');
 });
