@@ -42,13 +42,22 @@ export async function answerCompletion(call: AccountCall, script: ReplyStep[] | 
 function giveTitle(account: Account, conversationId: string, prompt: string) {
   const row = account.conversations.get(conversationId);
   if (!row || !account.untitled.delete(conversationId)) return;
-  const words = prompt.trim().split(/\s+/).slice(0, 6).join(' ');
   const now = new Date().toISOString();
-  // The app refuses a title that only repeats the start of the prompt.
-  row.title = `Chat: ${words || 'an attachment'}`.slice(0, 80);
+  row.title = titleOf(prompt);
   row.field_versions = { ...(row.field_versions as object), title: now };
   row.updated_at = now;
   logChange(account, 'conversations', conversationId);
+}
+
+/** The words that say most. The app refuses a title that only repeats the start of the prompt. */
+function titleOf(prompt: string): string {
+  const words = prompt.match(/[\p{L}\p{N}][\p{L}\p{N}'’-]*/gu) ?? [];
+  const telling = words.filter((word) => word.length > 3).slice(0, 5);
+  if (telling.length < 2 || telling.length === words.length) {
+    return `Chat: ${words.slice(0, 5).join(' ') || 'an attachment'}`.slice(0, 80);
+  }
+  const title = telling.join(' ').slice(0, 80);
+  return title.charAt(0).toUpperCase() + title.slice(1);
 }
 
 function keepAttachments(account: Account, messageId: string, attachments: Record<string, unknown>[]) {
