@@ -5,6 +5,7 @@ import type { Memory } from '../foundation/records/memory';
 import { buildMessageDeleteSyncLogEntry } from '../sync/messageSyncLog';
 import { persistLocalConversation } from '../sync/persistLocalConversation';
 import { persistLocalProject } from '../sync/persistLocalProject';
+import { isRemoteConversationApplyActive } from '../sync/remoteApply';
 import { changedRecords } from './changedRecords';
 import { createTaskChain } from './createTaskChain';
 import { createWriteQueue } from './createWriteQueue';
@@ -22,7 +23,10 @@ export function startPersistenceListeners(): void {
   useChatStore.subscribe((state) => {
     const before = chat;
     chat = state;
-    changedRecords(before.conversations, state.conversations).forEach(persistLocalConversation);
+    // What a pull changes is written by the pull, which can bring thousands of them.
+    if (!isRemoteConversationApplyActive()) {
+      changedRecords(before.conversations, state.conversations).forEach(persistLocalConversation);
+    }
     persistMessages(before, state);
     changedRecords(before.projects, state.projects).forEach(persistLocalProject);
     if (state.currentModel.id !== before.currentModel.id) queueSettings('model', saveModelChoice);

@@ -18,11 +18,15 @@ import { hasUnsyncedMessages } from './unsyncedIds';
 
 type RemoteChange = Pick<PulledChange, 'row_id' | 'operation' | 'data'>;
 
-/** Takes over what happened to a conversation elsewhere. Runs in a turn of `serializeCloudEntityMutation`. */
+/**
+ * Takes over what happened to a conversation elsewhere. Runs in a turn of `serializeCloudEntityMutation`. Who brings many
+ * new ones can collect them with `show`, so that the window draws them at once.
+ */
 export async function applyRemoteConversationChange(
   { row_id: id, operation, data }: RemoteChange,
   isStillCurrent: () => boolean,
   unsyncedIds: ReadonlySet<string>,
+  show: (add: () => void) => void = (add) => add(),
 ): Promise<void> {
   if (!isStillCurrent()) return;
   const row = objectOf(data);
@@ -34,16 +38,14 @@ export async function applyRemoteConversationChange(
   const local = findConversation(id);
   if (local) await mergeInto(local, row, isStillCurrent);
   // One that is known here and doesn't show was deleted. That may not have reached the cloud yet.
-  else if (!unsyncedIds.has(id)) await add(serverRowToConversation(id, row), known !== null, isStillCurrent);
-}
-
-async function add(conversation: Conversation, isStored: boolean, isStillCurrent: () => boolean): Promise<void> {
-  const { id } = conversation;
-  if (isStored) await dbService.conversations.restore(id);
-  await writeConversation(conversation);
-  if (!isStillCurrent()) return;
-  setConversationFieldVersions(id, conversation.fieldVersions ?? {});
-  withRemoteConversationApply(() => useChatStore.getState().upsertRemoteConversation(conversation));
+  else if (!unsyncedIds.has(id)) {
+    const conversation = serverRowToConversation(id, row);
+    if (known) await dbService.conversations.restore(id);
+    await writeConversation(conversation);
+    if (!isStillCurrent()) return;
+    setConversationFieldVersions(id, conversation.fieldVersions ?? {});
+    show(() => withRemoteConversationApply(() => useChatStore.getState().upsertRemoteConversation(conversation)));
+  }
 }
 
 async function mergeInto(

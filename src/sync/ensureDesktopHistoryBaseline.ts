@@ -55,11 +55,19 @@ async function takeOver<Row extends { id: string }>(
 ): Promise<void> {
   await serializeCloudEntityMutation(async () => {
     const unsyncedIds = await during(run, readUnsyncedIds());
+    const additions: (() => void)[] = [];
     for (const data of rows) {
+      const change = { row_id: data.id, operation: 'UPDATE' as const, data };
       await during(
         run,
-        apply({ row_id: data.id, operation: 'UPDATE', data }, () => isCurrent(run), unsyncedIds),
+        apply(
+          change,
+          () => isCurrent(run),
+          unsyncedIds,
+          (add) => additions.push(add),
+        ),
       );
     }
+    for (const add of additions) add();
   });
 }

@@ -10,17 +10,13 @@ import {
   getConversationFieldVersions,
   renewConversationFieldVersions,
 } from './conversationFieldVersions';
-import { isRemoteConversationApplyActive } from './remoteApply';
 import { conversationToServerRow } from './rows/conversationToServerRow';
 import { serializeCloudEntityMutation } from './serializeCloudEntityMutation';
 import { triggerCloudPush } from './triggerCloudPush';
 
-/**
- * Stores what the user did to a conversation, and queues it for the cloud. Ephemeral ones are never written, and what a
- * pull changes is written by the pull.
- */
+/** Stores what the user did to a conversation, and queues it for the cloud. Ephemeral ones are never written. */
 export function persistLocalConversation({ id, before, after }: RecordChange<Conversation>): void {
-  if ((after ?? before)?.ephemeral || isRemoteConversationApplyActive()) return;
+  if ((after ?? before)?.ephemeral) return;
   if (after) renewConversationFieldVersions(id, changedSyncedFields(before, after));
   queueWrite(id, before);
 }
