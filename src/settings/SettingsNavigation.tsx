@@ -22,7 +22,14 @@ export function SettingsNavigation({ pageId, onSelect, onClose }: SettingsNaviga
 
   return (
     <div className="settings-navigation-frame">
-      <nav ref={scroller} aria-label={t('settings.title')} className="settings-navigation scrollbar-autohide">
+      <nav
+        ref={scroller}
+        // Takes the focus at first, so that no row looks as if the user had gone there.
+        tabIndex={-1}
+        data-initial-focus
+        aria-label={t('settings.title')}
+        className="settings-navigation scrollbar-autohide"
+      >
         <header className="settings-narrow-header">
           <h1 className="qv-truncate">{t('settings.title')}</h1>
           <TooltipIconButton icon="close" label={t('common.close')} onClick={onClose} />
@@ -70,7 +77,6 @@ function NavigationRow({ id, isCurrent, onSelect }: NavigationRowProps) {
     <button
       type="button"
       aria-current={isCurrent ? 'page' : undefined}
-      data-initial-focus={isCurrent || undefined}
       className="qv-nav-row settings-nav-row"
       onClick={() => onSelect(id)}
     >

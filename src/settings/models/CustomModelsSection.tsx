@@ -50,7 +50,8 @@ export function CustomModelsSection({ provider, settings }: CustomModelsSectionP
           onClose={() => setIsAdding(false)}
           onAdd={(model) => {
             setIsAdding(false);
-            void changeCustomModels([...customModels, model]);
+            const others = customModels.filter(({ modelId }) => modelId !== model.modelId);
+            void changeCustomModels([...others, model]);
           }}
         />
       )}

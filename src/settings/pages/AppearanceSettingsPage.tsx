@@ -15,7 +15,8 @@ import './AppearanceSettingsPage.css';
 
 export function AppearanceSettingsPage() {
   const { t } = useLocale();
-  const { theme, setTheme } = useAppSettingsStore();
+  const theme = useAppSettingsStore((state) => state.theme);
+  const { setTheme } = useAppSettingsStore.getState();
   return (
     <SettingsSection title={t('settings.general.preferences')} anchor="display">
       <SettingsRow label={t('settings.general.theme')}>
@@ -58,7 +59,8 @@ export function AppearanceSettingsPage() {
 
 function FontSizeSlider() {
   const { t } = useLocale();
-  const { fontSize, setFontSize } = useAppSettingsStore();
+  const fontSize = useAppSettingsStore((state) => state.fontSize);
+  const { setFontSize } = useAppSettingsStore.getState();
   const fill = (fontSize - FONT_SIZE_MIN) / (FONT_SIZE_MAX - FONT_SIZE_MIN);
   return (
     <div className="settings-font-size">

@@ -31,7 +31,9 @@ export function PersonalizationSettingsPage() {
 
 function AboutYouSection() {
   const { t } = useLocale();
-  const { aboutWorkRole, setAboutWorkRole, aboutNote, setAboutNote } = useAppSettingsStore();
+  const aboutWorkRole = useAppSettingsStore((state) => state.aboutWorkRole);
+  const aboutNote = useAppSettingsStore((state) => state.aboutNote);
+  const { setAboutWorkRole, setAboutNote } = useAppSettingsStore.getState();
   const roles: { value: AppSettings['aboutWorkRole']; label: string; isApart?: boolean }[] = [
     { value: '', label: t('settings.personalization.role_unset'), isApart: true },
     ...ABOUT_WORK_ROLES.map((role) => ({ value: role, label: t(`settings.personalization.role.${role}`) })),
@@ -75,7 +77,8 @@ function AboutYouSection() {
 
 function CustomInstructionsSection() {
   const { t, locale } = useLocale();
-  const { systemPrompt, setSystemPrompt } = useAppSettingsStore();
+  const systemPrompt = useAppSettingsStore((state) => state.systemPrompt);
+  const { setSystemPrompt } = useAppSettingsStore.getState();
   const description = t('settings.general.system_prompt_desc', {
     guidelines: usageGuidelinesUrl(locale),
     learn_more: customInstructionsHelpUrl(locale),
@@ -111,7 +114,8 @@ function CustomInstructionsSection() {
 
 function MemorySection() {
   const { t } = useLocale();
-  const { memoryEnabled, setMemoryEnabled } = useAppSettingsStore();
+  const memoryEnabled = useAppSettingsStore((state) => state.memoryEnabled);
+  const { setMemoryEnabled } = useAppSettingsStore.getState();
   const title = (
     <>
       {t('settings.personalization.memory')} <HelpTip tip={t('settings.personalization.memory_help')} />

@@ -8,7 +8,8 @@ const LAYOUTS = ['attached', 'floating'] as const;
 /** Each choice is a small picture of the window. */
 export function SidebarLayoutPicker() {
   const { t } = useLocale();
-  const { webSidebarLayout, setWebSidebarLayout } = useAppSettingsStore();
+  const webSidebarLayout = useAppSettingsStore((state) => state.webSidebarLayout);
+  const { setWebSidebarLayout } = useAppSettingsStore.getState();
   const groupName = useId();
   return (
     <div role="radiogroup" aria-label={t('settings.general.sidebar_layout')} className="settings-layouts">

@@ -14,7 +14,8 @@ const UI_FONTS = [
 /** Each typeface shows its name in its own letters. */
 export function UiFontSelect() {
   const { t } = useLocale();
-  const { uiFont, setUiFont } = useAppSettingsStore();
+  const uiFont = useAppSettingsStore((state) => state.uiFont);
+  const { setUiFont } = useAppSettingsStore.getState();
   const options = UI_FONTS.map(([value, text]) => ({
     value,
     label: <span style={{ fontFamily: `var(--font-sans-${value})` }}>{t(`settings.general.${text}`)}</span>,
