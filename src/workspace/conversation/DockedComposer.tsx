@@ -4,14 +4,21 @@ import { ChatComposer } from '../../composer/ChatComposer';
 import { useWritingFocus } from './useWritingFocus';
 import './DockedComposer.css';
 
+export interface DockedComposerProps {
+  ref?: Ref<HTMLDivElement>;
+  className?: string;
+  /** In place of the composer's own. */
+  placeholder?: string;
+}
+
 /** The message field at the foot of a chat. The conversation shows through its glass, but not beside the line below. */
-export function DockedComposer({ ref, className }: { ref?: Ref<HTMLDivElement>; className?: string }) {
+export function DockedComposer({ ref, className, placeholder }: DockedComposerProps) {
   const column = useRef<HTMLDivElement>(null);
   useWritingFocus(column, { isReady: true });
   return (
     <div ref={ref} className={['qv-bottom-docked-composer', className].filter(Boolean).join(' ')}>
       <div ref={column} className="qv-docked-composer-column">
-        <ChatComposer />
+        <ChatComposer placeholderOverride={placeholder} />
       </div>
       <div className="qv-docked-composer-foot">
         <AiDisclaimer />

@@ -1,4 +1,5 @@
 import { useId } from 'react';
+import { hasGraphicsProcessor } from '../../composer/hasGraphicsProcessor';
 import { AppIcon } from '../../shell/kit/AppIcon';
 import './MessageNavButtons.css';
 
@@ -11,10 +12,11 @@ export interface MessageNavButtonsProps {
 /** A drop of glass over the conversation that leads along it. */
 export function MessageNavButtons({ direction, onClick, ariaLabel }: MessageNavButtonsProps) {
   const filterId = `qv-scroll-liquid-${useId().replaceAll(':', '')}`;
+  const surface = hasGraphicsProcessor() ? 'is-glass' : 'is-solid';
   return (
     <button
       type="button"
-      className={`qv-scroll-nav-liquid-button is-${direction}`}
+      className={`qv-scroll-nav-liquid-button is-${direction} ${surface}`}
       aria-label={ariaLabel}
       onClick={onClick}
     >
