@@ -40,6 +40,9 @@ export type RequestBody = Record<string, unknown>;
 
 const DEFAULT_TOOL_ITERATIONS = 4;
 
+/** A wrong address may never answer, and the user waits for the verdict on the key. */
+const KEY_TEST_TIMEOUT_MS = 20_000;
+
 /** A provider that speaks the chat-completions protocol, called directly with the user's own key. */
 export class OpenAICompatibleProvider implements LLMProvider {
   readonly id: string;
@@ -214,6 +217,7 @@ export class OpenAICompatibleProvider implements LLMProvider {
         method: body ? 'POST' : 'GET',
         headers: providerHeaders(url, this.apiKey),
         body: JSON.stringify(body),
+        signal: AbortSignal.timeout(KEY_TEST_TIMEOUT_MS),
       });
       reply.body?.cancel().catch(() => {});
       return reply.status;
