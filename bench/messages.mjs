@@ -1,28 +1,30 @@
-// Types and scrolls in a conversation of 500 messages while a reply streams, and looks for tasks that keep the page from
-// answering. Run it with `node bench/messages.mjs`.
+// Types and scrolls in a conversation of 500 messages while a reply streams, and looks for the task that keeps the page
+// from answering the longest. Run it with `node bench/messages.mjs`.
 import { inBrowser } from './inBrowser.mjs';
 import { mainThreadTasks } from './mainThreadTasks.mjs';
 
-const ROUNDS = 40;
-const LONGEST_MS = 50;
+const RUNS = 6;
 
 await inBrowser('bench/pages/messages.tsx', async (page) => {
   console.log(`first frame: ${Math.round(await page.evaluate('openConversation()'))} ms`);
   await page.waitForFunction('isWholeConversationDrawn()');
   await page.getByRole('textbox').click();
+  await page.mouse.move(400, 200);
+  await page.evaluate('startReply()');
 
   const browser = page.context().browser();
-  await browser?.startTracing(page, { categories: ['toplevel'] });
-  await page.evaluate('startReply()');
-  await page.mouse.move(400, 200);
-  for (let round = 0; round < ROUNDS; round++) {
-    await page.keyboard.type('a few words ', { delay: 15 });
+  /** @type {number[]} */
+  const longest = [];
+  for (let run = 0; run < RUNS; run++) {
+    await browser?.startTracing(page, { categories: ['toplevel'] });
     // Up through the conversation, and back to the reply.
-    for (let turn = 0; turn < 6; turn++) await page.mouse.wheel(0, round % 8 < 4 ? -400 : 400);
+    for (const distance of [-400, -400, -400, 400, 400, 400]) {
+      await page.keyboard.type('a few words ', { delay: 15 });
+      for (let turn = 0; turn < 6; turn++) await page.mouse.wheel(0, distance);
+    }
+    longest.push(mainThreadTasks(await browser?.stopTracing()).at(-1) ?? 0);
   }
-  const times = mainThreadTasks(await browser?.stopTracing());
-  const long = times.filter((time) => time > LONGEST_MS);
-  console.log(
-    `${times.length} tasks, the longest ${times.at(-1)?.toFixed(0)} ms; over ${LONGEST_MS} ms: ${long.length}`,
-  );
+  // Other programs only ever add to a time, so the calmest run tells the most.
+  const times = longest.sort((a, b) => a - b).map(Math.round);
+  console.log(`longest task while typing and scrolling: ${times[0]} ms (all runs: ${times.join(', ')})`);
 });

@@ -14,7 +14,7 @@ const MESSAGE_COUNT = 500;
 const UPDATE_MS = 33;
 const PIECE = 24;
 
-const answer = sampleReply(20_000);
+const answer = sampleReply(40_000);
 let conversationId = '';
 
 /** Shows a conversation of 500 messages and answers how long its first frame took. */
@@ -33,7 +33,7 @@ export function openConversation(): number {
   return performance.now() - start;
 }
 
-/** Lets a reply of 20 KB arrive at the end of the conversation. */
+/** Lets a reply of 40 KB arrive at the end of the conversation. */
 export function startReply(): void {
   const thoughts: ContentBlock = { type: 'thinking', blockId: 'a', text: 'Hm.', isStreaming: false, durationMs: 900 };
   const reply = message({ status: 'streaming' });
