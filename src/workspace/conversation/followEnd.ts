@@ -2,10 +2,14 @@
 const STREAM_NEAR_BOTTOM_PX = 80;
 /** From here on the way back to the end is worth showing: a button, and a glide in place of a jump. */
 const SCROLL_BUTTON_THRESHOLD_PX = 300;
+/** What stays in sight from one page to the next, besides what lies under the header and the composer. */
+const PAGE_OVERLAP_PX = 260;
 
 export interface EndFollower {
   /** Goes to the end and stays there; from far away it glides. */
   showEnd(): void;
+  /** One page up or down. */
+  scrollPage(direction: -1 | 1): void;
   /** After something has changed its size: back to the end, if that is where the reader was. */
   keepEnd(): void;
   isFarFromEnd(): boolean;
@@ -73,6 +77,12 @@ export function followEnd(stream: HTMLElement, onReaderScroll: () => void): EndF
       if (glideFrame) return;
       if (distance() > SCROLL_BUTTON_THRESHOLD_PX && !prefersReducedMotion()) glide();
       else stream.scrollTop = end();
+    },
+    scrollPage(direction) {
+      // Before the scrolling begins, or text that arrives first would end it.
+      if (direction < 0) leaveEnd();
+      const top = direction * (stream.clientHeight - PAGE_OVERLAP_PX);
+      stream.scrollBy({ top, behavior: prefersReducedMotion() ? 'instant' : 'smooth' });
     },
     keepEnd() {
       if (hasPressed) {

@@ -67,7 +67,16 @@ export function useStreamScroll(messages: readonly Message[], streamingId: strin
     // The composer lies over the end of the stream: when it grows, so does the stream's padding.
     sizes.observe(stream);
     sizes.observe(stream.firstElementChild);
+    const onKeyDown = (event: KeyboardEvent) => {
+      const direction = pageDirection(event);
+      if (!direction) return;
+      event.preventDefault();
+      event.stopPropagation();
+      end.scrollPage(direction);
+    };
+    window.addEventListener('keydown', onKeyDown, true);
     return () => {
+      window.removeEventListener('keydown', onKeyDown, true);
       window.clearTimeout(restTimer);
       sizes.disconnect();
       end.dispose();
@@ -87,4 +96,13 @@ function useRoomyReply(messages: readonly Message[], streamingId: string | null)
   const last = messages.at(-1);
   // The first question of a conversation stands at the top anyway.
   return last && last.id === lastStreamedId && messages.length > 2 ? last.id : null;
+}
+
+/** The message field has the focus most of the time. The page keys are for the conversation, unless its text is long. */
+function pageDirection({ key, target }: KeyboardEvent): -1 | 1 | null {
+  if (key !== 'PageUp' && key !== 'PageDown') return null;
+  const field = target instanceof Element ? target.closest('.qv-conversation-composer [contenteditable="true"]') : null;
+  const scroller = field?.parentElement;
+  if (!scroller || scroller.scrollHeight > scroller.clientHeight) return null;
+  return key === 'PageUp' ? -1 : 1;
 }
