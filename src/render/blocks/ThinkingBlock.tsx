@@ -113,6 +113,7 @@ function Thoughts({ text, isStreaming = false }: { text: string; isStreaming?: b
     <MarkdownContent
       className="qv-thinking-text"
       content={text}
+      codeActions="portable"
       fontSize={usePrecisePointerDesktop() ? 13 : 12}
       streamingEffect={isStreaming ? 'soft' : undefined}
     />

@@ -15,9 +15,8 @@ export interface AttachmentImageProps {
 
 export function AttachmentImage({ attachment, placeholderSize, preferSource, style }: AttachmentImageProps) {
   const { url, thumbnailBase64, fileName } = attachment;
-  const { src, onError } = useImageWithFallback(
-    ...((preferSource ? [url, thumbnailBase64] : [thumbnailBase64, url]) as [string, string]),
-  );
+  const [primary, fallback] = preferSource ? [url, thumbnailBase64] : [thumbnailBase64, url];
+  const { src, onError } = useImageWithFallback(primary, fallback);
   if (!src) {
     return (
       <span role="img" aria-label={fileName} title={fileName} className="qv-missing-image" style={placeholderSize}>

@@ -15,7 +15,8 @@ import { collapseCodeBlock, copyCodeBlock, expandCodeBlock, readCodeBlock } from
 import { codeArtifactTitle } from './codeArtifactTitle';
 import { downloadCodeAsFile } from './downloadCodeAsFile';
 
-const CODE_BLOCK = 'pre[data-fence-index]';
+/** Not those in the model's thoughts, which have numbers of their own. */
+const CODE_BLOCK = '.qv-reply-text pre';
 /** Scrolled so near to its end, a code block follows the text again. */
 const END_DISTANCE_PX = 40;
 
