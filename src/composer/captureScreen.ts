@@ -1,6 +1,6 @@
 import type { DesktopBridge } from '../../desktop-host/bridges/bridgeTypes';
+import { dataUrlToFile } from '../foundation/dataUrl';
 import { showToast } from '../foundation/toastStore';
-import { dataUrlToFile } from './dataUrlToFile';
 import { getScreenshotToolLabels } from './getScreenshotToolLabels';
 
 interface CaptureAnswer {

@@ -1,5 +1,6 @@
 import { uploadsApi } from '../../foundation/api/uploadsApi';
 import { type AccountIdentity, apiClient } from '../../foundation/apiClient';
+import { dataUrlToFile } from '../../foundation/dataUrl';
 import { createRandomId } from '../../foundation/ids';
 import type { Attachment } from '../../foundation/records/attachment';
 import type { GeneratedImage } from '../../foundation/records/llmProvider';
@@ -48,15 +49,6 @@ export async function persistGeneratedImage(
   }
 }
 
-function payloadOf(dataUrl: string): string {
-  return dataUrl.slice(dataUrl.indexOf(',') + 1);
-}
-
 function dataUrlByteSize(dataUrl: string): number {
-  return Math.floor((payloadOf(dataUrl).length * 3) / 4);
-}
-
-function dataUrlToFile(dataUrl: string, fileName: string, mimeType: string): File {
-  const bytes = Uint8Array.from(atob(payloadOf(dataUrl)), (character) => character.charCodeAt(0));
-  return new File([bytes], fileName, { type: mimeType });
+  return Math.floor(((dataUrl.length - dataUrl.indexOf(',') - 1) * 3) / 4);
 }

@@ -2,6 +2,7 @@ import { useChatStore } from '../../chat/chatStore';
 import { getUsableTextModels, isModelUsable } from '../../chat/models/modelAccess';
 import { useModelsStore } from '../../chat/models/modelsStore';
 import { prepareAttachment, toMessageAttachment } from '../../composer/prepareAttachment';
+import { dataUrlToFile } from '../../foundation/dataUrl';
 import type { Attachment } from '../../foundation/records/attachment';
 import type { ModelDescriptor } from '../../foundation/records/model';
 
@@ -66,10 +67,4 @@ async function attachScreenshot(dataUrl: string, index: number): Promise<Attachm
       origin: 'user',
     };
   }
-}
-
-function dataUrlToFile(dataUrl: string, fileName: string): File {
-  const [header = '', base64 = ''] = dataUrl.split(',');
-  const bytes = Uint8Array.from(atob(base64), (character) => character.charCodeAt(0));
-  return new File([bytes], fileName, { type: /^data:([^;]+)/.exec(header)?.[1] ?? 'image/png' });
 }
