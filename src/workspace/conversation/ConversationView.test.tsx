@@ -154,6 +154,13 @@ test('a reply is followed while the reader is at the end, and not a moment longe
   await reply.write(5);
   expect(distance()).toBe(0);
 
+  const selected = stream().querySelector('p:last-child') as HTMLElement;
+  window.getSelection()?.selectAllChildren(selected);
+  const topOfSelected = selected.getBoundingClientRect().top;
+  await reply.write(5);
+  expect(selected.getBoundingClientRect().top).toBe(topOfSelected);
+  window.getSelection()?.removeAllRanges();
+
   await scrollBy(-500);
   const topAtEnd = stream().scrollTop;
   await reply.end();

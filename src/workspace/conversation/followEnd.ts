@@ -89,7 +89,7 @@ export function followEnd(stream: HTMLElement, onReaderScroll: () => void): EndF
         // What the reader opens grows where it is, even when that pushes the end out of sight.
         hasPressed = false;
         isFollowing &&= distance() < STREAM_NEAR_BOTTOM_PX;
-      } else if (isFollowing && !glideFrame) {
+      } else if (isFollowing && !glideFrame && !holdsSelection(stream)) {
         stream.scrollTop = end();
       }
     },
@@ -101,6 +101,12 @@ export function followEnd(stream: HTMLElement, onReaderScroll: () => void): EndF
       stream.removeEventListener('click', onClick, true);
     },
   };
+}
+
+/** Selected text must not run away from the pointer. */
+function holdsSelection(element: HTMLElement): boolean {
+  const selection = window.getSelection();
+  return selection?.isCollapsed === false && element.contains(selection.anchorNode);
 }
 
 function prefersReducedMotion(): boolean {
