@@ -2,6 +2,7 @@ import { createRandomId, nowIso } from '../foundation/ids';
 import type { Conversation } from '../foundation/records/conversation';
 import type { Message } from '../foundation/records/message';
 import { t } from '../i18n/translate';
+import { defaultConversationTitle, placeholderTitle, titleSources } from './context/titles';
 import { systemMarker } from './messageRecords';
 import { breakOffReply } from './turn/finishReply';
 
@@ -18,18 +19,26 @@ export function branchOf(
   const id = createRandomId();
   const now = nowIso();
   const copies = messages.slice(0, end + 1).map((message) => copyMessage(message, id));
-  const origin = JSON.stringify({ sourceId: source.id, sourceTitle: source.title });
+  const sourceTitle = titleOf(source, messages);
+  const origin = JSON.stringify({ sourceId: source.id, sourceTitle });
   return {
     conversation: {
       ...structuredClone(source),
       id,
-      title: `${t('chat.branch.title_prefix')} · ${source.title}`,
+      title: `${t('chat.branch.title_prefix')} · ${sourceTitle}`,
       messageCount: 0,
       createdAt: now,
       updatedAt: now,
     },
     messages: [...copies, systemMarker(id, BRANCH_MARKER_PREFIX + origin, null, now)],
   };
+}
+
+/** The branch and its marker keep this title, so one that is still being made can't be waited for. */
+function titleOf({ title }: Conversation, messages: readonly Message[]): string {
+  const question = messages.find((it) => it.role === 'user');
+  if (!question || title !== defaultConversationTitle()) return title;
+  return placeholderTitle(titleSources(question.content, question.pastedBlocks).titleSource);
 }
 
 function copyMessage(message: Message, conversationId: string): Message {

@@ -170,6 +170,11 @@ describe('a conversation', () => {
     expect(copies.some((it) => ['a', 'b', 'c'].includes(it.id) || it.conversationId !== branchId)).toBe(false);
     expect(chat().branchConversation(id, 'nothing')).toBeNull();
   });
+
+  test('names a branch after the question while its source has no title yet', () => {
+    const id = stored({ title: 'New conversation' }, { id: 'a', role: 'user', content: 'Which tea?' });
+    expect(conversationOf(chat().branchConversation(id, 'a') ?? '')?.title).toBe('Branch · Which tea?');
+  });
 });
 
 describe('a change from the cloud', () => {
