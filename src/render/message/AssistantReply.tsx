@@ -28,7 +28,7 @@ export function AssistantReply({
   isActivelyStreaming = false,
   isLatestSettledAssistant = false,
 }: MessageBubbleProps) {
-  const { id, modelId, status, content, contentBlocks } = message;
+  const { id, conversationId, modelId, status, content, contentBlocks } = message;
   const { t } = useLocale();
   const root = useRef<HTMLDivElement>(null);
   const identity = useModelIdentity(modelId);
@@ -43,6 +43,10 @@ export function AssistantReply({
   const isSettled = status === 'complete' || status === 'stopped';
   const isEmpty = !content && !contentBlocks?.length;
   const canCollapse = isSettled && isTall && !isCollapsed;
+  // An answer stays readable until there is something to read in its place.
+  const previousReply = useChatStore((state) =>
+    isLive && isEmpty ? (state.streamingMap[conversationId]?.previousReply ?? null) : null,
+  );
 
   // A collapsed reply that is written anew is opened, so that it can be read as it comes.
   useEffect(() => {
@@ -84,6 +88,10 @@ export function AssistantReply({
         </div>
         {isCollapsed ? (
           <CollapsedReplySummary content={content} onExpand={toggle} />
+        ) : previousReply ? (
+          <div className="qv-previous-reply">
+            <AssistantReplyBody message={previousReply} isLive={false} identity={identity} ref={observeHeight} />
+          </div>
         ) : (
           <AssistantReplyBody message={message} isLive={isLive} identity={identity} ref={observeHeight} />
         )}
