@@ -12,7 +12,7 @@ test('a reply goes on while the user is elsewhere, and all that was said outlive
   await page.keyboard.press('Enter');
   await page.getByText('Rac', { exact: true }).waitFor();
 
-  const conversation = { name: 'Which cheese melts?' };
+  const conversation = { name: /cheese melts/i };
   await page.getByRole('button', { name: 'New', exact: true }).click();
   await page.getByRole('button', conversation).click();
   await page.getByRole('button', { name: 'Regenerate' }).waitFor();
