@@ -1,4 +1,6 @@
 import '../theme/global.css';
 import { bootstrapRenderer, showStartFailure } from './bootstrapRenderer';
+import { registerSync } from './registerSync';
 
+registerSync();
 bootstrapRenderer().catch(showStartFailure);
