@@ -84,17 +84,34 @@ function publish(fresh, folder) {
 /** @param {string[]} paths */
 function fingerprint(paths) {
   const hash = createHash('sha256').update(JSON.stringify(buildSettings));
-  for (const path of paths) {
-    const full = join(root, path);
-    if (!existsSync(full)) continue;
-    const files = statSync(full).isDirectory() ? listFiles(full).map((file) => join(full, file)) : [full];
-    for (const file of files) {
-      if (/\.test\.tsx?$|\.md$/.test(file)) continue;
-      const { mtimeMs, size } = statSync(file);
-      hash.update(`${file} ${mtimeMs} ${size}\n`);
-    }
-  }
+  for (const path of paths) hash.update(describeFiles(path));
   return hash.digest('hex');
+}
+
+/**
+ * The targets share folders, and looking at each file takes longest when there is nothing to build.
+ * @type {Map<string, string>}
+ */
+const knownStates = new Map();
+
+/** @param {string} path */
+function describeFiles(path) {
+  const state = knownStates.get(path) ?? readState(join(root, path));
+  knownStates.set(path, state);
+  return state;
+}
+
+/** @param {string} path */
+function readState(path) {
+  if (!existsSync(path)) return '';
+  const files = statSync(path).isDirectory() ? listFiles(path).map((file) => join(path, file)) : [path];
+  return files
+    .filter((file) => !/\.test\.tsx?$|\.md$/.test(file))
+    .map((file) => {
+      const { mtimeMs, size } = statSync(file);
+      return `${file} ${mtimeMs} ${size}\n`;
+    })
+    .join('');
 }
 
 /** @param {string} folder */
