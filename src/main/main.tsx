@@ -1,6 +1,6 @@
 import '../theme/global.css';
 import { bootstrapRenderer, showStartFailure } from './bootstrapRenderer';
-import { registerSync } from './registerSync';
+import { registerAccountServices } from './registerAccountServices';
 
-registerSync();
+registerAccountServices();
 bootstrapRenderer().catch(showStartFailure);
