@@ -76,7 +76,8 @@ async function open(id: string) {
 }
 
 const stream = () => document.querySelector('.message-stream') as HTMLElement;
-const distance = () => Math.round(stream().scrollHeight - stream().clientHeight - stream().scrollTop);
+/** In whole pixels: positions may have fractions, heights have none. */
+const distance = () => Math.floor(stream().scrollHeight - stream().clientHeight - stream().scrollTop);
 const topOf = (text: string) => Math.round(page.getByText(text, { exact: true }).element().getBoundingClientRect().top);
 
 /** The earlier messages of a long conversation follow a few at a time. */
