@@ -3,7 +3,7 @@ import { useAppSettingsStore } from '../../foundation/appSettingsStore';
 import type { Message } from '../../foundation/records/message';
 import { useScrollingClass } from '../../shell/kit/useScrollingClass';
 import { type EndFollower, followEnd } from './followEnd';
-import { replyRoom } from './replyRoom';
+import { reserveReplyRoom } from './reserveReplyRoom';
 
 /** After a scroll, the way back to the end stays in sight for this long. */
 const SCROLL_ACTIVITY_MS = 1400;
@@ -16,10 +16,10 @@ export function useStreamScroll(messages: readonly Message[], streamingId: strin
   const [isScrolling, setIsScrolling] = useState(false);
 
   const followsText = useAppSettingsStore((state) => state.autoScrollToBottom);
-  const keepsEnd = useRef(true);
+  const followsGrowth = useRef(true);
   useLayoutEffect(() => {
     // The setting is about new text. A conversation opens at its end in any case.
-    keepsEnd.current = followsText || isOpening;
+    followsGrowth.current = followsText || isOpening;
   }, [followsText, isOpening]);
 
   const roomyReplyId = useRoomyReply(messages, streamingId);
@@ -27,12 +27,9 @@ export function useStreamScroll(messages: readonly Message[], streamingId: strin
     const stream = streamRef.current;
     const reply = stream?.firstElementChild?.lastElementChild;
     if (!roomyReplyId || !stream || !(reply instanceof HTMLElement)) return;
-    const sizes = new ResizeObserver(reserveRoom);
+    reserveReplyRoom(stream, reply);
+    const sizes = new ResizeObserver(() => reserveReplyRoom(stream, reply));
     sizes.observe(stream);
-    reserveRoom();
-    function reserveRoom() {
-      if (stream && reply instanceof HTMLElement) reply.style.minHeight = `${replyRoom(stream, reply)}px`;
-    }
     return () => {
       sizes.disconnect();
       reply.style.minHeight = '';
@@ -60,11 +57,12 @@ export function useStreamScroll(messages: readonly Message[], streamingId: strin
       restTimer = window.setTimeout(() => setIsScrolling(false), SCROLL_ACTIVITY_MS);
     });
     follower.current = end;
-    const sizes = new ResizeObserver(() => {
-      if (keepsEnd.current) end.keepEnd();
+    const sizes = new ResizeObserver((changes) => {
+      // The composer lies over the end of the stream. When it grows, so does the stream's padding.
+      const hasOtherFrame = changes.some(({ target }) => target === stream);
+      if (hasOtherFrame || followsGrowth.current) end.keepEnd();
       setIsFar(end.isFarFromEnd());
     });
-    // The composer lies over the end of the stream: when it grows, so does the stream's padding.
     sizes.observe(stream);
     sizes.observe(stream.firstElementChild);
     const onKeyDown = (event: KeyboardEvent) => {
