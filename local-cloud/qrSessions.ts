@@ -11,6 +11,8 @@ interface QrSession {
   pollSecret: string;
   expiresAt: number;
   status: 'pending' | 'scanned' | 'approved';
+  /** The status that the app has heard of. */
+  told: QrSession['status'];
   session?: Session;
   /** Wakes the polls that wait. */
   waiting: Set<() => void>;
@@ -24,6 +26,7 @@ export function createQrSession(sessions: QrSessions) {
     pollSecret: randomBytes(24).toString('base64url'),
     expiresAt: Date.now() + LIFETIME_MS,
     status: 'pending',
+    told: 'pending',
     waiting: new Set(),
   };
   sessions.set(session.id, session);
@@ -36,13 +39,12 @@ export function createQrSession(sessions: QrSessions) {
   };
 }
 
-/** Answers when the status changes, or when the holding time ends; null when there is no such session. */
+/** Answers when there is a new status to tell, or when the holding time ends; null when there is no such session. */
 export async function pollQrSession(sessions: QrSessions, id: string, pollSecret: unknown, wait: boolean) {
   const session = sessions.get(id);
   if (!session || session.pollSecret !== pollSecret || session.expiresAt < Date.now()) return null;
 
-  const seen = session.status;
-  if (wait && seen !== 'approved') {
+  if (wait && session.status === session.told) {
     await new Promise<void>((resolve) => {
       const timer = setTimeout(wake, HOLD_MS).unref();
       function wake() {
@@ -53,6 +55,7 @@ export async function pollQrSession(sessions: QrSessions, id: string, pollSecret
       session.waiting.add(wake);
     });
   }
+  session.told = session.status;
   if (session.status !== 'approved') return { status: session.status };
   sessions.delete(id);
   const { access_token, refresh_token } = session.session ?? {};
