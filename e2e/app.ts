@@ -140,7 +140,8 @@ function mapCloudPort(folder: string, cloud: Cloud): Record<string, string> {
   };
 }
 
-async function storeSession(email: string, cloud: Cloud, userDataFolder: string): Promise<void> {
+/** Signs in to an account, which may be new, and answers the session as the app stores it. */
+export async function openSession(cloud: Cloud, email: string) {
   const body = JSON.stringify({
     email,
     password: 'correct horse battery',
@@ -150,10 +151,14 @@ async function storeSession(email: string, cloud: Cloud, userDataFolder: string)
   const signUp = await request('/signup');
   const reply = signUp.ok ? signUp : await request('/token?grant_type=password');
   const session = await reply.json();
+  return { ...session, expires_at: Math.floor(Date.now() / 1000) + session.expires_in };
+}
+
+async function storeSession(email: string, cloud: Cloud, userDataFolder: string): Promise<void> {
   const encryption = new SecretServiceEncryption();
   await encryption.load('Quorvanel');
   createSessionStorage(userDataFolder, encryption).writeSessionStorage({
-    'sb-127-auth-token': JSON.stringify({ ...session, expires_at: Math.floor(Date.now() / 1000) + session.expires_in }),
+    'sb-127-auth-token': JSON.stringify(await openSession(cloud, email)),
   });
 }
 

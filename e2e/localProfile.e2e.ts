@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { startApp } from './app';
+import { openSession, startApp } from './app';
 
 const AUTHORIZE = 'db:local-profile:authorize';
 const LIST = 'db:conversations:list';
@@ -12,11 +12,7 @@ test('a page with the session of somebody else gets their profile after a restar
   const refused = (error: string) => ({ success: false, error: expect.stringContaining(error) });
   await invoke('db:conversations:create', { id: 'c', title: 'Plans of Mara' });
 
-  const reply = await fetch(`${app.cloud.url}/auth/v1/signup`, {
-    method: 'POST',
-    body: JSON.stringify({ email: 'ben@example.com', password: 'secret', data: { full_name: 'Ben' } }),
-  });
-  const session = { ...(await reply.json()), expires_at: Math.floor(Date.now() / 1000) + 3600 };
+  const session = await openSession(app.cloud, 'ben@example.com');
   expect(await invoke(AUTHORIZE, session.user.id)).toEqual(refused('does not match the expected account'));
   expect(await invoke(AUTHORIZE, app.cloud.account('mara@example.com').id)).toEqual({ success: true, data: true });
 
@@ -26,7 +22,7 @@ test('a page with the session of somebody else gets their profile after a restar
 
   await invoke('desktop-profile:relaunch', { reason: 'auth-transition' });
   await app.relaunched();
-  await app.page.getByRole('button', { name: 'Ben' }).waitFor();
+  await app.page.getByRole('button', { name: 'ben' }).waitFor();
   expect(await invoke(LIST)).toEqual({ success: true, data: [] });
   expect(app.output()).not.toContain(session.access_token);
 });

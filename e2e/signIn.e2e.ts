@@ -1,8 +1,9 @@
 import { expect, test } from 'vitest';
-import { startApp } from './app';
+import { text } from '../local-cloud/replyScript';
+import { openSession, startApp } from './app';
 
 // Every change of the account starts the app again, six times in all.
-test('a newcomer signs up into an empty workspace, leaves, and comes back by password and through the browser', async () => {
+test('a newcomer signs up and finds everything again by password; who signs in through the browser sees none of it', async () => {
   const app = await startApp();
   const press = (name: string) => app.page.getByRole('button', { name, exact: true }).click();
   async function submitForm(button: string) {
@@ -23,9 +24,15 @@ test('a newcomer signs up into an empty workspace, leaves, and comes back by pas
   await app.page.getByLabel('Name').fill('Mara Lindqvist');
   await submitForm('Create Account');
   await app.page.getByText('No conversations yet').waitFor();
+  app.cloud.reply([text('Raclette does.')]);
+  await app.page.getByRole('textbox').fill('Which cheese melts?');
+  await app.page.keyboard.press('Enter');
+  await app.page.getByText('Raclette does.').waitFor();
   await signOut();
   await press('Continue with email');
   await submitForm('Sign In');
+  await app.page.getByRole('button', { name: 'cheese' }).click();
+  await app.page.getByText('Raclette does.').waitFor();
   await signOut();
 
   await press('GitHub');
@@ -35,7 +42,9 @@ test('a newcomer signs up into an empty workspace, leaves, and comes back by pas
   const id = handoff.get('id') ?? '';
   app.cloud.scanQr(id);
   await app.page.getByText('Confirm this sign-in in your browser.').waitFor();
-  app.cloud.approveQr(id, 'mara@example.com');
+  await openSession(app.cloud, 'ben@example.com');
+  app.cloud.approveQr(id, 'ben@example.com');
   await app.relaunched();
-  await app.page.getByRole('button', { name: 'Mara Lindqvist' }).waitFor();
+  await app.page.getByRole('button', { name: 'ben' }).waitFor();
+  await app.page.getByText('No conversations yet').waitFor();
 }, 120_000);
