@@ -5,7 +5,8 @@ import { Dialog } from './Dialog';
 export interface ConfirmDialogProps {
   isOpen: boolean;
   title: string;
-  message: ReactNode;
+  /** Left out where the title says it all. */
+  message?: ReactNode;
   confirmLabel: string;
   cancelLabel: string;
   /** The action cannot be undone. */
@@ -43,7 +44,7 @@ function OpenConfirmDialog({
     <Dialog
       {...dialogProps}
       labelledBy={headingId}
-      describedBy={messageId}
+      describedBy={message ? messageId : undefined}
       onClose={() => {
         if (!busy) onCancel();
       }}
@@ -51,9 +52,11 @@ function OpenConfirmDialog({
       <h2 id={headingId} className="qv-dialog-title">
         {title}
       </h2>
-      <p id={messageId} className="qv-dialog-message">
-        {message}
-      </p>
+      {message && (
+        <p id={messageId} className="qv-dialog-message">
+          {message}
+        </p>
+      )}
       <div className="qv-dialog-actions">
         <Button disabled={busy} onClick={onCancel}>
           {cancelLabel}
