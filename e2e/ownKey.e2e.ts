@@ -41,6 +41,13 @@ test('a newcomer adds an API key and chats with a model of that provider', async
     }),
   );
 
+  // Titles and memories are asked for beside the reply.
+  for (let request = 0; request < 5; request++) provider.answer(401, { error: { message: 'This key was revoked.' } });
+  await page.getByRole('textbox').fill('Still there?');
+  await page.keyboard.press('Enter');
+  await page.getByRole('button', { name: 'Show details' }).click();
+  await page.getByText('This key was revoked.').waitFor();
+
   await app.stop();
   const { page: nextPage } = await startApp({ userDataFolder: app.userDataFolder, cloud: app.cloud });
   await nextPage.getByRole('button', { name: /Scripted Model/ }).waitFor();

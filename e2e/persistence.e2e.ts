@@ -1,16 +1,23 @@
-import { test } from 'vitest';
+import { expect, test } from 'vitest';
 import { text } from '../local-cloud/replyScript';
 import { startApp } from './app';
 
-test('a reply goes on while the user is elsewhere, and all that was said outlives a killed app', async () => {
+test('a reply goes on while the user is elsewhere, and all that was said and sent outlives a killed app', async () => {
   const app = await startApp({ signedInAs: 'mara@example.com' });
-  const { page } = app;
-  const file = { name: 'notes.txt', mimeType: 'text/plain', buffer: Buffer.from('Cheddar') };
-  await page.locator('input[type=file]').setInputFiles(file);
-  app.cloud.reply([text('Rac'), 1_000, text('lette does.')]);
+  const { page, cloud } = app;
+  await page.getByRole('button', { name: 'Attach or configure' }).click();
+  const picking = page.waitForEvent('filechooser');
+  await page.getByRole('menuitem', { name: 'Add files' }).click();
+  await (await picking).setFiles(['public/icon-192.png', 'e2e/README.md']);
+  cloud.reply([text('Rac'), 1_000, text('lette does.')]);
   await page.getByRole('textbox').fill('Which cheese melts?');
   await page.keyboard.press('Enter');
   await page.getByText('Rac', { exact: true }).waitFor();
+  const [received] = cloud.account('mara@example.com').attachments.values();
+  expect(received).toEqual([
+    expect.objectContaining({ file_name: 'icon-192.png', url: expect.stringMatching(/^data:image\/png;base64,iVBOR/) }),
+    expect.objectContaining({ file_name: 'README.md', url: expect.stringMatching(/^data:text\/markdown;base64,/) }),
+  ]);
 
   const conversation = { name: /cheese melts/i };
   await page.getByRole('button', { name: 'New', exact: true }).click();
@@ -21,5 +28,7 @@ test('a reply goes on while the user is elsewhere, and all that was said outlive
   const { page: restarted } = await startApp({ userDataFolder: app.userDataFolder, cloud: app.cloud });
   await restarted.getByRole('button', conversation).click();
   await restarted.getByText('Raclette does.').waitFor();
-  await restarted.getByRole('button', { name: /notes\.txt/ }).waitFor();
+  await restarted.getByRole('button', { name: /README\.md/ }).waitFor();
+  const picture = restarted.getByRole('img', { name: 'icon-192.png' });
+  await expect.poll(() => picture.evaluate((image: HTMLImageElement) => image.naturalWidth)).toBe(192);
 });
