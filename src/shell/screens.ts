@@ -19,7 +19,9 @@ export interface SettingsScreenProps {
 
 export interface GlobalSearchProps {
   open: boolean;
-  onClose: () => void;
+  initialQuery?: string;
+  /** With what stands in the field, unless the search led somewhere. */
+  onClose: (query?: string) => void;
   onOpenSettings: () => void;
   onNavigate: () => void;
 }
@@ -42,8 +44,12 @@ export const SCREENS: Screens = {
   ConversationView: loadScreen(() => import('../workspace/conversation/ConversationView'), 'ConversationView', {
     early: true,
   }),
-  sidePanels: {},
+  sidePanels: {
+    ArtifactPanel: loadScreen(() => import('../workspace/panels/ArtifactPanel'), 'ArtifactPanel'),
+    WebSourcesPanel: loadScreen(() => import('../workspace/panels/WebSourcesPanel'), 'WebSourcesPanel'),
+  },
   SettingsScreen: loadScreen(() => import('../settings/SettingsScreen'), 'SettingsScreen'),
+  GlobalSearch: loadScreen(() => import('../workspace/search/GlobalSearch'), 'GlobalSearch'),
   dialogs: {},
 };
 

@@ -35,6 +35,7 @@ const LANGUAGES_BY_EXTENSION: Record<string, string> = {
   sh: 'bash shell sh',
   zsh: 'zsh',
   md: 'markdown md',
+  mmd: 'mermaid',
   txt: 'text',
   tsx: 'tsx',
   jsx: 'jsx',
@@ -56,6 +57,9 @@ export function downloadCodeAsFile(code: string, language: string): void {
 }
 
 export function codeFileName(language: string): string {
-  const name = language.toLowerCase();
-  return FILES_WITHOUT_EXTENSION.includes(name) ? 'code' : `code.${CODE_FILE_EXTENSIONS.get(name) ?? 'txt'}`;
+  return FILES_WITHOUT_EXTENSION.includes(language.toLowerCase()) ? 'code' : `code.${codeFileExtension(language)}`;
+}
+
+export function codeFileExtension(language: string): string {
+  return CODE_FILE_EXTENSIONS.get(language.toLowerCase()) ?? 'txt';
 }

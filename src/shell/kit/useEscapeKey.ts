@@ -1,14 +1,15 @@
 import { useEffect, useRef } from 'react';
 
-type Layer = { close: () => void };
+type Layer = { close: () => unknown };
 
 const openLayers: Layer[] = [];
 
 /**
  * Escape closes one thing at a time: the layer that opened last. Everything that closes on Escape uses this hook.
- * A control inside a layer keeps the key for itself by preventing its default or stopping it.
+ * A control inside a layer keeps the key for itself by preventing its default or stopping it. A layer that answers
+ * false has no use for the key this time.
  */
-export function useEscapeKey(onEscape: () => void, isOpen = true): void {
+export function useEscapeKey(onEscape: () => unknown, isOpen = true): void {
   const latest = useRef(onEscape);
   useEffect(() => {
     latest.current = onEscape;
@@ -29,7 +30,7 @@ export function useEscapeKey(onEscape: () => void, isOpen = true): void {
 function closeTopLayer(event: KeyboardEvent) {
   // While an input method composes text, Escape belongs to it.
   if (event.key !== 'Escape' || event.defaultPrevented || event.isComposing) return;
+  if (openLayers.at(-1)?.close() === false) return;
   event.preventDefault();
   event.stopPropagation();
-  openLayers.at(-1)?.close();
 }

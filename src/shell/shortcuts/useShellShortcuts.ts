@@ -31,7 +31,7 @@ function isPressed(event: KeyboardEvent, keys: ShortcutKeys): boolean {
   return Boolean(keys.mod || keys.alt) || !isText;
 }
 
-function isTextField(target: EventTarget | null): boolean {
+export function isTextField(target: EventTarget | null): boolean {
   if (!(target instanceof HTMLElement)) return false;
   return target.isContentEditable || target.matches('input, textarea');
 }

@@ -1,0 +1,170 @@
+import { useRef, useState } from 'react';
+import type { OpenArtifact } from '../../chat/chatState';
+import { useLocale } from '../../i18n/localeStore';
+import type { LabelKey } from '../../i18n/translate';
+import { useCopiedNotice } from '../../render/blocks/useCopiedNotice';
+import { AppIcon, type AppIconName } from '../../shell/kit/AppIcon';
+import { PopoverMenu } from '../../shell/kit/PopoverMenu';
+import { PopoverMenuItem } from '../../shell/kit/PopoverMenuItem';
+import { SegmentedControl } from '../../shell/kit/SegmentedControl';
+import { TooltipIconButton } from '../../shell/kit/TooltipIconButton';
+import { useEscapeKey } from '../../shell/kit/useEscapeKey';
+import { isTextField } from '../../shell/shortcuts/useShellShortcuts';
+import { ArtifactDiffView } from './ArtifactDiffView';
+import { ArtifactPreview } from './ArtifactPreview';
+import { ArtifactSourceView } from './ArtifactSourceView';
+import { downloadArtifact } from './downloadArtifact';
+import { PdfArtifactViewer } from './PdfArtifactViewer';
+import { SidePanelBody } from './SidePanelBody';
+import { useFollowText } from './useFollowText';
+import { useLiveArtifact } from './useLiveArtifact';
+import './ArtifactViewer.css';
+
+type Tab = 'preview' | 'source' | 'diff';
+
+const TAB_LABELS = {
+  preview: 'artifact.tab.preview',
+  source: 'artifact.tab.source',
+  diff: 'artifact.tab.diff',
+} satisfies Record<Tab, LabelKey>;
+
+const TYPE_ICONS: Partial<Record<OpenArtifact['type'], AppIconName>> = {
+  html: 'code',
+  code: 'code',
+  svg: 'image',
+  mermaid: 'workflow',
+};
+
+export interface ArtifactViewerProps {
+  artifact: OpenArtifact;
+  onClose: () => void;
+}
+
+export function ArtifactViewer({ artifact, onClose }: ArtifactViewerProps) {
+  const { title, type, language, previousContent } = artifact;
+  const { t, locale } = useLocale();
+  const { text, isStreaming } = useLiveArtifact(artifact);
+  const tabs = offeredTabs(artifact);
+  const [tab, setTab] = useState(() => (tabs.includes('preview') ? 'preview' : tabs.at(-1)));
+  const [wrapsLines, setWrapsLines] = useState(false);
+  const follow = useFollowText(text, isStreaming);
+  // What is written in a text field elsewhere is not about this panel.
+  useEscapeKey(() => !isTextField(document.activeElement) && onClose());
+
+  return (
+    <>
+      <header className="qv-side-panel-header">
+        <AppIcon name={TYPE_ICONS[type] ?? 'file'} size={15} />
+        <h2 className="qv-artifact-title qv-truncate" title={title}>
+          {title}
+        </h2>
+        <div className="qv-artifact-actions">
+          {type !== 'pdf' && <CopyButton text={text} />}
+          <ActionsMenu
+            wrapsLines={tab === 'source' ? wrapsLines : undefined}
+            onToggleWrap={() => setWrapsLines(!wrapsLines)}
+            onDownload={() => void downloadArtifact(artifact, text)}
+          />
+          <TooltipIconButton label={t('artifact.close_panel')} icon="close" onClick={onClose} />
+        </div>
+      </header>
+      {tab && tabs.length > 1 && (
+        <div className="qv-artifact-tabs">
+          <SegmentedControl
+            ariaLabel={title}
+            segments={tabs.map((value) => ({ value, label: t(TAB_LABELS[value]) }))}
+            value={tab}
+            onChange={setTab}
+          />
+        </div>
+      )}
+      <SidePanelBody {...follow}>
+        {type === 'pdf' && <PdfArtifactViewer url={artifact.content} />}
+        {tab === 'preview' && <ArtifactPreview type={type} title={title} text={text} isStreaming={isStreaming} />}
+        {tab === 'source' && <ArtifactSourceView text={text} language={language} wrapsLines={wrapsLines} />}
+        {tab === 'diff' && <ArtifactDiffView before={previousContent ?? ''} after={text} />}
+      </SidePanelBody>
+      <footer className="qv-artifact-footer">
+        {type === 'pdf' ? (
+          t('artifact.footer.pdf')
+        ) : (
+          <>
+            <span className="qv-artifact-language">{language}</span>
+            <span>{t('artifact.footer.lines', { count: text.split('\n').length.toLocaleString(locale) })}</span>
+            <span>{t('artifact.footer.chars', { count: text.length.toLocaleString(locale) })}</span>
+            {isStreaming && <span className="qv-artifact-streaming">{t('artifact.footer.streaming')}</span>}
+          </>
+        )}
+      </footer>
+    </>
+  );
+}
+
+function offeredTabs({ type, previousContent }: OpenArtifact): Tab[] {
+  if (type === 'pdf') return [];
+  const hasPreview = type === 'html' || type === 'svg' || type === 'markdown' || type === 'mermaid';
+  return [...(hasPreview ? ['preview' as const] : []), 'source', ...(previousContent ? ['diff' as const] : [])];
+}
+
+function CopyButton({ text }: { text: string }) {
+  const { t } = useLocale();
+  const [isCopied, copy] = useCopiedNotice();
+  return (
+    <TooltipIconButton
+      label={t('artifact.copy_code')}
+      icon={isCopied ? 'check' : 'copy'}
+      className={isCopied ? 'qv-icon-button qv-artifact-copied' : undefined}
+      onClick={() => void copy(text)}
+    />
+  );
+}
+
+interface ActionsMenuProps {
+  /** Left out where no lines are shown that could be wrapped. */
+  wrapsLines: boolean | undefined;
+  onToggleWrap: () => void;
+  onDownload: () => void;
+}
+
+function ActionsMenu({ wrapsLines, onToggleWrap, onDownload }: ActionsMenuProps) {
+  const { t } = useLocale();
+  const button = useRef<HTMLButtonElement>(null);
+  const [isOpen, setIsOpen] = useState(false);
+  return (
+    <>
+      <TooltipIconButton
+        ref={button}
+        label={t('artifact.more_actions')}
+        icon="more"
+        aria-haspopup="menu"
+        aria-expanded={isOpen}
+        onClick={() => setIsOpen(!isOpen)}
+      />
+      {isOpen && (
+        <PopoverMenu
+          anchorEl={button.current}
+          align="end"
+          ariaLabel={t('artifact.more_actions')}
+          onClose={() => setIsOpen(false)}
+        >
+          {wrapsLines !== undefined && (
+            <PopoverMenuItem
+              icon="lineWrap"
+              label={t('artifact.line_wrap_toggle')}
+              checked={wrapsLines}
+              onClick={onToggleWrap}
+            />
+          )}
+          <PopoverMenuItem
+            icon="download"
+            label={t('artifact.download_file')}
+            onClick={() => {
+              setIsOpen(false);
+              onDownload();
+            }}
+          />
+        </PopoverMenu>
+      )}
+    </>
+  );
+}

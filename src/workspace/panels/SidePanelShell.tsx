@@ -1,0 +1,119 @@
+import {
+  type CSSProperties,
+  type ReactNode,
+  type RefObject,
+  useEffect,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from 'react';
+import './SidePanelShell.css';
+
+/** The conversation keeps at least this width beside an open panel; otherwise the panel lies over it. */
+const SIDE_PANEL_MIN_MAIN_WIDTH = 560;
+/** More than that has to be free before it stands beside the conversation again, so that a resize does not flicker. */
+const SIDE_PANEL_OVERLAY_HYSTERESIS = 48;
+/** These open or switch a panel themselves. */
+const SIDE_PANEL_EXEMPT_SELECTOR = '[data-side-panel-exempt], .code-open-btn, .artifact-card';
+
+export interface SidePanelShellProps {
+  open: boolean;
+  /** What screen readers call the panel. */
+  label: string | undefined;
+  /** In pixels. A narrow window gives less. */
+  nominalWidth: number;
+  /** The user pressed something beside a panel that covers the conversation. */
+  onOverlayDismiss: () => void;
+  /** Drawn as a card with room around it. */
+  floating?: boolean;
+  children: ReactNode;
+}
+
+/** The frame of what opens at the right of the conversation: beside it where there is room, else over it. */
+export function SidePanelShell(props: SidePanelShellProps) {
+  const { open, label, nominalWidth, onOverlayDismiss, floating = false, children } = props;
+  const frame = useRef<HTMLElement>(null);
+  const isOverlay = useIsOverlay(frame, nominalWidth);
+  useOutsidePress(frame, open && isOverlay, onOverlayDismiss);
+
+  // What was in the panel stays painted while it slides away.
+  const [lastContent, setLastContent] = useState<ReactNode>(null);
+  if (open && lastContent !== children) setLastContent(children);
+
+  return (
+    <aside
+      ref={frame}
+      aria-label={label}
+      className={['qv-side-panel', open && 'is-open', isOverlay && 'is-overlay', floating && 'is-floating']
+        .filter(Boolean)
+        .join(' ')}
+      inert={!open}
+      style={{ '--qv-side-panel-width': `min(${nominalWidth}px, 44vw)` } as CSSProperties}
+    >
+      <div
+        className="qv-side-panel-slide"
+        onTransitionEnd={({ target, currentTarget, propertyName }) => {
+          if (!open && target === currentTarget && propertyName === 'visibility') setLastContent(null);
+        }}
+      >
+        <div className="qv-side-panel-content">{open ? children : lastContent}</div>
+      </div>
+    </aside>
+  );
+}
+
+function useIsOverlay(frame: RefObject<HTMLElement | null>, nominalWidth: number): boolean {
+  const [isOverlay, setIsOverlay] = useState(false);
+
+  useLayoutEffect(() => {
+    const row = frame.current?.parentElement;
+    const main = row?.querySelector(':scope > .qv-web-main');
+    if (!row || !main) return;
+    const measure = () => {
+      const available = row.getBoundingClientRect().right - main.getBoundingClientRect().left;
+      setIsOverlay((wasOverlay) => isPanelOverlay(available - nominalWidth, wasOverlay));
+    };
+    measure();
+    const observer = new ResizeObserver(measure);
+    observer.observe(row);
+    observer.observe(main);
+    return () => observer.disconnect();
+  }, [frame, nominalWidth]);
+
+  // Only opening and closing slide. A resized window moves the panel at once.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: runs when the panel has just changed its place
+  useLayoutEffect(() => {
+    const element = frame.current;
+    if (!element) return;
+    element.dataset.moved = '';
+    void element.offsetWidth;
+    delete element.dataset.moved;
+  }, [frame, isOverlay]);
+
+  return isOverlay;
+}
+
+export function isPanelOverlay(roomForMain: number, wasOverlay: boolean): boolean {
+  return roomForMain < SIDE_PANEL_MIN_MAIN_WIDTH + (wasOverlay ? SIDE_PANEL_OVERLAY_HYSTERESIS : 0);
+}
+
+function useOutsidePress(frame: RefObject<HTMLElement | null>, isActive: boolean, onPress: () => void) {
+  const latest = useRef(onPress);
+  useEffect(() => {
+    latest.current = onPress;
+  });
+
+  useEffect(() => {
+    if (!isActive) return;
+    const onPointerDown = ({ target }: PointerEvent) => {
+      const element = frame.current;
+      if (!element || !(target instanceof Element)) return;
+      // Menus and dialogs, also those of the panel, stand outside the window's row.
+      const isOnPage = element.parentElement?.contains(target);
+      if (!isOnPage || element.contains(target) || target.closest(SIDE_PANEL_EXEMPT_SELECTOR)) return;
+      latest.current();
+    };
+    document.addEventListener('pointerdown', onPointerDown, true);
+    return () => document.removeEventListener('pointerdown', onPointerDown, true);
+  }, [frame, isActive]);
+}

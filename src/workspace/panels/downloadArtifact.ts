@@ -1,0 +1,24 @@
+import type { OpenArtifact } from '../../chat/chatState';
+import { codeFileExtension } from '../../render/message/downloadCodeAsFile';
+import { downloadFile } from '../../render/message/downloadFile';
+import { readAttachmentBytes } from '../../render/message/readAttachmentBytes';
+
+export async function downloadArtifact(artifact: OpenArtifact, text: string): Promise<void> {
+  const fileName = artifactFileName(artifact);
+  if (artifact.type !== 'pdf') {
+    downloadFile(text, fileName, 'text/plain;charset=utf-8');
+    return;
+  }
+  try {
+    downloadFile(await readAttachmentBytes(artifact.content), fileName, 'application/pdf');
+  } catch (error) {
+    console.warn('[chat] Attachment could not be downloaded:', error);
+  }
+}
+
+export function artifactFileName({ type, title, language, sourceBlockIndex }: OpenArtifact): string {
+  if (type === 'pdf') return /\.pdf$/i.test(title) ? title : `${title}.pdf`;
+  // Only the artifacts of replies have a place in a message; the title of an attached file is its name.
+  if (sourceBlockIndex === undefined) return title;
+  return `${title.replace(/\s+/g, '_').toLowerCase()}.${codeFileExtension(language)}`;
+}

@@ -1,0 +1,14 @@
+import { highlightCode } from '../../render/markdown/highlightCode';
+
+/** The highlighted HTML of each line. A token that runs over several lines is opened anew in each. */
+export function highlightLines(code: string, language: string): string[] {
+  let openToken = '';
+  return highlightCode(code, language)
+    .split('\n')
+    .map((piece) => {
+      const line = openToken + piece;
+      const opening = line.lastIndexOf('<span');
+      openToken = opening > line.lastIndexOf('</span>') ? line.slice(opening, line.indexOf('>', opening) + 1) : '';
+      return openToken ? `${line}</span>` : line;
+    });
+}
