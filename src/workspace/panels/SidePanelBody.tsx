@@ -9,8 +9,8 @@ export function SidePanelBody({
 }: ComponentProps<'div'> & { ref?: RefObject<HTMLDivElement | null> }) {
   const scroller = useScrollingClass(ref);
   return (
-    // biome-ignore lint/a11y/noNoninteractiveTabindex: the arrow keys scroll what has the focus
     <div
+      // biome-ignore lint/a11y/noNoninteractiveTabindex: the arrow keys scroll what has the focus
       tabIndex={0}
       {...rest}
       ref={scroller}
