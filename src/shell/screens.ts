@@ -45,6 +45,7 @@ export const SCREENS: Screens = {
     early: true,
   }),
   sidePanels: {
+    RightPanel: loadScreen(() => import('../workspace/panels/RightPanel'), 'RightPanel'),
     ArtifactPanel: loadScreen(() => import('../workspace/panels/ArtifactPanel'), 'ArtifactPanel'),
     WebSourcesPanel: loadScreen(() => import('../workspace/panels/WebSourcesPanel'), 'WebSourcesPanel'),
   },

@@ -1,0 +1,85 @@
+import { useMemo } from 'react';
+import { useChatStore } from '../../chat/chatStore';
+import type { Attachment } from '../../foundation/records/attachment';
+import { useLocale } from '../../i18n/localeStore';
+import { AttachmentImage } from '../../render/message/AttachmentImage';
+import { formatBytes } from '../../render/message/formatBytes';
+import { isImageMimeType } from '../../render/message/isImageMimeType';
+import { FileTypeBadge } from '../../shell/kit/FileTypeBadge';
+import { getFileTypeInfo } from '../../shell/kit/fileTypes';
+import { InspectorSection } from './InspectorSection';
+import { jumpFromPanel } from './jumpFromPanel';
+
+interface ConversationFile {
+  attachment: Attachment;
+  messageId: string;
+}
+
+/** Everything that was attached or made in the conversation, the newest first. */
+export function FilesTab() {
+  const { t } = useLocale();
+  const messages = useChatStore((state) => state.currentMessages());
+  const files = useMemo(
+    () =>
+      messages
+        .flatMap(({ id, attachments }) => attachments.map((attachment) => ({ attachment, messageId: id })))
+        .reverse(),
+    [messages],
+  );
+  const images = files.filter(({ attachment }) => isImageMimeType(attachment.mimeType));
+  const others = files.filter(({ attachment }) => !isImageMimeType(attachment.mimeType));
+
+  if (files.length === 0) return <p className="qv-side-panel-note">{t('info.files.empty')}</p>;
+  return (
+    <>
+      {images.length > 0 && (
+        <InspectorSection title={t('info.files.images')} icon="image" count={images.length}>
+          <div className="qv-inspector-images">
+            {images.map((file) => (
+              <ImageTile key={`${file.messageId} ${file.attachment.id}`} {...file} />
+            ))}
+          </div>
+        </InspectorSection>
+      )}
+      {others.length > 0 && (
+        <InspectorSection title={t('info.files.files')} icon="file" count={others.length}>
+          {others.map((file) => (
+            <FileRow key={`${file.messageId} ${file.attachment.id}`} {...file} />
+          ))}
+        </InspectorSection>
+      )}
+    </>
+  );
+}
+
+function ImageTile({ attachment, messageId }: ConversationFile) {
+  const { t } = useLocale();
+  return (
+    <button
+      type="button"
+      title={`${attachment.fileName} — ${t('info.files.jump')}`}
+      onClick={() => jumpFromPanel(messageId)}
+    >
+      <AttachmentImage attachment={attachment} placeholderSize={{ width: 92, height: 92 }} />
+    </button>
+  );
+}
+
+function FileRow({ attachment, messageId }: ConversationFile) {
+  const { t } = useLocale();
+  const { fileName, mimeType, sizeBytes } = attachment;
+  return (
+    <button
+      type="button"
+      className="qv-inspector-file"
+      title={t('info.files.jump')}
+      onClick={() => jumpFromPanel(messageId)}
+    >
+      <FileTypeBadge fileName={fileName} mimeType={mimeType} />
+      <span className="qv-inspector-file-name qv-truncate">{fileName}</span>
+      <span className="qv-inspector-caption">
+        {getFileTypeInfo(fileName, mimeType).label} · {formatBytes(sizeBytes)}
+      </span>
+    </button>
+  );
+}

@@ -1,0 +1,95 @@
+import { useMemo } from 'react';
+import { useChatStore } from '../../chat/chatStore';
+import { useModelsStore } from '../../chat/models/modelsStore';
+import { ProviderIcon } from '../../chat/models/ProviderIcon';
+import { contextTokens } from '../../composer/toolbar/contextUsage';
+import type { Conversation } from '../../foundation/records/conversation';
+import { useLocale } from '../../i18n/localeStore';
+import { useModelProfileCard } from '../../render/message/useModelProfileCard';
+import { HelpTip } from '../../shell/kit/HelpTip';
+import { ContextUsageMeter } from './ContextUsageMeter';
+import { ConversationInstructions } from './ConversationInstructions';
+import { collectModelUsage, type ModelUsage, unusedModel } from './collectModelUsage';
+import { InspectorRow, InspectorSection } from './InspectorSection';
+import { TokenUsageList } from './TokenUsageList';
+
+export function InfoTab({ conversation }: { conversation: Conversation }) {
+  const { t, locale } = useLocale();
+  const messages = useChatStore((state) => state.currentMessages());
+  const currentModel = useChatStore((state) => state.currentModel);
+  const project = useChatStore((state) => state.projects.find(({ id }) => id === conversation.projectId));
+  const catalog = useModelsStore((state) => state.catalog);
+  const usages = useMemo(
+    () => collectModelUsage(messages, catalog, currentModel.id),
+    [messages, catalog, currentModel.id],
+  );
+  const recordedModels = conversation.models?.length ? conversation.models : [currentModel.id];
+  const models = usages.length > 0 ? usages : recordedModels.map((id) => unusedModel(id, catalog));
+
+  const count = (...roles: string[]) => messages.filter(({ role }) => roles.includes(role)).length;
+  const formatDate = (time: string) =>
+    new Date(time).toLocaleString(locale, {
+      year: 'numeric',
+      month: 'short',
+      day: 'numeric',
+      hour: 'numeric',
+      minute: '2-digit',
+    });
+
+  return (
+    <>
+      <InspectorSection
+        title={t('info.section.system_prompt')}
+        icon="edit"
+        trailing={<HelpTip tip={t('info.instructions.help_tip')} />}
+      >
+        <ConversationInstructions key={conversation.id} conversationId={conversation.id} />
+      </InspectorSection>
+      <InspectorSection title={t('info.section.context_usage')} icon="stats">
+        <ContextUsageMeter usedTokens={contextTokens(messages, currentModel)} capacityTokens={currentModel.maxTokens} />
+      </InspectorSection>
+      <InspectorSection title={t('info.section.models')} icon="brain">
+        {models.length > 1 && (
+          <p className="qv-inspector-caption">{t('info.models.count', { count: models.length })}</p>
+        )}
+        {models.map((model) => (
+          <ModelRow key={model.modelId} model={model} />
+        ))}
+      </InspectorSection>
+      <InspectorSection title={t('info.section.details')} icon="file">
+        <dl>
+          <InspectorRow label={t('info.details.created')} value={formatDate(conversation.createdAt)} />
+          <InspectorRow label={t('info.details.last_active')} value={formatDate(conversation.updatedAt)} />
+          <InspectorRow bold label={t('info.details.messages')} value={count('user', 'assistant')} />
+          <InspectorRow bold label={t('info.details.turns')} value={Math.min(count('user'), count('assistant'))} />
+          {project && <InspectorRow label={t('info.details.project')} value={project.name} />}
+        </dl>
+      </InspectorSection>
+      <InspectorSection title={t('info.section.usage')} icon="receipt">
+        <TokenUsageList conversation={conversation} usages={usages} />
+      </InspectorSection>
+    </>
+  );
+}
+
+function ModelRow({ model }: { model: ModelUsage }) {
+  const { t } = useLocale();
+  const { triggerProps, cardElement } = useModelProfileCard(model.modelId);
+  const { ref, ...trigger } = triggerProps;
+  return (
+    <div
+      {...trigger}
+      ref={(element) => {
+        ref.current = element;
+      }}
+      className="qv-inspector-model"
+    >
+      <ProviderIcon provider={model.provider} size={16} />
+      <span className="qv-truncate">{model.displayName}</span>
+      {model.messageCount > 0 && (
+        <span className="qv-inspector-caption">{t('info.models.messages', { count: model.messageCount })}</span>
+      )}
+      {cardElement}
+    </div>
+  );
+}

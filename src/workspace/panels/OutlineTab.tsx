@@ -1,0 +1,24 @@
+import { useMemo } from 'react';
+import { useChatStore } from '../../chat/chatStore';
+import { useLocale } from '../../i18n/localeStore';
+import { buildConversationOutline } from './buildConversationOutline';
+import { jumpFromPanel } from './jumpFromPanel';
+
+export function OutlineTab() {
+  const { t } = useLocale();
+  const messages = useChatStore((state) => state.currentMessages());
+  const entries = useMemo(() => buildConversationOutline(messages), [messages]);
+  if (entries.length === 0) return <p className="qv-side-panel-note">{t('info.outline.empty')}</p>;
+  return (
+    <ol className="qv-inspector-outline">
+      {entries.map(({ messageId, ordinal, text }) => (
+        <li key={messageId}>
+          <button type="button" title={t('info.outline.jump')} onClick={() => jumpFromPanel(messageId)}>
+            <span className="qv-inspector-ordinal">{ordinal}</span>
+            <span className="qv-inspector-question">{text}</span>
+          </button>
+        </li>
+      ))}
+    </ol>
+  );
+}

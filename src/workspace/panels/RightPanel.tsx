@@ -1,0 +1,64 @@
+import type { RightPanelTab } from '../../chat/chatState';
+import { useChatStore } from '../../chat/chatStore';
+import { useLocale } from '../../i18n/localeStore';
+import type { LabelKey } from '../../i18n/translate';
+import { usePrecisePointerDesktop } from '../../render/markdown/messageFontSize';
+import { AppIcon, type AppIconName } from '../../shell/kit/AppIcon';
+import { TooltipIconButton } from '../../shell/kit/TooltipIconButton';
+import { FilesTab } from './FilesTab';
+import { InfoTab } from './InfoTab';
+import { OutlineTab } from './OutlineTab';
+import { SidePanelBody } from './SidePanelBody';
+import { SidePanelShell } from './SidePanelShell';
+import './RightPanel.css';
+
+export const RIGHT_PANEL_TABS: readonly { tab: RightPanelTab; icon: AppIconName; label: LabelKey }[] = [
+  { tab: 'info', icon: 'info', label: 'right_panel.tab.info' },
+  { tab: 'files', icon: 'folder', label: 'right_panel.tab.files' },
+  { tab: 'outline', icon: 'list', label: 'right_panel.tab.outline' },
+];
+
+const VIEWS = { info: InfoTab, files: FilesTab, outline: OutlineTab } satisfies Record<RightPanelTab, unknown>;
+
+/** What there is to know about the open conversation, and its instructions. */
+export function RightPanel() {
+  const { t } = useLocale();
+  const openTab = useChatStore((state) => state.rightPanelTab);
+  const conversation = useChatStore(({ conversations, selectedConversationId }) =>
+    conversations.find(({ id }) => id === selectedConversationId),
+  );
+  const setTab = useChatStore((state) => state.setRightPanelTab);
+  const nominalWidth = usePrecisePointerDesktop() ? 330 : 300;
+  const View = openTab && VIEWS[openTab];
+
+  return (
+    <SidePanelShell
+      open={View !== null}
+      label={t('right_panel.tab.info')}
+      nominalWidth={nominalWidth}
+      onOverlayDismiss={() => setTab(null)}
+    >
+      <header className="qv-side-panel-header qv-inspector-header">
+        <div role="tablist" aria-label={conversation?.title} className="qv-inspector-tabs">
+          {RIGHT_PANEL_TABS.map(({ tab, icon, label }) => (
+            <button
+              key={tab}
+              type="button"
+              role="tab"
+              aria-selected={tab === openTab}
+              className={tab === openTab ? 'qv-chip is-active' : 'qv-chip'}
+              onClick={() => setTab(tab)}
+            >
+              <AppIcon name={icon} size={13} />
+              {t(label)}
+            </button>
+          ))}
+        </div>
+        <TooltipIconButton label={t('artifact.close_panel')} icon="close" onClick={() => setTab(null)} />
+      </header>
+      <SidePanelBody key={openTab} role="tabpanel">
+        {View && conversation && <View conversation={conversation} />}
+      </SidePanelBody>
+    </SidePanelShell>
+  );
+}
