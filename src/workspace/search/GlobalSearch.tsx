@@ -1,0 +1,247 @@
+import { type KeyboardEvent, useEffect, useId, useMemo, useRef, useState } from 'react';
+import { useChatStore } from '../../chat/chatStore';
+import { hasGraphicsProcessor } from '../../composer/hasGraphicsProcessor';
+import { useLocale } from '../../i18n/localeStore';
+import { useAppAreaStore } from '../../shell/appAreaStore';
+import { AppIcon, type AppIconName } from '../../shell/kit/AppIcon';
+import { ConfirmDialog } from '../../shell/kit/ConfirmDialog';
+import { Dialog } from '../../shell/kit/Dialog';
+import { EmptyState } from '../../shell/kit/EmptyState';
+import { SearchField } from '../../shell/kit/SearchField';
+import { TooltipIconButton } from '../../shell/kit/TooltipIconButton';
+import type { GlobalSearchProps } from '../../shell/screens';
+import { formatShortcutById, isMacPlatform } from '../../shell/shortcuts/shortcutLabels';
+import { startNewChat } from '../newChatActions';
+import { findConversations } from './findConversations';
+import { formatRelativeTime } from './formatRelativeTime';
+import { clearRecentSearches, readRecentSearches, recordSearch } from './recentSearches';
+import './GlobalSearch.css';
+
+interface Row {
+  id: string;
+  icon: AppIconName;
+  title: string;
+  /** The time of a result, the keys of an action. */
+  detail: string;
+  run: () => void;
+}
+
+/** Finds conversations from anywhere in the main window, and starts what people do most. */
+export function GlobalSearch({ open, initialQuery = '', ...props }: GlobalSearchProps) {
+  return open ? <SearchPalette key={initialQuery} initialQuery={initialQuery} {...props} /> : null;
+}
+
+function SearchPalette({
+  initialQuery,
+  onClose,
+  onNavigate,
+  onOpenSettings,
+}: Omit<GlobalSearchProps, 'open'> & { initialQuery: string }) {
+  const { t } = useLocale();
+  const conversations = useChatStore((state) => state.conversations);
+  const [query, setQuery] = useState(initialQuery);
+  // By id, so that a list that changes by itself does not put another row under the Enter key.
+  const [selectedId, setSelectedId] = useState<string>();
+  const [recentSearches, setRecentSearches] = useState(readRecentSearches);
+  const [isClearing, setIsClearing] = useState(false);
+  const input = useRef<HTMLInputElement>(null);
+  const listId = useId();
+  useEffect(() => input.current?.select(), []);
+
+  const wanted = query.trim();
+  const found = useMemo(() => findConversations(conversations, wanted), [conversations, wanted]);
+  const results = found.map(
+    ({ id, kind, title, updatedAt }): Row => ({
+      id: `chat-${id}`,
+      icon: kind === 'work' ? 'work' : 'chat',
+      title,
+      detail: formatRelativeTime(updatedAt),
+      run() {
+        recordSearch(wanted);
+        useAppAreaStore.getState().openWorkspace();
+        useChatStore.getState().selectConversation(id);
+        onNavigate();
+        onClose();
+      },
+    }),
+  );
+  const quickActions: Row[] = [
+    {
+      id: 'new-chat',
+      icon: 'compose',
+      title: t('search.quick_action.new_chat'),
+      detail: formatShortcutById('new-conversation', isMacPlatform(), ' + '),
+      run() {
+        useAppAreaStore.getState().openWorkspace();
+        useChatStore.getState().exitProject();
+        startNewChat();
+        onNavigate();
+        onClose();
+      },
+    },
+    {
+      id: 'settings',
+      icon: 'settings',
+      title: t('search.quick_action.settings'),
+      detail: formatShortcutById('settings', isMacPlatform(), ' + '),
+      run() {
+        onOpenSettings();
+        onClose();
+      },
+    },
+  ];
+  const rows = wanted ? results : quickActions;
+  const selected = rows.find(({ id }) => id === selectedId) ?? rows[0];
+  const rowId = (row: Row) => `${listId}-${row.id}`;
+
+  function search(next: string) {
+    setQuery(next);
+    setSelectedId(undefined);
+  }
+
+  function moveSelection(step: number) {
+    if (!selected) return;
+    const next = rows.at((rows.indexOf(selected) + step) % rows.length) as Row;
+    setSelectedId(next.id);
+    document.getElementById(rowId(next))?.scrollIntoView({ block: 'nearest' });
+  }
+
+  function onKeyDown(event: KeyboardEvent) {
+    // While an input method composes text, its keys choose words.
+    if (event.nativeEvent.isComposing) return;
+    if (event.key === 'ArrowDown') moveSelection(1);
+    else if (event.key === 'ArrowUp') moveSelection(-1);
+    else if (event.key === 'Enter') selected?.run();
+    else return;
+    event.preventDefault();
+  }
+
+  const close = () => onClose(wanted || undefined);
+  return (
+    <Dialog
+      label={t('common.search')}
+      width={720}
+      className="qv-global-search"
+      // Without a graphics processor, the blur would delay every typed letter.
+      backdropClassName={`qv-global-search-backdrop ${hasGraphicsProcessor() ? 'is-blurred' : ''}`}
+      onClose={close}
+    >
+      <div className="qv-global-search-bar">
+        <SearchField
+          ref={input}
+          data-initial-focus
+          role="combobox"
+          aria-expanded={rows.length > 0}
+          aria-controls={listId}
+          aria-activedescendant={selected && rowId(selected)}
+          value={query}
+          placeholder={t('search.placeholder')}
+          clearLabel={t('search.clear')}
+          onChange={search}
+          onKeyDown={onKeyDown}
+        />
+        <TooltipIconButton
+          label="Close (ESC)"
+          aria-label="Close Esc"
+          className="qv-global-search-close"
+          onClick={close}
+        >
+          Esc
+        </TooltipIconButton>
+      </div>
+
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: a press here leaves the focus in the text field */}
+      <div key={wanted} className="qv-global-search-body" onMouseDown={(event) => event.preventDefault()}>
+        {!wanted && recentSearches.length > 0 && (
+          <section>
+            <header className="qv-global-search-heading">
+              <h2 className="qv-group-title">{t('search.section.recent')}</h2>
+              <TooltipIconButton
+                icon="trash"
+                iconSize={14}
+                label={t('search.clear_all')}
+                onClick={() => setIsClearing(true)}
+              />
+            </header>
+            <div className="qv-global-search-recent">
+              {recentSearches.map((recent) => (
+                <button
+                  key={recent}
+                  type="button"
+                  className="qv-chip"
+                  onClick={() => {
+                    search(recent);
+                    input.current?.focus();
+                  }}
+                >
+                  <span className="qv-truncate">{recent}</span>
+                </button>
+              ))}
+            </div>
+          </section>
+        )}
+        {!wanted && (
+          <header className="qv-global-search-heading">
+            <h2 className="qv-group-title">{t('search.section.quick_actions')}</h2>
+          </header>
+        )}
+        {rows.length > 0 ? (
+          <div
+            role="listbox"
+            id={listId}
+            className="qv-global-search-list"
+            aria-label={wanted ? t('common.search') : t('search.section.quick_actions')}
+          >
+            {rows.map((row) => (
+              // biome-ignore lint/a11y/useKeyWithClickEvents lint/a11y/useFocusableInteractive: the text field has the focus and the keys
+              <div
+                key={row.id}
+                id={rowId(row)}
+                role="option"
+                aria-selected={row === selected}
+                className="qv-global-search-row"
+                onMouseMove={() => setSelectedId(row.id)}
+                onClick={row.run}
+              >
+                <AppIcon name={row.icon} size={16} />
+                <span className="qv-truncate">{row.title}</span>
+                <span className="qv-global-search-detail">{row.detail}</span>
+              </div>
+            ))}
+          </div>
+        ) : (
+          <EmptyState icon="search" title={t('search.no_results.title')} subtitle={t('search.no_results.subtitle')} />
+        )}
+      </div>
+
+      <footer className="qv-global-search-footer">
+        <span>
+          <kbd>↑</kbd>
+          <kbd>↓</kbd>
+          {t('search.hint.navigate')}
+        </span>
+        <span>
+          <kbd>↵</kbd>
+          {t('search.hint.select')}
+        </span>
+      </footer>
+
+      <ConfirmDialog
+        isOpen={isClearing}
+        role="alertdialog"
+        danger
+        title={t('search.clear_confirm.title')}
+        confirmLabel={t('search.clear_confirm.confirm')}
+        cancelLabel={t('search.clear_confirm.cancel')}
+        onCancel={() => setIsClearing(false)}
+        onConfirm={() => {
+          clearRecentSearches();
+          setRecentSearches([]);
+          setIsClearing(false);
+          // The button that asked goes away with the list.
+          input.current?.focus();
+        }}
+      />
+    </Dialog>
+  );
+}

@@ -1,0 +1,44 @@
+import {
+  getBrowserStorage,
+  readAccountStorage,
+  removeStorageKey,
+  writeAccountStorage,
+} from '../../foundation/accountStorage';
+import { currentAccountScope } from '../../foundation/currentAccountScope';
+
+const STORAGE_KEY = 'quorvanel:search_history';
+const SEARCH_HISTORY_LIMIT = 8;
+
+// Older versions kept one list for everybody on this machine.
+removeStorageKey(getBrowserStorage(), STORAGE_KEY);
+
+/** What the signed-in account searched for, newest first; guests have no list. */
+export function readRecentSearches(): string[] {
+  const stored = readAccountStorage(getBrowserStorage(), STORAGE_KEY, currentAccountScope());
+  try {
+    const searches: unknown = JSON.parse(stored ?? '[]');
+    return Array.isArray(searches) ? searches.filter(isSearch).slice(0, SEARCH_HISTORY_LIMIT) : [];
+  } catch {
+    // An unreadable list is worth no more than an empty one.
+    return [];
+  }
+}
+
+export function recordSearch(query: string): void {
+  const search = query.trim();
+  if (!search) return;
+  const others = readRecentSearches().filter((other) => other !== search);
+  write([search, ...others].slice(0, SEARCH_HISTORY_LIMIT));
+}
+
+export function clearRecentSearches(): void {
+  write([]);
+}
+
+function write(searches: string[]): void {
+  writeAccountStorage(getBrowserStorage(), STORAGE_KEY, currentAccountScope(), JSON.stringify(searches));
+}
+
+function isSearch(value: unknown): value is string {
+  return typeof value === 'string' && value !== '';
+}
