@@ -63,6 +63,7 @@ export const NEW_CHAT_PAGES: Partial<Record<NewChatSurface | 'anonymous', Screen
 
 /** What fills it in place of a conversation. */
 export const DESTINATION_PAGES: Partial<Record<DestinationView, Screen>> = {
+  favorites: loadScreen(() => import('../workspace/pages/FavoritesPage'), 'FavoritesPage'),
   'all-chats': loadScreen(() => import('../workspace/pages/AllThreadsPage'), 'AllThreadsPage'),
 };
 

@@ -1,0 +1,52 @@
+import { useState } from 'react';
+import { useLocale } from '../../i18n/localeStore';
+import { AppIcon } from '../../shell/kit/AppIcon';
+import { PopoverMenu } from '../../shell/kit/PopoverMenu';
+import { PopoverMenuItem } from '../../shell/kit/PopoverMenuItem';
+import { FAVORITES_SORTS, type FavoritesSort } from './favoritesSort';
+
+export interface FavoritesSortButtonProps {
+  sort: FavoritesSort;
+  onChange: (next: FavoritesSort) => void;
+}
+
+export function FavoritesSortButton({ sort, onChange }: FavoritesSortButtonProps) {
+  const { t } = useLocale();
+  const [anchor, setAnchor] = useState<HTMLElement | null>(null);
+  return (
+    <>
+      <button
+        type="button"
+        className="qv-chip"
+        aria-label={`${t('chat.favorites.sort_label')}: ${t(`chat.favorites.sort_${sort}`)}`}
+        aria-haspopup="menu"
+        aria-expanded={anchor !== null}
+        onClick={(event) => setAnchor(anchor ? null : event.currentTarget)}
+      >
+        <AppIcon name="sort" size={14} />
+        {t(`chat.favorites.sort_${sort}`)}
+        <AppIcon name="chevronDown" size={13} />
+      </button>
+      {anchor && (
+        <PopoverMenu
+          anchorEl={anchor}
+          align="end"
+          ariaLabel={t('chat.favorites.sort_label')}
+          onClose={() => setAnchor(null)}
+        >
+          {FAVORITES_SORTS.map((option) => (
+            <PopoverMenuItem
+              key={option}
+              label={t(`chat.favorites.sort_${option}`)}
+              checked={option === sort}
+              onClick={() => {
+                onChange(option);
+                setAnchor(null);
+              }}
+            />
+          ))}
+        </PopoverMenu>
+      )}
+    </>
+  );
+}
