@@ -1,0 +1,33 @@
+import { expect, test } from 'vitest';
+import { MODEL_CATALOG } from '../../chat/models/modelCatalog';
+import { collectModelUsage } from './collectModelUsage';
+
+const usage = (promptTokens: number, completionTokens: number) => ({ promptTokens, completionTokens });
+const reply = (modelId: string | null, meta: object | null, contentBlocks: object[] | null = null) =>
+  ({ role: 'assistant', modelId, meta, contentBlocks }) as never;
+
+test('counts the replies and tokens of each model, whichever of its ids a reply names', () => {
+  const committee = {
+    type: 'committee',
+    responses: [
+      { modelId: 'cloud-gpt-5.6-luna', provider: 'openai', modelDisplayName: 'GPT-5.6 Luna', usage: usage(1, 2) },
+      { modelId: 'my-own-model', provider: 'ollama', modelDisplayName: 'Mine', usage: null },
+    ],
+    summary: { summarizerModelId: 'my-own-model', usage: usage(5, 5) },
+  };
+  const counted = collectModelUsage(
+    [
+      { role: 'user' } as never,
+      reply('cloud-gpt-5.6-luna', usage(10, 20)),
+      reply('gpt-5.6-luna', usage(30, 40)),
+      reply(null, null),
+      reply('ignored', usage(999, 999), [committee]),
+    ],
+    MODEL_CATALOG,
+    'cloud-gpt-5.6-luna',
+  );
+  expect(counted).toEqual([
+    expect.objectContaining({ displayName: 'GPT-5.6 Luna', messageCount: 4, promptTokens: 41, completionTokens: 62 }),
+    expect.objectContaining({ displayName: 'Mine', messageCount: 2, promptTokens: 5, completionTokens: 5 }),
+  ]);
+});
