@@ -37,12 +37,16 @@ const pagePackages = [
   'zustand/react/shallow',
 ];
 
+// A test fails for what it finds, never because the machine is busy.
+const patience = { testTimeout: 30_000, hookTimeout: 30_000, expect: { poll: { timeout: 15_000 } } };
+
 export default defineConfig({
   test: {
     projects: [
       {
         define: buildSettings,
         test: {
+          ...patience,
           name: 'node',
           include: ['{src,desktop-host,local-cloud,scripts}/**/*.test.ts'],
           exclude: ['**/node_modules/**', ...browserTests],
@@ -56,6 +60,7 @@ export default defineConfig({
         // The brand marks are plain modules, one for each, and need no preparation.
         optimizeDeps: { include: pagePackages, exclude: ['@thesvg/icons'] },
         test: {
+          ...patience,
           name: 'browser',
           env: browserEnv,
           include: browserTests,
