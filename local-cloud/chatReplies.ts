@@ -39,12 +39,22 @@ $$x = \\frac{-b \\pm \\sqrt{b^2 - 4ac}}{2a}$$
 
 ## A diagram
 
-\`\`\`mermaid
+\`\`\`mermaid artifact id=road title="The road of a message"
 flowchart LR
   You -->|prompt| App
   App -->|stream| Model
   Model -->|reply| App
   App --> Disk[(Your disk)]
+\`\`\`
+
+## A page
+
+\`\`\`html artifact id=counter title="A counter"
+<style>
+  body { display: grid; place-content: center; height: 90vh; font: 600 3rem system-ui; }
+  button { padding: 0.3em 1em; border: 0; border-radius: 0.4em; background: #eee6da; font: inherit; }
+</style>
+<button onclick="this.textContent = Number(this.textContent) + 1">0</button>
 \`\`\`
 
 > A quotation, to end on a calm note.
