@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { text } from '../local-cloud/replyScript';
 import { startApp } from './app';
 
-test('a reply goes on while the user is elsewhere, and all that was said and sent outlives a killed app', async () => {
+test('a reply goes on while the user is elsewhere, and a killed app comes back with all that was said and sent', async () => {
   const app = await startApp({ signedInAs: 'mara@example.com' });
   const { page, cloud } = app;
   await page.getByRole('button', { name: 'Attach or configure' }).click();
@@ -23,11 +23,16 @@ test('a reply goes on while the user is elsewhere, and all that was said and sen
   await page.getByRole('button', { name: 'New', exact: true }).click();
   await page.getByRole('button', conversation).click();
   await page.getByRole('button', { name: 'Regenerate' }).waitFor();
+  cloud.reply([text('Gru'), 600_000, text('yère.')]);
+  await page.getByRole('textbox').fill('Which one else?');
+  await page.keyboard.press('Enter');
+  await page.getByText('Gru', { exact: true }).waitFor();
   await app.stop('SIGKILL');
 
   const { page: restarted } = await startApp({ userDataFolder: app.userDataFolder, cloud: app.cloud });
   await restarted.getByRole('button', conversation).click();
   await restarted.getByText('Raclette does.').waitFor();
+  await restarted.getByText('Gruyère.').waitFor();
   await restarted.getByRole('button', { name: /README\.md/ }).waitFor();
   const picture = restarted.getByRole('img', { name: 'icon-192.png' });
   await expect.poll(() => picture.evaluate((image: HTMLImageElement) => image.naturalWidth)).toBe(192);

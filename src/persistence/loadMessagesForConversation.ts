@@ -23,12 +23,12 @@ async function loadMessages(conversationId: string): Promise<void> {
   const expectedCount = conversations.find((it) => it.id === conversationId)?.messageCount ?? 0;
   const held = messagesMap[conversationId];
   if (held && held.length >= expectedCount) {
-    void repairTranscript(conversationId, false);
+    void repairTranscript(conversationId, lacksReply(held));
     return;
   }
 
   let stored = await dbService.messages.listByConversation(conversationId);
-  const repair = repairTranscript(conversationId, stored.length < expectedCount);
+  const repair = repairTranscript(conversationId, stored.length < expectedCount || lacksReply(stored));
   if (stored.length === 0 && expectedCount > 0) {
     // This device knows the conversation only from the cloud, so there is nothing to show before it answers.
     await repair;
@@ -41,6 +41,11 @@ async function loadMessages(conversationId: string): Promise<void> {
     const messages = mergeMessages(stored, state.messagesMap[conversationId] ?? []);
     return { messagesMap: { ...state.messagesMap, [conversationId]: messages } };
   });
+}
+
+/** The cloud finishes a reply that streamed when the app ended, and then has more than the count tells. */
+function lacksReply(messages: readonly Message[]): boolean {
+  return messages.at(-1)?.role === 'user';
 }
 
 /** The store may hold what the database lacks or has in an older version: what was just sent, and a reply that streams. */

@@ -84,6 +84,22 @@ test('a cloud that hangs keeps nothing from the disk', async () => {
   expect(laptop.repositories.messages.listByConversation(id)).toHaveLength(3);
 });
 
+test('a reply that the cloud finished after the app had ended is there when the conversation opens', async () => {
+  const { cloud, laptop, page } = await startLaptop();
+  const id = talk(page);
+  await page.sync();
+  await page.texts(id);
+  page.chat.getState().addUserMessageOnly('And which one is hard?');
+  await page.sync();
+  await page.sync();
+  const { messages } = cloud.account(EMAIL);
+  const reply = { ...[...messages.values()][1], id: 'late', content: 'Parmesan', created_at: new Date().toISOString() };
+  messages.set(reply.id, reply);
+
+  const again = await laptop.open();
+  await expect.poll(() => again.texts(id)).toContain('Parmesan');
+});
+
 describe('nothing that exists on this device alone is lost', () => {
   test('when the cloud sends an older state of it', async () => {
     const { cloud, laptop, page } = await startLaptop();
