@@ -15,7 +15,6 @@ const browserEnv = Object.fromEntries(
 
 const pagePackages = [
   '@codemirror/commands',
-  '@codemirror/lang-markdown',
   '@codemirror/language',
   '@codemirror/state',
   '@codemirror/view',
