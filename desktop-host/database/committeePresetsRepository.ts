@@ -1,8 +1,6 @@
 import type { Database } from 'better-sqlite3';
 import type { CommitteePresetInput, CommitteePresetRow } from '../bridges/bridgeTypes';
 
-export type CommitteePresetsRepository = ReturnType<typeof createCommitteePresetsRepository>;
-
 export function createCommitteePresetsRepository(db: Database) {
   const selectAll = db.prepare<[], CommitteePresetRow>(
     'SELECT * FROM committee_presets ORDER BY sort_order, created_at',

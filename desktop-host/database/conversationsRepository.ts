@@ -19,8 +19,6 @@ const CHANGEABLE_COLUMNS = [
   'updated_at',
 ];
 
-export type ConversationsRepository = ReturnType<typeof createConversationsRepository>;
-
 export function createConversationsRepository(db: Database) {
   const selectLive = (condition: string) =>
     db.prepare<unknown[], ConversationRow>(`

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import type { LegacyClaimConfirmation, ProfileIdentity } from './localProfileRepository';
+import type { LegacyClaimConfirmation } from '../bridges/bridgeTypes';
+import type { ProfileIdentity } from './localProfileRepository';
 import { openTestProfile } from './openTestProfile';
 
 const ANNA: ProfileIdentity = { accountId: 'anna', authority: 'home', email: 'Anna@Example.org' };

@@ -1,4 +1,5 @@
 import type { Database } from 'better-sqlite3';
+import type { LegacyClaimAssessment, LegacyClaimConfirmation } from '../bridges/bridgeTypes';
 import { ACCOUNT_ID_KEY, AUTHORITY_KEY, readProfileBinding } from './profileBinding';
 import { getTableColumns, hasTable } from './schemaInspection';
 
@@ -8,24 +9,6 @@ export interface ProfileIdentity {
   authority: string;
   email?: string | null;
 }
-
-export type LegacyClaimConfirmation = 'verified-identity' | 'manual-unverified' | 'authority-binding';
-
-export type LegacyClaimAssessment =
-  | {
-      status: 'blocked';
-      reason:
-        | 'identity-conflict'
-        | 'binding-invalid'
-        | 'bound-to-other-account'
-        | 'bound-to-other-authority'
-        | 'already-bound'
-        | 'profile-pristine';
-      requiresSecondConfirmation: false;
-    }
-  | { status: 'authority-unverified'; evidence: 'legacy-account-binding'; requiresSecondConfirmation: true }
-  | { status: 'verified'; evidence: 'legacy-user-id' | 'legacy-user-email'; requiresSecondConfirmation: false }
-  | { status: 'unverified'; evidence: null; requiresSecondConfirmation: true };
 
 type BlockReason = Extract<LegacyClaimAssessment, { status: 'blocked' }>['reason'];
 

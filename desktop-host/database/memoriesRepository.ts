@@ -14,8 +14,6 @@ const CHANGEABLE_COLUMNS = [
   'conversation_count',
 ];
 
-export type MemoriesRepository = ReturnType<typeof createMemoriesRepository>;
-
 export function createMemoriesRepository(db: Database) {
   const selectLive = (condition: string) =>
     db.prepare<unknown[], MemoryRow>(`

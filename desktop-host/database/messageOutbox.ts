@@ -8,8 +8,6 @@ import type {
 import type { MessagesRepository } from './messagesRepository';
 import type { SyncLogRepository } from './syncLogRepository';
 
-export type MessageOutbox = ReturnType<typeof createMessageOutbox>;
-
 /** Stores a message change and its way to the cloud in one transaction: never one without the other. */
 export function createMessageOutbox(db: Database, messages: MessagesRepository, syncLog: SyncLogRepository) {
   return {

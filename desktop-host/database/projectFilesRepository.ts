@@ -1,8 +1,6 @@
 import type { Database } from 'better-sqlite3';
 import type { ProjectFileInput, ProjectFileRow } from '../bridges/bridgeTypes';
 
-export type ProjectFilesRepository = ReturnType<typeof createProjectFilesRepository>;
-
 export function createProjectFilesRepository(db: Database) {
   const selectByProject = db.prepare<[string], ProjectFileRow>(
     'SELECT * FROM project_files WHERE project_id = ? ORDER BY created_at DESC, id DESC',

@@ -13,8 +13,6 @@ import { ensureProviderEnabledColumn } from './schemaRepairs';
 
 type StoredProvider = Omit<ProviderRow, 'api_key'> & { api_key_enc: string };
 
-export type ProvidersRepository = ReturnType<typeof createProvidersRepository>;
-
 /** Own-key providers with their models, and the pinned models. Keys are on the disk only in encrypted form. */
 export function createProvidersRepository(db: Database, encryption: StringEncryption, platform = process.platform) {
   ensureProviderEnabledColumn(db);

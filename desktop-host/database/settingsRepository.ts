@@ -1,8 +1,6 @@
 import type { Database } from 'better-sqlite3';
 import { isProfileBindingKey } from './profileBinding';
 
-export type SettingsRepository = ReturnType<typeof createSettingsRepository>;
-
 /** Settings that only the host may write. */
 function isMainManagedSettingKey(key: unknown): boolean {
   return key === 'work.browser-automation-consent.v1';
