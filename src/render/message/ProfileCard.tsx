@@ -2,6 +2,7 @@ import type { MouseEvent, ReactNode, Ref } from 'react';
 import { createPortal } from 'react-dom';
 import { ProviderIcon } from '../../chat/models/ProviderIcon';
 import { providerUiDisplayName } from '../../chat/models/providerIdentity';
+import { formatTokenCapacity } from '../../foundation/formatTokenCapacity';
 import type { ModelDescriptor } from '../../foundation/records/model';
 import { openExternalLink } from '../../foundation/runtime';
 import { SITE_ORIGIN } from '../../foundation/siteLinks';
@@ -41,7 +42,7 @@ export function ProfileCard({ model, top, left, onMouseEnter, onMouseLeave, ref 
   const ownKeyText = model.source === 'api-key' ? t('model_profile.desc_fallback', { provider }) : '';
   const description = getModelDescription(model.id) ?? ownKeyText;
   const facts = [
-    t('model_profile.meta.context', { size: formatTokenCount(model.maxTokens) }),
+    t('model_profile.meta.context', { size: formatTokenCapacity(model.maxTokens) }),
     model.supportsVision && t('model_profile.meta.vision'),
     model.modelKind === 'image' && t('model_profile.meta.image_gen'),
   ];
@@ -112,11 +113,4 @@ function CardLink({ url, className, children }: CardLinkProps) {
       {children}
     </a>
   );
-}
-
-/** "128K", "2M", "1.0M". */
-export function formatTokenCount(count: number): string {
-  if (count < 1_000_000) return `${Math.round(count / 1000)}K`;
-  const millions = count / 1_000_000;
-  return `${Number.isInteger(millions) ? millions : millions.toFixed(1)}M`;
 }

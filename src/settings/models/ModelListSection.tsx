@@ -2,12 +2,12 @@ import type { ReactNode } from 'react';
 import { discoveredModelId } from '../../chat/models/modelIds';
 import { isVisibleModelId } from '../../chat/models/modelOrder';
 import { useModelsStore } from '../../chat/models/modelsStore';
+import { formatTokenCapacity } from '../../foundation/formatTokenCapacity';
 import type { DiscoveredModel } from '../../foundation/records/model';
 import { useLocale } from '../../i18n/localeStore';
 import { AppIcon } from '../../shell/kit/AppIcon';
 import { BUILT_IN_MODELS } from './builtInModels';
 import { CapabilityBadge } from './CapabilityBadge';
-import { formatContextWindow } from './formatContextWindow';
 import { ModelRow } from './ModelRow';
 import type { OwnKeyProviderId } from './ownKeyProviders';
 import './ModelListSection.css';
@@ -56,7 +56,7 @@ export function SupportedModelsSection({ provider }: { provider: OwnKeyProviderI
       {models.map((model) => (
         <ModelRow key={model.modelId} isReady={isReady(model.modelId)} {...model}>
           <CapabilityBadge capability={model.type} />
-          <span className="qv-badge">{formatContextWindow(model.contextWindow)}</span>
+          <span className="qv-badge">{formatTokenCapacity(model.contextWindow)}</span>
         </ModelRow>
       ))}
     </ModelListSection>

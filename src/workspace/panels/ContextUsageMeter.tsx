@@ -1,5 +1,5 @@
+import { formatTokenCapacity } from '../../foundation/formatTokenCapacity';
 import { useLocale } from '../../i18n/localeStore';
-import { formatTokenCapacity } from './formatTokenCapacity';
 
 const CONTEXT_WARNING_RATIO = 0.85;
 
