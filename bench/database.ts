@@ -7,6 +7,7 @@ import type { MessageInput } from '../desktop-host/bridges/bridgeTypes';
 import { createRepositories } from '../desktop-host/database/createRepositories';
 import { DatabaseService } from '../desktop-host/database/databaseService';
 import type { StringEncryption } from '../desktop-host/platform/platform';
+import { median, time } from './measure';
 
 const CONVERSATIONS = 5_000;
 const TURNS_EACH = 20;
@@ -141,16 +142,6 @@ function compare(name: string, ours: (round: number) => unknown, bare: (round: n
   }
   const [a, b] = [median(times.ours), median(times.bare)];
   log(`${name}\n  ${a.toFixed(3)} ms, bare ${b.toFixed(3)} ms, ratio ${(a / b).toFixed(2)}`);
-}
-
-function time(run: () => unknown): number {
-  const start = performance.now();
-  run();
-  return performance.now() - start;
-}
-
-function median(values: number[]): number {
-  return values.toSorted((a, b) => a - b)[Math.floor(values.length / 2)] ?? 0;
 }
 
 /** Words as in real text: a few are everywhere, most are rare. */

@@ -11,6 +11,7 @@ import type { StringEncryption } from '../desktop-host/platform/platform';
 import { useChatStore } from '../src/chat/chatStore';
 import { hydrateFromDatabase } from '../src/persistence/hydrateFromDatabase';
 import { startPersistenceListeners } from '../src/persistence/startPersistenceListeners';
+import { median } from './measure';
 
 const FEW = 5;
 const MANY = 5_000;
@@ -98,8 +99,4 @@ async function idle(): Promise<void> {
     seen = calls.length;
     await new Promise((resolve) => setTimeout(resolve, 20));
   }
-}
-
-function median(values: number[]): number {
-  return values.toSorted((x, y) => x - y)[Math.floor(values.length / 2)] ?? 0;
 }

@@ -9,6 +9,7 @@ import {
   renderMarkdown,
   renderMarkdownDocument,
 } from '../../src/render/markdown/renderMarkdown';
+import { median, time } from '../measure';
 import { sampleReply } from './markdownSamples';
 import '../../src/theme/global.css';
 
@@ -150,12 +151,6 @@ function compare(first: () => void, second: () => void, rounds: number): [number
   return [median(times[0]), median(times[1])];
 }
 
-function time(action: () => void): number {
-  const start = performance.now();
-  action();
-  return performance.now() - start;
-}
-
 function timeWithLayout(action: () => void): number {
   return time(() => {
     action();
@@ -166,10 +161,6 @@ function timeWithLayout(action: () => void): number {
 function spread(times: number[]): string {
   const sorted = times.toSorted((a, b) => a - b);
   return `${ms(median(times))}, 95 of 100 below ${ms(sorted[Math.floor(sorted.length * 0.95)] ?? 0)}`;
-}
-
-function median(times: number[]): number {
-  return times.toSorted((a, b) => a - b)[Math.floor(times.length / 2)] ?? 0;
 }
 
 function ms(milliseconds: number): string {
