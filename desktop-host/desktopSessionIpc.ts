@@ -1,3 +1,4 @@
+import { fieldsOf } from '../src/foundation/jsonObject';
 import type { DesktopSessionSnapshot } from './bridges/bridgeTypes';
 import type { MainWindowLeaseGuard } from './mainWindowLease';
 import type { AppWindow, Ipc } from './platform/platform';
@@ -26,11 +27,7 @@ export function registerDesktopSessionIpc(host: {
 }
 
 export function isDesktopSessionSnapshot(value: unknown): value is DesktopSessionSnapshot {
-  if (typeof value !== 'object' || value === null) return false;
-  const { authenticated, catalog, pinnedModelIds, availableApiModelIds, currentModelId } = value as Record<
-    string,
-    unknown
-  >;
+  const { authenticated, catalog, pinnedModelIds, availableApiModelIds, currentModelId } = fieldsOf(value);
   // Of a signed-out snapshot nothing else is ever read.
   if (authenticated === false) return true;
   return (
@@ -44,8 +41,7 @@ export function isDesktopSessionSnapshot(value: unknown): value is DesktopSessio
 }
 
 function isModelEntry(value: unknown): boolean {
-  if (typeof value !== 'object' || value === null) return false;
-  const { id, displayName, provider } = value as Record<string, unknown>;
+  const { id, displayName, provider } = fieldsOf(value);
   return isShortText(id, 256) && isShortText(displayName, 256) && isShortText(provider, 128);
 }
 

@@ -2,8 +2,8 @@ import { randomUUID } from 'node:crypto';
 import { chmodSync, existsSync, readFileSync } from 'node:fs';
 import { hostname } from 'node:os';
 import { join } from 'node:path';
+import { isJsonObject, parseJsonObject } from '../src/foundation/jsonObject';
 import { withDatabase } from './database/withDatabase';
-import { isJsonObject, parseJsonObject } from './jsonObject';
 import { getLegacyDatabasePath } from './profile/profileLocation';
 import { replacePrivateFile } from './replacePrivateFile';
 

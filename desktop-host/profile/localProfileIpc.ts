@@ -1,6 +1,6 @@
+import { isJsonObject } from '../../src/foundation/jsonObject';
 import type { LegacyClaimConfirmation } from '../bridges/bridgeTypes';
 import type { ProfileIdentity } from '../database/localProfileRepository';
-import { isJsonObject } from '../jsonObject';
 import type { AnswerMainWindow } from '../mainWindowChannels';
 import type { MainWindowLease, MainWindowLeaseGuard } from '../mainWindowLease';
 import { claimLegacyProfileDatabase, inspectLegacyProfileClaim } from './legacyProfile';

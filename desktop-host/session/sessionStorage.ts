@@ -1,7 +1,7 @@
 import { existsSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { parseJsonObject } from '../../src/foundation/jsonObject';
 import { isOsEncryptionUsable } from '../database/providerSecrets';
-import { parseJsonObject } from '../jsonObject';
 import type { StringEncryption } from '../platform/platform';
 import { replacePrivateFile } from '../replacePrivateFile';
 import type { StoredSession } from './verifyStoredSession';

@@ -1,4 +1,4 @@
-import { isJsonObject, parseJsonObject } from '../jsonObject';
+import { isJsonObject, parseJsonObject } from '../../src/foundation/jsonObject';
 
 /** What the pages have stored: storage key to text. */
 export type StoredSession = Readonly<Record<string, string>>;

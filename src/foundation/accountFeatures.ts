@@ -1,3 +1,5 @@
+import { fieldsOf, isJsonObject } from './jsonObject';
+
 export interface AccountFeatures {
   readonly messages: {
     readonly enabled: boolean;
@@ -22,8 +24,8 @@ export const DEFAULT_ACCOUNT_FEATURES: AccountFeatures = Object.freeze({
 
 /** Reads the cloud's answer. A feature counts only while those it builds on are on, too. */
 export function parseAccountFeatures(value: unknown): AccountFeatures {
-  const messages = isPlainObject(value) ? value.messages : undefined;
-  if (!isPlainObject(messages)) return DEFAULT_ACCOUNT_FEATURES;
+  const { messages } = fieldsOf(value);
+  if (!isJsonObject(messages)) return DEFAULT_ACCOUNT_FEATURES;
 
   const enabled = messages.enabled === true;
   const groupsEnabled = enabled && messages.groups_enabled === true;
@@ -39,8 +41,4 @@ export function parseAccountFeatures(value: unknown): AccountFeatures {
       agentGroupsEnabled: groupsEnabled && agentExecutionEnabled && messages.agent_groups_enabled === true,
     },
   };
-}
-
-function isPlainObject(value: unknown): value is Record<string, unknown> {
-  return typeof value === 'object' && value !== null && !Array.isArray(value);
 }

@@ -1,5 +1,6 @@
 import { type AccountStorageScope, accountStorageKey, getBrowserStorage, removeStorageKey } from './accountStorage';
 import { type AppSettings, filterValidSettings, isSettingKey, isSyncedSetting, type SettingKey } from './appSettings';
+import { fieldsOf, parseJsonObject } from './jsonObject';
 
 /** Milliseconds since the epoch; a setting that nobody has changed has none. */
 export type SettingTimes = Partial<Record<SettingKey, number>>;
@@ -48,7 +49,7 @@ export function saveStoredSettings(syncedKey: string | null, settings: StoredSet
 }
 
 export function parseStoredSettings(text: string, now = Date.now()): StoredSettings | null {
-  const record = parseObject(text);
+  const record = parseJsonObject(text);
   if (!record) return null;
   const version = typeof record._schemaVersion === 'number' ? record._schemaVersion : 1;
 
@@ -58,11 +59,9 @@ export function parseStoredSettings(text: string, now = Date.now()): StoredSetti
     return { values, updatedAt: Object.fromEntries(Object.keys(values).map((key) => [key, now])) };
   }
 
-  const values = filterValidSettings(asObject(record.values) ?? {});
+  const values = filterValidSettings(fieldsOf(record.values));
   const updatedAt: SettingTimes = Object.fromEntries(
-    Object.entries(asObject(record.updatedAt) ?? {}).filter(
-      ([key, time]) => isSettingKey(key) && Number.isFinite(time),
-    ),
+    Object.entries(fieldsOf(record.updatedAt)).filter(([key, time]) => isSettingKey(key) && Number.isFinite(time)),
   );
   // Without a time these are the defaults of an earlier version, not a choice.
   if (values.desktopPetSize === 240 && updatedAt.desktopPetSize === undefined) delete values.desktopPetSize;
@@ -113,16 +112,4 @@ function writeRecord(storage: Storage, key: string, { values, updatedAt }: Store
   } catch {
     return false;
   }
-}
-
-function parseObject(text: string): Record<string, unknown> | null {
-  try {
-    return asObject(JSON.parse(text));
-  } catch {
-    return null;
-  }
-}
-
-function asObject(value: unknown): Record<string, unknown> | null {
-  return typeof value === 'object' && value !== null ? (value as Record<string, unknown>) : null;
 }

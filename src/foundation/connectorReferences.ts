@@ -1,3 +1,4 @@
+import { fieldsOf } from './jsonObject';
 import type { ConnectorReference } from './records/connectorReference';
 
 /** Stamped into every record, so that a later form of it is not taken for this one. */
@@ -78,8 +79,7 @@ export function connectorReferencesToWire(
 }
 
 function toValidReference(text: string, value: unknown): ConnectorReference | null {
-  if (typeof value !== 'object' || value === null) return null;
-  const { version, refId, connectionId, connectorId, displayName, start, end } = value as Record<string, unknown>;
+  const { version, refId, connectionId, connectorId, displayName, start, end } = fieldsOf(value);
   if (version !== CONNECTOR_REFERENCE_VERSION) return null;
   if (!isIdentifier(refId) || !isIdentifier(connectionId)) return null;
   if (!isName(connectorId) || !isName(displayName)) return null;

@@ -8,6 +8,7 @@ import {
   writeAccountStorage,
 } from './accountStorage';
 import { currentAccountScope, isCurrentAccountScope } from './currentAccountScope';
+import { fieldsOf } from './jsonObject';
 import { type SearchDepth, TavilySearchProvider } from './tavilySearchProvider';
 
 export interface SearchPreferences {
@@ -143,7 +144,7 @@ function readFromBrowser(scope: AccountStorageScope): SearchConfiguration {
 }
 
 function normalizePreferences(value: unknown): SearchPreferences {
-  const stored = (typeof value === 'object' && value !== null ? value : {}) as Record<string, unknown>;
+  const stored = fieldsOf(value);
   return {
     provider: 'tavily',
     maxResults: clampResultCount(Number(stored.maxResults) || DEFAULTS.maxResults),

@@ -1,3 +1,5 @@
+import { fieldsOf } from './jsonObject';
+
 export interface Sticker {
   pack_id: string;
   sticker_id: string;
@@ -24,8 +26,7 @@ export function isStickerId(value: unknown): value is string {
 
 /** A sticker from outside counts only when it is, in all its parts, one of ours. */
 export function isValidSticker(value: unknown): value is Sticker {
-  if (typeof value !== 'object' || value === null) return false;
-  const candidate = value as Partial<Sticker>;
+  const candidate = fieldsOf(value);
   return STICKER_CATALOG.some(
     (sticker) =>
       sticker.sticker_id === candidate.sticker_id &&

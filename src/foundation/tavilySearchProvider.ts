@@ -1,3 +1,4 @@
+import { fieldsOf } from './jsonObject';
 import type { WebSource } from './records/webSource';
 import { domainFromUrl } from './webSources';
 
@@ -78,7 +79,7 @@ function messageOfStatus(status: number): string {
 
 /** An empty list for a result without an address. */
 function toWebSource(result: unknown): WebSource[] {
-  const { url, title, content, favicon } = (result ?? {}) as Record<string, unknown>;
+  const { url, title, content, favicon } = fieldsOf(result);
   if (typeof url !== 'string' || url === '') return [];
   const domain = domainFromUrl(url);
   return [

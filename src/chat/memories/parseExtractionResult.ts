@@ -1,3 +1,4 @@
+import { fieldsOf } from '../../foundation/jsonObject';
 import { MEMORY_CATEGORIES, normalizeMemoryContent } from '../../foundation/memoryRecords';
 import type { MemoryCategory } from '../../foundation/records/memory';
 import { cleanExtractedMemoryContent } from './cleanExtractedMemoryContent';
@@ -36,8 +37,7 @@ function readItems(list: unknown): ExtractedItem[] {
 }
 
 function readItem(value: unknown): ExtractedItem | null {
-  if (typeof value !== 'object' || value === null) return null;
-  const { existingId, category, content } = value as Record<string, unknown>;
+  const { existingId, category, content } = fieldsOf(value);
   const knownCategory = MEMORY_CATEGORIES.find((it) => it === category);
   const cleaned = typeof content === 'string' ? cleanExtractedMemoryContent(content) : null;
   if (!knownCategory || !cleaned) return null;

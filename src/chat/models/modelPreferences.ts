@@ -6,6 +6,8 @@ import {
   writeAccountStorage,
 } from '../../foundation/accountStorage';
 import { currentAccountScope } from '../../foundation/currentAccountScope';
+import { fieldsOf } from '../../foundation/jsonObject';
+import type { ReasoningEffort } from '../../foundation/records/model';
 import { isReasoningEffort, type ReasoningEffortByModel } from './reasoningEffort';
 
 const GLOBAL_MODEL_KEY = 'quorvanel:global-model-id';
@@ -64,7 +66,8 @@ function parseEffortMap(text: string | null): ReasoningEffortByModel {
 }
 
 function sanitizeEffortMap(value: unknown): ReasoningEffortByModel {
-  if (typeof value !== 'object' || value === null || Array.isArray(value)) return {};
-  const entries = Object.entries(value).map(([modelId, effort]) => [modelId.trim(), effort] as const);
-  return Object.fromEntries(entries.filter(([modelId, effort]) => modelId !== '' && isReasoningEffort(effort)));
+  const entries = Object.entries(fieldsOf(value)).flatMap(([modelId, effort]): [string, ReasoningEffort][] =>
+    modelId.trim() && isReasoningEffort(effort) ? [[modelId.trim(), effort]] : [],
+  );
+  return Object.fromEntries(entries);
 }

@@ -1,6 +1,7 @@
+import { fieldsOf } from '../../foundation/jsonObject';
 import type { StreamEvent } from '../../foundation/records/streamEvent';
 import type { TokenUsage } from '../../foundation/records/tokenUsage';
-import { countOf, fieldsOf, listOf, textOf } from './jsonValue';
+import { countOf, listOf, textOf } from './jsonValue';
 
 export interface StreamedToolCall {
   id: string;

@@ -8,6 +8,7 @@ import {
 } from '../../foundation/apiClient';
 import { CLOUD_PROVIDER_ID } from '../../foundation/cloudModels';
 import { readSseDataFrames } from '../../foundation/eventStream';
+import { fieldsOf } from '../../foundation/jsonObject';
 import type {
   CloudRoutingMetadata,
   CompletionRequest,
@@ -18,7 +19,7 @@ import type { StreamErrorCode, StreamEvent } from '../../foundation/records/stre
 import { buildCloudRequest } from './buildCloudRequest';
 import { CLOUD_ATTACHMENT_LIMITS, type CloudAttachmentPayload, materializeCloudAttachments } from './cloudAttachments';
 import { CloudReply } from './cloudReply';
-import { fieldsOf, parseFields, textOf } from './jsonValue';
+import { parseFields, textOf } from './jsonValue';
 import { isAbort, type StreamErrorEvent } from './providerRequest';
 
 const INTERRUPTED_MESSAGE = 'The stream was interrupted.';

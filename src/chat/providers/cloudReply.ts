@@ -1,9 +1,10 @@
 import { toolArgumentsText } from '../../foundation/cloudModels';
+import { fieldsOf } from '../../foundation/jsonObject';
 import type { StreamErrorCode, StreamEvent } from '../../foundation/records/streamEvent';
 import type { TokenUsage } from '../../foundation/records/tokenUsage';
 import type { WebSource } from '../../foundation/records/webSource';
 import { hostnameWithoutWww } from '../../foundation/webSources';
-import { countOf, fieldsOf, listOf, parseFields, textOf } from './jsonValue';
+import { countOf, listOf, parseFields, textOf } from './jsonValue';
 
 /**
  * One streamed reply of the product's cloud: turns its frames into events. Thinking is closed before anything else

@@ -1,6 +1,7 @@
+import { fieldsOf } from '../../foundation/jsonObject';
 import type { DiscoveredModel } from '../../foundation/records/model';
 import { discoveredModelCapabilities, readableModelName } from './discoveredModelTraits';
-import { fieldsOf, listOf, parseFields, textOf } from './jsonValue';
+import { listOf, parseFields, textOf } from './jsonValue';
 import { GEMINI_API_BASE_URL } from './providerBaseUrls';
 import { browserAccessHeaders, withoutKey, withVersion } from './providerRequest';
 import { shouldHideDiscoveredModel } from './shouldHideDiscoveredModel';

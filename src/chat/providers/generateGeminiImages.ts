@@ -1,7 +1,8 @@
+import { fieldsOf } from '../../foundation/jsonObject';
 import type { GeneratedImage } from '../../foundation/records/llmProvider';
 import { blobToDataUrl } from './blobToDataUrl';
 import { NO_IMAGE_MESSAGE, postImageRequest, type ResolvedImageRequest } from './imageRequest';
-import { fieldsOf, listOf, textOf } from './jsonValue';
+import { listOf, textOf } from './jsonValue';
 import { nearestAspectRatio } from './nearestAspectRatio';
 import { GEMINI_API_BASE_URL } from './providerBaseUrls';
 

@@ -1,3 +1,4 @@
+import { fieldsOf } from '../../foundation/jsonObject';
 import type {
   CompletionRequest,
   LLMProvider,
@@ -10,7 +11,7 @@ import type {
 import type { StreamEvent } from '../../foundation/records/streamEvent';
 import { providerModelIdFromCatalogId } from '../models/modelIds';
 import { ChatReply, type StreamedToolCall } from './chatReply';
-import { fieldsOf, textOf } from './jsonValue';
+import { textOf } from './jsonValue';
 import {
   classifyHttpError,
   describeError,

@@ -1,6 +1,7 @@
 import { createLineParser, readParsed } from '../../foundation/eventStream';
+import { fieldsOf } from '../../foundation/jsonObject';
 import type { StreamErrorCode, StreamEvent } from '../../foundation/records/streamEvent';
-import { fieldsOf, parseFields, textOf } from './jsonValue';
+import { parseFields, textOf } from './jsonValue';
 
 export type StreamErrorEvent = Extract<StreamEvent, { type: 'error' }>;
 

@@ -1,8 +1,9 @@
+import { fieldsOf } from '../../foundation/jsonObject';
 import type { StreamEvent } from '../../foundation/records/streamEvent';
 import type { TokenUsage } from '../../foundation/records/tokenUsage';
 import type { WebSource } from '../../foundation/records/webSource';
 import { hostnameWithoutWww } from '../../foundation/webSources';
-import { countOf, fieldsOf, listOf, textOf } from './jsonValue';
+import { countOf, listOf, textOf } from './jsonValue';
 import { newBlockId } from './newBlockId';
 
 /**

@@ -12,6 +12,7 @@ import {
 } from '@codemirror/state';
 import { Decoration, EditorView, keymap } from '@codemirror/view';
 import { CONNECTOR_REFERENCE_VERSION, MAX_CONNECTOR_REFERENCES } from '../../foundation/connectorReferences';
+import { fieldsOf } from '../../foundation/jsonObject';
 import type { ConnectorReference } from '../../foundation/records/connectorReference';
 import { ConnectorReferenceWidget } from './ConnectorReferenceWidget';
 
@@ -130,8 +131,7 @@ export function clearReferences(): TransactionSpec {
 
 /** Takes the record of a connection as well as a reference. */
 export function normalizeReferenceTarget(value: unknown): ReferenceTarget | null {
-  if (typeof value !== 'object' || value === null) return null;
-  const record = value as Record<string, unknown>;
+  const record = fieldsOf(value);
   const connectorId = record.connectorId ?? record.connector_id;
   const target = {
     connectionId: toName(record.connectionId ?? record.id),

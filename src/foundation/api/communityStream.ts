@@ -1,5 +1,6 @@
 import { apiClient } from '../apiClient';
 import { readSseDataFrames } from '../eventStream';
+import { isJsonObject } from '../jsonObject';
 
 export class CommunityStreamError extends Error {
   override readonly name = 'CommunityStreamError';
@@ -78,7 +79,7 @@ function readFrame(data: string, previous: FrameIdentity | null): FrameIdentity 
   } catch {
     throw new CommunityStreamError('Community AI returned malformed stream data.');
   }
-  if (!isRecord(frame)) throw new CommunityStreamError('Community AI returned an invalid stream envelope.');
+  if (!isJsonObject(frame)) throw new CommunityStreamError('Community AI returned an invalid stream envelope.');
 
   const { message_id, seq, event } = frame;
   if (typeof message_id !== 'string' || message_id === '') {
@@ -87,7 +88,7 @@ function readFrame(data: string, previous: FrameIdentity | null): FrameIdentity 
   if (typeof seq !== 'number' || !Number.isSafeInteger(seq) || seq < 1) {
     throw new CommunityStreamError('Community AI stream returned an invalid sequence.');
   }
-  if (!isRecord(event)) throw new CommunityStreamError('Community AI stream event is missing.');
+  if (!isJsonObject(event)) throw new CommunityStreamError('Community AI stream event is missing.');
   if (previous && message_id !== previous.message_id) {
     throw new CommunityStreamError('Community AI stream changed message identity.');
   }
@@ -101,8 +102,4 @@ async function readRequestError(reply: Response): Promise<CommunityStreamError> 
   const envelope = await reply.json().catch(() => null);
   const message = envelope?.error?.message || `Community AI request failed (${reply.status}).`;
   return new CommunityStreamError(message, envelope?.error?.code);
-}
-
-function isRecord(value: unknown): value is Record<string, unknown> {
-  return typeof value === 'object' && value !== null;
 }

@@ -15,10 +15,6 @@ export function parseTextListColumn(text: string | null | undefined): string[] {
   return Array.isArray(list) ? list.filter((element) => typeof element === 'string') : [];
 }
 
-export function isJsonObject(value: unknown): value is Record<string, unknown> {
-  return typeof value === 'object' && value !== null && !Array.isArray(value);
-}
-
 export function toFlag(value: unknown): Flag {
   return value ? 1 : 0;
 }

@@ -3,8 +3,9 @@ import type {
   ConversationInput,
   ConversationRow,
 } from '../../../desktop-host/bridges/bridgeTypes';
+import { isJsonObject } from '../../foundation/jsonObject';
 import type { Conversation } from '../../foundation/records/conversation';
-import { definedColumns, isJsonObject, parseJsonColumn, parseTextListColumn, toFlag, whenDefined } from './columns';
+import { definedColumns, parseJsonColumn, parseTextListColumn, toFlag, whenDefined } from './columns';
 
 export function rowToConversation(row: ConversationRow): Conversation {
   const fieldVersions = parseJsonColumn(row.field_versions);

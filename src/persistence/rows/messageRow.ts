@@ -6,11 +6,12 @@ import type {
   MessageRow,
 } from '../../../desktop-host/bridges/bridgeTypes';
 import { sanitizeConnectorReferences } from '../../foundation/connectorReferences';
+import { isJsonObject } from '../../foundation/jsonObject';
 import type { Attachment } from '../../foundation/records/attachment';
 import type { ContentBlock } from '../../foundation/records/contentBlock';
 import type { Message, MessageMeta } from '../../foundation/records/message';
 import type { PastedBlock } from '../../foundation/records/pastedBlock';
-import { definedColumns, isJsonObject, parseJsonColumn, whenDefined } from './columns';
+import { definedColumns, parseJsonColumn, whenDefined } from './columns';
 
 /** One column holds both. */
 type MessageMetaColumn = Pick<Message, 'meta' | 'connectorReferences'>;

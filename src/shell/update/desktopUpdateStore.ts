@@ -1,6 +1,7 @@
 import { create } from 'zustand';
 import type { UpdateOperationResult, UpdateState } from '../../../desktop-host/bridges/bridgeTypes';
 import { APP_VERSION } from '../../foundation/buildSettings';
+import { fieldsOf } from '../../foundation/jsonObject';
 
 const DESKTOP_UPDATE_PHASES: readonly UpdateState['phase'][] = [
   'unsupported',
@@ -37,8 +38,7 @@ export const useDesktopUpdateStore = create<DesktopUpdateState>()((set) => ({
 }));
 
 export function isDesktopUpdateSnapshot(value: unknown): value is UpdateState {
-  if (typeof value !== 'object' || value === null) return false;
-  const { supported, phase, currentVersion } = value as Partial<UpdateState>;
+  const { supported, phase, currentVersion } = fieldsOf(value);
   return (
     typeof supported === 'boolean' &&
     typeof currentVersion === 'string' &&

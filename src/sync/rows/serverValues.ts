@@ -1,9 +1,8 @@
+import { fieldsOf } from '../../foundation/jsonObject';
+
 /** An object that may arrive as JSON text; anything else counts as an empty one. */
 export function objectOf(value: unknown): Record<string, unknown> {
-  const decoded = decode(value);
-  return typeof decoded === 'object' && decoded !== null && !Array.isArray(decoded)
-    ? (decoded as Record<string, unknown>)
-    : {};
+  return fieldsOf(decode(value));
 }
 
 /** The same for a list. */

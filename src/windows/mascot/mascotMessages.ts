@@ -6,6 +6,7 @@ import type {
   MascotPointerSample,
   MascotPresentation,
 } from '../../../desktop-host/bridges/bridgeTypes';
+import { fieldsOf } from '../../foundation/jsonObject';
 import { SUPPORTED_LOCALES } from '../../i18n/locales';
 
 // What the main window, the host and the mascot's window tell each other is checked on every side by the same rules.
@@ -49,7 +50,7 @@ const UNSAFE = /[\p{Cc}\u200b-\u200f\u202a-\u202e\u2060-\u206f\ufeff]/u;
 const UNSAFE_IN_QUESTION = /[^\P{Cc}\t\n]|[\u200b\u200e\u200f\u202a-\u202e\u2060-\u206f\ufeff]/u;
 
 export function parseDesktopZibboPresentation(value: unknown): MascotPresentation | null {
-  const { conversationId, title, detail, indicator, mode, status } = toRecord(value);
+  const { conversationId, title, detail, indicator, mode, status } = fieldsOf(value);
   if (mode !== 'chat' && mode !== 'work') return null;
   if (!isSafeText(conversationId, ID_MAX_LENGTH) || !isSafeText(title, TITLE_MAX_LENGTH)) return null;
   if (detail !== null && !isSafeText(detail, DETAIL_MAX_LENGTH)) return null;
@@ -58,7 +59,7 @@ export function parseDesktopZibboPresentation(value: unknown): MascotPresentatio
 }
 
 export function parseDesktopZibboActivityUpdate(value: unknown): MascotActivityUpdate | null {
-  const { activity, turnId, presentation } = toRecord(value);
+  const { activity, turnId, presentation } = fieldsOf(value);
   if (!isOneOf(ACTIVITIES, activity)) return null;
   const isTurnId = typeof turnId === 'string' && turnId.length >= 1 && turnId.length <= ID_MAX_LENGTH;
   if (turnId !== null && !isTurnId) return null;
@@ -70,7 +71,7 @@ export function parseDesktopZibboActivityUpdate(value: unknown): MascotActivityU
 
 export function parseDesktopZibboActivityState(value: unknown): MascotActivity | null {
   const update = parseDesktopZibboActivityUpdate(value);
-  const { locale, revision, updatedAt } = toRecord(value);
+  const { locale, revision, updatedAt } = fieldsOf(value);
   const locales = SUPPORTED_LOCALES.map(({ code }) => code);
   if (!update || !isOneOf(locales, locale) || !isRevision(revision) || !isNumberWithin(updatedAt, 0, Infinity))
     return null;
@@ -78,27 +79,27 @@ export function parseDesktopZibboActivityState(value: unknown): MascotActivity |
 }
 
 export function parseDesktopZibboPointerSample(value: unknown): MascotPointerSample | null {
-  const { inside, clientX, clientY } = toRecord(value);
+  const { inside, clientX, clientY } = fieldsOf(value);
   const isCoordinate = (it: unknown) => isNumberWithin(it, -COORDINATE_MAX, COORDINATE_MAX);
   if (typeof inside !== 'boolean' || !isCoordinate(clientX) || !isCoordinate(clientY)) return null;
   return { inside, clientX: clientX as number, clientY: clientY as number };
 }
 
 export function parseDesktopZibboLayout(value: unknown): MascotLayout | null {
-  const { petOffsetX, petSize, revision } = toRecord(value);
+  const { petOffsetX, petSize, revision } = fieldsOf(value);
   if (!isNumberWithin(petOffsetX, 0, PET_OFFSET_MAX) || !Number.isInteger(petOffsetX)) return null;
   if (!isNumberWithin(petSize, MASCOT_SIZES.small, MASCOT_SIZES.large) || !Number.isInteger(petSize)) return null;
   return isRevision(revision) ? { petOffsetX, petSize, revision } : null;
 }
 
 export function parseDesktopZibboActivityTarget(value: unknown): MascotActivityTarget | null {
-  const { conversationId, turnId } = toRecord(value);
+  const { conversationId, turnId } = fieldsOf(value);
   if (!isSafeText(conversationId, ID_MAX_LENGTH) || !isSafeText(turnId, ID_MAX_LENGTH)) return null;
   return { conversationId, turnId };
 }
 
 export function parseDesktopZibboQuickAsk(value: unknown): { text: string } | null {
-  const { text } = toRecord(value);
+  const { text } = fieldsOf(value);
   if (typeof text !== 'string') return null;
   const question = text.replace(/\r\n?/g, '\n').trim();
   const length = [...question].length;
@@ -112,10 +113,6 @@ export function isDesktopZibboSize(value: unknown): value is number {
     isNumberWithin(value, MASCOT_SIZES.small, MASCOT_SIZES.large) &&
     (value - MASCOT_SIZES.small) % MASCOT_SIZE_STEP === 0
   );
-}
-
-function toRecord(value: unknown): Record<string, unknown> {
-  return typeof value === 'object' && value !== null ? (value as Record<string, unknown>) : {};
 }
 
 function isSafeText(value: unknown, maxLength: number): value is string {

@@ -1,7 +1,14 @@
+// What comes from outside can be anything. These read it without trusting its shape.
+
 export type JsonObject = Record<string, unknown>;
 
 export function isJsonObject(value: unknown): value is JsonObject {
   return typeof value === 'object' && value !== null && !Array.isArray(value);
+}
+
+/** The fields of an object; anything else has none. */
+export function fieldsOf(value: unknown): JsonObject {
+  return isJsonObject(value) ? value : {};
 }
 
 /** Answers nothing for a text that is not the JSON of an object. */
