@@ -1,13 +1,11 @@
-import { useEffect, useState } from 'react';
 import { useLocale } from '../../i18n/localeStore';
+import { useCopiedNotice } from '../../render/blocks/useCopiedNotice';
 import { AppIcon } from '../../shell/kit/AppIcon';
 import { Dialog } from '../../shell/kit/Dialog';
 import { TooltipIconButton } from '../../shell/kit/TooltipIconButton';
 import type { ContextChipContent } from './ContextChip';
 import { contextChipOrigin } from './contextChipOrigins';
 import './PastedContentViewer.css';
-
-const COPIED_MS = 1500;
 
 interface PastedContentViewerProps {
   content: ContextChipContent;
@@ -55,24 +53,13 @@ export function PastedContentViewer({ content, onClose }: PastedContentViewerPro
 
 function CopyButton({ text }: { text: string }) {
   const { t } = useLocale();
-  const [isCopied, setIsCopied] = useState(false);
-  useEffect(() => {
-    if (!isCopied) return;
-    const timer = setTimeout(() => setIsCopied(false), COPIED_MS);
-    return () => clearTimeout(timer);
-  }, [isCopied]);
-
+  const [isCopied, copy] = useCopiedNotice();
   return (
     <TooltipIconButton
       label={isCopied ? t('pasted_content.viewer.copied') : t('pasted_content.viewer.copy')}
       icon={isCopied ? 'check' : 'copy'}
       iconSize={14}
-      onClick={() =>
-        navigator.clipboard.writeText(text).then(
-          () => setIsCopied(true),
-          () => {}, // The button then simply doesn't say "Copied".
-        )
-      }
+      onClick={() => void copy(text)}
     />
   );
 }

@@ -14,7 +14,7 @@ export const ToolResultBlock = memo(function ToolResultBlock({ block }: { block:
   const { output, isError, durationMs } = block;
   const { t } = useLocale();
   const [isExpanded, setIsExpanded] = useState(false);
-  const [isCopied, copy] = useCopiedNotice();
+  const [isCopied, copy] = useCopiedNotice(2000);
   const isLong = output.length > PREVIEW_LENGTH;
   const isCut = isLong && !isExpanded;
   // Colouring only what is shown keeps a huge output cheap.

@@ -1,7 +1,7 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
 
 /** Copies a text, and says so for a moment when it worked. */
-export function useCopiedNotice(durationMs = 2000) {
+export function useCopiedNotice(durationMs = 1500) {
   const [isCopied, setIsCopied] = useState(false);
   const timer = useRef<number | undefined>(undefined);
   useEffect(() => () => window.clearTimeout(timer.current), []);

@@ -14,7 +14,6 @@ import { readAttachmentBytes } from './readAttachmentBytes';
 import { SaveToNotesButton } from './SaveToNotesButton';
 import './MessageActionBar.css';
 
-const COPIED_MS = 1500;
 const CLOCK = new Intl.DateTimeFormat([], { hour: '2-digit', minute: '2-digit' });
 
 export interface MessageActionBarProps {
@@ -41,7 +40,7 @@ function MessageActions({ message, onCollapse }: Omit<MessageActionBarProps, 'ha
   const isBusy = useIsSelectedConversationStreaming();
   const moreButton = useRef<HTMLButtonElement>(null);
   const [openMenu, setOpenMenu] = useState<'more' | 'models' | null>(null);
-  const [isCopied, copyText, showCopied] = useCopiedNotice(COPIED_MS);
+  const [isCopied, copyText, showCopied] = useCopiedNotice();
 
   async function copy() {
     const image = message.attachments.find((attachment) => attachment.mimeType.startsWith('image/'));

@@ -14,7 +14,6 @@ import { UserMessageFooter } from './UserMessageFooter';
 import './UserMessageBubble.css';
 
 const USER_TEXT_CLIP_CHARS = 400;
-const COPIED_MS = 1500;
 
 /** What the user sent: attachments, pasted texts, and the words typed with them. */
 export function UserMessageBubble({ message }: { message: Message }) {
@@ -22,7 +21,7 @@ export function UserMessageBubble({ message }: { message: Message }) {
   const showTimestamps = useAppSettingsStore((state) => state.showTimestamps);
   const [openImageUrl, setOpenImageUrl] = useState<string | null>(null);
   const attachmentMenu = useAttachmentContextMenu();
-  const [isCopied, copyText] = useCopiedNotice(COPIED_MS);
+  const [isCopied, copyText] = useCopiedNotice();
 
   const { chips, visibleText } = useMemo(() => {
     const { pastes, visibleText } = splitPastedBlocks(content, pastedBlocks);

@@ -108,7 +108,7 @@ function offeredTabs({ type, previousContent }: OpenArtifact): Tab[] {
 
 function CopyButton({ text }: { text: string }) {
   const { t } = useLocale();
-  const [isCopied, copy] = useCopiedNotice();
+  const [isCopied, copy] = useCopiedNotice(2000);
   return (
     <TooltipIconButton
       label={t('artifact.copy_code')}
