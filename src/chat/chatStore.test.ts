@@ -7,8 +7,7 @@ import { useChatStore } from './chatStore';
 import { initialChatState } from './initialChatState';
 import { isLongReply } from './longReplies';
 import { newMessage } from './messageRecords';
-import { MODEL_CATALOG } from './models/modelCatalog';
-import { DEFAULT_MODEL } from './models/modelSelection';
+import { DEFAULT_MODEL, MODEL_CATALOG } from './models/modelCatalog';
 
 const chat = useChatStore.getState;
 const conversationOf = (id: string) => chat().conversations.find((it) => it.id === id);

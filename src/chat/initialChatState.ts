@@ -1,11 +1,7 @@
 import type { ChatState } from './chatState';
 import { isHintSeen } from './hints';
-import {
-  DEFAULT_IMAGE_MODEL_ID,
-  DEFAULT_MODEL,
-  modelHasNativeWebSearch,
-  thinkingDefaultForMode,
-} from './models/modelSelection';
+import { DEFAULT_MODEL } from './models/modelCatalog';
+import { DEFAULT_IMAGE_MODEL_ID, modelHasNativeWebSearch, thinkingDefaultForMode } from './models/modelSelection';
 
 export const INFO_PANEL_HINT = 'info_panel_discovery';
 

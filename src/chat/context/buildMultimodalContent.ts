@@ -1,3 +1,4 @@
+import { isPdfAttachment } from '../../foundation/attachmentLimits';
 import type { Attachment } from '../../foundation/records/attachment';
 import type { ContentPart } from '../../foundation/records/llmProvider';
 
@@ -15,7 +16,7 @@ export function buildMultimodalContent(
   const parts = attachments.flatMap((attachment): ContentPart[] => {
     const { url, mimeType, fileName, sizeBytes } = attachment;
     if (includeImages && isImageAttachment(attachment)) return [{ type: 'image', url, mimeType }];
-    if (!includePDFs || !isPdfAttachment(attachment)) return [];
+    if (!includePDFs || !isReadablePdf(attachment)) return [];
     return [{ type: 'file', url, fileName, mimeType: 'application/pdf', sizeBytes }];
   });
   if (parts.length === 0) return text;
@@ -26,10 +27,6 @@ export function isImageAttachment({ mimeType, url }: Attachment): boolean {
   return mimeType.startsWith('image/') && (url.startsWith('data:') || url.startsWith('https:'));
 }
 
-/** Browsers often report no type for a PDF, so its name decides then. */
-export function isPdfAttachment({ mimeType, fileName, url }: Attachment): boolean {
-  if (!/^(data:|blob:|https?:\/\/)/i.test(url)) return false;
-  const baseType = (mimeType.split(';', 1)[0] ?? '').trim().toLowerCase();
-  if (baseType === 'application/pdf') return true;
-  return ['', 'application/octet-stream'].includes(baseType) && fileName.trim().toLowerCase().endsWith('.pdf');
+export function isReadablePdf({ mimeType, fileName, url }: Attachment): boolean {
+  return /^(data:|blob:|https?:\/\/)/i.test(url) && isPdfAttachment({ type: 'file', name: fileName }, mimeType);
 }

@@ -1,4 +1,21 @@
+import { CLOUD_MODEL_PREFIX } from '../../foundation/cloudModels';
 import type { ModelDescriptor } from '../../foundation/records/model';
+import { DEFAULT_CLOUD_MODEL_ID } from './modelIds';
+
+/** What the chat has before any choice. */
+export const DEFAULT_MODEL: ModelDescriptor = {
+  id: CLOUD_MODEL_PREFIX + DEFAULT_CLOUD_MODEL_ID,
+  displayName: 'GPT-5.6 Luna',
+  provider: 'openai',
+  source: 'cloud',
+  defaultEnabled: true,
+  maxTokens: 1_000_000,
+  supportsVision: true,
+  supportsNativeWebSearch: true,
+  thinkingMode: 'optional',
+  reasoningLevels: ['off', 'low', 'medium', 'high', 'xhigh', 'max'],
+  defaultReasoningEffort: 'medium',
+};
 
 /** Every model that ships with the app. Lists that nobody sorts keep this order. */
 export const MODEL_CATALOG: readonly ModelDescriptor[] = [
@@ -43,19 +60,7 @@ export const MODEL_CATALOG: readonly ModelDescriptor[] = [
     reasoningLevels: ['low', 'medium', 'high', 'xhigh', 'max'],
     defaultReasoningEffort: 'medium',
   },
-  {
-    id: 'cloud-gpt-5.6-luna',
-    displayName: 'GPT-5.6 Luna',
-    provider: 'openai',
-    source: 'cloud',
-    defaultEnabled: true,
-    maxTokens: 1_000_000,
-    supportsVision: true,
-    supportsNativeWebSearch: true,
-    thinkingMode: 'optional',
-    reasoningLevels: ['off', 'low', 'medium', 'high', 'xhigh', 'max'],
-    defaultReasoningEffort: 'medium',
-  },
+  DEFAULT_MODEL,
   {
     id: 'cloud-gpt-5.6-sol',
     displayName: 'GPT-5.6 Sol',

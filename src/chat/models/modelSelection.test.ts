@@ -3,15 +3,9 @@ import { installFakeLocalStorage } from '../../foundation/accountPeers.testing';
 import type { ReasoningEffort } from '../../foundation/records/model';
 import { useUserStore } from '../../foundation/userStore';
 import { isModelUsable } from './modelAccess';
-import { MODEL_CATALOG } from './modelCatalog';
+import { DEFAULT_MODEL, MODEL_CATALOG } from './modelCatalog';
 import { loadCurrentModelPreferences, saveGlobalModelId, saveReasoningEffortByModel } from './modelPreferences';
-import {
-  DEFAULT_MODEL,
-  deriveThinkingEnabled,
-  isSameModel,
-  resolveConversationModel,
-  resolveDefaultModel,
-} from './modelSelection';
+import { deriveThinkingEnabled, isSameModel, resolveConversationModel, resolveDefaultModel } from './modelSelection';
 import { builtInModelsData, useModelsStore } from './modelsStore';
 import { resolveReasoningEffort } from './reasoningEffort';
 

@@ -1,27 +1,11 @@
-import { CLOUD_MODEL_PREFIX } from '../../foundation/cloudModels';
 import { providerRegistry } from '../../foundation/providerRegistry';
 import type { ModelDescriptor } from '../../foundation/records/model';
 import { hasSearchApiKey } from '../../foundation/searchStore';
 import { getUsableTextModels, isModelUsable } from './modelAccess';
-import { DEFAULT_CLOUD_MODEL_ID } from './modelIds';
+import { DEFAULT_MODEL } from './modelCatalog';
 import { loadCurrentModelPreferences } from './modelPreferences';
 import { useModelsStore } from './modelsStore';
 import { type ReasoningEffortByModel, resolveReasoningEffort } from './reasoningEffort';
-
-/** A value of its own, so that the chat has a model before any catalogue is loaded. */
-export const DEFAULT_MODEL: ModelDescriptor = {
-  id: CLOUD_MODEL_PREFIX + DEFAULT_CLOUD_MODEL_ID,
-  displayName: 'GPT-5.6 Luna',
-  provider: 'openai',
-  source: 'cloud',
-  defaultEnabled: true,
-  maxTokens: 1_000_000,
-  supportsVision: true,
-  supportsNativeWebSearch: true,
-  thinkingMode: 'optional',
-  reasoningLevels: ['off', 'low', 'medium', 'high', 'xhigh', 'max'],
-  defaultReasoningEffort: 'medium',
-};
 
 export const DEFAULT_IMAGE_MODEL_ID = 'cloud-gpt-image-2';
 

@@ -1,4 +1,4 @@
-import type { CloudAttachmentSource, CompletionRequest, ContentPart } from '../../foundation/records/llmProvider';
+import type { CloudAttachmentSource, CompletionRequest } from '../../foundation/records/llmProvider';
 import type { ReasoningEffort } from '../../foundation/records/model';
 import type { StreamEvent } from '../../foundation/records/streamEvent';
 import { type CloudAttachmentPayload, materializeCloudAttachments } from './cloudAttachments';
@@ -6,9 +6,7 @@ import { OpenAICompatibleProvider, type ProviderAccess, type RequestBody } from 
 import { PROVIDER_DEFAULT_BASE_URLS } from './providerBaseUrls';
 import { isAbort, REQUEST_ABORTED } from './providerRequest';
 import { readResponsesApiStream } from './readResponsesApiStream';
-import { buildResponsesRequest, INCLUDE_SEARCH_SOURCES } from './responsesRequest';
-
-type FilePart = Extract<ContentPart, { type: 'file' }>;
+import { buildResponsesRequest, type FilePart, INCLUDE_SEARCH_SOURCES } from './responsesRequest';
 
 /** The models that take an effort, each with what it accepts in place of an effort that it doesn't know. */
 const EFFORT_MODELS = new Map<string, Partial<Record<ReasoningEffort, ReasoningEffort>>>([

@@ -1,7 +1,7 @@
 import type { CompletionRequest, ContentPart, ProviderMessage } from '../../foundation/records/llmProvider';
 import type { RequestBody } from './openAICompatibleProvider';
 
-type FilePart = Extract<ContentPart, { type: 'file' }>;
+export type FilePart = Extract<ContentPart, { type: 'file' }>;
 
 /** What every request of the Responses protocol has in common. `toFileInput` says how the provider takes files. */
 export function buildResponsesRequest(

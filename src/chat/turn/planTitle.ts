@@ -2,7 +2,7 @@ import type { Attachment } from '../../foundation/records/attachment';
 import type { Conversation } from '../../foundation/records/conversation';
 import type { Message } from '../../foundation/records/message';
 import type { ModelDescriptor } from '../../foundation/records/model';
-import { isPdfAttachment } from '../context/buildMultimodalContent';
+import { isReadablePdf } from '../context/buildMultimodalContent';
 import { defaultConversationTitle, placeholderTitle, titleSources } from '../context/titles';
 
 export interface TitlePlan {
@@ -38,7 +38,7 @@ export function planTitle(
 
 function pdfFileNames(attachments: readonly Attachment[]): string[] {
   return attachments
-    .filter(isPdfAttachment)
+    .filter(isReadablePdf)
     .map((it) => it.fileName.trim())
     .filter(Boolean);
 }

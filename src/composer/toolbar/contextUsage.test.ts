@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { DEFAULT_MODEL } from '../../chat/models/modelSelection';
+import { DEFAULT_MODEL } from '../../chat/models/modelCatalog';
 import type { Message } from '../../foundation/records/message';
 import { contextTokens } from './contextUsage';
 
