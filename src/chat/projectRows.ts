@@ -1,16 +1,19 @@
 import type { ServerProjectFileRow, ServerProjectRow } from '../foundation/api/projectsApi';
 import { nowIso } from '../foundation/ids';
+import { textOrNull } from '../foundation/jsonObject';
 import type { Project, ProjectFile } from '../foundation/records/project';
 
-export function projectFromRow(row: Partial<ServerProjectRow> & Pick<ServerProjectRow, 'id'>): Project {
+/** Whatever is missing in the row has its default. */
+export function projectFromRow(row: { id: string } & { [Field in keyof ServerProjectRow]?: unknown }): Project {
+  const createdAt = textOrNull(row.created_at) ?? nowIso();
   return {
     id: row.id,
-    name: row.name ?? '',
-    description: row.description ?? '',
-    instructions: row.instructions ?? null,
-    createdAt: row.created_at ?? nowIso(),
-    updatedAt: row.updated_at ?? row.created_at ?? nowIso(),
-    deletedAt: row.deleted_at ?? null,
+    name: textOrNull(row.name) ?? '',
+    description: textOrNull(row.description) ?? '',
+    instructions: textOrNull(row.instructions),
+    createdAt,
+    updatedAt: textOrNull(row.updated_at) ?? createdAt,
+    deletedAt: textOrNull(row.deleted_at),
   };
 }
 

@@ -11,6 +11,10 @@ export function fieldsOf(value: unknown): JsonObject {
   return isJsonObject(value) ? value : {};
 }
 
+export function textOrNull(value: unknown): string | null {
+  return typeof value === 'string' ? value : null;
+}
+
 /** Answers nothing for a text that is not the JSON of an object. */
 export function parseJsonObject(text: string): JsonObject | undefined {
   try {

@@ -1,6 +1,7 @@
 import { useChatStore } from '../chat/chatStore';
 import { isSameModel } from '../chat/models/modelSelection';
 import { useModelsStore } from '../chat/models/modelsStore';
+import { textOrNull } from '../foundation/jsonObject';
 import type { Conversation } from '../foundation/records/conversation';
 import { dbService } from '../persistence/dbService';
 import {
@@ -12,7 +13,7 @@ import { mergeRemoteConversationFields } from './mergeRemoteConversationFields';
 import { queueConversation, writeConversation } from './persistLocalConversation';
 import { withRemoteConversationApply } from './remoteApply';
 import { serverRowToConversation, toFieldVersions, toServerOwnedFields } from './rows/serverRowToConversation';
-import { objectOf, textOrNull } from './rows/serverValues';
+import { objectOf } from './rows/serverValues';
 import type { PulledChange } from './syncApi';
 import { hasUnsyncedMessages } from './unsyncedIds';
 

@@ -9,9 +9,10 @@ import {
 } from '../foundation/appSettingsStore';
 import { currentAccountScope } from '../foundation/currentAccountScope';
 import { nowIso } from '../foundation/ids';
+import { textOrNull } from '../foundation/jsonObject';
 import { evaluatePushAccounting } from './evaluatePushAccounting';
 import { isOnline } from './isOnline';
-import { objectOf, textOrNull } from './rows/serverValues';
+import { objectOf } from './rows/serverValues';
 import { settingsApi } from './settingsApi';
 import { syncApi } from './syncApi';
 

@@ -1,7 +1,8 @@
 import { nowIso } from '../../foundation/ids';
+import { textOrNull } from '../../foundation/jsonObject';
 import type { Conversation } from '../../foundation/records/conversation';
 import type { FieldVersions } from '../conversationFieldVersions';
-import { objectOf, textOrNull } from './serverValues';
+import { objectOf } from './serverValues';
 
 type ServerRow = Record<string, unknown>;
 

@@ -1,11 +1,12 @@
 import type { ServerAttachmentRow } from '../../foundation/api/messagesApi';
 import { sanitizeConnectorReferences } from '../../foundation/connectorReferences';
 import { nowIso } from '../../foundation/ids';
+import { textOrNull } from '../../foundation/jsonObject';
 import type { Attachment } from '../../foundation/records/attachment';
 import type { ContentBlock } from '../../foundation/records/contentBlock';
 import type { Message, MessageMeta, MessageRole, MessageStatus } from '../../foundation/records/message';
 import type { PastedBlock } from '../../foundation/records/pastedBlock';
-import { listOf, objectOf, textOrNull } from './serverValues';
+import { listOf, objectOf } from './serverValues';
 
 const ROLES: readonly unknown[] = ['user', 'assistant', 'system'] satisfies MessageRole[];
 const STATUSES: readonly unknown[] = ['pending', 'streaming', 'complete', 'error', 'stopped'] satisfies MessageStatus[];

@@ -11,10 +11,6 @@ export function listOf(value: unknown): unknown[] {
   return Array.isArray(decoded) ? decoded : [];
 }
 
-export function textOrNull(value: unknown): string | null {
-  return typeof value === 'string' ? value : null;
-}
-
 function decode(value: unknown): unknown {
   if (typeof value !== 'string') return value;
   try {
