@@ -20,7 +20,7 @@ interface Draft {
   customModels?: CustomModel[];
 }
 
-/** Fails in the host, which keeps the keys, begin with one of these. */
+/** By these one knows the failures of the host, which keeps the keys. */
 const ENCRYPTION_ERRORS = [
   'Operating-system credential encryption is unavailable',
   'Stored provider credential could not be decrypted',

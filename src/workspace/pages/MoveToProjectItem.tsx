@@ -1,5 +1,6 @@
 import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
 import { useChatStore } from '../../chat/chatStore';
+import { PROJECT_NAME_MAX_LENGTH } from '../../chat/validateProjectFields';
 import type { Conversation } from '../../foundation/records/conversation';
 import { showToast } from '../../foundation/toastStore';
 import { useLocale } from '../../i18n/localeStore';
@@ -9,7 +10,6 @@ import { PopoverMenuItem } from '../../shell/kit/PopoverMenuItem';
 
 /** The pointer may leave the row and its menu for this long, such as on its way from one to the other. */
 const SUBMENU_CLOSE_DELAY_MS = 140;
-const MAX_PROJECT_NAME_LENGTH = 255;
 
 export interface MoveToProjectItemProps {
   conversation: Conversation;
@@ -161,7 +161,7 @@ function NewProjectField({ conversationId, onDone, onCancel }: NewProjectFieldPr
       className="qv-field"
       aria-label={label}
       placeholder={label}
-      maxLength={MAX_PROJECT_NAME_LENGTH}
+      maxLength={PROJECT_NAME_MAX_LENGTH}
       disabled={isCreating}
       onKeyDown={onKeyDown}
     />
