@@ -1,10 +1,11 @@
 import { type ApiEnvelope, apiClient } from '../apiClient';
 
 /**
- * Sends a multipart form and answers the server's envelope. A network failure or a reply that is not JSON throws, and a
- * refused token is not refreshed.
+ * Sends a multipart form and answers the server's envelope. A network failure, a reply that is not JSON and another
+ * account that signed in meanwhile throw, and a refused token is not refreshed.
  */
 export async function postForm<Data>(path: string, form: FormData, signal?: AbortSignal): Promise<ApiEnvelope<Data>> {
+  const account = apiClient.captureAccountIdentity();
   const reply = await fetch(apiClient.getBaseUrl() + path, {
     method: 'POST',
     // The browser adds the content type, which names the form's boundary.
@@ -12,7 +13,9 @@ export async function postForm<Data>(path: string, form: FormData, signal?: Abor
     body: form,
     signal,
   });
-  return reply.json();
+  const envelope = await reply.json();
+  if (account) apiClient.assertAccountIdentity(account);
+  return envelope;
 }
 
 export function uploadFailure(error: unknown): ApiEnvelope<never> {

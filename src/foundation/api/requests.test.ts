@@ -87,6 +87,8 @@ describe('uploads', () => {
 
     const reply = await uploadsApi.upload(file, 'chat', { expectedAccountIdentity });
     expect(reply).toMatchObject({ success: false, error: { code: 'AUTH_ACCOUNT_CHANGED' } });
+    apiClient.setAccessToken(token('ann'));
+    expect(await projectsApi.uploadFile('p', file, '')).toMatchObject({ success: false });
     apiClient.clearTokens();
   });
 

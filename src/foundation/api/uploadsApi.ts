@@ -17,17 +17,12 @@ export const uploadsApi = {
     options: { expectedAccountIdentity?: AccountIdentity; signal?: AbortSignal } = {},
   ): Promise<ApiEnvelope<UploadedFile>> {
     const { expectedAccountIdentity, signal } = options;
-    const assertSameAccount = () => {
-      if (expectedAccountIdentity) apiClient.assertAccountIdentity(expectedAccountIdentity);
-    };
     const form = new FormData();
     form.set('file', file);
     form.set('context', context);
     try {
-      assertSameAccount();
-      const reply = await postForm<UploadedFile>('/v1/uploads', form, signal);
-      assertSameAccount();
-      return reply;
+      if (expectedAccountIdentity) apiClient.assertAccountIdentity(expectedAccountIdentity);
+      return await postForm<UploadedFile>('/v1/uploads', form, signal);
     } catch (error) {
       if (!(error instanceof ApiAccountIdentityChangedError)) return uploadFailure(error);
       const message = 'Upload canceled because the authenticated account changed.';
