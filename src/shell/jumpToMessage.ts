@@ -4,6 +4,9 @@ const FLASH_CLASS = 'message-jump-flash';
 const FLASH_MS = 1_700;
 const DEFAULT_SCROLL_MARGIN = '16px';
 
+/** A `scrollMarginTop` that leaves the header of the conversation free. */
+export const BELOW_HEADER = 'calc(var(--qv-web-header-h, 0px) + 28px)';
+
 export interface JumpOptions {
   /** A passage of the message to mark, when it stands there exactly once. */
   highlightText?: string;

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { useChatStore } from '../../chat/chatStore';
 import { markdownToPlainText } from '../../foundation/markdownPlainText';
 import { useLocale } from '../../i18n/localeStore';
-import { jumpToMessage } from '../../shell/jumpToMessage';
+import { BELOW_HEADER, jumpToMessage } from '../../shell/jumpToMessage';
 import { TooltipIconButton } from '../../shell/kit/TooltipIconButton';
 import type { ContextChipProps } from './ContextChip';
 import { PastedContentViewer } from './PastedContentViewer';
@@ -58,10 +58,7 @@ async function showSource(messageId: string, quotedText: string): Promise<boolea
     await nextFrame();
     await nextFrame();
   }
-  return jumpToMessage(messageId, {
-    highlightText: quotedText,
-    scrollMarginTop: 'calc(var(--qv-web-header-h, 0px) + 28px)',
-  });
+  return jumpToMessage(messageId, { highlightText: quotedText, scrollMarginTop: BELOW_HEADER });
 }
 
 function nextFrame(): Promise<unknown> {

@@ -1,6 +1,6 @@
-import { jumpToMessage } from '../../shell/jumpToMessage';
+import { BELOW_HEADER, jumpToMessage } from '../../shell/jumpToMessage';
 
 /** Shows a message below the header of the conversation. */
 export function jumpFromPanel(messageId: string): void {
-  jumpToMessage(messageId, { scrollMarginTop: 'calc(var(--qv-web-header-h, 0px) + 28px)' });
+  jumpToMessage(messageId, { scrollMarginTop: BELOW_HEADER });
 }
