@@ -1,6 +1,7 @@
 import type { DesktopBridge } from '../../desktop-host/bridges/bridgeTypes';
 import { dataUrlToFile } from '../foundation/dataUrl';
 import { showToast } from '../foundation/toastStore';
+import { copyImage } from '../render/message/copyImage';
 import { getScreenshotToolLabels } from './getScreenshotToolLabels';
 
 interface CaptureAnswer {
@@ -24,14 +25,8 @@ export async function captureScreen(bridge: DesktopBridge): Promise<File | null>
 }
 
 export async function copyScreenshot(screenshot: File): Promise<void> {
-  const { desktopBridge } = window;
   try {
-    if (desktopBridge) {
-      const reply = await desktopBridge.copyImageToClipboard(new Uint8Array(await screenshot.arrayBuffer()));
-      if (!reply.success) throw new Error(reply.error);
-    } else {
-      await navigator.clipboard.write([new ClipboardItem({ 'image/png': screenshot })]);
-    }
+    await copyImage(new Uint8Array(await screenshot.arrayBuffer()));
     showToast('Copied to clipboard');
   } catch (error) {
     // The picture is in the message all the same.

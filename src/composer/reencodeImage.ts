@@ -1,3 +1,4 @@
+import { dataUrlByteSize } from '../foundation/dataUrl';
 import { readAsDataUrl } from './capture/imageUrlToDataUrl';
 import { loadImage } from './capture/renderElementToCanvas';
 
@@ -36,7 +37,7 @@ export async function reencodeImage(file: File): Promise<EncodedImage> {
   const scale = Math.min(1, IMAGE_MAX_SIDE / longerSide);
   const drawn = drawScaled(image, scale, mimeType);
   const dataUrl = drawn.toDataURL(mimeType, IMAGE_JPEG_QUALITY);
-  return { dataUrl, mimeType, sizeBytes: estimateDataUrlBytes(dataUrl), width: drawn.width, height: drawn.height };
+  return { dataUrl, mimeType, sizeBytes: dataUrlByteSize(dataUrl), width: drawn.width, height: drawn.height };
 }
 
 export async function makeThumbnail(dataUrl: string): Promise<string> {
@@ -60,8 +61,4 @@ function drawScaled(image: HTMLImageElement, scale: number, mimeType: string): H
   context.imageSmoothingQuality = 'high';
   context.drawImage(image, 0, 0, canvas.width, canvas.height);
   return canvas;
-}
-
-function estimateDataUrlBytes(dataUrl: string): number {
-  return Math.floor(((dataUrl.length - dataUrl.indexOf(',') - 1) * 3) / 4);
 }

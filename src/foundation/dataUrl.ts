@@ -10,6 +10,21 @@ export function dataUrlToFile(dataUrl: string, fileName: string, mimeType = data
   return new File([dataUrlToBytes(dataUrl)], fileName, { type: mimeType });
 }
 
+/** Reads a file in the background, unlike an encoder of our own, which would stop the page for a large one. */
+export function blobToDataUrl(blob: Blob): Promise<string> {
+  return new Promise((resolve, reject) => {
+    const reader = new FileReader();
+    reader.onload = () => resolve(String(reader.result));
+    reader.onerror = () => reject(reader.error ?? new Error('Attachment conversion failed'));
+    reader.readAsDataURL(blob);
+  });
+}
+
+/** The size of the content in base64, without decoding it. */
+export function dataUrlByteSize(dataUrl: string): number {
+  return Math.floor(((dataUrl.length - dataUrl.indexOf(',') - 1) * 3) / 4);
+}
+
 function dataUrlMimeType(dataUrl: string): string {
   return /^data:([^;,]+)/.exec(dataUrl)?.[1] ?? 'image/png';
 }

@@ -1,4 +1,4 @@
-import { blobToDataUrl } from '../chat/providers/blobToDataUrl';
+import { blobToDataUrl } from '../foundation/dataUrl';
 import type { Attachment } from '../foundation/records/attachment';
 
 /** The attachments as they can be stored: a `blob:` address dies with the page, so the content takes its place. */

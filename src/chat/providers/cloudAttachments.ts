@@ -16,10 +16,10 @@ import {
   utf8LengthUpTo,
   withDataUrlMediaType,
 } from '../../foundation/attachmentLimits';
+import { blobToDataUrl } from '../../foundation/dataUrl';
 import { readParsed } from '../../foundation/eventStream';
 import type { Attachment } from '../../foundation/records/attachment';
 import type { CloudAttachmentSource } from '../../foundation/records/llmProvider';
-import { blobToDataUrl } from './blobToDataUrl';
 import { EMPTY_SOURCE_MESSAGE, EXCEEDS_LIMIT_MESSAGE, measureDataUrlPayload } from './measureDataUrlPayload';
 
 export const CLOUD_ATTACHMENT_LIMITS = CLOUD_REQUEST_ATTACHMENT_BUDGET;

@@ -1,6 +1,6 @@
+import { blobToDataUrl } from '../../foundation/dataUrl';
 import { fieldsOf } from '../../foundation/jsonObject';
 import type { GeneratedImage } from '../../foundation/records/llmProvider';
-import { blobToDataUrl } from './blobToDataUrl';
 import { NO_IMAGE_MESSAGE, postImageRequest, type ResolvedImageRequest } from './imageRequest';
 import { listOf, textOf } from './jsonValue';
 import { nearestAspectRatio } from './nearestAspectRatio';

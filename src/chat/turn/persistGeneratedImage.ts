@@ -1,6 +1,6 @@
 import { uploadsApi } from '../../foundation/api/uploadsApi';
 import { type AccountIdentity, apiClient } from '../../foundation/apiClient';
-import { dataUrlToFile } from '../../foundation/dataUrl';
+import { dataUrlByteSize, dataUrlToFile } from '../../foundation/dataUrl';
 import { createRandomId } from '../../foundation/ids';
 import type { Attachment } from '../../foundation/records/attachment';
 import type { GeneratedImage } from '../../foundation/records/llmProvider';
@@ -47,8 +47,4 @@ export async function persistGeneratedImage(
     // The image was paid for; an upload that fails must not lose it.
     return local;
   }
-}
-
-function dataUrlByteSize(dataUrl: string): number {
-  return Math.floor(((dataUrl.length - dataUrl.indexOf(',') - 1) * 3) / 4);
 }

@@ -1,5 +1,6 @@
 import { type PointerEvent, useEffect, useRef, useState } from 'react';
 import { createPortal } from 'react-dom';
+import { downloadFile } from '../../render/message/downloadFile';
 import { AnnotationCanvas } from './AnnotationCanvas';
 import { AnnotationToolbar, INITIAL_ANNOTATION_STYLE } from './AnnotationToolbar';
 import { composeScreenshot, rectBetween, type SelectionRect } from './annotations';
@@ -72,12 +73,7 @@ export function ScreenshotOverlay({ onCapture, onCancel }: ScreenshotOverlayProp
 
   async function download() {
     const picture = await takePicture();
-    if (!picture) return;
-    const link = document.createElement('a');
-    link.href = URL.createObjectURL(picture);
-    link.download = picture.name;
-    link.click();
-    URL.revokeObjectURL(link.href);
+    if (picture) downloadFile(picture, picture.name, picture.type);
   }
 
   function toggleTool(tool: 'rect' | 'text') {

@@ -1,3 +1,5 @@
+import { blobToDataUrl } from '../../foundation/dataUrl';
+
 export async function imageUrlToDataUrl(url: string): Promise<string> {
   if (url.startsWith('data:')) return url;
   return fetchAsDataUrl(url, `Failed to read image blob: ${url}`);
@@ -17,10 +19,7 @@ async function fetchAsDataUrl(url: string, failureMessage: string): Promise<stri
 }
 
 export function readAsDataUrl(blob: Blob, failureMessage: string): Promise<string> {
-  return new Promise((resolve, reject) => {
-    const reader = new FileReader();
-    reader.onload = () => resolve(reader.result as string);
-    reader.onerror = () => reject(new Error(failureMessage));
-    reader.readAsDataURL(blob);
+  return blobToDataUrl(blob).catch((cause: unknown) => {
+    throw new Error(failureMessage, { cause });
   });
 }
