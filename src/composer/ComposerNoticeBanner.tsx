@@ -1,6 +1,5 @@
 import { useState } from 'react';
-import { openExternalLink } from '../foundation/runtime';
-import { tokenizeModelDescription } from '../render/message/modelDescription';
+import { openDescriptionLink, tokenizeModelDescription } from '../render/message/modelDescription';
 import { AppIcon } from '../shell/kit/AppIcon';
 import './ComposerNoticeBanner.css';
 
@@ -26,7 +25,7 @@ export function ComposerNoticeBanner({ banner }: { banner: ComposerBanner | null
             part.value
           ) : (
             // biome-ignore lint/suspicious/noArrayIndexKey: the parts of one text never change places
-            <button key={index} type="button" onClick={() => openBannerLink(part.url)}>
+            <button key={index} type="button" onClick={() => openDescriptionLink(part.url)}>
               {part.text}
             </button>
           ),
@@ -44,11 +43,4 @@ export function ComposerNoticeBanner({ banner }: { banner: ComposerBanner | null
       )}
     </div>
   );
-}
-
-const APP_SCHEME = 'quorvanel://';
-
-function openBannerLink(url: string): void {
-  if (!url.startsWith(APP_SCHEME)) openExternalLink(url);
-  else window.dispatchEvent(new CustomEvent('quorvanel:navigate', { detail: { path: url.slice(APP_SCHEME.length) } }));
 }

@@ -1,6 +1,7 @@
 import { useLayoutEffect, useRef, useState } from 'react';
 import { createPortal } from 'react-dom';
 import type { WebSource } from '../../foundation/records/webSource';
+import { hostnameWithoutWww } from '../../foundation/webSources';
 import { SiteFavicon } from './SiteFavicon';
 import './CitationPreviewCard.css';
 
@@ -19,7 +20,7 @@ export function CitationPreviewCard({ preview }: { preview: CitationPreview }) {
   const { url, source, anchorRect } = preview;
   const card = useRef<HTMLDivElement>(null);
   const [position, setPosition] = useState<{ top: number; left: number } | null>(null);
-  const domain = source?.domain ?? URL.parse(url)?.hostname.replace(/^www\./, '') ?? '';
+  const domain = source?.domain ?? hostnameWithoutWww(url);
 
   useLayoutEffect(() => {
     if (!card.current) return;

@@ -1,3 +1,4 @@
+import { fieldsOf } from '../../foundation/jsonObject';
 import { useLocale } from '../../i18n/localeStore';
 import { describeToolInput } from './describeToolInput';
 import './ToolInputView.css';
@@ -65,6 +66,6 @@ function parseJson(text: string): unknown {
 }
 
 function addressOf(value: unknown, input: string): string {
-  const { url, href, endpoint } = (value ?? {}) as Record<string, unknown>;
+  const { url, href, endpoint } = fieldsOf(value);
   return [url, href, endpoint].find((address) => typeof address === 'string') ?? input;
 }

@@ -4,14 +4,11 @@ import { ProviderIcon } from '../../chat/models/ProviderIcon';
 import { providerUiDisplayName } from '../../chat/models/providerIdentity';
 import { formatTokenCapacity } from '../../foundation/formatTokenCapacity';
 import type { ModelDescriptor } from '../../foundation/records/model';
-import { openExternalLink } from '../../foundation/runtime';
 import { SITE_ORIGIN } from '../../foundation/siteLinks';
 import { useLocale } from '../../i18n/localeStore';
 import { AppIcon } from '../../shell/kit/AppIcon';
-import { getModelDescription, tokenizeModelDescription } from './modelDescription';
+import { getModelDescription, openDescriptionLink, tokenizeModelDescription } from './modelDescription';
 import './ProfileCard.css';
-
-const IN_APP_LINK = 'quorvanel://';
 
 export const PROVIDER_SITE_URLS: ReadonlyMap<string, string> = new Map([
   ['zibbo', SITE_ORIGIN],
@@ -103,10 +100,8 @@ function CardLink({ url, className, children }: CardLinkProps) {
   function open(event: MouseEvent) {
     event.preventDefault();
     if (!url) return;
-    if (!url.startsWith(IN_APP_LINK)) return openExternalLink(url);
-    const path = url.slice(IN_APP_LINK.length);
-    console.log(`[ProfileCard] Navigate to app route: ${path}`);
-    window.dispatchEvent(new CustomEvent('quorvanel:navigate', { detail: { path } }));
+    const path = openDescriptionLink(url);
+    if (path !== null) console.log(`[ProfileCard] Navigate to app route: ${path}`);
   }
   return (
     <a href={url} className={className} onClick={open}>

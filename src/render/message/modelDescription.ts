@@ -1,4 +1,7 @@
+import { openExternalLink } from '../../foundation/runtime';
 import { translate } from '../../i18n/translate';
+
+const IN_APP_LINK = 'quorvanel://';
 
 export type DescriptionToken = { type: 'text'; value: string } | { type: 'link'; text: string; url: string };
 
@@ -21,4 +24,15 @@ export function tokenizeModelDescription(text: string): DescriptionToken[] {
   }
   if (end < text.length) tokens.push({ type: 'text', value: text.slice(end) });
   return tokens;
+}
+
+/** Follows a link of such a text. Answers the path of one that leads to a place in the app, else null. */
+export function openDescriptionLink(url: string): string | null {
+  if (!url.startsWith(IN_APP_LINK)) {
+    openExternalLink(url);
+    return null;
+  }
+  const path = url.slice(IN_APP_LINK.length);
+  window.dispatchEvent(new CustomEvent('quorvanel:navigate', { detail: { path } }));
+  return path;
 }

@@ -1,15 +1,14 @@
-const LINK = /(\[[^\]]+\]\([^)]+\))/;
-const LINK_PARTS = /^\[([^\]]+)\]\(([^)]+)\)$/;
+import { tokenizeModelDescription } from '../../render/message/modelDescription';
 
 /** A text whose `[label](address)` pieces are links to the outside. */
 export function LinkedText({ text }: { text: string }) {
-  return text.split(LINK).map((piece) => {
-    const [, label, address] = LINK_PARTS.exec(piece) ?? [];
-    if (!address) return piece;
-    return (
-      <a key={address} href={address} target="_blank" rel="noopener noreferrer" className="qv-link">
-        {label}
+  return tokenizeModelDescription(text).map((part) =>
+    part.type === 'text' ? (
+      part.value
+    ) : (
+      <a key={part.url} href={part.url} target="_blank" rel="noopener noreferrer" className="qv-link">
+        {part.text}
       </a>
-    );
-  });
+    ),
+  );
 }
