@@ -1,5 +1,6 @@
 import { isProviderUsable } from '../../chat/models/modelsStore';
 import { PROVIDER_DEFAULT_BASE_URLS } from '../../chat/providers/providerBaseUrls';
+import { withoutKey } from '../../chat/providers/providerRequest';
 import type { ProviderConfig } from '../../foundation/records/model';
 import { RECORDING_FILE_NAME } from './audioApi';
 
@@ -50,7 +51,8 @@ export async function transcribeAudio(recording: Blob, config: TranscriptionConf
     body: form,
   });
   if (!reply.ok) {
-    throw new Error(await describeTranscriptionFailure(isXai ? 'xAI speech-to-text' : 'OpenAI transcription', reply));
+    const reason = await describeTranscriptionFailure(isXai ? 'xAI speech-to-text' : 'OpenAI transcription', reply);
+    throw new Error(withoutKey(reason, apiKey));
   }
   const { text = '' }: { text?: string } = await reply.json();
   return text.trim();
