@@ -20,24 +20,24 @@ test.each([
   await expect.element(page.getByRole('heading')).toHaveTextContent(greeting);
 });
 
-test('whoever starts to type writes a message, but not while a menu is open', async () => {
+test('whoever starts to type writes a message, but not below a menu or another screen', async () => {
   const screen = await render(<WelcomeScreen />);
   const field = page.getByRole('textbox');
   await expect.element(field).not.toHaveFocus();
   await userEvent.keyboard('Hello');
   await expect.element(field).toHaveTextContent('Hello');
 
-  (document.activeElement as HTMLElement).blur();
-  await screen.rerender(
-    <>
-      <WelcomeScreen />
-      <PopoverMenu anchorPoint={{ x: 9, y: 9 }} onClose={vi.fn()}>
-        Menu
-      </PopoverMenu>
-    </>,
-  );
-  await userEvent.keyboard('x');
-  await expect.element(field).not.toHaveFocus();
+  for (const layer of [
+    <PopoverMenu key="menu" anchorPoint={{ x: 9, y: 9 }} onClose={vi.fn()}>
+      Menu
+    </PopoverMenu>,
+    <div key="screen" style={{ position: 'fixed', inset: 0, zIndex: 1 }} />,
+  ]) {
+    (document.activeElement as HTMLElement).blur();
+    await screen.rerender([<WelcomeScreen key="welcome" />, layer]);
+    await userEvent.keyboard('x');
+    await expect.element(field).not.toHaveFocus();
+  }
 });
 
 test('an empty chat waits for its first words', async () => {
