@@ -33,5 +33,5 @@ function isPressed(event: KeyboardEvent, keys: ShortcutKeys): boolean {
 
 export function isTextField(target: EventTarget | null): boolean {
   if (!(target instanceof HTMLElement)) return false;
-  return target.isContentEditable || target.matches('input, textarea');
+  return target.isContentEditable || target.matches('textarea, input:not([type="radio"], [type="checkbox"])');
 }

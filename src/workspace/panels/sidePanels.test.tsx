@@ -87,7 +87,7 @@ test('a panel over the conversation closes on a press beside it, not on one in i
 
 test('a panel beside the conversation stays open, and Escape closes it unless it is for a text field', async () => {
   const screen = await openWindow(1100);
-  chat().setOpenArtifact({ ...ARTIFACT });
+  chat().setOpenArtifact({ ...ARTIFACT, type: 'html' });
   const main = screen.container.querySelector('main');
   await screen.getByRole('textbox', { name: 'Reply' }).click();
   expect(chat().openArtifact).not.toBeNull();
@@ -97,7 +97,7 @@ test('a panel beside the conversation stays open, and Escape closes it unless it
   expect(onKeyDown).toHaveReturnedWith(false);
   expect(chat().openArtifact).not.toBeNull();
 
-  await screen.getByRole('button', { name: 'Elsewhere' }).click();
+  await screen.getByText('Source', { exact: true }).click();
   await userEvent.keyboard('{Escape}');
   expect(chat().openArtifact).toBeNull();
   await expect.poll(() => main?.clientWidth).toBe(1100);
