@@ -1,5 +1,5 @@
 import { create } from 'zustand';
-import { getBrowserStorage } from '../foundation/accountStorage';
+import { readDeviceStorage, writeDeviceStorage } from '../foundation/deviceStorage';
 
 /** The same for every account on the device. */
 const STORAGE_KEY = 'quorvanel:hints';
@@ -29,7 +29,7 @@ export function resetAllHints(): void {
 
 function loadSeenHints(): ReadonlySet<string> {
   try {
-    const stored: unknown = JSON.parse(getBrowserStorage()?.getItem(STORAGE_KEY) ?? '[]');
+    const stored: unknown = JSON.parse(readDeviceStorage(STORAGE_KEY) ?? '[]');
     return new Set(Array.isArray(stored) ? stored.filter((id) => typeof id === 'string') : []);
   } catch {
     // An unreadable value only means that hints show once more.
@@ -39,9 +39,5 @@ function loadSeenHints(): ReadonlySet<string> {
 
 function saveSeenHints(ids: string[]): void {
   useHintsStore.setState({ _seenHints: new Set(ids) });
-  try {
-    getBrowserStorage()?.setItem(STORAGE_KEY, JSON.stringify(ids));
-  } catch {
-    // The hint then shows again after the next start.
-  }
+  writeDeviceStorage(STORAGE_KEY, JSON.stringify(ids));
 }

@@ -1,6 +1,7 @@
 import { getBrowserStorage, removeStorageKey } from './accountStorage';
 import { postForm } from './api/postForm';
 import { type ApiEnvelope, apiClient, type RequestOptions } from './apiClient';
+import { readDeviceStorage, writeDeviceStorage } from './deviceStorage';
 import { rememberMarketingOptIn, sendPendingMarketingOptIn } from './marketingOptIn';
 import { isDesktopApp } from './runtime';
 import { purgeSupabaseAuthStorage, supabase } from './supabase';
@@ -160,12 +161,8 @@ export const authService = {
   },
 
   getLastAuthMethod(): AuthMethod | null {
-    try {
-      const method = getBrowserStorage()?.getItem(LAST_AUTH_METHOD_KEY);
-      return method === 'email' || method === 'google' || method === 'github' ? method : null;
-    } catch {
-      return null;
-    }
+    const method = readDeviceStorage(LAST_AUTH_METHOD_KEY);
+    return method === 'email' || method === 'google' || method === 'github' ? method : null;
   },
 
   onForceLogout(callback: () => void): void {
@@ -218,11 +215,7 @@ function backendFailure(
 }
 
 function rememberAuthMethod(method: AuthMethod): void {
-  try {
-    getBrowserStorage()?.setItem(LAST_AUTH_METHOD_KEY, method);
-  } catch {
-    // Only a convenience of the next sign-in.
-  }
+  writeDeviceStorage(LAST_AUTH_METHOD_KEY, method);
 }
 
 function removeLegacyTokens(): void {

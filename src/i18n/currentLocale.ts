@@ -1,3 +1,4 @@
+import { readDeviceStorage, writeDeviceStorage } from '../foundation/deviceStorage';
 import { getRegisteredLocales } from './catalogues';
 import { detectSystemLocale } from './locales';
 
@@ -14,21 +15,12 @@ export function readCurrentLocale(): string {
 export function writeCurrentLocale(code: string): void {
   current = code;
   showInDocument();
-  try {
-    localStorage.setItem(STORAGE_KEY, code);
-  } catch {
-    // Without storage the language still holds for this page.
-  }
+  writeDeviceStorage(STORAGE_KEY, code);
 }
 
 /** The language of the last choice, as long as we have it, or else that of the system. */
 export function chooseStartLocale(): string {
-  let stored: string | null = null;
-  try {
-    stored = localStorage.getItem(STORAGE_KEY);
-  } catch {
-    // Without storage there is no earlier choice.
-  }
+  const stored = readDeviceStorage(STORAGE_KEY);
   return stored && getRegisteredLocales().includes(stored) ? stored : detectSystemLocale();
 }
 

@@ -1,3 +1,5 @@
+import { readDeviceStorage, writeDeviceStorage } from '../foundation/deviceStorage';
+
 export const SIDEBAR_WIDTH_STORAGE_KEY = 'quorvanel_web_sidebar_width_v2';
 const OLD_WIDTH_STORAGE_KEY = 'quorvanel_web_sidebar_width';
 /** Carries a width in px as its detail. The settings, whose navigation is as wide as the sidebar, send it as well. */
@@ -12,23 +14,13 @@ export function clampSidebarWidth(width: number): number {
 }
 
 export function readSidebarWidth(): number {
-  try {
-    const stored = localStorage.getItem(SIDEBAR_WIDTH_STORAGE_KEY);
-    if (stored !== null) return widthFrom(stored) ?? DEFAULT_SIDEBAR_WIDTH;
-    return adoptOldWidth() ?? DEFAULT_SIDEBAR_WIDTH;
-  } catch {
-    // Without storage the sidebar starts as wide as on the first day.
-    return DEFAULT_SIDEBAR_WIDTH;
-  }
+  const stored = readDeviceStorage(SIDEBAR_WIDTH_STORAGE_KEY);
+  return (stored === null ? adoptOldWidth() : widthFrom(stored)) ?? DEFAULT_SIDEBAR_WIDTH;
 }
 
 /** Keeps the width for the next start and tells whoever else is as wide as the sidebar. */
 export function commitSidebarWidth(width: number): void {
-  try {
-    localStorage.setItem(SIDEBAR_WIDTH_STORAGE_KEY, String(width));
-  } catch {
-    // The width still holds until the window closes.
-  }
+  writeDeviceStorage(SIDEBAR_WIDTH_STORAGE_KEY, String(width));
   window.dispatchEvent(new CustomEvent(SIDEBAR_WIDTH_EVENT, { detail: width }));
 }
 
@@ -39,9 +31,9 @@ function widthFrom(text: string): number | null {
 
 /** An older release drew the sidebar a tenth narrower than it says. */
 function adoptOldWidth(): number | null {
-  const oldWidth = Number(localStorage.getItem(OLD_WIDTH_STORAGE_KEY));
+  const oldWidth = Number(readDeviceStorage(OLD_WIDTH_STORAGE_KEY));
   if (!(oldWidth > 0) || !Number.isFinite(oldWidth)) return null;
   const width = clampSidebarWidth(Math.round(oldWidth * 1.1));
-  localStorage.setItem(SIDEBAR_WIDTH_STORAGE_KEY, String(width));
+  writeDeviceStorage(SIDEBAR_WIDTH_STORAGE_KEY, String(width));
   return width;
 }

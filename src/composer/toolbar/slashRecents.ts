@@ -1,4 +1,4 @@
-import { getBrowserStorage } from '../../foundation/accountStorage';
+import { readDeviceStorage, writeDeviceStorage } from '../../foundation/deviceStorage';
 
 /** The same for every account on the device. */
 const STORAGE_KEY = 'quorvanel:slash-recents';
@@ -7,7 +7,7 @@ const MAX_STORED = 8;
 /** The names of the last commands, the latest first. */
 export function readSlashRecents(): string[] {
   try {
-    const stored: unknown = JSON.parse(getBrowserStorage()?.getItem(STORAGE_KEY) ?? '[]');
+    const stored: unknown = JSON.parse(readDeviceStorage(STORAGE_KEY) ?? '[]');
     return Array.isArray(stored) ? [...new Set(stored.filter((name) => typeof name === 'string'))] : [];
   } catch {
     // Unreadable recents count as none.
@@ -17,9 +17,5 @@ export function readSlashRecents(): string[] {
 
 export function recordSlashRecent(name: string): void {
   const names = [name, ...readSlashRecents().filter((other) => other !== name)].slice(0, MAX_STORED);
-  try {
-    getBrowserStorage()?.setItem(STORAGE_KEY, JSON.stringify(names));
-  } catch {
-    // The command is then missing among the recent ones.
-  }
+  writeDeviceStorage(STORAGE_KEY, JSON.stringify(names));
 }

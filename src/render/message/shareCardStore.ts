@@ -1,4 +1,5 @@
 import { create } from 'zustand';
+import { readDeviceStorage, writeDeviceStorage } from '../../foundation/deviceStorage';
 import { isShareCardTheme } from './shareCardThemes';
 
 const THEME_KEY = 'quorvanel:share-card-theme';
@@ -52,8 +53,8 @@ export const useShareCardStore = create<ShareCardState>()((set) => ({
   payload: null,
   comparison: null,
   themeId: storedThemeId(),
-  includeQuestion: readPreference(QUESTION_KEY) !== 'false',
-  includeSynthesis: readPreference(SYNTHESIS_KEY) !== 'false',
+  includeQuestion: readDeviceStorage(QUESTION_KEY) !== 'false',
+  includeSynthesis: readDeviceStorage(SYNTHESIS_KEY) !== 'false',
 
   openShareCard: (payload) => set({ payload }),
   closeShareCard: () => set({ payload: null }),
@@ -61,36 +62,20 @@ export const useShareCardStore = create<ShareCardState>()((set) => ({
   closeComparisonCard: () => set({ comparison: null }),
 
   setThemeId(themeId) {
-    writePreference(THEME_KEY, themeId);
+    writeDeviceStorage(THEME_KEY, themeId);
     set({ themeId });
   },
   setIncludeQuestion(includeQuestion) {
-    writePreference(QUESTION_KEY, String(includeQuestion));
+    writeDeviceStorage(QUESTION_KEY, String(includeQuestion));
     set({ includeQuestion });
   },
   setIncludeSynthesis(includeSynthesis) {
-    writePreference(SYNTHESIS_KEY, String(includeSynthesis));
+    writeDeviceStorage(SYNTHESIS_KEY, String(includeSynthesis));
     set({ includeSynthesis });
   },
 }));
 
 function storedThemeId(): string {
-  const id = readPreference(THEME_KEY);
+  const id = readDeviceStorage(THEME_KEY);
   return id !== null && isShareCardTheme(id) ? id : 'minimal';
-}
-
-function readPreference(key: string): string | null {
-  try {
-    return localStorage.getItem(key);
-  } catch {
-    return null; // storage is switched off; the defaults hold
-  }
-}
-
-function writePreference(key: string, value: string): void {
-  try {
-    localStorage.setItem(key, value);
-  } catch {
-    // Storage is off or full; the choice holds until the window closes.
-  }
 }

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { readDeviceStorage, writeDeviceStorage } from '../../foundation/deviceStorage';
 import { setLocale, useLocale } from '../../i18n/localeStore';
 import { detectSystemLocale, getLocaleInfo } from '../../i18n/locales';
 import { offeredLocales } from '../../shell/offeredLocales';
@@ -11,7 +12,7 @@ const SYSTEM = 'system';
 
 export function LanguageSelect() {
   const { t, locale } = useLocale();
-  const [followsSystem, setFollowsSystem] = useState(readFollowsSystem);
+  const [followsSystem, setFollowsSystem] = useState(() => readDeviceStorage(LOCALE_AUTO_STORAGE_KEY) === 'true');
   const systemLocale = detectSystemLocale();
   const options = [
     {
@@ -26,7 +27,7 @@ export function LanguageSelect() {
   function choose(value: string) {
     const isSystem = value === SYSTEM;
     setFollowsSystem(isSystem);
-    storeFollowsSystem(isSystem);
+    writeDeviceStorage(LOCALE_AUTO_STORAGE_KEY, String(isSystem));
     setLocale(isSystem ? systemLocale : value);
   }
 
@@ -40,20 +41,4 @@ export function LanguageSelect() {
       onChange={choose}
     />
   );
-}
-
-function readFollowsSystem(): boolean {
-  try {
-    return localStorage.getItem(LOCALE_AUTO_STORAGE_KEY) === 'true';
-  } catch {
-    return false;
-  }
-}
-
-function storeFollowsSystem(followsSystem: boolean): void {
-  try {
-    localStorage.setItem(LOCALE_AUTO_STORAGE_KEY, String(followsSystem));
-  } catch {
-    // The language changes all the same; the menu only forgets why.
-  }
 }

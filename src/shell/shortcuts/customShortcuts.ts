@@ -1,3 +1,5 @@
+import { getBrowserStorage, removeStorageKey } from '../../foundation/accountStorage';
+import { readDeviceStorage, writeDeviceStorage } from '../../foundation/deviceStorage';
 import { type ShortcutKeys, sameShortcutKeys } from './shortcutKeys';
 import { findShortcutById, SHORTCUTS } from './shortcutRegistry';
 
@@ -13,11 +15,11 @@ export function getShortcutKeys(id: string): ShortcutKeys {
 
 export function readCustomShortcuts(): CustomShortcuts {
   try {
-    const stored: unknown = JSON.parse(localStorage.getItem(CUSTOM_SHORTCUTS_STORAGE_KEY) ?? '{}');
+    const stored: unknown = JSON.parse(readDeviceStorage(CUSTOM_SHORTCUTS_STORAGE_KEY) ?? '{}');
     if (typeof stored !== 'object' || stored === null || Array.isArray(stored)) return {};
     return Object.fromEntries(Object.entries(stored).filter(([, keys]) => typeof keys?.key === 'string'));
   } catch {
-    // Without storage, or with a value that no release wrote, the defaults hold.
+    // With a value that no release wrote, the defaults hold.
     return {};
   }
 }
@@ -49,10 +51,6 @@ export function findShortcutConflicts(keys: ShortcutKeys, changedId: string): st
 }
 
 function writeCustomShortcuts(shortcuts: CustomShortcuts): void {
-  try {
-    if (Object.keys(shortcuts).length === 0) localStorage.removeItem(CUSTOM_SHORTCUTS_STORAGE_KEY);
-    else localStorage.setItem(CUSTOM_SHORTCUTS_STORAGE_KEY, JSON.stringify(shortcuts));
-  } catch {
-    // A full or blocked storage leaves the shortcuts as they were.
-  }
+  if (Object.keys(shortcuts).length === 0) removeStorageKey(getBrowserStorage(), CUSTOM_SHORTCUTS_STORAGE_KEY);
+  else writeDeviceStorage(CUSTOM_SHORTCUTS_STORAGE_KEY, JSON.stringify(shortcuts));
 }

@@ -1,4 +1,4 @@
-import { getBrowserStorage } from '../../foundation/accountStorage';
+import { readDeviceStorage, writeDeviceStorage } from '../../foundation/deviceStorage';
 import type { Conversation } from '../../foundation/records/conversation';
 import { getLocale } from '../../i18n/localeStore';
 
@@ -8,20 +8,12 @@ export const FAVORITES_SORTS = ['recent', 'created', 'name'] as const;
 export type FavoritesSort = (typeof FAVORITES_SORTS)[number];
 
 export function readFavoritesSort(): FavoritesSort {
-  try {
-    const stored = getBrowserStorage()?.getItem(STORAGE_KEY);
-    return FAVORITES_SORTS.find((sort) => sort === stored) ?? 'recent';
-  } catch {
-    return 'recent';
-  }
+  const stored = readDeviceStorage(STORAGE_KEY);
+  return FAVORITES_SORTS.find((sort) => sort === stored) ?? 'recent';
 }
 
 export function writeFavoritesSort(sort: FavoritesSort): void {
-  try {
-    getBrowserStorage()?.setItem(STORAGE_KEY, sort);
-  } catch {
-    // The choice then lasts as long as the page.
-  }
+  writeDeviceStorage(STORAGE_KEY, sort);
 }
 
 export function sortFavorites(favorites: readonly Conversation[], sort: FavoritesSort): Conversation[] {
