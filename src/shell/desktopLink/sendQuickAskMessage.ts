@@ -2,7 +2,7 @@ import { useChatStore } from '../../chat/chatStore';
 import { getUsableTextModels, isModelUsable } from '../../chat/models/modelAccess';
 import { useModelsStore } from '../../chat/models/modelsStore';
 import { prepareAttachment, toMessageAttachment } from '../../composer/prepareAttachment';
-import { dataUrlToFile } from '../../foundation/dataUrl';
+import { dataUrlByteSize, dataUrlToFile } from '../../foundation/dataUrl';
 import type { Attachment } from '../../foundation/records/attachment';
 import type { ModelDescriptor } from '../../foundation/records/model';
 
@@ -21,6 +21,8 @@ export async function sendQuickAskMessage({
   modelId,
   screenshotDataUrls = [],
 }: QuickAskRequest): Promise<void> {
+  // Waited for first: the user may open another conversation meanwhile, which a new question is not for.
+  const attachments = await Promise.all(screenshotDataUrls.map(attachScreenshot));
   const { deselectConversation, setModel, sendMessage } = useChatStore.getState();
   const isNew = target !== 'current';
   if (isNew) deselectConversation();
@@ -28,8 +30,6 @@ export async function sendQuickAskMessage({
   const { currentModel } = useChatStore.getState();
   const model = firstUsableTextModel([useModelsStore.getState().getModelById(modelId), currentModel]);
   if (model && (isNew || model.id !== currentModel.id)) setModel(model);
-
-  const attachments = await Promise.all(screenshotDataUrls.map(attachScreenshot));
   await sendMessage(text, attachments.length > 0 ? attachments : undefined);
 }
 
@@ -56,12 +56,11 @@ async function attachScreenshot(dataUrl: string, index: number): Promise<Attachm
   } catch (error) {
     console.error('[desktop] Quick Ask screenshot preparation failed:', error);
     // The model may still be able to read what we could not.
-    const base64 = dataUrl.slice(dataUrl.indexOf(',') + 1);
     return {
       id: `qa-screenshot-${now}-${index}`,
       fileName,
       mimeType: 'image/png',
-      sizeBytes: Math.round(base64.length * 0.75),
+      sizeBytes: dataUrlByteSize(dataUrl),
       url: dataUrl,
       thumbnailBase64: dataUrl,
       origin: 'user',
