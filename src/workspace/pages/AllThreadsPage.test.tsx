@@ -5,6 +5,7 @@ import '../../theme/global.css';
 import { useChatStore } from '../../chat/chatStore';
 import type { Conversation } from '../../foundation/records/conversation';
 import { accessibilityFaults } from '../../shell/kit/accessibilityFaults';
+import { ToastHost } from '../../shell/ToastHost';
 import { AllThreadsPage } from './AllThreadsPage';
 
 const initialChat = useChatStore.getState();
@@ -26,6 +27,7 @@ async function open(conversations: Conversation[]) {
   await render(
     <main style={{ height: 600 }}>
       <AllThreadsPage />
+      <ToastHost />
     </main>,
   );
 }
@@ -103,4 +105,14 @@ test('a conversation is deleted only after a question that names it', async () =
   await request();
   await dialog.getByRole('button', { name: 'Delete' }).click();
   expect(titles()).toHaveLength(0);
+});
+
+test('an archived conversation leaves the list, and can be brought back at once', async () => {
+  await open([conversation(1)]);
+  await rows().first().hover();
+  await page.getByRole('button', { name: 'More actions' }).click();
+  await page.getByRole('menuitem', { name: 'Archive' }).click();
+  await expect.element(rows()).not.toBeInTheDocument();
+  await page.getByRole('button', { name: 'Unarchive' }).click();
+  await expect.element(rows()).toHaveTextContent('Thread 1');
 });

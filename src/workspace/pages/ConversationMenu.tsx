@@ -2,6 +2,7 @@ import { type KeyboardEvent, useEffect, useId, useRef, useState } from 'react';
 import { useChatStore } from '../../chat/chatStore';
 import { ADVANCED_WORKSPACE_ENABLED } from '../../foundation/buildFlags';
 import type { Conversation } from '../../foundation/records/conversation';
+import { showToast } from '../../foundation/toastStore';
 import { useLocale } from '../../i18n/localeStore';
 import { PopoverMenuDivider } from '../../shell/kit/PopoverMenuDivider';
 import { PopoverMenuItem } from '../../shell/kit/PopoverMenuItem';
@@ -29,6 +30,13 @@ export function ConversationMenu({ conversation, onClose, onRequestDelete }: Con
     onClose();
   };
 
+  function archive() {
+    archiveConversation(id);
+    // No list shows what is archived, so this is the way back.
+    const undo = { label: t('chat.menu.unarchive'), onClick: () => unarchiveConversation(id) };
+    showToast(t('chat.section.archived_count', { count: 1 }), 'success', { action: undo });
+  }
+
   if (isRenaming) {
     return <RenameEditor conversation={conversation} onDone={onClose} onCancel={() => setIsRenaming(false)} />;
   }
@@ -50,7 +58,7 @@ export function ConversationMenu({ conversation, onClose, onRequestDelete }: Con
       <PopoverMenuItem
         icon={archived ? 'unarchive' : 'archive'}
         label={t(archived ? 'chat.menu.unarchive' : 'chat.menu.archive')}
-        onClick={andClose(archived ? unarchiveConversation : archiveConversation)}
+        onClick={andClose(archived ? unarchiveConversation : archive)}
       />
       <PopoverMenuDivider />
       <PopoverMenuItem icon="trash" label={t('chat.menu.delete')} danger onClick={onRequestDelete} />
