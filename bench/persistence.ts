@@ -3,7 +3,7 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { DesktopBridge } from '../desktop-host/bridges/bridgeTypes';
-import { createTestChannels } from '../desktop-host/createTestChannels';
+import { createTestChannels } from '../desktop-host/createTestChannels.testing';
 import { createRepositories, type Repositories } from '../desktop-host/database/createRepositories';
 import { DatabaseService } from '../desktop-host/database/databaseService';
 import { registerDatabaseIpc } from '../desktop-host/databaseIpc';

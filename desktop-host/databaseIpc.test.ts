@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
-import { createTestChannels } from './createTestChannels';
+import { createTestChannels } from './createTestChannels.testing';
 import type { ProfileIdentity } from './database/localProfileRepository';
-import { openTestProfile } from './database/openTestProfile';
+import { openTestProfile } from './database/openTestProfile.testing';
 import { registerDatabaseIpc } from './databaseIpc';
 
 const AUTHORIZE = 'db:local-profile:authorize';

@@ -2,8 +2,8 @@ import { chmodSync, readFileSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test, vi } from 'vitest';
 import type { DeviceInfo, IpcResult } from './bridges/bridgeTypes';
-import { createTestChannels } from './createTestChannels';
-import { createTestFolder, openTestProfile } from './database/openTestProfile';
+import { createTestChannels } from './createTestChannels.testing';
+import { createTestFolder, openTestProfile } from './database/openTestProfile.testing';
 import { ensureInstallationIdentity } from './deviceIpc';
 import { getDefaultDeviceName } from './installationIdentity';
 

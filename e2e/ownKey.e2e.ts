@@ -1,5 +1,5 @@
 import { afterAll, expect, test } from 'vitest';
-import { startProviderServer } from '../src/chat/providers/testing/providerServer';
+import { startProviderServer } from '../src/chat/providers/providerServer.testing';
 import { startApp } from './app';
 
 const provider = await startProviderServer();

@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import Database from 'better-sqlite3';
 import { describe, expect, test } from 'vitest';
 import { DatabaseService } from './databaseService';
-import { createTestFolder, expectIndexInStep, openTestProfile, RESOURCES } from './openTestProfile';
+import { createTestFolder, expectIndexInStep, openTestProfile, RESOURCES } from './openTestProfile.testing';
 import { getTableColumns } from './schemaInspection';
 
 function changeFile(path: string, sql: string): void {

@@ -4,13 +4,13 @@ import { join } from 'node:path';
 import { text } from 'node:stream/consumers';
 import { build } from 'esbuild';
 import { expect, test } from 'vitest';
-import { createTestFolder, expectIndexInStep, openTestProfile, RESOURCES } from './openTestProfile';
+import { createTestFolder, expectIndexInStep, openTestProfile, RESOURCES } from './openTestProfile.testing';
 
 const KILLS = 8;
 
 test('a process killed while it writes loses no write that it has told of, and leaves a sound file', async () => {
   const bundle = await build({
-    entryPoints: [join(RESOURCES, 'killedWriter.ts')],
+    entryPoints: [join(RESOURCES, 'killedWriter.testing.ts')],
     write: false,
     bundle: true,
     platform: 'node',

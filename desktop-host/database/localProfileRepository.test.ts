@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { LegacyClaimConfirmation } from '../bridges/bridgeTypes';
 import type { ProfileIdentity } from './localProfileRepository';
-import { openTestProfile } from './openTestProfile';
+import { openTestProfile } from './openTestProfile.testing';
 
 const ANNA: ProfileIdentity = { accountId: 'anna', authority: 'home', email: 'Anna@Example.org' };
 const BEN: ProfileIdentity = { accountId: 'ben', authority: 'home', email: 'ben@example.org' };

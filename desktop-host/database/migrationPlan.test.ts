@@ -2,7 +2,7 @@ import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { loadMigrationPlan } from './migrationPlan';
-import { createTestFolder } from './openTestProfile';
+import { createTestFolder } from './openTestProfile.testing';
 
 test.each([
   { files: ['notes.txt', 'OLD.SQL'], error: 'No migration SQL files were found' },

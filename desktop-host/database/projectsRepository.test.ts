@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { openTestProfile } from './openTestProfile';
+import { openTestProfile } from './openTestProfile.testing';
 
 test('projects are listed by their latest live conversation, or by their own age', () => {
   const { conversations, projects } = openTestProfile();

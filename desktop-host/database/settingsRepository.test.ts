@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { openTestProfile } from './openTestProfile';
+import { openTestProfile } from './openTestProfile.testing';
 
 const PROTECTED = ['cloudBoundAccountId', 'cloudBoundAuthority', 'work.browser-automation-consent.v1'];
 

@@ -3,11 +3,11 @@ import { join } from 'node:path';
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { type Cloud, fail, startCloud } from '../../local-cloud/startCloud';
 import type { ProfileBootstrapState } from '../bridges/bridgeTypes';
-import { createTestFolder, openTestProfile, reversingEncryption } from '../database/openTestProfile';
+import { createTestFolder, openTestProfile, reversingEncryption } from '../database/openTestProfile.testing';
 import { getProfileAuthority } from '../session/cloudEndpoints';
-import { createTestToken } from '../session/createTestToken';
+import { createTestToken } from '../session/createTestToken.testing';
 import { hashAccount } from './profileLocation';
-import { routeToCloud, SESSION_KEY, signUp, startTestHost } from './startTestHost';
+import { routeToCloud, SESSION_KEY, signUp, startTestHost } from './startTestHost.testing';
 
 const BOOTSTRAP_STATE = 'desktop-profile:get-bootstrap-state';
 const AUTHORIZE = 'db:local-profile:authorize';

@@ -1,7 +1,7 @@
 import { mkdirSync, readdirSync, readFileSync, statSync, symlinkSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { expect, test } from 'vitest';
-import { createTestFolder, openTestProfile } from '../database/openTestProfile';
+import { createTestFolder, openTestProfile } from '../database/openTestProfile.testing';
 import { type ProfileOwner, provisionAccountProfile, resolveProfileLocation } from './profileLocation';
 
 const HOME = { authority: 'home', accountId: 'anna' };

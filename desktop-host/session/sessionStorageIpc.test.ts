@@ -1,8 +1,8 @@
 import { existsSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { startCloud } from '../../local-cloud/startCloud';
-import { createTestFolder, reversingEncryption } from '../database/openTestProfile';
-import { routeToCloud, SESSION_KEY, startTestHost } from '../profile/startTestHost';
+import { createTestFolder, reversingEncryption } from '../database/openTestProfile.testing';
+import { routeToCloud, SESSION_KEY, startTestHost } from '../profile/startTestHost.testing';
 
 const VERIFIER_KEY = `${SESSION_KEY}-code-verifier`;
 const SUCCESS = { success: true };

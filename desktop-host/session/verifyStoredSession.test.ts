@@ -2,7 +2,7 @@ import { once } from 'node:events';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
-import { createTestToken } from './createTestToken';
+import { createTestToken } from './createTestToken.testing';
 import { type SessionVerification, verifyStoredSession } from './verifyStoredSession';
 
 const KEY = 'sb-home-auth-token';

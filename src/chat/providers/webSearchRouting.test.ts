@@ -2,8 +2,8 @@ import { beforeEach, describe, expect, test, vi } from 'vitest';
 import type { CompletionRequest, ContentPart, LLMProvider } from '../../foundation/records/llmProvider';
 import { useSearchSettingsStore } from '../../foundation/searchStore';
 import { OpenAICompatibleProvider } from './openAICompatibleProvider';
+import { text, toolCall } from './providerServer.testing';
 import { collectEvents } from './testing/collectEvents';
-import { text, toolCall } from './testing/providerServer';
 import { streamWithWebSearchRouting } from './webSearchRouting';
 
 const PROVIDER_KEY = 'provider-secret-1';

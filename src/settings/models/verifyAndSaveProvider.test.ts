@@ -1,6 +1,6 @@
 import { afterAll, beforeEach, expect, test, vi } from 'vitest';
 import { builtInModelsData, useModelsStore } from '../../chat/models/modelsStore';
-import { startProviderServer } from '../../chat/providers/testing/providerServer';
+import { startProviderServer } from '../../chat/providers/providerServer.testing';
 import { useUserStore } from '../../foundation/userStore';
 import { type ProviderDraft, verifyAndSaveProvider } from './verifyAndSaveProvider';
 
