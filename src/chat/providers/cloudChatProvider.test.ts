@@ -3,7 +3,7 @@ import { tokenOf } from '../../foundation/accountPeers.testing';
 import { apiClient } from '../../foundation/apiClient';
 import type { CloudRoutingMetadata, CompletionRequest } from '../../foundation/records/llmProvider';
 import { CloudChatProvider } from './cloudChatProvider';
-import { collectEvents } from './testing/collectEvents';
+import { collectEvents } from './collectEvents.testing';
 
 const provider = new CloudChatProvider();
 

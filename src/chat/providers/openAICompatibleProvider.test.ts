@@ -3,7 +3,7 @@ import type { ToolHandler } from '../../foundation/records/llmProvider';
 import { GoogleProvider } from './googleProvider';
 import { OpenAICompatibleProvider } from './openAICompatibleProvider';
 import { CUT, type ProviderServer, startProviderServer, text, think, toolCall, usage } from './providerServer.testing';
-import { collectEvents } from './testing/collectEvents';
+import { collectEvents } from './collectEvents.testing';
 
 const API_KEY = 'sk-secret-0123456789';
 const question = { modelId: 'custom-acme-large', messages: [{ role: 'user' as const, content: 'Hi' }] };

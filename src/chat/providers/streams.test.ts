@@ -6,7 +6,7 @@ import type { StreamEvent } from '../../foundation/records/streamEvent';
 import { CloudChatProvider } from './cloudChatProvider';
 import { OpenAICompatibleProvider } from './openAICompatibleProvider';
 import { OpenAIProvider } from './openAIProvider';
-import { collectEvents } from './testing/collectEvents';
+import { collectEvents } from './collectEvents.testing';
 
 const request: CompletionRequest = {
   modelId: 'm',

@@ -3,7 +3,7 @@ import type { CompletionRequest, ContentPart, LLMProvider } from '../../foundati
 import { useSearchSettingsStore } from '../../foundation/searchStore';
 import { OpenAICompatibleProvider } from './openAICompatibleProvider';
 import { text, toolCall } from './providerServer.testing';
-import { collectEvents } from './testing/collectEvents';
+import { collectEvents } from './collectEvents.testing';
 import { streamWithWebSearchRouting } from './webSearchRouting';
 
 const PROVIDER_KEY = 'provider-secret-1';

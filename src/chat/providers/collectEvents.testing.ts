@@ -1,4 +1,4 @@
-import type { StreamEvent } from '../../../foundation/records/streamEvent';
+import type { StreamEvent } from '../../foundation/records/streamEvent';
 
 export async function collectEvents(stream: AsyncIterable<StreamEvent>): Promise<StreamEvent[]> {
   const events: StreamEvent[] = [];
