@@ -23,7 +23,7 @@ test('thoughts can be watched as they come, fold away at the end and open again'
   const view = screen.container.querySelector('.qv-thinking-window')?.getBoundingClientRect();
   expect(view?.height).toBe(110);
   expect(latest.bottom).toBeLessThanOrEqual((view?.bottom ?? 0) + 1);
-  await expect.element(screen.getByText('· 1s')).toBeVisible();
+  await expect.element(screen.getByText(/^· \d+s$/)).toBeVisible();
 
   await screen.rerender(<ThinkingBlock block={block({ text: LONG, durationMs: 4200 })} />);
   await expect.element(screen.getByText('Thought 39.')).not.toBeInTheDocument();

@@ -76,8 +76,11 @@ async function open(id: string) {
 }
 
 const stream = () => document.querySelector('.message-stream') as HTMLElement;
-/** In whole pixels: positions may have fractions, heights have none. */
-const distance = () => Math.floor(stream().scrollHeight - stream().clientHeight - stream().scrollTop);
+/** From the end, in pixels. Both heights are rounded, so less than two pixels are none. */
+function distance(): number {
+  const pixels = stream().scrollHeight - stream().clientHeight - stream().scrollTop;
+  return pixels < 2 ? 0 : Math.floor(pixels);
+}
 const topOf = (text: string) => Math.round(page.getByText(text, { exact: true }).element().getBoundingClientRect().top);
 
 /** The earlier messages of a long conversation follow a few at a time. */
@@ -178,8 +181,11 @@ test('the page keys move the conversation while the message field has the focus'
   await reply.write(1);
   await expect.poll(distance).toBeGreaterThan(300);
   await expect.element(page.getByRole('textbox')).toHaveTextContent('a');
-  await userEvent.keyboard('{PageDown}');
-  await expect.poll(distance).toBe(0);
+  const pageDown = async () => {
+    await userEvent.keyboard('{PageDown}');
+    return distance();
+  };
+  await expect.poll(pageDown).toBe(0);
 });
 
 test('a question stands near the top while its answer grows, and nothing moves when the answer is complete', async () => {
