@@ -1,3 +1,5 @@
+import { shorten } from './shorten';
+
 const TITLE_MAX_CHARS = 50;
 
 const QUOTE_PAIRS = ['""', "''", '「」', '『』'];
@@ -17,7 +19,7 @@ export function cleanGeneratedTitle(answer: string): string {
     .replace(/\s+/g, ' ')
     .trim()
     .replace(/[。．.!?！？：:;；,，、]+$/, '');
-  return title.length > TITLE_MAX_CHARS ? `${title.slice(0, TITLE_MAX_CHARS)}…` : title;
+  return shorten(title, TITLE_MAX_CHARS);
 }
 
 function withoutQuotes(line: string): string {

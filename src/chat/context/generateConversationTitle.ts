@@ -2,6 +2,7 @@ import { providerRegistry } from '../../foundation/providerRegistry';
 import { collectCompletion } from '../collectCompletion';
 import { isProviderUsable, useModelsStore } from '../models/modelsStore';
 import { cleanGeneratedTitle } from './cleanGeneratedTitle';
+import { shorten } from './shorten';
 
 const TITLE_TIMEOUT_MS = 5000;
 const TITLE_MAX_TOKENS = 24;
@@ -98,8 +99,4 @@ export function buildTitleRequestText({ userText, replyText = '', pdfNames = [] 
 export function replyReadyForTitle(excerpt: string): boolean {
   const text = excerpt.trim();
   return text.length >= 160 || (text.length >= 80 && /[\n.!?。！？]/.test(text));
-}
-
-function shorten(text: string, maxChars: number): string {
-  return text.length > maxChars ? `${text.slice(0, maxChars)}…` : text;
 }

@@ -2,8 +2,8 @@ import { findCommitteeBlock } from '../../foundation/contentBlocks';
 import type { CommitteeBlock } from '../../foundation/records/contentBlock';
 import type { Message } from '../../foundation/records/message';
 import { userMessageDisplayText } from './pastedBlocks';
+import { shorten } from './shorten';
 
-/** In UTF-16 units. */
 const COMMITTEE_ANSWER_MAX_CHARS = 1500;
 
 /** What a stored message says to a model that reads the conversation; null when it says nothing. */
@@ -24,12 +24,8 @@ export function hasUsableText({ status }: Message): boolean {
 export function committeeFallbackText({ responses }: CommitteeBlock): string | null {
   const answers = responses
     .filter((it) => it.status === 'complete' && it.content.trim())
-    .map((it) => `${it.modelDisplayName} answered:\n${shorten(it.content.trim())}`);
+    .map((it) => `${it.modelDisplayName} answered:\n${shorten(it.content.trim(), COMMITTEE_ANSWER_MAX_CHARS)}`);
   if (answers.length === 0) return null;
   const heading = `[${answers.length} AI models answered this question side by side; no single merged reply was produced.]`;
   return `${heading}\n\n${answers.join('\n\n---\n\n')}`;
-}
-
-function shorten(text: string): string {
-  return text.length > COMMITTEE_ANSWER_MAX_CHARS ? `${text.slice(0, COMMITTEE_ANSWER_MAX_CHARS)}…` : text;
 }

@@ -1,6 +1,7 @@
 import type { PastedBlock } from '../../foundation/records/pastedBlock';
 import { t } from '../../i18n/translate';
 import { arePastedBlocksValid, splitPastedBlocks, stripHiddenPastedBlocks, trimmedLabel } from './pastedBlocks';
+import { shorten } from './shorten';
 
 const PLACEHOLDER_MAX_CHARS = 40;
 const NO_TEXT_PLACEHOLDER = 'Shared files';
@@ -37,5 +38,5 @@ export function titleSources(content: string, blocks: readonly PastedBlock[] | n
 export function placeholderTitle(text: string): string {
   const line = text.trim().replace(/\s+/g, ' ');
   if (!line) return NO_TEXT_PLACEHOLDER;
-  return line.length > PLACEHOLDER_MAX_CHARS ? `${line.slice(0, PLACEHOLDER_MAX_CHARS)}…` : line;
+  return shorten(line, PLACEHOLDER_MAX_CHARS);
 }

@@ -7,6 +7,7 @@ import { getLocale } from '../../i18n/localeStore';
 import { getLocaleInfo } from '../../i18n/locales';
 import { collectCompletion } from '../collectCompletion';
 import { userTextForMemory } from '../context/pastedBlocks';
+import { shorten } from '../context/shorten';
 import { type ExtractedMemory, useMemoryStore } from '../memoryStore';
 import { buildExtractionRequestText, buildExtractionSystemPrompt } from './extractionPrompt';
 import { type ExtractedItem, type ExtractionResult, parseExtractionResult } from './parseExtractionResult';
@@ -93,8 +94,7 @@ function buildExtractionTranscript(messages: readonly Message[], projectId: stri
       const isUser = message.role === 'user';
       const text = isUser ? userTextForMemory(message.content, message.pastedBlocks) : message.content;
       const line = text.replace(/\s+/g, ' ').trim();
-      const cut = line.length > TRANSCRIPT_MESSAGE_MAX_CHARS ? `${line.slice(0, TRANSCRIPT_MESSAGE_MAX_CHARS)}…` : line;
-      return cut && `${isUser ? 'User' : 'Assistant'}: ${cut}`;
+      return line && `${isUser ? 'User' : 'Assistant'}: ${shorten(line, TRANSCRIPT_MESSAGE_MAX_CHARS)}`;
     })
     .filter(Boolean)
     .join('\n\n');
