@@ -30,11 +30,6 @@ export function AppIcon({ name, size = 16, color = 'currentColor', strokeWidth, 
   );
 }
 
-/** For names that come from stored data, such as the icon of a saved preset. */
-export function isAppIconName(name: string): name is AppIconName {
-  return Object.hasOwn(APP_ICON_GLYPHS, name);
-}
-
 /** Keeps lines near 1.1 px on screen, within the weights that the glyphs are drawn for. */
 function strokeWidthFor(size: number): number {
   return Math.min(2, Math.max(1.6, 27 / size));
