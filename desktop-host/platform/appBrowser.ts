@@ -58,6 +58,7 @@ export class AppBrowser {
       onLaunch: (pid) => system.expectBrowser(pid),
     });
     const following = starting.then(({ devTools }) => new PageTargets(devTools));
+    await system.connect(); // takes a tenth of the time that the browser needs to its first window
     const startWindow = await system.adoptWindow(async () => (await following).next());
     return new AppBrowser(await starting, await following, startWindow, options);
   }

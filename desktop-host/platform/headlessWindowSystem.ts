@@ -17,6 +17,8 @@ export class HeadlessWindowSystem implements WindowSystem {
   #focused: HeadlessWindow | null = null;
   readonly #contexts = new Map<string, string>();
 
+  async connect(): Promise<void> {}
+
   expectBrowser(): void {}
 
   async adoptWindow(open: () => Promise<PageTarget>): Promise<AdoptedWindow> {

@@ -34,7 +34,7 @@ export function startPlatform(options: PlatformOptions): Platform {
   }
 
   async function startBrowser(): Promise<AppBrowser> {
-    const system = headless ? new HeadlessWindowSystem() : await X11WindowSystem.connect(appName);
+    const system = headless ? new HeadlessWindowSystem() : new X11WindowSystem(appName);
     rmSync(debugPortFile, { force: true }); // left by the last run
     const started = await AppBrowser.start({
       folder: browserFolder,

@@ -9,6 +9,9 @@ export interface WindowSystem {
   /** Physical pixels in one page pixel. */
   scaleFactor: number;
 
+  /** To be called once, before the browser can open its first window. */
+  connect(): Promise<void>;
+
   /** Names the browser's process as soon as it runs, before it opens its first window. */
   expectBrowser(pid: number): void;
 

@@ -31,37 +31,34 @@ export class X11WindowSystem implements WindowSystem {
   #browserPid = 0;
   readonly #windows = new Map<number, X11Window>();
   #screenListener = () => {};
+  private display!: XDisplay;
 
-  private constructor(
-    private readonly display: XDisplay,
-    windowClass: string,
-  ) {
+  constructor(windowClass: string) {
     this.browserFlags = ['--ozone-platform=x11', `--class=${windowClass}`];
   }
 
-  static async connect(windowClass: string): Promise<X11WindowSystem> {
+  async connect(): Promise<void> {
     const display = await XDisplay.connect();
-    const system = new X11WindowSystem(display, windowClass);
+    this.display = display;
     display.watch(display.root);
     display.onEvent((event) => {
       switch (event.name) {
         case 'CreateNotify':
-          if (!event.overrideRedirect) system.#handleNewWindow(event.wid);
+          if (!event.overrideRedirect) this.#handleNewWindow(event.wid);
           break;
         case 'PropertyNotify':
-          if (event.wid === display.root) system.#handleRootProperty(event.atom);
-          else if (event.atom === display.atom('_NET_WM_STATE')) system.#windows.get(event.wid)?.handleChange();
-          else if (event.atom === display.atom('_NET_WM_ICON')) system.#windows.get(event.wid)?.keepIcon();
+          if (event.wid === display.root) this.#handleRootProperty(event.atom);
+          else if (event.atom === display.atom('_NET_WM_STATE')) this.#windows.get(event.wid)?.handleChange();
+          else if (event.atom === display.atom('_NET_WM_ICON')) this.#windows.get(event.wid)?.keepIcon();
           break;
         case 'ConfigureNotify':
-          system.#windows.get(event.wid)?.handleChange(event.x);
+          this.#windows.get(event.wid)?.handleChange(event.x);
           break;
         case 'DestroyNotify':
-          system.#windows.delete(event.wid);
+          this.#windows.delete(event.wid);
           break;
       }
     });
-    return system;
   }
 
   expectBrowser(pid: number): void {
