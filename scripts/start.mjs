@@ -26,23 +26,27 @@ process.on('exit', () => {
   for (const end of companions) end();
 });
 
-/** @type {import('node:child_process').ChildProcess | undefined} */
-let host;
-for (const signal of /** @type {const} */ (['SIGINT', 'SIGTERM', 'SIGHUP'])) {
-  process.on(signal, () => (host ? host.kill(signal) : process.exit(1)));
-}
-
 if (!hasDisplay && !options.headless) {
   console.log('There is no display here, so the app runs without showing its windows.');
   options.headless = true;
   options['debug-port'] ??= '0';
+}
+
+let host = bootHost();
+for (const signal of /** @type {const} */ (['SIGINT', 'SIGTERM', 'SIGHUP'])) {
+  process.on(signal, () => host.kill(signal));
 }
 const [secretServiceSettings, devServerSettings] = await Promise.all([
   openSecretService(),
   options.dev && startDevServer(),
   buildChanged(options.dev ? ['host', 'cloud'] : ['pages', 'host', 'cloud']).then(startCloud),
 ]);
-process.exit(await runHost({ ...secretServiceSettings, ...devServerSettings, QUORVANEL_MANAGED_RELAUNCH: '1' }));
+const hostSettings = JSON.stringify({
+  ...secretServiceSettings,
+  ...devServerSettings,
+  QUORVANEL_MANAGED_RELAUNCH: '1',
+});
+host.stdin.end(hostSettings);
 
 function readOptions() {
   try {
@@ -114,17 +118,19 @@ function isListening(port) {
 }
 
 /**
- * Runs the host until the user quits, and answers its exit code.
- * @param {NodeJS.ProcessEnv} settings
+ * Boots the host's process, which then waits for its settings: Node.js takes as long to boot as all the rest here. This
+ * process ends with it, unless the host asks to be started again.
  */
-async function runHost(settings) {
-  const hostArguments = [join(root, 'build/host/main.js'), `--user-data=${userDataFolder}`];
+function bootHost() {
+  const hostArguments = [join(root, 'scripts/host.mjs'), `--user-data=${userDataFolder}`];
   if (options.headless) hostArguments.push('--headless');
   if (options['debug-port']) hostArguments.push(`--debug-port=${options['debug-port']}`);
 
-  for (;;) {
-    host = spawn(process.execPath, hostArguments, { stdio: 'inherit', env: { ...process.env, ...settings } });
-    const [code] = await once(host, 'exit');
-    if (code !== RELAUNCH_EXIT_CODE) return code ?? 1;
-  }
+  const child = spawn(process.execPath, hostArguments, { stdio: ['pipe', 'inherit', 'inherit'] });
+  child.on('exit', (code) => {
+    if (code !== RELAUNCH_EXIT_CODE) process.exit(code ?? 1);
+    host = bootHost();
+    host.stdin.end(hostSettings);
+  });
+  return child;
 }
