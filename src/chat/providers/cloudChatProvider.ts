@@ -8,7 +8,7 @@ import {
 } from '../../foundation/apiClient';
 import { CLOUD_PROVIDER_ID } from '../../foundation/cloudModels';
 import { readSseDataFrames } from '../../foundation/eventStream';
-import { fieldsOf } from '../../foundation/jsonObject';
+import { fieldsOf, parseJsonObject } from '../../foundation/jsonObject';
 import type {
   CloudRoutingMetadata,
   CompletionRequest,
@@ -19,7 +19,7 @@ import type { StreamErrorCode, StreamEvent } from '../../foundation/records/stre
 import { buildCloudRequest } from './buildCloudRequest';
 import { CLOUD_ATTACHMENT_LIMITS, type CloudAttachmentPayload, materializeCloudAttachments } from './cloudAttachments';
 import { CloudReply } from './cloudReply';
-import { parseFields, textOf } from './jsonValue';
+import { textOf } from './jsonValue';
 import { isAbort, type StreamErrorEvent } from './providerRequest';
 
 const INTERRUPTED_MESSAGE = 'The stream was interrupted.';
@@ -172,7 +172,7 @@ async function readPreStreamError(reply: Response): Promise<TurnFailure> {
   const text = await reply.text().catch(() => {
     throw new TurnFailure('Unable to read the server response.', 'NETWORK');
   });
-  const reason = textOf(fieldsOf(parseFields(text)?.error).message);
+  const reason = textOf(fieldsOf(parseJsonObject(text)?.error).message);
   const code = status === 401 ? 'AUTH' : status === 429 ? 'RATE_LIMIT' : status >= 500 ? 'NETWORK' : 'UNKNOWN';
   return new TurnFailure(reason || `Quorvanel Cloud request failed (${status}).`, code);
 }

@@ -1,10 +1,10 @@
 import { toolArgumentsText } from '../../foundation/cloudModels';
-import { fieldsOf } from '../../foundation/jsonObject';
+import { fieldsOf, parseJsonObject } from '../../foundation/jsonObject';
 import type { StreamErrorCode, StreamEvent } from '../../foundation/records/streamEvent';
 import type { TokenUsage } from '../../foundation/records/tokenUsage';
 import type { WebSource } from '../../foundation/records/webSource';
 import { hostnameWithoutWww } from '../../foundation/webSources';
-import { countOf, listOf, parseFields, textOf } from './jsonValue';
+import { countOf, listOf, textOf } from './jsonValue';
 
 /**
  * One streamed reply of the product's cloud: turns its frames into events. Thinking is closed before anything else
@@ -22,7 +22,7 @@ export class CloudReply {
   private readonly startedSearches = new Set<string>();
 
   *read(frame: string): Generator<StreamEvent, void> {
-    const envelope = parseFields(frame);
+    const envelope = parseJsonObject(frame);
     if (!envelope || envelope.type === 'meta') return;
     const event = fieldsOf(envelope.event);
     const blockId = textOf(event.blockId).trim();

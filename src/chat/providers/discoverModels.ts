@@ -1,7 +1,7 @@
-import { fieldsOf } from '../../foundation/jsonObject';
+import { fieldsOf, type JsonObject, parseJsonObject } from '../../foundation/jsonObject';
 import type { DiscoveredModel } from '../../foundation/records/model';
 import { discoveredModelCapabilities, readableModelName } from './discoveredModelTraits';
-import { listOf, parseFields, textOf } from './jsonValue';
+import { listOf, textOf } from './jsonValue';
 import { GEMINI_API_BASE_URL } from './providerBaseUrls';
 import { browserAccessHeaders, withoutKey, withVersion } from './providerRequest';
 import { shouldHideDiscoveredModel } from './shouldHideDiscoveredModel';
@@ -34,7 +34,7 @@ export async function discoverModels(request: DiscoveryRequest): Promise<Discove
       redirect: 'error',
       signal: AbortSignal.timeout(TIMEOUT_MS),
     });
-    const body = parseFields(await reply.text());
+    const body = parseJsonObject(await reply.text());
     if (!reply.ok) return fail(describeFailure(reply, body));
     if (!body) return fail('Failed to parse API response as JSON');
     return { success: true, models: toDiscoveredModels(provider, readModelIds(provider, body)) };
@@ -60,13 +60,13 @@ function modelsRequest({ provider, apiKey, baseUrl }: DiscoveryRequest): {
   return { url: `${withVersion(base)}/models`, headers: { Authorization: `Bearer ${apiKey}` } };
 }
 
-function describeFailure({ status, statusText }: Response, body: Record<string, unknown> | null): string {
+function describeFailure({ status, statusText }: Response, body: JsonObject | undefined): string {
   const detail = textOf(fieldsOf(body?.error).message) || textOf(body?.message) || statusText || 'Unknown error';
   const isRefusedKey = status === 401 || status === 403;
   return `${isRefusedKey ? 'Invalid or expired API key' : 'API request failed'} (${status}): ${detail}`;
 }
 
-function readModelIds(provider: string, body: Record<string, unknown>): string[] {
+function readModelIds(provider: string, body: JsonObject): string[] {
   const ids =
     provider === 'google' && Array.isArray(body.models)
       ? body.models.map((model) => textOf(fieldsOf(model).name).replace(/^models\//, ''))

@@ -1,5 +1,5 @@
+import { parseJsonObject } from '../../foundation/jsonObject';
 import type { ImageGenerationRequest } from '../../foundation/records/llmProvider';
-import { parseFields } from './jsonValue';
 import { describeError, describeHttpError, isAbort } from './providerRequest';
 
 /** A request whose model is already the provider's own id. */
@@ -39,5 +39,5 @@ export async function postImageRequest(post: ImagePost): Promise<Record<string, 
     throw new Error(`Network error while generating image: ${describeError(error, apiKey)}`);
   }
   if (!reply.ok) throw new Error(await describeHttpError(reply, label, apiKey));
-  return parseFields(text) ?? {};
+  return parseJsonObject(text) ?? {};
 }

@@ -1,9 +1,9 @@
 import { afterEach, beforeEach, describe, expect, test } from 'vitest';
 import type { ToolHandler } from '../../foundation/records/llmProvider';
+import { collectEvents } from './collectEvents.testing';
 import { GoogleProvider } from './googleProvider';
 import { OpenAICompatibleProvider } from './openAICompatibleProvider';
 import { CUT, type ProviderServer, startProviderServer, text, think, toolCall, usage } from './providerServer.testing';
-import { collectEvents } from './collectEvents.testing';
 
 const API_KEY = 'sk-secret-0123456789';
 const question = { modelId: 'custom-acme-large', messages: [{ role: 'user' as const, content: 'Hi' }] };

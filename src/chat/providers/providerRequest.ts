@@ -1,7 +1,7 @@
 import { createLineParser, readParsed } from '../../foundation/eventStream';
-import { fieldsOf } from '../../foundation/jsonObject';
+import { fieldsOf, parseJsonObject } from '../../foundation/jsonObject';
 import type { StreamErrorCode, StreamEvent } from '../../foundation/records/streamEvent';
-import { parseFields, textOf } from './jsonValue';
+import { textOf } from './jsonValue';
 
 export type StreamErrorEvent = Extract<StreamEvent, { type: 'error' }>;
 
@@ -57,7 +57,7 @@ export async function* readDataObjects(
   for await (const line of readParsed(body, createLineParser(), signal)) {
     const [, data] = /^\s*data: (.*)$/.exec(line) ?? [];
     if (data?.trim() === '[DONE]') return;
-    const fields = data && parseFields(data);
+    const fields = data && parseJsonObject(data);
     if (fields) yield fields;
   }
 }
@@ -80,7 +80,7 @@ export function browserAccessHeaders(url: string): Record<string, string> {
 /** What the provider says about an error, else the status and the beginning of its answer. */
 export async function describeHttpError(reply: Response, label: string, apiKey: string): Promise<string> {
   const text = await reply.text().catch(() => '');
-  const json = parseFields(text);
+  const json = parseJsonObject(text);
   const reason = textOf(fieldsOf(json?.error).message);
   const excerpt = text && !json ? `: ${text.slice(0, 200)}` : '';
   return withoutKey(reason || `${label} (${reply.status})${excerpt}`, apiKey);

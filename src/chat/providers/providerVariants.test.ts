@@ -1,7 +1,7 @@
 import { describe, expect, test, vi } from 'vitest';
 import type { CompletionRequest, LLMProvider } from '../../foundation/records/llmProvider';
-import { createProvider } from './providerFactory';
 import { collectEvents } from './collectEvents.testing';
+import { createProvider } from './providerFactory';
 
 const pdf = {
   type: 'file' as const,

@@ -4,9 +4,9 @@ import { apiClient } from '../../foundation/apiClient';
 import type { CompletionRequest, LLMProvider } from '../../foundation/records/llmProvider';
 import type { StreamEvent } from '../../foundation/records/streamEvent';
 import { CloudChatProvider } from './cloudChatProvider';
+import { collectEvents } from './collectEvents.testing';
 import { OpenAICompatibleProvider } from './openAICompatibleProvider';
 import { OpenAIProvider } from './openAIProvider';
-import { collectEvents } from './collectEvents.testing';
 
 const request: CompletionRequest = {
   modelId: 'm',

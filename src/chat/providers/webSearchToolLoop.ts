@@ -1,6 +1,7 @@
+import { parseJsonObject } from '../../foundation/jsonObject';
 import type { CompletionRequest, LLMProvider, ToolCall, ToolDefinition } from '../../foundation/records/llmProvider';
 import type { StreamEvent } from '../../foundation/records/streamEvent';
-import { parseFields, textOf } from './jsonValue';
+import { textOf } from './jsonValue';
 import { isAbort } from './providerRequest';
 import { describeSource, searchAsBlock, type WebSearch } from './webSearch';
 
@@ -45,7 +46,7 @@ export function runWebSearchToolLoop(
   };
 
   async function* answerToolCall(call: ToolCall, signal?: AbortSignal): AsyncGenerator<StreamEvent, string> {
-    const query = textOf(parseFields(call.arguments)?.query).trim();
+    const query = textOf(parseJsonObject(call.arguments)?.query).trim();
     if (!query) return 'No search query was provided.';
     try {
       const sources = yield* searchAsBlock(search, query, signal);
