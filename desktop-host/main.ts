@@ -2,7 +2,7 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { parseArgs } from 'node:util';
-import { APP_ENTRY_URL, installAppSchemeHandler } from './appScheme';
+import { APP_ENTRY_URL, answerAppRequest, installAppSchemeHandler } from './appScheme';
 import { DatabaseService } from './database/databaseService';
 import { registerDesktopSessionIpc } from './desktopSessionIpc';
 import { ensureInstallationIdentity } from './deviceIpc';
@@ -63,6 +63,8 @@ if (app.hasInstanceLock) {
   app.on('all-windows-closed', () => app.quit());
   app.on('will-quit', () => databaseService.close());
   app.whenReady().then(onAppReady).catch(failToStart);
+  // The first answer takes longest, as Node.js loads its web classes for it. Now nobody waits for it yet.
+  answerAppRequest(new Request(APP_ENTRY_URL), pagesFolder).then((response) => response.arrayBuffer());
 } else {
   app.exit(0);
 }
