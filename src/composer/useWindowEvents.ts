@@ -1,17 +1,12 @@
-import { useEffect, useRef } from 'react';
+import { useEffect, useEffectEvent } from 'react';
 
-/** Other parts of the window reach a component by events. The names must not change while it is there. */
+/** Other parts of the window reach a component by events. */
 export function useWindowEvents(handlers: Record<string, (event: CustomEvent) => unknown>): void {
-  const latest = useRef(handlers);
+  const handle = useEffectEvent((event: Event) => void handlers[event.type]?.(event as CustomEvent));
+  const names = Object.keys(handlers).join(' ');
   useEffect(() => {
-    latest.current = handlers;
-  });
-  useEffect(() => {
-    const listen = (event: Event) => void latest.current[event.type]?.(event as CustomEvent);
-    const names = Object.keys(latest.current);
-    for (const name of names) window.addEventListener(name, listen);
-    return () => {
-      for (const name of names) window.removeEventListener(name, listen);
-    };
-  }, []);
+    const listening = new AbortController();
+    for (const name of names.split(' ')) window.addEventListener(name, handle, { signal: listening.signal });
+    return () => listening.abort();
+  }, [names]);
 }

@@ -1,4 +1,4 @@
-import { type PointerEvent, useEffect, useRef, useState } from 'react';
+import { type PointerEvent, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { createPortal } from 'react-dom';
 import { downloadFile } from '../../render/message/downloadFile';
 import { AnnotationCanvas } from './AnnotationCanvas';
@@ -154,14 +154,11 @@ function isInside({ x, y, w, h }: SelectionRect, point: { x: number; y: number }
 
 /** While the overlay is open, its keys reach nothing else. The handler answers whether it used the key. */
 function useKeys(handle: (event: KeyboardEvent) => boolean) {
-  const latest = useRef(handle);
-  useEffect(() => {
-    latest.current = handle;
-  });
+  const onKey = useEffectEvent(handle);
   useEffect(() => {
     const onKeyDown = (event: KeyboardEvent) => {
       const isTyping = document.activeElement?.matches('.qv-annotation-text');
-      if (isTyping || !latest.current(event)) return;
+      if (isTyping || !onKey(event)) return;
       event.preventDefault();
       event.stopPropagation();
     };

@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { type ReactNode, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
 import { createPortal } from 'react-dom';
 import './SuggestionPopover.css';
 
@@ -32,13 +32,10 @@ export function SuggestionPopover({ anchorRect, children, footer, onClose }: Sug
     setIsAbove(needed > roomBelow && roomBelow < roomAbove);
   });
 
-  const latest = useRef(onClose);
-  useEffect(() => {
-    latest.current = onClose;
-  });
+  const close = useEffectEvent(onClose);
   useEffect(() => {
     const onMouseDown = (event: MouseEvent) => {
-      if (!popover.current?.contains(event.target as Node)) latest.current();
+      if (!popover.current?.contains(event.target as Node)) close();
     };
     // One tick later, so that the press that opened the list does not close it.
     const timer = setTimeout(() => document.addEventListener('mousedown', onMouseDown));

@@ -1,4 +1,4 @@
-import { Fragment, useEffect, useRef } from 'react';
+import { Fragment, useEffect, useEffectEvent, useRef } from 'react';
 import { useLocale } from '../../i18n/localeStore';
 import { AppIcon } from '../../shell/kit/AppIcon';
 import { TooltipIconButton } from '../../shell/kit/TooltipIconButton';
@@ -35,10 +35,8 @@ export function ShortcutRow({
 }: ShortcutRowProps) {
   const { t } = useLocale();
   const row = useRef<HTMLDivElement>(null);
-  const latest = useRef({ onChange, onCancel });
-  useEffect(() => {
-    latest.current = { onChange, onCancel };
-  });
+  const change = useEffectEvent(onChange);
+  const cancel = useEffectEvent(onCancel);
 
   useEffect(() => {
     if (!isRecording) return;
@@ -50,15 +48,15 @@ export function ShortcutRow({
       (event) => {
         event.preventDefault();
         event.stopPropagation();
-        if (event.key === 'Escape') latest.current.onCancel();
-        else if (!MODIFIER_KEY_NAMES.includes(event.key)) latest.current.onChange(pressedKeys(event));
+        if (event.key === 'Escape') cancel();
+        else if (!MODIFIER_KEY_NAMES.includes(event.key)) change(pressedKeys(event));
       },
       listening,
     );
     window.addEventListener(
       'mousedown',
       (event) => {
-        if (!row.current?.contains(event.target as Node)) latest.current.onCancel();
+        if (!row.current?.contains(event.target as Node)) cancel();
       },
       listening,
     );

@@ -1,4 +1,4 @@
-import { type ReactNode, type RefObject, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { type ReactNode, type RefObject, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
 import { createPortal } from 'react-dom';
 import { keepTabInside, moveWithArrows, tabStopsIn } from './focusInside';
 import { type PopoverPlacement, placePopover } from './placePopover';
@@ -106,17 +106,14 @@ function useOutsidePress(
   anchorEl: Element | null | undefined,
   onClose: () => void,
 ) {
-  const latest = useRef(onClose);
-  useEffect(() => {
-    latest.current = onClose;
-  });
+  const close = useEffectEvent(onClose);
 
   useEffect(() => {
     if (menu.current && anchorEl) anchorOfMenu.set(menu.current, anchorEl);
     const onPointerDown = (event: PointerEvent) => {
       const path = event.composedPath();
       const isInside = [menu.current, anchorEl].some((element) => element && path.includes(element));
-      if (!isInside && !isInSubmenuOf(menu.current, event.target)) latest.current();
+      if (!isInside && !isInSubmenuOf(menu.current, event.target)) close();
     };
     window.addEventListener('pointerdown', onPointerDown, true);
     return () => window.removeEventListener('pointerdown', onPointerDown, true);

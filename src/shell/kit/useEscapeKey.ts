@@ -1,4 +1,4 @@
-import { useEffect, useRef } from 'react';
+import { useEffect, useEffectEvent } from 'react';
 
 type Layer = { close: () => unknown };
 
@@ -10,14 +10,11 @@ const openLayers: Layer[] = [];
  * false has no use for the key this time.
  */
 export function useEscapeKey(onEscape: () => unknown, isOpen = true): void {
-  const latest = useRef(onEscape);
-  useEffect(() => {
-    latest.current = onEscape;
-  });
+  const close = useEffectEvent(onEscape);
 
   useEffect(() => {
     if (!isOpen) return;
-    const layer: Layer = { close: () => latest.current() };
+    const layer: Layer = { close: () => close() };
     if (openLayers.length === 0) document.addEventListener('keydown', closeTopLayer);
     openLayers.push(layer);
     return () => {

@@ -1,4 +1,4 @@
-import { useEffect, useRef } from 'react';
+import { useEffect, useEffectEvent } from 'react';
 import { getShortcutKeys } from './customShortcuts';
 import { matchesShortcut, type ShortcutKeys } from './shortcutKeys';
 import type { ShortcutId } from './shortcutRegistry';
@@ -7,18 +7,14 @@ import type { ShortcutId } from './shortcutRegistry';
 export type ShortcutActions = readonly (readonly [id: ShortcutId, action: (() => void) | null])[];
 
 export function useShellShortcuts(actions: ShortcutActions): void {
-  const latest = useRef(actions);
-  useEffect(() => {
-    latest.current = actions;
+  const onKeyDown = useEffectEvent((event: KeyboardEvent) => {
+    const match = actions.find(([id]) => isPressed(event, getShortcutKeys(id)));
+    if (!match?.[1]) return;
+    event.preventDefault();
+    match[1]();
   });
 
   useEffect(() => {
-    const onKeyDown = (event: KeyboardEvent) => {
-      const match = latest.current.find(([id]) => isPressed(event, getShortcutKeys(id)));
-      if (!match?.[1]) return;
-      event.preventDefault();
-      match[1]();
-    };
     window.addEventListener('keydown', onKeyDown);
     return () => window.removeEventListener('keydown', onKeyDown);
   }, []);

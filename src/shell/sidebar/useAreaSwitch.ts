@@ -1,6 +1,6 @@
-import { type RefObject, useEffect, useRef } from 'react';
+import { type RefObject, useEffect, useEffectEvent, useRef } from 'react';
 import { AREA_PANEL_ID, areaTabId } from './AreaTabs';
-import { neighbourArea, type SidebarArea } from './sidebarAreas';
+import { type AreaDirection, neighbourArea, type SidebarArea } from './sidebarAreas';
 import { advanceSwipeGesture, newSwipeGesture } from './swipeGesture';
 
 const TRANSITION_MS = 240;
@@ -29,9 +29,9 @@ export function useAreaSwitch(
     }
   }
 
-  const latest = useRef({ areas, active, switchArea });
-  useEffect(() => {
-    latest.current = { areas, active, switchArea };
+  const switchToNeighbour = useEffectEvent((direction: AreaDirection) => {
+    const neighbour = neighbourArea(areas, active, direction);
+    if (neighbour) switchArea(neighbour, 'swipe');
   });
 
   const canSwipe = areas.length > 1;
@@ -50,10 +50,7 @@ export function useAreaSwitch(
       });
       gesture.current = step.state;
       if (step.capture && event.cancelable) event.preventDefault();
-      if (!step.direction) return;
-      const current = latest.current;
-      const neighbour = neighbourArea(current.areas, current.active, step.direction);
-      if (neighbour) current.switchArea(neighbour, 'swipe');
+      if (step.direction) switchToNeighbour(step.direction);
     };
     element.addEventListener('wheel', onWheel, { passive: false });
     return () => element.removeEventListener('wheel', onWheel);

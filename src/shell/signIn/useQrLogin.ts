@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
 import { useUserStore } from '../../foundation/userStore';
 import { adoptQrLoginSession } from '../../persistence/authSession';
 import { createQrLoginSession } from './qrLoginApi';
@@ -22,10 +22,8 @@ export interface QrLoginOptions {
 export function useQrLogin(options: QrLoginOptions): { state: QrLoginState; refresh(): void } {
   const [state, setState] = useState<QrLoginState>({ status: 'creating' });
   const [run, setRun] = useState(0);
-  const latest = useRef(options);
-  useEffect(() => {
-    latest.current = options;
-  });
+  const onAuthenticated = useEffectEvent(options.onAuthenticated);
+  const isRefreshedAlone = useEffectEvent(() => options.autoRefresh);
   const refresh = () => setRun((current) => current + 1);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: a new run starts over with a new session
@@ -44,13 +42,13 @@ export function useQrLogin(options: QrLoginOptions): { state: QrLoginState; refr
         retryDelayMs: RETRY_DELAY_MS,
         onScanned: () => show('scanned'),
       });
-      if (!approved) return latest.current.autoRefresh ? refresh() : show('expired');
+      if (!approved) return isRefreshedAlone() ? refresh() : show('expired');
 
       show('authenticating');
       const user = await adoptQrLoginSession(approved);
       signal.throwIfAborted();
       await useUserStore.getState().login(user);
-      latest.current.onAuthenticated();
+      onAuthenticated();
     }
 
     signIn().catch((error: unknown) => {

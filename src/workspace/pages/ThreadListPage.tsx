@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react';
 import type { Conversation } from '../../foundation/records/conversation';
 import { SearchField } from '../../shell/kit/SearchField';
 import { useScrollingClass } from '../../shell/kit/useScrollingClass';
@@ -75,11 +75,11 @@ export function ThreadListPage({
 /** Tells once that the end of a list has come near. Give it a new `key` for the next time. */
 function ScrollSentinel({ onNear }: { onNear: () => void }) {
   const sentinel = useRef<HTMLDivElement>(null);
-  const latest = useRef(onNear);
+  const tell = useEffectEvent(onNear);
   useEffect(() => {
     if (!sentinel.current) return;
     // One call may bring several crossings, in the order in which they happened.
-    const observer = new IntersectionObserver((entries) => entries.at(-1)?.isIntersecting && latest.current(), {
+    const observer = new IntersectionObserver((entries) => entries.at(-1)?.isIntersecting && tell(), {
       root: sentinel.current.closest('.scrollbar-autohide'),
       rootMargin: LIST_SCROLL_AHEAD,
     });

@@ -3,6 +3,7 @@ import {
   type ReactNode,
   type RefObject,
   useEffect,
+  useEffectEvent,
   useLayoutEffect,
   useRef,
   useState,
@@ -98,10 +99,7 @@ export function isPanelOverlay(roomForMain: number, wasOverlay: boolean): boolea
 }
 
 function useOutsidePress(frame: RefObject<HTMLElement | null>, isActive: boolean, onPress: () => void) {
-  const latest = useRef(onPress);
-  useEffect(() => {
-    latest.current = onPress;
-  });
+  const press = useEffectEvent(onPress);
 
   useEffect(() => {
     if (!isActive) return;
@@ -111,7 +109,7 @@ function useOutsidePress(frame: RefObject<HTMLElement | null>, isActive: boolean
       // Menus and dialogs, also those of the panel, stand outside the window's row.
       const isOnPage = element.parentElement?.contains(target);
       if (!isOnPage || element.contains(target) || target.closest(SIDE_PANEL_EXEMPT_SELECTOR)) return;
-      latest.current();
+      press();
     };
     document.addEventListener('pointerdown', onPointerDown, true);
     return () => document.removeEventListener('pointerdown', onPointerDown, true);

@@ -1,4 +1,4 @@
-import { type MouseEvent, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { type MouseEvent, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
 import { useChatStore } from '../../../chat/chatStore';
 import { useModelsStore } from '../../../chat/models/modelsStore';
 import { resolveReasoningEffort } from '../../../chat/models/reasoningEffort';
@@ -182,12 +182,8 @@ export function ModelMenu({ trigger, scope, takesFocus, onClose, offsetY, align,
 
 /** The settings cover the menu, so they close it as a press beside it does. */
 function useCloseFromOutside(trigger: HTMLElement, onClose: () => void) {
-  const latest = useRef(onClose);
+  const close = useEffectEvent(onClose);
   useEffect(() => {
-    latest.current = onClose;
-  });
-  useEffect(() => {
-    const close = () => latest.current();
     const onMouseDown = ({ target }: globalThis.MouseEvent) => {
       const isInside = target instanceof Element && target.closest('.qv-model-menu, .qv-model-description');
       if (!isInside && !trigger.contains(target as Node)) close();
