@@ -2,7 +2,7 @@ import { useEffect } from 'react';
 import { normalizeReplyFocus } from '../chat/context/normalizeReplyFocus';
 import type { ComposerBlock } from '../foundation/records/pastedBlock';
 import { useComposerQuoteStore } from '../render/message/composerQuoteStore';
-import { countText, newBlockId } from './context/createPastedBlock';
+import { countText, newComposerBlockId } from './context/createPastedBlock';
 
 /** Takes each passage that the user quotes from a reply. */
 export function useQuotedReply(onQuote: (quote: ComposerBlock) => void): void {
@@ -24,7 +24,7 @@ export function useQuotedReply(onQuote: (quote: ComposerBlock) => void): void {
       ...(sourceModelId && { modelId: sourceModelId }),
     };
     onQuote({
-      id: newBlockId('quote'),
+      id: newComposerBlockId('quote'),
       text: quotedText,
       ...countText(quotedText),
       language: 'Text',

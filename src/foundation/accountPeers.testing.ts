@@ -7,8 +7,8 @@ export function tokenOf(accountId: string): string {
   return `${base64url({ alg: 'HS256' })}.${base64url(payload)}.c2lnbmF0dXJl`;
 }
 
-/** The desktop host with its encrypted session file. Answers of single channels can be replaced. */
-export function installFakeHost(answers: Record<string, (...args: never[]) => unknown> = {}) {
+/** A window for tests in Node.js, with the desktop host behind it and its encrypted session file. Answers of single channels can be replaced. */
+export function installFakeWindow(answers: Record<string, (...args: never[]) => unknown> = {}) {
   const sessionFile = new Map<string, string>();
   const channels: Record<string, (...args: never[]) => unknown> = {
     'auth-storage:get': (key: string) => ({ success: true, value: sessionFile.get(key) ?? null }),

@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest';
-import { installFakeCloud, installFakeHost, installFakeLocalStorage, tokenOf } from './accountPeers.testing';
+import { installFakeCloud, installFakeLocalStorage, installFakeWindow, tokenOf } from './accountPeers.testing';
 
 const ANN = '3f0c9a52-6a0e-4d39-9f55-0c5a8d1b7e11';
 const BOB = '8d1b7e11-6a0e-4d39-9f55-3f0c9a520c5a';
@@ -21,7 +21,7 @@ async function openPage() {
 describe('the session of the desktop app', () => {
   test('lives in the encrypted store only, and is found again at the next start', async () => {
     installFakeCloud();
-    const { sessionFile } = installFakeHost();
+    const { sessionFile } = installFakeWindow();
 
     const firstStart = await openPage();
     expect(await firstStart.authService.login(ANN, 'secret')).toMatchObject({ ok: true, data: { user: { id: ANN } } });
@@ -39,7 +39,7 @@ describe('the session of the desktop app', () => {
 
   test('moves out of the page storage, where older versions kept it', async () => {
     installFakeCloud();
-    const host = installFakeHost();
+    const host = installFakeWindow();
     await (await openPage()).authService.login(ANN, 'secret');
     const session = host.sessionFile.get(SESSION_KEY) ?? '';
     host.sessionFile.clear();
@@ -52,7 +52,7 @@ describe('the session of the desktop app', () => {
 
   test('is kept nowhere when the encrypted store refuses it', async () => {
     installFakeCloud();
-    installFakeHost({ 'auth-storage:set': () => ({ success: false, error: 'No keyring' }) });
+    installFakeWindow({ 'auth-storage:set': () => ({ success: false, error: 'No keyring' }) });
     const { authService, apiClient } = await openPage();
 
     await expect(authService.login(ANN, 'secret')).rejects.toThrow('No keyring');
@@ -62,7 +62,7 @@ describe('the session of the desktop app', () => {
 
   test('is reported as not removed when the encrypted store cannot be cleared', async () => {
     installFakeCloud();
-    installFakeHost({ 'auth-storage:clear': () => ({ success: false, error: 'The file is locked' }) });
+    installFakeWindow({ 'auth-storage:clear': () => ({ success: false, error: 'The file is locked' }) });
     const { authService, apiClient } = await openPage();
     await authService.login(ANN, 'secret');
     localStorage.setItem(SESSION_KEY, 'a stray copy');
@@ -90,7 +90,7 @@ test('an account whose profile arrives late does not sign out the one that came 
 describe('a consent given at registration', () => {
   test('waits until the account has been confirmed, and is sent once', async () => {
     const cloud = installFakeCloud();
-    installFakeHost();
+    installFakeWindow();
     const { authService } = await openPage();
 
     const registration = await authService.register(ANN, 'secret', 'Ann', 'en', true);

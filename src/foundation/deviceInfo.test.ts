@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { installFakeHost } from './accountPeers.testing';
+import { installFakeWindow } from './accountPeers.testing';
 
 const DEVICE = { id: 'f3a1', name: 'Desk', platform: 'linux', createdAt: '2026-01-01T00:00:00.000Z' };
 const NO_DEVICE = { id: '00000000-0000-0000-0000-000000000000', name: 'Web Browser' };
@@ -10,7 +10,7 @@ beforeEach(() => {
 });
 
 test('the host is asked once, also by callers who come before its answer', async () => {
-  const host = installFakeHost({ 'device:get-info': () => ({ success: true, data: DEVICE }) });
+  const host = installFakeWindow({ 'device:get-info': () => ({ success: true, data: DEVICE }) });
   const { getCachedDeviceId, getDeviceInfo } = await import('./deviceInfo');
 
   expect(getCachedDeviceId()).toBeNull();
@@ -21,7 +21,7 @@ test('the host is asked once, also by callers who come before its answer', async
 });
 
 test('a page without an answer from the host still has a device', async () => {
-  installFakeHost({ 'device:get-info': () => Promise.reject(new Error('Wrong sender')) });
+  installFakeWindow({ 'device:get-info': () => Promise.reject(new Error('Wrong sender')) });
   const { getDeviceInfo } = await import('./deviceInfo');
   expect(await getDeviceInfo()).toMatchObject(NO_DEVICE);
 });

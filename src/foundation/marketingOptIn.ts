@@ -1,5 +1,6 @@
 import { getBrowserStorage, removeStorageKey } from './accountStorage';
 import { apiClient } from './apiClient';
+import { readDeviceStorage } from './deviceStorage';
 import { nowIso } from './ids';
 import { isDesktopApp } from './runtime';
 import { supabaseProjectAuthority, urlAuthority } from './supabase';
@@ -34,7 +35,7 @@ export function rememberMarketingOptIn(accountId: string): boolean {
 /** Sends the consent that waits for this account, if there is one, and forgets it once the cloud has it. */
 export async function sendPendingMarketingOptIn(accountId: string): Promise<void> {
   const storage = getBrowserStorage();
-  const record = readRecord(storage);
+  const record = readDeviceStorage(STORAGE_KEY);
   if (record === null) return;
   if (!isRecordOf(accountId, record)) {
     removeStorageKey(storage, STORAGE_KEY);
@@ -46,15 +47,7 @@ export async function sendPendingMarketingOptIn(accountId: string): Promise<void
     { expectedAccountIdentity: apiClient.captureAccountIdentity() ?? undefined },
   );
   if (!reply.success) console.warn('[auth] Failed to record marketing consent:', reply.error);
-  else if (readRecord(storage) === record) removeStorageKey(storage, STORAGE_KEY);
-}
-
-function readRecord(storage: Storage | null): string | null {
-  try {
-    return storage?.getItem(STORAGE_KEY) ?? null;
-  } catch {
-    return null;
-  }
+  else if (readDeviceStorage(STORAGE_KEY) === record) removeStorageKey(storage, STORAGE_KEY);
 }
 
 function isRecordOf(accountId: string, text: string): boolean {

@@ -1,11 +1,11 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest';
-import { installFakeCloud, installFakeHost, installFakeLocalStorage } from './accountPeers.testing';
+import { installFakeCloud, installFakeLocalStorage, installFakeWindow } from './accountPeers.testing';
 
 const ANN = '3f0c9a52-6a0e-4d39-9f55-0c5a8d1b7e11';
 const RELAUNCH_BLOCKED = 'quorvanel:desktop-relaunch-blocked';
 
 // The session's storage is chosen when the modules load, so the host must be there first.
-installFakeHost();
+installFakeWindow();
 const { authService } = await import('./authService');
 const { purgeSupabaseAuthStorage } = await import('./supabase');
 const { useToastStore } = await import('./toastStore');
@@ -16,14 +16,14 @@ const { hydrateUser, isLocalLogoutTransitionInProgress, reloadForExternalAuthTra
 beforeEach(async () => {
   installFakeLocalStorage();
   installFakeCloud();
-  installFakeHost();
+  installFakeWindow();
   for (const level of ['log', 'warn', 'error'] as const) vi.spyOn(console, level).mockImplementation(() => {});
   await purgeSupabaseAuthStorage();
 });
 
 /** The desktop app after a start with the stored session of an account, or without one. */
-async function startApp(account: string | null, answers: Parameters<typeof installFakeHost>[0]) {
-  const host = installFakeHost(answers);
+async function startApp(account: string | null, answers: Parameters<typeof installFakeWindow>[0]) {
+  const host = installFakeWindow(answers);
   if (account) await authService.login(account, 'secret');
   await hydrateUser();
   host.invoke.mockClear();

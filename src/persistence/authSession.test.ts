@@ -1,12 +1,12 @@
 import { beforeEach, expect, test } from 'vitest';
-import { installFakeCloud, installFakeHost, tokenOf } from '../foundation/accountPeers.testing';
+import { installFakeCloud, installFakeWindow, tokenOf } from '../foundation/accountPeers.testing';
 import { apiClient } from '../foundation/apiClient';
 import { adoptQrLoginSession, refreshDesktopAuthSession } from './authSession';
 
 const handedOver = () => ({ access_token: tokenOf('ann'), refresh_token: 'r' });
 
 beforeEach(async () => {
-  installFakeHost();
+  installFakeWindow();
   installFakeCloud();
   await adoptQrLoginSession(handedOver());
 });

@@ -7,8 +7,8 @@ import { registerDatabaseIpc } from '../../desktop-host/databaseIpc';
 // biome-ignore-end lint/style/noRestrictedImports: as above
 import {
   installFakeCloud,
-  installFakeHost,
   installFakeLocalStorage,
+  installFakeWindow,
   tokenOf,
 } from '../foundation/accountPeers.testing';
 // Compiling all that code takes long the first time, which no test should have to wait for.
@@ -16,7 +16,7 @@ import './initDatabaseSync';
 
 export const ACCOUNT = 'ann@test.local';
 
-type Answers = Parameters<typeof installFakeHost>[0];
+type Answers = Parameters<typeof installFakeWindow>[0];
 
 const newSession = () => ({ access_token: tokenOf(ACCOUNT), refresh_token: 'r', user: { id: ACCOUNT } });
 
@@ -37,7 +37,7 @@ export function startHost(replaced: Answers = {}, session = newSession()) {
       async (payload: unknown) => structuredClone(await database.call(channel, structuredClone(payload))),
     ]),
   );
-  const host = installFakeHost({
+  const host = installFakeWindow({
     ...answers,
     'device:get-info': () => ({ success: true, data: { id: 'device' } }),
     'desktop-profile:get-bootstrap-state': () => ({

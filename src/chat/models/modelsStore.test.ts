@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest';
-import { installFakeHost } from '../../foundation/accountPeers.testing';
+import { installFakeWindow } from '../../foundation/accountPeers.testing';
 import { apiClient } from '../../foundation/apiClient';
 import { providerRegistry } from '../../foundation/providerRegistry';
 import type { ProviderConfig } from '../../foundation/records/model';
@@ -61,7 +61,7 @@ describe('a provider', () => {
     signIn(null);
     await expect(models().setProviderConfig(openai)).rejects.toThrow('A verified account is required');
     signIn('ann');
-    installFakeHost({
+    installFakeWindow({
       'db:providers:replace': () => {
         signIn('bea');
         return { success: true, data: {} };
@@ -86,7 +86,7 @@ describe('the state of an account', () => {
   };
 
   test('comes from its database', async () => {
-    installFakeHost(answers);
+    installFakeWindow(answers);
     await hydrateAccountModelState();
     expect(Object.keys(models().providerConfigs)).toEqual(['openai']);
     expect(providerRegistry.getAllProviders().map(({ id }) => id)).toEqual(['openai']);
@@ -104,7 +104,7 @@ describe('the state of an account', () => {
   });
 
   test('never lands in another account', async () => {
-    installFakeHost({
+    installFakeWindow({
       ...answers,
       'db:settings:get': () => {
         signIn('bea');
@@ -118,7 +118,7 @@ describe('the state of an account', () => {
 
   test('is the built-in one when the database fails', async () => {
     const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
-    installFakeHost({ 'db:providers:list': () => ({ success: false, error: 'locked' }) });
+    installFakeWindow({ 'db:providers:list': () => ({ success: false, error: 'locked' }) });
     await hydrateAccountModelState();
     expect(models()).toMatchObject(builtInModelsData());
     expect(warn).toHaveBeenCalledWith('[ModelsStore] Account model-state hydration failed:', new Error('locked'));

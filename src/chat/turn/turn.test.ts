@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest';
-import { installFakeHost, tokenOf } from '../../foundation/accountPeers.testing';
+import { installFakeWindow, tokenOf } from '../../foundation/accountPeers.testing';
 import { apiClient } from '../../foundation/apiClient';
 import type { ModelDescriptor } from '../../foundation/records/model';
 import type { StreamEvent } from '../../foundation/records/streamEvent';
@@ -82,7 +82,7 @@ describe('a turn', () => {
   test('in a conversation that is not loaded yet waits for what was said there', async () => {
     const id = await askAndAnswer('One', say('1'), DONE);
     const stored = messagesOf(id);
-    installFakeHost();
+    installFakeWindow();
     vi.spyOn(dbService.messages, 'listByConversation').mockResolvedValue(stored);
     useChatStore.setState({ messagesMap: {} });
     const turn = chat().sendMessage('Two');

@@ -23,10 +23,10 @@ const LANGUAGE_PATTERNS: readonly [language: string, pattern: RegExp][] = [
 ];
 
 export function createPastedBlock(text: string): ComposerBlock {
-  return { id: newBlockId('paste'), text, ...countText(text), language: guessPastedLanguage(text) };
+  return { id: newComposerBlockId('paste'), text, ...countText(text), language: guessPastedLanguage(text) };
 }
 
-export function newBlockId(kind: 'paste' | 'quote'): string {
+export function newComposerBlockId(kind: 'paste' | 'quote'): string {
   const random = Math.random().toString(36).slice(2, 8).padEnd(6, '0');
   return `${kind}-${Date.now()}-${random}`;
 }
