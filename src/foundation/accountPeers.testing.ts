@@ -7,7 +7,7 @@ export function tokenOf(accountId: string): string {
   return `${base64url({ alg: 'HS256' })}.${base64url(payload)}.c2lnbmF0dXJl`;
 }
 
-/** A window for tests in Node.js, with the desktop host behind it and its encrypted session file. Answers of single channels can be replaced. */
+/** A window for tests in Node.js, and behind it the host with its session file. Single channels can answer otherwise. */
 export function installFakeWindow(answers: Record<string, (...args: never[]) => unknown> = {}) {
   const sessionFile = new Map<string, string>();
   const channels: Record<string, (...args: never[]) => unknown> = {
