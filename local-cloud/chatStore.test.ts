@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { useChatStore } from '../src/chat/chatStore';
 import { initialChatState } from '../src/chat/initialChatState';
 import { useModelsStore } from '../src/chat/models/modelsStore';
-import { installFakeHost } from '../src/foundation/accountPeers.testing';
+import { installFakeWindow } from '../src/foundation/accountPeers.testing';
 import { apiClient } from '../src/foundation/apiClient';
 import { cut, serverEvent, text, think } from './replyScript';
 import { type Cloud, fail, startCloud } from './startCloud';
@@ -17,7 +17,7 @@ let cloud: Cloud;
 beforeEach(async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
   cloud = await startCloud();
-  installFakeHost();
+  installFakeWindow();
   useChatStore.setState(initialChatState());
   const body = JSON.stringify({ email: EMAIL, password: 'secret words' });
   const session = await fetch(`${cloud.url}/auth/v1/signup`, { method: 'POST', body }).then((reply) => reply.json());

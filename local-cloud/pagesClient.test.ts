@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { installFakeHost, installFakeLocalStorage } from '../src/foundation/accountPeers.testing';
+import { installFakeLocalStorage, installFakeWindow } from '../src/foundation/accountPeers.testing';
 import { cut, text } from './replyScript';
 import { type Cloud, fail, startCloud } from './startCloud';
 
@@ -11,7 +11,7 @@ beforeEach(async () => {
   vi.stubEnv('AUTH_BACKEND_URL', cloud.url);
   vi.resetModules();
   installFakeLocalStorage();
-  installFakeHost();
+  installFakeWindow();
 });
 
 afterEach(async () => {

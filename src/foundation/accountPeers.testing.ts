@@ -7,7 +7,7 @@ export function tokenOf(accountId: string): string {
   return `${base64url({ alg: 'HS256' })}.${base64url(payload)}.c2lnbmF0dXJl`;
 }
 
-/** A window for tests in Node.js, and behind it the host with its session file. Single channels can answer otherwise. */
+/** A window for tests in Node.js; behind it the host with its session file. Single channels may answer otherwise. */
 export function installFakeWindow(answers: Record<string, (...args: never[]) => unknown> = {}) {
   const sessionFile = new Map<string, string>();
   const channels: Record<string, (...args: never[]) => unknown> = {
