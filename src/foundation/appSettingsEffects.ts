@@ -2,6 +2,7 @@ import { getLocale } from '../i18n/localeStore';
 import type { AppSettings, SettingKey } from './appSettings';
 import { createCallbackSlot } from './callbackSlot';
 import { refreshMascotActivity } from './mascotActivity';
+import { showTheme } from './theme';
 
 const memoryEnabledSlot = createCallbackSlot<[isEnabled: boolean]>();
 
@@ -10,7 +11,7 @@ export const onMemoryEnabledChange = memoryEnabledSlot.install;
 
 /** What a setting does outside the store. None of it can fail the change that caused it. */
 const EFFECTS: { [Key in SettingKey]?: (settings: AppSettings) => void } = {
-  theme: ({ theme }) => setRootAttribute('data-theme', theme === 'system' ? systemTheme() : theme),
+  theme: ({ theme }) => showTheme(theme),
   uiFont: ({ uiFont }) => setRootAttribute('data-ui-font', uiFont),
   fontSmoothing: ({ fontSmoothing }) => setRootAttribute('data-font-smoothing', fontSmoothing ? 'system' : 'grayscale'),
   webReadingWidth: ({ webReadingWidth }) => setRootAttribute('data-web-reading-width', webReadingWidth),
@@ -50,19 +51,6 @@ async function invokeHost(channel: string, payload: unknown): Promise<boolean> {
   } catch {
     return false;
   }
-}
-
-/** Calls back whenever the operating system turns dark or light. */
-export function watchSystemTheme(onChange: () => void): void {
-  darkSchemeQuery()?.addEventListener('change', onChange);
-}
-
-function systemTheme(): 'dark' | 'light' {
-  return darkSchemeQuery()?.matches ? 'dark' : 'light';
-}
-
-function darkSchemeQuery(): MediaQueryList | undefined {
-  return globalThis.window?.matchMedia?.('(prefers-color-scheme: dark)');
 }
 
 function setRootAttribute(name: string, value: string): void {

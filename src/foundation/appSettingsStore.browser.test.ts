@@ -68,7 +68,8 @@ describe('loading', () => {
     for (const [key, record] of Object.entries(records)) store(key, record);
     settings().hydrate();
     expect(settings()).toMatchObject(expected);
-    expect(Object.keys(localStorage).filter((key) => !/:(device|guest)$/.test(key))).toEqual([]);
+    const kept = Object.keys(localStorage).filter((key) => key.startsWith('quorvanel:app-settings'));
+    expect(kept.filter((key) => !/:(device|guest)$/.test(key))).toEqual([]);
   });
 });
 

@@ -15,9 +15,10 @@ import {
   type SettingKey,
   SYSTEM_PROMPT_MAX_LENGTH,
 } from './appSettings';
-import { applySettingEffects, watchSystemTheme } from './appSettingsEffects';
+import { applySettingEffects } from './appSettingsEffects';
 import { loadStoredSettings, type SettingTimes, saveStoredSettings, syncedSettingsKey } from './appSettingsStorage';
 import { createCallbackSlot } from './callbackSlot';
+import { watchSystemTheme } from './theme';
 
 export interface SyncedSetting {
   key: SettingKey;

@@ -1,4 +1,5 @@
 import type { ComponentType } from 'react';
+import { showLastTheme } from '../foundation/theme';
 
 /** Loads the root component of this window, and nothing that only other windows need. */
 export async function resolveWindowRoot(): Promise<ComponentType> {
@@ -11,6 +12,7 @@ export async function resolveWindowRoot(): Promise<ComponentType> {
 function markMainWindow(): void {
   const { dataset } = document.documentElement;
   dataset.appShell = 'chat';
+  showLastTheme();
   if (window.desktopBridge) {
     dataset.runtime = 'desktop';
     dataset.platform = window.desktopBridge.getPlatform();

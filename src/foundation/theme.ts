@@ -1,0 +1,30 @@
+import type { AppSettings } from './appSettings';
+import { readDeviceStorage, writeDeviceStorage } from './deviceStorage';
+
+type ThemeSetting = AppSettings['theme'];
+
+const LAST_THEME_KEY = 'quorvanel:last-theme';
+
+export function showTheme(theme: ThemeSetting): void {
+  globalThis.document?.documentElement.setAttribute('data-theme', theme === 'system' ? systemTheme() : theme);
+  writeDeviceStorage(LAST_THEME_KEY, theme);
+}
+
+/** For the moment until the settings are loaded. Without it a dark window would begin with a flash of light. */
+export function showLastTheme(): void {
+  const theme = readDeviceStorage(LAST_THEME_KEY);
+  showTheme(theme === 'light' || theme === 'dark' ? theme : 'system');
+}
+
+/** Calls back whenever the operating system turns dark or light. */
+export function watchSystemTheme(onChange: () => void): void {
+  darkSchemeQuery()?.addEventListener('change', onChange);
+}
+
+function systemTheme(): 'dark' | 'light' {
+  return darkSchemeQuery()?.matches ? 'dark' : 'light';
+}
+
+function darkSchemeQuery(): MediaQueryList | undefined {
+  return globalThis.window?.matchMedia?.('(prefers-color-scheme: dark)');
+}
