@@ -1,4 +1,5 @@
 import { type FormEvent, useEffect, useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
 import { authService } from '../../foundation/authService';
 import type { ServerUserProfile } from '../../foundation/userProfile';
 import { useLocale } from '../../i18n/localeStore';
@@ -46,6 +47,7 @@ export function EmailForm({
   }, [isOpen, isRegistering]);
 
   async function run(action: () => Promise<void>) {
+    const focused = document.activeElement;
     setError(null);
     setNotice(null);
     onSubmittingChange(true);
@@ -54,7 +56,9 @@ export function EmailForm({
     } catch {
       setError(t('auth.email.error_generic'));
     }
-    onSubmittingChange(false);
+    flushSync(() => onSubmittingChange(false));
+    // The fields were disabled meanwhile, which takes the focus from them.
+    if (focused instanceof HTMLElement && document.activeElement === document.body) focused.focus();
   }
 
   function submitEmailForm(event: FormEvent<HTMLFormElement>) {

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import '../../theme/global.css';
 import { authService } from '../../foundation/authService';
@@ -62,6 +63,19 @@ test('nothing is sent without an address to reset or with a password that is too
   await expect.element(password).toHaveFocus();
   expect(reset).not.toHaveBeenCalled();
   expect(signIn).not.toHaveBeenCalled();
+});
+
+test('after a wrong password the field waits for another', async () => {
+  vi.spyOn(authService, 'login').mockImplementation(async () => {
+    await new Promise((resolve) => setTimeout(resolve, 100));
+    return { ok: false, error: { message: 'Wrong password' } } as never;
+  });
+  const { screen, email, password } = await openForm();
+  await email.fill('mara@example.com');
+  await password.fill('12345678');
+  await userEvent.keyboard('{Enter}');
+  await expect.element(screen.getByRole('alert')).toHaveTextContent('Wrong password');
+  await expect.element(password).toHaveFocus();
 });
 
 test('a cancelled sign-in in the browser never signs in, whatever it still answers', async () => {
