@@ -2,13 +2,20 @@ import axe from 'axe-core';
 
 /** For browser tests: what axe-core finds wrong with the page as it stands. Expect an empty list. */
 export async function accessibilityFaults(context: axe.ElementContext = document): Promise<string[]> {
-  // A surface that is still fading in has not reached its contrast yet.
-  const fades = document
-    .getAnimations()
-    .filter(({ effect, timeline }) => timeline === document.timeline && effect?.getComputedTiming().iterations === 1);
-  await Promise.allSettled(fades.map((fade) => fade.finished));
+  // A surface that is still fading in has not reached its contrast yet. On a busy machine it may only be about to start.
+  let fades: Animation[];
+  do {
+    await new Promise(requestAnimationFrame);
+    fades = document.getAnimations().filter(isFading);
+    await Promise.allSettled(fades.map((fade) => fade.finished));
+  } while (fades.length > 0);
 
   // Menus, tips and toasts stand at the end of the document, where no landmark is around them.
   const { violations } = await axe.run(context, { rules: { region: { enabled: false } } });
   return violations.flatMap(({ id, nodes }) => nodes.map((node) => `${id}: ${node.html}\n${node.failureSummary}`));
+}
+
+function isFading({ effect, playState, timeline }: Animation): boolean {
+  const isEndless = effect?.getComputedTiming().iterations !== 1;
+  return playState === 'running' && timeline === document.timeline && !isEndless;
 }
