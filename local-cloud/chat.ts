@@ -49,10 +49,13 @@ function giveTitle(account: Account, conversationId: string, prompt: string) {
   logChange(account, 'conversations', conversationId);
 }
 
+const FILLER_WORD =
+  /^(about|could|does|every|from|give|have|into|more|please|tell|than|that|them|there|these|this|what|when|where|which|with|would|your)$/i;
+
 /** The words that say most. The app refuses a title that only repeats the start of the prompt. */
 function titleOf(prompt: string): string {
   const words = prompt.match(/[\p{L}\p{N}][\p{L}\p{N}'’-]*/gu) ?? [];
-  const telling = words.filter((word) => word.length > 3).slice(0, 5);
+  const telling = words.filter((word) => word.length > 3 && !FILLER_WORD.test(word)).slice(0, 4);
   if (telling.length < 2 || telling.length === words.length) {
     return `Chat: ${words.slice(0, 5).join(' ') || 'an attachment'}`.slice(0, 80);
   }

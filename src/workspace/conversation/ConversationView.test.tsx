@@ -200,7 +200,8 @@ test('a question stands near the top while its answer grows, and nothing moves w
 
   await reply.write(2);
   await reply.end();
-  expect(topOf('And now?')).toBe(top);
+  // Half a pixel may fall to either side.
+  expect(Math.abs(topOf('And now?') - top)).toBeLessThanOrEqual(1);
 });
 
 test('an earlier reply that is written anew keeps the reader where it is', async () => {

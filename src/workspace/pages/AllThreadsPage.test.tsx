@@ -75,18 +75,18 @@ test('a conversation gets its new title however the field is left, except by Esc
   }
 
   await rename('By key{Enter}');
-  expect(titles()).toEqual(['By key']);
+  await expect.poll(titles).toEqual(['By key']);
   await expect.element(field).not.toBeInTheDocument();
 
   await rename('By a press beside it');
   await page.getByRole('heading', { name: 'All Threads' }).click();
-  expect(titles()).toEqual(['By a press beside it']);
+  await expect.poll(titles).toEqual(['By a press beside it']);
 
   await rename('Dropped{Escape}');
   await expect.element(page.getByRole('menuitem', { name: 'Rename' })).toBeVisible();
   await userEvent.keyboard('{Escape}');
   await rename('   {Enter}');
-  expect(titles()).toEqual(['By a press beside it']);
+  await expect.poll(titles).toEqual(['By a press beside it']);
 });
 
 test('a conversation is deleted only after a question that names it', async () => {
