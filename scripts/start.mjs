@@ -32,9 +32,13 @@ if (!hasDisplay && !options.headless) {
   options['debug-port'] ??= '0';
 }
 
+let isEnding = false;
 let host = bootHost();
 for (const signal of /** @type {const} */ (['SIGINT', 'SIGTERM', 'SIGHUP'])) {
-  process.on(signal, () => host.kill(signal));
+  process.on(signal, () => {
+    isEnding = true;
+    host.kill(signal);
+  });
 }
 const [secretServiceSettings, devServerSettings] = await Promise.all([
   openSecretService(),
@@ -129,6 +133,8 @@ function bootHost() {
   const child = spawn(process.execPath, hostArguments, { stdio: ['pipe', 'inherit', 'inherit'] });
   child.on('exit', (code) => {
     if (code !== RELAUNCH_EXIT_CODE) process.exit(code ?? 1);
+    // The signal came while the host was ending to be started again.
+    if (isEnding) process.exit(0);
     host = bootHost();
     host.stdin.end(hostSettings);
   });
