@@ -5,6 +5,7 @@ import { once } from 'node:events';
 import { connect } from 'node:net';
 import { homedir } from 'node:os';
 import { join, resolve } from 'node:path';
+import { setTimeout } from 'node:timers/promises';
 import { fileURLToPath } from 'node:url';
 import { parseArgs } from 'node:util';
 import { buildChanged } from './buildChanged.mjs';
@@ -107,6 +108,8 @@ async function startCloud() {
     },
   });
   companions.push(() => cloud.kill());
+  // The host soon asks it who is signed in, and would lock the user out without an answer.
+  while (cloud.exitCode === null && !(await isListening(Number(port)))) await setTimeout(5);
 }
 
 /** @param {number} port */
