@@ -23,8 +23,11 @@ export function buildCloudContextMessages(
   const context: CloudContextMessage[] = [];
   let totalBytes = 0;
   for (let end = candidates.length; end >= 2 && context.length < CLOUD_CONTEXT_MAX_MESSAGES; end -= 2) {
-    const question = toContextMessage(candidates[end - 2], 'user');
-    const reply = toContextMessage(candidates[end - 1], 'assistant');
+    const [asked, answered] = candidates.slice(end - 2, end);
+    // A question whose answer failed is as if it had not been asked; what came before it still counts.
+    if (asked?.role === 'user' && answered?.role === 'assistant' && !hasUsableText(answered)) continue;
+    const question = toContextMessage(asked, 'user');
+    const reply = toContextMessage(answered, 'assistant');
     if (!question || !reply) break;
     totalBytes += question.bytes + reply.bytes;
     if (totalBytes > CLOUD_CONTEXT_MAX_TOTAL_BYTES) break;

@@ -110,7 +110,7 @@ test('a cloud turn carries the newest 25 pairs, up to the first one that it can 
   expect(contents(pairs(30).flat())).toHaveLength(50);
   expect(contents(pairs(30).flat()).slice(0, 2)).toEqual(['q5', 'a5']);
   const failed = [ask('x'), reply('Error: no', { status: 'error' })];
-  expect(contents([...pairs(2).flat(), ...failed, ask('q'), reply('a')])).toEqual(['q', 'a']);
+  expect(contents([...pairs(2).flat(), ...failed, ask('q'), reply('a')])).toEqual(['q0', 'a0', 'q1', 'a1', 'q', 'a']);
 
   const limit = 256 * 1024;
   expect(contents([ask('x'.repeat(limit)), reply('a')])).toHaveLength(2);
