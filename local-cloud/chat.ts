@@ -3,7 +3,7 @@ import type { Account, Row, ServerAttachment } from './accounts';
 import { unscriptedReply } from './chatReplies';
 import { type AccountCall, ApiFailure, readJson, textOf } from './http';
 import { countTokens, playReply, type ReplyStep, wholeReply } from './replyScript';
-import { logChange, OLDEST_VERSION } from './sync';
+import { changeConversation, OLDEST_VERSION } from './sync';
 
 /** Streams one reply: the script's, or an echo. */
 export async function answerCompletion(call: AccountCall, script: ReplyStep[] | undefined, changed: () => void) {
@@ -42,11 +42,7 @@ export async function answerCompletion(call: AccountCall, script: ReplyStep[] | 
 function giveTitle(account: Account, conversationId: string, prompt: string) {
   const row = account.conversations.get(conversationId);
   if (!row || !account.untitled.delete(conversationId)) return;
-  const now = new Date().toISOString();
-  row.title = titleOf(prompt);
-  row.field_versions = { ...(row.field_versions as object), title: now };
-  row.updated_at = now;
-  logChange(account, 'conversations', conversationId);
+  changeConversation(account, row, { title: titleOf(prompt) });
 }
 
 const FILLER_WORD =

@@ -5,7 +5,17 @@ import { type AccountCall, ApiFailure, readForm, readJson, textOf } from './http
 import { listModels } from './models';
 import { paintPicture } from './pictures';
 import { projectFileRoutes } from './projectFiles';
-import { compare, conversationRow, logChange, messageRow, messagesOf, type PushedChange, pull, push } from './sync';
+import {
+  changeConversation,
+  compare,
+  conversationRow,
+  logChange,
+  messageRow,
+  messagesOf,
+  type PushedChange,
+  pull,
+  push,
+} from './sync';
 
 export type AccountRoute = (call: AccountCall) => unknown;
 
@@ -78,18 +88,10 @@ export const accountRoutes: Record<string, AccountRoute> = {
   'GET /v1/conversations/:id': ({ account, params }) => knownConversation(account, params[0]),
 
   async 'PATCH /v1/conversations/:id'({ account, params, request }) {
-    const row = knownConversation(account, params[0]);
     const { project_id = null } = await readJson(request);
-    const now = new Date().toISOString();
-    const versions = { ...(row.field_versions as object), project_id: now };
-    account.conversations.set(row.id, {
-      ...(account.conversations.get(row.id) as Row),
-      project_id,
-      field_versions: versions,
-      updated_at: now,
-    });
-    logChange(account, 'conversations', row.id);
-    return conversationRow(account, row.id);
+    const { id } = knownConversation(account, params[0]);
+    changeConversation(account, account.conversations.get(id) as Row, { project_id });
+    return conversationRow(account, id);
   },
 
   'GET /v1/conversations/:id/messages': ({ account, params, url }) => {
@@ -151,11 +153,8 @@ export const accountRoutes: Record<string, AccountRoute> = {
     account.attachments.set(textOf(body.message_id), [attachment]);
     const conversation = account.conversations.get(textOf(body.conversation_id));
     if (conversation && body.generate_title === true) {
-      const now = new Date().toISOString();
-      conversation.title = `Picture: ${textOf(body.title_prompt) || prompt}`.slice(0, 80);
-      conversation.field_versions = { ...(conversation.field_versions as object), title: now };
-      conversation.updated_at = now;
-      logChange(account, 'conversations', conversation.id);
+      const title = `Picture: ${textOf(body.title_prompt) || prompt}`.slice(0, 80);
+      changeConversation(account, conversation, { title });
     }
     return { attachments: [attachment] };
   },

@@ -54,6 +54,19 @@ export function logChange(account: Account, table: Table, id: string) {
   account.log.push({ table, id });
 }
 
+/** A change that the server makes by itself; it counts as newer than all that clients have pushed before. */
+export function changeConversation(account: Account, stored: Row, changes: Record<string, unknown>) {
+  const now = new Date().toISOString();
+  const versions = Object.fromEntries(Object.keys(changes).map((field) => [field, now]));
+  account.conversations.set(stored.id, {
+    ...stored,
+    ...changes,
+    field_versions: { ...(stored.field_versions as object), ...versions },
+    updated_at: now,
+  });
+  logChange(account, 'conversations', stored.id);
+}
+
 function apply(account: Account, table: Table, row: Row, operation: unknown) {
   // Whatever the client claims, a row belongs to the account of its token.
   const owned: Row = { ...row, user_id: account.id };
