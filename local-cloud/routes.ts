@@ -155,6 +155,7 @@ export const accountRoutes: Record<string, AccountRoute> = {
     if (conversation && body.generate_title === true) {
       const title = `Picture: ${textOf(body.title_prompt) || prompt}`.slice(0, 80);
       changeConversation(account, conversation, { title });
+      account.untitled.delete(conversation.id);
     }
     return { attachments: [attachment] };
   },
