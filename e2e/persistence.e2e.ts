@@ -13,7 +13,7 @@ test('a reply goes on while the user is elsewhere, and a killed app comes back w
   await page.getByRole('textbox').fill('Which cheese melts?');
   await page.keyboard.press('Enter');
   await page.getByText('Rac', { exact: true }).waitFor();
-  const [received] = cloud.account('mara@example.com').attachments.values();
+  const [received] = cloud.sentFiles('mara@example.com');
   expect(received).toEqual([
     expect.objectContaining({ file_name: 'icon-192.png', url: expect.stringMatching(/^data:image\/png;base64,iVBOR/) }),
     expect.objectContaining({ file_name: 'README.md', url: expect.stringMatching(/^data:text\/markdown;base64,/) }),

@@ -1,4 +1,5 @@
 import { createHash, randomBytes, randomUUID, scryptSync, timingSafeEqual } from 'node:crypto';
+import type { StoredBytes } from './storedBytes';
 
 /** A row as it travels: snake_case columns, as the clients push and pull them. */
 export type Row = Record<string, unknown> & { id: string };
@@ -14,22 +15,15 @@ export interface Profile {
   created_at: string;
 }
 
-export interface ServerAttachment {
-  id: string;
-  file_name: string;
-  mime_type: string;
-  file_size: number;
-  url: string;
-  thumbnail_url: string | null;
-  width?: number;
-  height?: number;
-  origin?: string;
-}
-
 export interface StoredFile {
   fileName: string;
   mimeType: string;
-  base64: string;
+  bytes: StoredBytes;
+  createdAt: string;
+  /** How the file library lists it; null when it does not: files of projects, and what the user deleted there. */
+  libraryOrigin: 'uploaded' | 'generated' | null;
+  width?: number;
+  height?: number;
 }
 
 export interface Account {
@@ -46,9 +40,9 @@ export interface Account {
   projects: Map<string, Row>;
   settings: Map<string, Row>;
   memories: Map<string, Row>;
-  /** Message id to what was sent or made with it. */
-  attachments: Map<string, ServerAttachment[]>;
   files: Map<string, StoredFile>;
+  /** Message id to the ids of the files that were sent or made with it. */
+  attachments: Map<string, string[]>;
   projectFiles?: Map<string, Row>;
   /** Conversations that the next prompt gives a title. */
   untitled: Set<string>;

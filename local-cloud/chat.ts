@@ -1,6 +1,6 @@
-import { randomUUID } from 'node:crypto';
-import type { Account, Row, ServerAttachment } from './accounts';
+import type { Account, Row } from './accounts';
 import { unscriptedReply } from './chatReplies';
+import { keepFile } from './files';
 import { type AccountCall, ApiFailure, readJson, textOf } from './http';
 import { countTokens, playReply, type ReplyStep, wholeReply } from './replyScript';
 import { changeConversation, OLDEST_VERSION } from './sync';
@@ -61,21 +61,14 @@ function titleOf(prompt: string): string {
 
 function keepAttachments(account: Account, messageId: string, attachments: Record<string, unknown>[]) {
   if (!messageId || attachments.length === 0) return;
-  account.attachments.set(
-    messageId,
-    attachments.map((attachment): ServerAttachment => {
-      const url = textOf(attachment.data_url);
-      return {
-        id: randomUUID(),
-        file_name: textOf(attachment.name),
-        mime_type: textOf(attachment.mime_type),
-        file_size: Math.floor(((url.length - url.indexOf(',') - 1) * 3) / 4),
-        // The pages show pictures from data addresses, but not from plain http.
-        url,
-        thumbnail_url: null,
-      };
-    }),
-  );
+  const ids = attachments.map((attachment) => {
+    const dataUrl = textOf(attachment.data_url);
+    const content = Buffer.from(dataUrl.slice(dataUrl.indexOf(',') + 1), 'base64');
+    return keepFile(account, textOf(attachment.name), textOf(attachment.mime_type), content, {
+      libraryOrigin: 'uploaded',
+    });
+  });
+  account.attachments.set(messageId, ids);
 }
 
 /**

@@ -17,6 +17,9 @@ export interface AccountCall extends Call {
   account: Account;
 }
 
+/** Answers the `data` of its reply. Its name in a group is the method and the path, such as "GET /v1/projects/:id". */
+export type AccountRoute = (call: AccountCall) => unknown;
+
 /** Ends a request with the API's own error form. */
 export class ApiFailure extends Error {
   constructor(

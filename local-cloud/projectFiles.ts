@@ -1,5 +1,5 @@
-import { randomUUID } from 'node:crypto';
 import type { Account, Row } from './accounts';
+import { fileOf, keepFile, linkTo } from './files';
 import { type AccountCall, ApiFailure, readForm, textOf } from './http';
 
 /** The longest text of a file that reaches a prompt. */
@@ -17,20 +17,18 @@ export const projectFileRoutes = {
 
   async 'POST /v1/projects/:id/files'({ account, params, request }: AccountCall) {
     const form = await readForm(request);
-    const file = form.get('file');
-    if (!(file instanceof File)) throw new ApiFailure(400, 'INVALID_REQUEST', 'The form has no file');
-    const id = randomUUID();
+    const file = fileOf(form);
     const text = textOf(form.get('extracted_text'));
     const mimeType = textOf(form.get('mime_type')) || file.type;
-    const base64 = Buffer.from(await file.arrayBuffer()).toString('base64');
-    account.files.set(id, { fileName: file.name, mimeType, base64 });
+    const content = Buffer.from(await file.arrayBuffer());
+    const id = keepFile(account, file.name, mimeType, content, { libraryOrigin: null });
     const row: Row = {
       id,
       project_id: textOf(params[0]),
       file_name: file.name,
       file_size: file.size,
       mime_type: mimeType,
-      url: `http://${request.headers.host}/files/${id}`,
+      url: linkTo(id, request),
       extracted_text: text,
       char_count: [...text].length,
       created_at: new Date().toISOString(),

@@ -1,8 +1,10 @@
 import { randomUUID } from 'node:crypto';
-import type { Account, Row, ServerAttachment } from './accounts';
+import type { Account, Row } from './accounts';
 import { ensureConversation } from './chat';
-import { type AccountCall, ApiFailure, readForm, readJson, textOf } from './http';
+import { attachmentsOf, fileOf, fileRoutes, keepFile } from './files';
+import { type AccountRoute, ApiFailure, readForm, readJson, textOf } from './http';
 import { listModels } from './models';
+import { page } from './pages';
 import { paintPicture } from './pictures';
 import { projectFileRoutes } from './projectFiles';
 import {
@@ -17,11 +19,6 @@ import {
   push,
 } from './sync';
 
-export type AccountRoute = (call: AccountCall) => unknown;
-
-const DEFAULT_PAGE_SIZE = 50;
-const QUOTA_BYTES = 1024 ** 3;
-
 /** Every request of a signed-in account, but for the event stream. Each answers the `data` of its reply. */
 export const accountRoutes: Record<string, AccountRoute> = {
   'GET /v1/auth/me': ({ account }) => profileReply(account),
@@ -34,7 +31,7 @@ export const accountRoutes: Record<string, AccountRoute> = {
   },
 
   async 'POST /v1/auth/me/avatar'({ account, request }) {
-    const file = await readFile(request);
+    const file = fileOf(await readForm(request));
     account.profile.avatar_url = await dataUrlOf(file);
     return profileReply(account);
   },
@@ -71,6 +68,7 @@ export const accountRoutes: Record<string, AccountRoute> = {
   },
 
   ...projectFileRoutes,
+  ...fileRoutes,
 
   'GET /v1/conversations': ({ account, url }) => {
     const wantsDeleted = url.searchParams.get('filter') === 'deleted';
@@ -139,48 +137,16 @@ export const accountRoutes: Record<string, AccountRoute> = {
       .map(Number)
       .filter((side) => side > 0 && side <= 2048);
     const picture = paintPicture(prompt, width, height);
-    const attachment: ServerAttachment = {
-      id: randomUUID(),
-      file_name: 'picture.png',
-      mime_type: 'image/png',
-      file_size: picture.length,
-      url: `data:image/png;base64,${picture.toString('base64')}`,
-      thumbnail_url: null,
-      width,
-      height,
-      origin: 'generated',
-    };
-    account.attachments.set(textOf(body.message_id), [attachment]);
+    const messageId = textOf(body.message_id);
+    const more = { libraryOrigin: 'generated', width, height } as const;
+    account.attachments.set(messageId, [keepFile(account, 'picture.png', 'image/png', picture, more)]);
     const conversation = account.conversations.get(textOf(body.conversation_id));
     if (conversation && body.generate_title === true) {
       const title = `Picture: ${textOf(body.title_prompt) || prompt}`.slice(0, 80);
       changeConversation(account, conversation, { title });
       account.untitled.delete(conversation.id);
     }
-    return { attachments: [attachment] };
-  },
-
-  async 'POST /v1/uploads'({ account, request }) {
-    const file = await readFile(request);
-    const id = randomUUID();
-    const base64 = Buffer.from(await file.arrayBuffer()).toString('base64');
-    const isPicture = file.type.startsWith('image/');
-    if (!isPicture) account.files.set(id, { fileName: file.name, mimeType: file.type, base64 });
-    return {
-      attachment_id: id,
-      file_name: file.name,
-      mime_type: file.type,
-      file_size: file.size,
-      // The pages show pictures from data addresses, but not from plain http.
-      url: isPicture ? `data:${file.type};base64,${base64}` : `http://${request.headers.host}/files/${id}`,
-      thumbnail_url: null,
-    };
-  },
-
-  'GET /v1/uploads/storage': ({ account }) => {
-    const files = [...account.files.values()];
-    const usedBytes = files.reduce((sum, file) => sum + Buffer.byteLength(file.base64, 'base64'), 0);
-    return { used_bytes: usedBytes, quota_bytes: QUOTA_BYTES, file_count: files.length };
+    return { attachments: attachmentsOf(account, messageId) };
   },
 };
 
@@ -198,14 +164,6 @@ function knownConversation(account: Account, id: string | undefined): Row {
   return row;
 }
 
-/** The cursor is the position of the next row. */
-function page(rows: Row[], url: URL) {
-  const start = Number(url.searchParams.get('cursor') ?? 0) || 0;
-  const end = start + (Number(url.searchParams.get('limit')) || DEFAULT_PAGE_SIZE);
-  const hasMore = end < rows.length;
-  return { items: rows.slice(start, end), has_more: hasMore, next_cursor: hasMore ? String(end) : null };
-}
-
 /** A setting travels as JSON text; a whole set of them, decoded. */
 function decode(value: unknown): unknown {
   if (typeof value !== 'string') return value;
@@ -214,12 +172,6 @@ function decode(value: unknown): unknown {
   } catch {
     return value;
   }
-}
-
-async function readFile(request: AccountCall['request']): Promise<File> {
-  const file = (await readForm(request)).get('file');
-  if (file instanceof File) return file;
-  throw new ApiFailure(400, 'INVALID_REQUEST', 'The form has no file');
 }
 
 async function dataUrlOf(file: File): Promise<string> {

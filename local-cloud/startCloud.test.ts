@@ -92,6 +92,36 @@ describe('sessions', () => {
   });
 });
 
+test('the bytes of files lie beside the data file, come back after a restart, and go with their file', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'local-cloud-'));
+  const file = join(folder, 'cloud.json');
+  const cloud = await open(file);
+  const { token } = await signUp(cloud);
+  const form = new FormData();
+  form.set('file', new File(['Bread, salt'], 'Été/100%.txt', { type: 'text/plain' }));
+  form.set('context', 'attachment');
+  const headers = { Authorization: `Bearer ${token}` };
+  const upload = await fetch(`${cloud.url}/v1/uploads`, { method: 'POST', body: form, headers });
+  const { attachment_id: id } = (await upload.json()).data;
+  await clouds.pop()?.close();
+  expect(readFileSync(file, 'utf8')).not.toContain(Buffer.from('Bread').toString('base64').slice(0, 6));
+
+  const restarted = await open(file);
+  const library = (query = '') => get(restarted, `/v1/uploads/library${query}`, token);
+  expect((await library('?kind=document&q=%C3%89t%C3%A9')).data).toMatchObject({
+    items: [{ s3_key: id, file_size: 11 }],
+  });
+  const { data } = await get(restarted, `/v1/uploads/download/${id}`, token);
+  expect(await (await fetch((data as unknown as { url: string }).url)).text()).toBe('Bread, salt');
+
+  await fetch(`${restarted.url}/v1/uploads/${id}`, { method: 'DELETE', headers });
+  expect((await library()).data).toMatchObject({ items: [], has_more: false });
+  await clouds.pop()?.close();
+  await open(file);
+  expect(existsSync(join(`${file}.files`, id))).toBe(false);
+  rmSync(folder, { recursive: true });
+});
+
 describe('bad input', () => {
   test.each([
     { what: 'no token', path: '/v1/models', token: '', status: 401, code: 'AUTH_MISSING' },

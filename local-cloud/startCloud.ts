@@ -1,9 +1,10 @@
 import { createServer, type IncomingMessage, request as requestFrom, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
-import { findAccount, type StoredFile } from './accounts';
+import { findAccount } from './accounts';
 import { answerAuthentication } from './authentication';
 import { answerCompletion } from './chat';
 import { openDataFile } from './dataFile';
+import { attachmentsOf, sendFile } from './files';
 import { ApiFailure, allowOrigin, type Call, readJson, sendFailure, sendJson } from './http';
 import { createQrSession, pollQrSession, type QrSessions, setQrStatus } from './qrSessions';
 import type { ReplyStep } from './replyScript';
@@ -63,7 +64,7 @@ export async function startCloud({ port = 0, file }: CloudOptions = {}) {
       return store.changed();
     }
     if (url.pathname.startsWith('/v1/auth/qr/')) return answerQr(call);
-    if (url.pathname.startsWith('/files/')) return sendFile(call);
+    if (url.pathname.startsWith('/files/')) return sendFile(data.accounts, call);
     if (answerPlanned(call, () => emailOf(request))) return;
 
     const { account } = authorize(data, request.headers.authorization);
@@ -120,19 +121,6 @@ export async function startCloud({ port = 0, file }: CloudOptions = {}) {
     request.pipe(forwarded);
   }
 
-  // The address is the secret: the host opens these links in the system's browser, which has no token.
-  function sendFile({ response, url }: Call): void {
-    const id = url.pathname.slice('/files/'.length);
-    const file = data.accounts.map((account) => account.files.get(id)).find((found): found is StoredFile => !!found);
-    if (!file) throw new ApiFailure(404, 'NOT_FOUND', 'No such file');
-    response.writeHead(200, {
-      'Content-Type': file.mimeType || 'application/octet-stream',
-      // Never shown as a page of this origin.
-      'Content-Disposition': `attachment; filename*=UTF-8''${encodeURIComponent(file.fileName)}`,
-    });
-    response.end(Buffer.from(file.base64, 'base64'));
-  }
-
   await new Promise<void>((resolve, reject) => {
     server.once('error', reject);
     server.listen(port, '127.0.0.1', resolve);
@@ -172,6 +160,12 @@ export async function startCloud({ port = 0, file }: CloudOptions = {}) {
       const account = findAccount(data, email);
       if (!account) throw new Error(`The local cloud has no account ${email}`);
       return account;
+    },
+
+    /** The files of each message that the account has sent or got, as they travel. */
+    sentFiles(email: string) {
+      const account = this.account(email);
+      return [...account.attachments.keys()].map((messageId) => attachmentsOf(account, messageId));
     },
 
     /** What another, signed-in device does with the code on the screen. */

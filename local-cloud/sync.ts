@@ -1,4 +1,5 @@
 import type { Account, Row } from './accounts';
+import { attachmentsOf } from './files';
 import { textOf } from './http';
 
 const TABLES = {
@@ -147,7 +148,7 @@ function currentRow(account: Account, table: Table, id: string): Row | null {
 }
 
 export function messageRow(account: Account, message: Row): Row {
-  return { ...message, attachments: account.attachments.get(message.id) ?? [] };
+  return { ...message, attachments: attachmentsOf(account, message.id) };
 }
 
 /** By time, then by arrival: the two messages of one turn can share their time. */

@@ -1,0 +1,150 @@
+import { randomUUID } from 'node:crypto';
+import type { Account, StoredFile } from './accounts';
+import { type AccountCall, type AccountRoute, ApiFailure, type Call, readForm, textOf } from './http';
+import { pageBelow } from './pages';
+import { StoredBytes } from './storedBytes';
+
+const QUOTA_BYTES = 1024 ** 3;
+
+/** What was uploaded, sent in a chat, or drawn: the account's file library. */
+export const fileRoutes: Record<string, AccountRoute> = {
+  async 'POST /v1/uploads'({ account, request }) {
+    const form = await readForm(request);
+    const file = fileOf(form);
+    // A reply's own picture comes with the context of its chat, a file of the user's as an attachment.
+    const libraryOrigin = form.get('context') === 'chat' ? 'generated' : 'uploaded';
+    const id = keepFile(account, file.name, file.type, Buffer.from(await file.arrayBuffer()), { libraryOrigin });
+    const stored = account.files.get(id) as StoredFile;
+    return {
+      attachment_id: id,
+      file_name: file.name,
+      mime_type: file.type,
+      file_size: file.size,
+      url: isPicture(stored) ? dataUrlOf(stored) : linkTo(id, request),
+      thumbnail_url: null,
+    };
+  },
+
+  'GET /v1/uploads/library': ({ account, request, url }) => {
+    const wanted = (name: string) => url.searchParams.get(name) ?? '';
+    const query = wanted('q').toLowerCase();
+    const rows = libraryOf(account)
+      .filter(([, file]) => !wanted('origin') || file.libraryOrigin === wanted('origin'))
+      .filter(([, file]) => !wanted('kind') || kindsOf(file).includes(wanted('kind')))
+      .filter(([, file]) => file.fileName.toLowerCase().includes(query))
+      .map(([id, file]) => ({
+        id,
+        s3_key: id,
+        file_name: file.fileName,
+        mime_type: file.mimeType,
+        file_size: file.bytes.size,
+        url: linkTo(id, request),
+        thumbnail_url: null,
+        kind: kindsOf(file)[0],
+        origin: file.libraryOrigin,
+        created_at: file.createdAt,
+      }));
+    return pageBelow(rows, url, (row) => `${row.created_at} ${row.id}`);
+  },
+
+  'GET /v1/uploads/storage': ({ account }) => {
+    const files = libraryOf(account);
+    const usedBytes = files.reduce((sum, [, file]) => sum + file.bytes.size, 0);
+    return { used_bytes: usedBytes, quota_bytes: QUOTA_BYTES, file_count: files.length };
+  },
+
+  'GET /v1/uploads/download/:key': ({ account, params, request }) => {
+    const id = textOf(params[0]);
+    if (!account.files.has(id)) throw new ApiFailure(404, 'NOT_FOUND', 'No such file');
+    return { url: linkTo(id, request) };
+  },
+
+  'DELETE /v1/uploads/:key': ({ account, params }) => {
+    const id = textOf(params[0]);
+    const file = account.files.get(id);
+    if (!file?.libraryOrigin) throw new ApiFailure(404, 'NOT_FOUND', 'No such file');
+    // A message that carries it keeps it.
+    const isSent = [...account.attachments.values()].some((ids) => ids.includes(id));
+    if (isSent) account.files.set(id, { ...file, libraryOrigin: null });
+    else account.files.delete(id);
+  },
+};
+
+/** Answers the new file's id. */
+export function keepFile(
+  account: Account,
+  fileName: string,
+  mimeType: string,
+  content: Buffer,
+  more: Pick<StoredFile, 'libraryOrigin' | 'width' | 'height'>,
+): string {
+  const id = randomUUID();
+  const bytes = new StoredBytes(id, content.length, { content });
+  account.files.set(id, { fileName, mimeType, bytes, createdAt: new Date().toISOString(), ...more });
+  return id;
+}
+
+/** The files of a message as it travels. It carries their content, for models that are asked with the user's own keys. */
+export function attachmentsOf(account: Account, messageId: string) {
+  return (account.attachments.get(messageId) ?? []).flatMap((id) => {
+    const file = account.files.get(id);
+    if (!file) return [];
+    return {
+      id,
+      file_name: file.fileName,
+      mime_type: file.mimeType,
+      file_size: file.bytes.size,
+      url: dataUrlOf(file),
+      thumbnail_url: null,
+      ...(file.width && { width: file.width, height: file.height }),
+      ...(file.libraryOrigin === 'generated' && { origin: 'generated' }),
+    };
+  });
+}
+
+// The address is the secret: the host opens these links in the system's browser, which has no token.
+export function sendFile(accounts: readonly Account[], { response, url }: Call): void {
+  const id = url.pathname.slice('/files/'.length);
+  const file = accounts.map((account) => account.files.get(id)).find((found) => found !== undefined);
+  if (!file) throw new ApiFailure(404, 'NOT_FOUND', 'No such file');
+  response.writeHead(200, {
+    'Content-Type': file.mimeType || 'application/octet-stream',
+    // Never shown as a page of this origin.
+    'Content-Disposition': `attachment; filename*=UTF-8''${encodeURIComponent(file.fileName)}`,
+  });
+  response.end(file.bytes.read());
+}
+
+export function fileOf(form: FormData): File {
+  const file = form.get('file');
+  if (file instanceof File) return file;
+  throw new ApiFailure(400, 'INVALID_REQUEST', 'The form has no file');
+}
+
+export function linkTo(fileId: string, request: AccountCall['request']): string {
+  return `http://${request.headers.host}/files/${fileId}`;
+}
+
+function dataUrlOf({ mimeType, bytes }: StoredFile): string {
+  return `data:${mimeType};base64,${bytes.read().toString('base64')}`;
+}
+
+function libraryOf(account: Account) {
+  return [...account.files].filter(([, file]) => file.libraryOrigin !== null);
+}
+
+const isPicture = ({ mimeType }: StoredFile) => mimeType.startsWith('image/');
+
+const DOCUMENT_KINDS: [kind: string, pattern: RegExp][] = [
+  ['pdf', /\.pdf$/i],
+  ['spreadsheet', /\.(csv|ods|tsv|xlsx?)$/i],
+  ['presentation', /\.(key|odp|pptx?)$/i],
+  ['document', /\.(docx?|md|odt|pages|rtf|txt)$/i],
+];
+
+/** All kinds that find it; the first is the narrowest. */
+function kindsOf(file: StoredFile): string[] {
+  if (isPicture(file)) return ['image'];
+  const kind = DOCUMENT_KINDS.find(([, pattern]) => pattern.test(file.fileName))?.[0];
+  return kind ? [kind, 'file'] : ['file'];
+}

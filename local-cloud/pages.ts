@@ -1,0 +1,28 @@
+const DEFAULT_PAGE_SIZE = 50;
+
+/** The cursor is the position of the next row. */
+export function page<Row>(rows: Row[], url: URL) {
+  const start = Number(url.searchParams.get('cursor') ?? 0) || 0;
+  const end = start + limitOf(url);
+  const hasMore = end < rows.length;
+  return { items: rows.slice(start, end), has_more: hasMore, next_cursor: hasMore ? String(end) : null };
+}
+
+/**
+ * Newest first, by a key that grows with time. The cursor is the key of the last row, so that a row that is deleted
+ * between two pages makes the next one skip nothing.
+ */
+export function pageBelow<Row>(rows: Row[], url: URL, keyOf: (row: Row) => string) {
+  const cursor = url.searchParams.get('cursor');
+  const rest = rows
+    .map((row) => ({ row, key: keyOf(row) }))
+    .filter(({ key }) => !cursor || key < cursor)
+    .sort((a, b) => (a.key < b.key ? 1 : -1));
+  const shown = rest.slice(0, limitOf(url));
+  const hasMore = shown.length < rest.length;
+  return { items: shown.map(({ row }) => row), has_more: hasMore, next_cursor: hasMore ? shown.at(-1)?.key : null };
+}
+
+function limitOf(url: URL): number {
+  return Number(url.searchParams.get('limit')) || DEFAULT_PAGE_SIZE;
+}
