@@ -1,4 +1,7 @@
 import { createHash, randomBytes, randomUUID, scryptSync, timingSafeEqual } from 'node:crypto';
+import type { Connection } from './connectors';
+import type { Notebook } from './notebooks';
+import type { Share } from './shares';
 import type { StoredBytes } from './storedBytes';
 
 /** A row as it travels: snake_case columns, as the clients push and pull them. */
@@ -44,6 +47,9 @@ export interface Account {
   /** Message id to the ids of the files that were sent or made with it. */
   attachments: Map<string, string[]>;
   projectFiles?: Map<string, Row>;
+  notebooks?: Map<string, Notebook>;
+  shares?: Map<string, Share>;
+  connections?: Map<string, Connection>;
   /** Conversations that the next prompt gives a title. */
   untitled: Set<string>;
   /** Replies that the server finished alone, because the app went away. A push of the same id replaces them. */

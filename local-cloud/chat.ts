@@ -1,13 +1,14 @@
 import type { Account, Row } from './accounts';
 import { unscriptedReply } from './chatReplies';
+import { askConnectors } from './connectors';
 import { keepFile } from './files';
 import { type AccountCall, ApiFailure, readJson, textOf } from './http';
 import { countTokens, playReply, type ReplyStep, wholeReply } from './replyScript';
 import { changeConversation, OLDEST_VERSION } from './sync';
 
 /** Streams one reply: the script's, or an echo. */
-export async function answerCompletion(call: AccountCall, script: ReplyStep[] | undefined, changed: () => void) {
-  const { account, request, response } = call;
+export async function answerCompletion(call: AccountCall, script: ReplyStep[] | undefined) {
+  const { account, cloud, request, response } = call;
   const body = await readJson(request);
   const prompt = textOf(body.prompt);
   const attachments = Array.isArray(body.attachments) ? (body.attachments as Record<string, unknown>[]) : [];
@@ -19,13 +20,14 @@ export async function answerCompletion(call: AccountCall, script: ReplyStep[] | 
     const context = Array.isArray(body.context_messages) ? body.context_messages : [];
     if (context.length === 0) giveTitle(account, conversationId, prompt);
     keepAttachments(account, textOf(body.user_message_id), attachments);
-    changed();
+    cloud.changed();
   }
 
   const effort = textOf(body.reasoning_effort);
-  const steps =
-    script ??
-    unscriptedReply(prompt, { isFirst: account.messages.size === 0, thinks: effort !== '' && effort !== 'off' });
+  const steps = script ?? [
+    ...askConnectors(account, body.connector_references, prompt),
+    ...unscriptedReply(prompt, { isFirst: account.messages.size === 0, thinks: effort !== '' && effort !== 'off' }),
+  ];
   const hasStayed = await playReply(response, steps, countTokens(prompt));
 
   if (!hasStayed && isStored) {
@@ -34,7 +36,7 @@ export async function answerCompletion(call: AccountCall, script: ReplyStep[] | 
       model: textOf(body.model),
       steps,
     });
-    changed();
+    cloud.changed();
   }
 }
 

@@ -1,5 +1,5 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
-import type { Account } from './accounts';
+import type { Account, CloudData } from './accounts';
 
 // 22 MiB of attachments as base64, with room for the rest of the request.
 const MAX_BODY_BYTES = 40 * 1024 * 1024;
@@ -13,9 +13,24 @@ export interface Call {
   params: string[];
 }
 
+/** What a route may do beyond its own account. */
+export interface CloudServices {
+  data: CloudData;
+  /** Call after a change that no request made. */
+  changed(): void;
+  /** Sends a frame to every open window of the account. */
+  notify(account: Account, type: string, payload: object): void;
+  /** Lets somebody else do something a little later, unless the cloud has ended by then. */
+  later(delayMs: number, act: () => void): void;
+}
+
 export interface AccountCall extends Call {
   account: Account;
+  cloud: CloudServices;
 }
+
+/** For whoever has the address: a page in the system's browser has no token. It sends the reply itself. */
+export type PublicRoute = (call: Call & { cloud: CloudServices }) => unknown;
 
 /** Answers the `data` of its reply. Its name in a group is the method and the path, such as "GET /v1/projects/:id". */
 export type AccountRoute = (call: AccountCall) => unknown;
@@ -31,12 +46,12 @@ export class ApiFailure extends Error {
   }
 }
 
-export async function readBody(request: IncomingMessage): Promise<Buffer> {
+export async function readBody(request: IncomingMessage, tooLargeCode = 'PAYLOAD_TOO_LARGE'): Promise<Buffer> {
   const chunks: Buffer[] = [];
   let size = 0;
   for await (const chunk of request as AsyncIterable<Buffer>) {
     size += chunk.length;
-    if (size > MAX_BODY_BYTES) throw new ApiFailure(413, 'PAYLOAD_TOO_LARGE', 'The request is too large');
+    if (size > MAX_BODY_BYTES) throw new ApiFailure(413, tooLargeCode, 'The request is too large');
     chunks.push(chunk);
   }
   return Buffer.concat(chunks);
@@ -54,8 +69,8 @@ export async function readJson(request: IncomingMessage): Promise<Record<string,
   throw new ApiFailure(400, 'INVALID_REQUEST', 'The body must be a JSON object');
 }
 
-export async function readForm(request: IncomingMessage): Promise<FormData> {
-  const body = await readBody(request);
+export async function readForm(request: IncomingMessage, tooLargeCode?: string): Promise<FormData> {
+  const body = await readBody(request, tooLargeCode);
   const headers = { 'content-type': request.headers['content-type'] ?? '' };
   try {
     return await new Response(new Uint8Array(body), { headers }).formData();

@@ -1,12 +1,17 @@
 import { randomUUID } from 'node:crypto';
 import type { Account, Row } from './accounts';
 import { ensureConversation } from './chat';
+import { communityRoutes } from './community/routes';
+import { connectorPages, connectorRoutes } from './connectors';
 import { attachmentsOf, fileOf, fileRoutes, keepFile } from './files';
-import { type AccountRoute, ApiFailure, readForm, readJson, textOf } from './http';
+import { type AccountRoute, ApiFailure, type PublicRoute, readForm, readJson, textOf } from './http';
+import { messagingRoutes } from './messaging/routes';
 import { listModels } from './models';
+import { notebookRoutes } from './notebooks';
 import { page } from './pages';
 import { paintPicture } from './pictures';
 import { projectFileRoutes } from './projectFiles';
+import { sharedPages, shareRoutes } from './shares';
 import {
   changeConversation,
   compare,
@@ -18,6 +23,11 @@ import {
   pull,
   push,
 } from './sync';
+
+/** Attachments in messages and groups of agents are not offered. */
+const ACCOUNT_FEATURES = {
+  messages: { enabled: true, groups_enabled: true, agents_enabled: true, agent_execution_enabled: true },
+};
 
 /** Every request of a signed-in account, but for the event stream. Each answers the `data` of its reply. */
 export const accountRoutes: Record<string, AccountRoute> = {
@@ -69,6 +79,11 @@ export const accountRoutes: Record<string, AccountRoute> = {
 
   ...projectFileRoutes,
   ...fileRoutes,
+  ...notebookRoutes,
+  ...shareRoutes,
+  ...connectorRoutes,
+  ...messagingRoutes,
+  ...communityRoutes,
 
   'GET /v1/conversations': ({ account, url }) => {
     const wantsDeleted = url.searchParams.get('filter') === 'deleted';
@@ -122,9 +137,6 @@ export const accountRoutes: Record<string, AccountRoute> = {
     return row;
   },
 
-  'GET /v1/connectors': noConnectors,
-  'GET /v1/connectors/catalog': noConnectors,
-
   'POST /v1/audio/transcriptions': () => {
     throw new ApiFailure(503, 'TRANSCRIPTION_NOT_CONFIGURED', 'The local cloud cannot listen');
   },
@@ -150,12 +162,11 @@ export const accountRoutes: Record<string, AccountRoute> = {
   },
 };
 
-function noConnectors(): never {
-  throw new ApiFailure(503, 'CONNECTORS_NOT_CONFIGURED', 'The local cloud has no connectors');
-}
+/** What the system's browser opens, without a sign-in. */
+export const publicRoutes: Record<string, PublicRoute> = { ...sharedPages, ...connectorPages };
 
 function profileReply(account: Account) {
-  return { user: { id: account.id, email: account.email, ...account.profile }, features: {} };
+  return { user: { id: account.id, email: account.email, ...account.profile }, features: ACCOUNT_FEATURES };
 }
 
 function knownConversation(account: Account, id: string | undefined): Row {

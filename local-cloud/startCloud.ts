@@ -5,10 +5,11 @@ import { answerAuthentication } from './authentication';
 import { answerCompletion } from './chat';
 import { openDataFile } from './dataFile';
 import { attachmentsOf, sendFile } from './files';
-import { ApiFailure, allowOrigin, type Call, readJson, sendFailure, sendJson } from './http';
+import { ApiFailure, allowOrigin, type Call, type CloudServices, readJson, sendFailure, sendJson } from './http';
 import { createQrSession, pollQrSession, type QrSessions, setQrStatus } from './qrSessions';
 import type { ReplyStep } from './replyScript';
-import { accountRoutes } from './routes';
+import { accountRoutes, publicRoutes } from './routes';
+import { openSockets } from './sockets';
 import { authorize, openSession } from './tokens';
 
 export interface CloudOptions {
@@ -49,6 +50,22 @@ export async function startCloud({ port = 0, file }: CloudOptions = {}) {
     });
   });
 
+  const sockets = openSockets(server, data);
+  const timers = new Set<NodeJS.Timeout>();
+  const cloud: CloudServices = {
+    data,
+    changed: store.changed,
+    notify: sockets.notify,
+    later(delayMs, act) {
+      const timer = setTimeout(() => {
+        timers.delete(timer);
+        act();
+        store.changed();
+      }, delayMs);
+      timers.add(timer);
+    },
+  };
+
   async function answer(request: IncomingMessage, response: ServerResponse): Promise<void> {
     allowOrigin(request, response);
     if (request.method === 'OPTIONS') return void response.writeHead(204).end();
@@ -61,23 +78,27 @@ export async function startCloud({ port = 0, file }: CloudOptions = {}) {
       const email = () => emailOf(request);
       if (answerPlanned(call, email)) return;
       await answerAuthentication(data, call);
+      sockets.closeEndedSessions();
       return store.changed();
     }
     if (url.pathname.startsWith('/v1/auth/qr/')) return answerQr(call);
     if (url.pathname.startsWith('/files/')) return sendFile(data.accounts, call);
+    const publicRoute = findRoute(publicPatterns, request.method, url.pathname);
+    if (publicRoute)
+      return void (await publicRoutes[publicRoute.name]?.({ ...call, cloud, params: publicRoute.params }));
     if (answerPlanned(call, () => emailOf(request))) return;
 
     const { account } = authorize(data, request.headers.authorization);
-    const route = findRoute(request.method ?? '', url.pathname);
+    const route = findRoute(accountPatterns, request.method, url.pathname);
     if (route?.name === 'POST /v1/chat/completions') {
-      return answerCompletion({ ...call, account }, replies.shift(), store.changed);
+      return answerCompletion({ ...call, account, cloud }, replies.shift());
     }
     const handler = route && accountRoutes[route.name];
     if (!handler) {
       console.warn(`[local-cloud] no route ${request.method} ${url.pathname}`);
       throw new ApiFailure(404, 'NOT_FOUND', 'The local cloud does not know this address');
     }
-    const result = await handler({ ...call, account, params: route.params });
+    const result = await handler({ ...call, account, cloud, params: route.params });
     if (request.method !== 'GET') store.changed();
     sendJson(response, 200, { success: true, data: result });
   }
@@ -176,6 +197,8 @@ export async function startCloud({ port = 0, file }: CloudOptions = {}) {
 
     /** Ends open streams and long polls too. */
     async close() {
+      timers.forEach(clearTimeout);
+      sockets.close();
       store.close();
       server.closeAllConnections();
       await new Promise((resolve) => server.close(resolve));
@@ -183,13 +206,20 @@ export async function startCloud({ port = 0, file }: CloudOptions = {}) {
   };
 }
 
-const routePatterns = [...Object.keys(accountRoutes), 'POST /v1/chat/completions'].map((name) => ({
-  name,
-  pattern: new RegExp(`^${name.replace(/:[a-z]+/g, '([^/]+)')}$`),
-}));
+interface RoutePattern {
+  name: string;
+  pattern: RegExp;
+}
 
-function findRoute(method: string, path: string): { name: string; params: string[] } | undefined {
-  for (const { name, pattern } of routePatterns) {
+const accountPatterns = [...Object.keys(accountRoutes), 'POST /v1/chat/completions'].map(toPattern);
+const publicPatterns = Object.keys(publicRoutes).map(toPattern);
+
+function toPattern(name: string): RoutePattern {
+  return { name, pattern: new RegExp(`^${name.replace(/:[a-z]+/g, '([^/]+)')}$`) };
+}
+
+function findRoute(patterns: RoutePattern[], method: string | undefined, path: string) {
+  for (const { name, pattern } of patterns) {
     const match = `${method} ${path}`.match(pattern);
     if (match) return { name, params: match.slice(1).map(decodeURIComponent) };
   }

@@ -5,7 +5,7 @@ import { ApiFailure } from './http';
 // Clients renew when less than 90 s remain; a short life makes them renew at every look.
 const TOKEN_LIFETIME_S = 3600;
 
-interface Claims {
+export interface Claims {
   sub: string;
   exp: number;
   session_id: string;
@@ -68,7 +68,7 @@ export function userOf(account: Account) {
 }
 
 /** The account and session of a request's bearer token. */
-export function authorize(data: CloudData, authorization: string | undefined): { account: Account; sessionId: string } {
+export function authorize(data: CloudData, authorization: string | undefined) {
   const token = authorization?.match(/^Bearer (.+)$/i)?.[1];
   if (!token) throw new ApiFailure(401, 'AUTH_MISSING', 'Sign in first');
   const claims = readClaims(data, token);
@@ -77,7 +77,7 @@ export function authorize(data: CloudData, authorization: string | undefined): {
     throw new ApiFailure(401, 'AUTH_INVALID', 'This session has ended');
   }
   if (claims.exp * 1000 <= Date.now()) throw new ApiFailure(401, 'AUTH_EXPIRED', 'The token has expired');
-  return { account, sessionId: claims.session_id };
+  return { account, sessionId: claims.session_id, claims };
 }
 
 function readClaims(data: CloudData, token: string): Claims | null {

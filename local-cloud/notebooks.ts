@@ -1,0 +1,144 @@
+import { randomUUID } from 'node:crypto';
+import type { Account, Row } from './accounts';
+import { fileOf, keepFile, linkTo } from './files';
+import { type AccountRoute, ApiFailure, readForm, readJson, textOf } from './http';
+import { pageBelow } from './pages';
+import { conversationRow } from './sync';
+
+const MAX_SOURCES = 50;
+const MAX_SOURCE_BYTES = 25 * 1024 * 1024;
+
+export interface Notebook {
+  id: string;
+  title: string;
+  description: string;
+  system_prompt: string;
+  created_at: string;
+  updated_at: string;
+  /** Rows by file id. */
+  sources: Map<string, Row>;
+  /** Conversation ids to when they were added. */
+  conversations: Map<string, string>;
+}
+
+export const notebookRoutes: Record<string, AccountRoute> = {
+  'GET /v1/notebooks': ({ account, url }) =>
+    pageBelow([...notebooksOf(account).values()].map(notebookRow), url, (row) => `${row.updated_at} ${row.id}`),
+
+  async 'POST /v1/notebooks'({ account, request }) {
+    const body = await readJson(request);
+    const now = new Date().toISOString();
+    const notebook: Notebook = {
+      id: randomUUID(),
+      title: textOf(body.title),
+      description: textOf(body.description),
+      system_prompt: textOf(body.system_prompt),
+      created_at: now,
+      updated_at: now,
+      sources: new Map(),
+      conversations: new Map(),
+    };
+    notebooksOf(account).set(notebook.id, notebook);
+    return notebookRow(notebook);
+  },
+
+  'GET /v1/notebooks/:id': ({ account, params }) => notebookRow(knownNotebook(account, params[0])),
+
+  async 'PATCH /v1/notebooks/:id'({ account, params, request }) {
+    const notebook = knownNotebook(account, params[0]);
+    const body = await readJson(request);
+    for (const field of ['title', 'description', 'system_prompt'] as const) {
+      if (typeof body[field] === 'string') notebook[field] = body[field];
+    }
+    return notebookRow(touch(notebook));
+  },
+
+  'DELETE /v1/notebooks/:id': ({ account, params }) => {
+    const notebook = knownNotebook(account, params[0]);
+    for (const id of notebook.sources.keys()) account.files.delete(id);
+    notebooksOf(account).delete(notebook.id);
+  },
+
+  'GET /v1/notebooks/:id/sources': ({ account, params, url }) => {
+    const withText = url.searchParams.get('include_text') === '1';
+    const items = [...knownNotebook(account, params[0]).sources.values()].map(({ extracted_text, ...row }) =>
+      withText ? { ...row, extracted_text } : row,
+    );
+    return { items, has_more: false, next_cursor: null };
+  },
+
+  async 'POST /v1/notebooks/:id/sources'({ account, params, request }) {
+    const notebook = knownNotebook(account, params[0]);
+    const form = await readForm(request, 'FILE_TOO_LARGE');
+    const file = fileOf(form);
+    if (file.size > MAX_SOURCE_BYTES) throw new ApiFailure(413, 'FILE_TOO_LARGE', 'The file is too large');
+    if (notebook.sources.size >= MAX_SOURCES) {
+      throw new ApiFailure(409, 'NOTEBOOK_SOURCE_LIMIT_EXCEEDED', `A notebook holds ${MAX_SOURCES} sources`);
+    }
+    const mimeType = textOf(form.get('mime_type')) || file.type;
+    const text = textOf(form.get('extracted_text'));
+    const content = Buffer.from(await file.arrayBuffer());
+    const id = keepFile(account, file.name, mimeType, content, { libraryOrigin: null });
+    const row: Row = {
+      id,
+      file_name: file.name,
+      mime_type: mimeType,
+      file_size: file.size,
+      char_count: [...text].length,
+      url: linkTo(id, request),
+      created_at: new Date().toISOString(),
+      extracted_text: text,
+    };
+    touch(notebook).sources.set(id, row);
+    return row;
+  },
+
+  'DELETE /v1/notebooks/:id/sources/:source': ({ account, params }) => {
+    const notebook = knownNotebook(account, params[0]);
+    const id = textOf(params[1]);
+    if (!touch(notebook).sources.delete(id)) throw new ApiFailure(404, 'NOT_FOUND', 'No such source');
+    account.files.delete(id);
+  },
+
+  'GET /v1/notebooks/:id/conversations': ({ account, params, url }) => {
+    const rows = [...knownNotebook(account, params[0]).conversations].flatMap(([id, addedAt]) => {
+      const row = conversationRow(account, id);
+      if (!row || row.deleted_at) return [];
+      return { conversation_id: id, title: textOf(row.title), updated_at: textOf(row.updated_at), added_at: addedAt };
+    });
+    return pageBelow(rows, url, (row) => `${row.added_at} ${row.conversation_id}`);
+  },
+
+  'PUT /v1/notebooks/:id/conversations/:conversation': ({ account, params }) => {
+    const notebook = knownNotebook(account, params[0]);
+    const id = textOf(params[1]);
+    const conversation = account.conversations.get(id);
+    if (!conversation || conversation.deleted_at) throw new ApiFailure(404, 'NOT_FOUND', 'No such conversation');
+    if (!notebook.conversations.has(id)) touch(notebook).conversations.set(id, notebook.updated_at);
+  },
+
+  'DELETE /v1/notebooks/:id/conversations/:conversation': ({ account, params }) => {
+    touch(knownNotebook(account, params[0])).conversations.delete(textOf(params[1]));
+  },
+};
+
+function notebookRow({ sources, conversations, ...row }: Notebook) {
+  return { ...row, source_count: sources.size, conversation_count: conversations.size };
+}
+
+function touch(notebook: Notebook): Notebook {
+  notebook.updated_at = new Date().toISOString();
+  return notebook;
+}
+
+function knownNotebook(account: Account, id: string | undefined): Notebook {
+  const notebook = notebooksOf(account).get(textOf(id));
+  if (!notebook) throw new ApiFailure(404, 'NOT_FOUND', 'No such notebook');
+  return notebook;
+}
+
+/** Data files of earlier versions know none. */
+function notebooksOf(account: Account): Map<string, Notebook> {
+  account.notebooks ??= new Map();
+  return account.notebooks;
+}

@@ -1,0 +1,32 @@
+import type { ServerResponse } from 'node:http';
+import { escapeHtml } from '../src/render/markdown/escapeHtml';
+
+interface PublicPage {
+  status?: number;
+  title: string;
+  /** HTML. */
+  body: string;
+  isIndexable?: boolean;
+}
+
+const STYLE = `
+  body { max-width: 44rem; margin: 3rem auto; padding: 0 1rem; font: 16px/1.6 system-ui, sans-serif; color: #1f1e1d; }
+  .author { color: #6b6964; }
+  .user { width: fit-content; max-width: 80%; margin: 2rem 0 1rem auto; padding: 0 1rem; border-radius: 1rem; background: #f2efe9; }
+  pre { overflow: auto; padding: 1rem; border-radius: 0.5rem; background: #f7f5f1; }
+  button { margin-right: 0.5rem; padding: 0.5rem 1.25rem; font: inherit; }
+  .reply button { display: none; }
+`;
+
+/** A page for the system's browser. No script runs in it, whatever the texts say. */
+export function sendPage(response: ServerResponse, { status = 200, title, body, isIndexable }: PublicPage): void {
+  response.writeHead(status, {
+    'Content-Type': 'text/html; charset=utf-8',
+    'Content-Security-Policy': "default-src 'none'; style-src 'unsafe-inline'; img-src data:; form-action 'self'",
+    ...(!isIndexable && { 'X-Robots-Tag': 'noindex' }),
+  });
+  const heading = escapeHtml(title);
+  response.end(
+    `<!doctype html><meta charset="utf-8"><title>${heading}</title><style>${STYLE}</style><h1>${heading}</h1>\n${body}\n`,
+  );
+}

@@ -1,0 +1,79 @@
+import { randomUUID } from 'node:crypto';
+import { escapeHtml } from '../src/render/markdown/escapeHtml';
+import { renderMarkdown } from '../src/render/markdown/renderMarkdown';
+import type { Account } from './accounts';
+import { type AccountRoute, ApiFailure, type PublicRoute, readJson, textOf } from './http';
+import { pageBelow } from './pages';
+import { sendPage } from './publicPage';
+import { messagesOf } from './sync';
+
+const MAX_SHARES = 100;
+
+/** What stood in the conversation when the link was made; nothing that comes later is in it. */
+export interface Share {
+  id: string;
+  title: string;
+  created_at: string;
+  indexable: boolean;
+  /** Null for an anonymous one. */
+  author: string | null;
+  messages: { role: string; content: string }[];
+}
+
+export const shareRoutes: Record<string, AccountRoute> = {
+  async 'POST /v1/shares'({ account, request }) {
+    const body = await readJson(request);
+    const conversation = account.conversations.get(textOf(body.conversation_id));
+    const all = conversation && !conversation.deleted_at ? messagesOf(account, conversation.id) : [];
+    const wanted = Array.isArray(body.message_ids) ? body.message_ids : [];
+    const chosen = wanted.length > 0 ? all.filter(({ id }) => wanted.includes(id)) : all;
+    if (!conversation || chosen.length === 0 || chosen.length < wanted.length) {
+      throw new ApiFailure(404, 'NOT_FOUND', 'This conversation or message is not in the cloud');
+    }
+    const shares = sharesOf(account);
+    if (shares.size >= MAX_SHARES) throw new ApiFailure(409, 'SHARE_LIMIT_EXCEEDED', 'Too many links');
+    const share: Share = {
+      id: randomUUID(),
+      title: textOf(conversation.title),
+      created_at: new Date().toISOString(),
+      indexable: body.indexable === true,
+      author: body.anonymous === false ? account.profile.display_name : null,
+      messages: chosen.map(({ role, content }) => ({ role: textOf(role), content: textOf(content) })),
+    };
+    shares.set(share.id, share);
+    return shareRow(share, request);
+  },
+
+  'GET /v1/shares': ({ account, request, url }) => {
+    const rows = [...sharesOf(account).values()].map((share) => shareRow(share, request));
+    return pageBelow(rows, url, (row) => `${row.created_at} ${row.id}`);
+  },
+
+  'DELETE /v1/shares/:id': ({ account, params }) => {
+    if (!sharesOf(account).delete(textOf(params[0]))) throw new ApiFailure(404, 'NOT_FOUND', 'No such link');
+  },
+};
+
+export const sharedPages: Record<string, PublicRoute> = {
+  'GET /s/:id': ({ cloud, params, response }) => {
+    const share = cloud.data.accounts.map((account) => sharesOf(account).get(textOf(params[0]))).find(Boolean);
+    if (!share)
+      return sendPage(response, { status: 404, title: 'Not found', body: '<p>This link has been revoked.</p>' });
+    const author = share.author ? `<p class="author">Shared by ${escapeHtml(share.author)}</p>` : '';
+    const messages = share.messages.map(
+      ({ role, content }) =>
+        `<article class="${role === 'user' ? 'user' : 'reply'}">${renderMarkdown(content)}</article>`,
+    );
+    sendPage(response, { title: share.title, body: author + messages.join('\n'), isIndexable: share.indexable });
+  },
+};
+
+function shareRow({ id, title, created_at }: Share, request: { headers: { host?: string } }) {
+  return { id, title, created_at, url: `http://${request.headers.host}/s/${id}` };
+}
+
+/** Data files of earlier versions know none. */
+function sharesOf(account: Account): Map<string, Share> {
+  account.shares ??= new Map();
+  return account.shares;
+}
