@@ -16,8 +16,8 @@ const PERMISSIONS: Record<PagePermission, BrowserPermission[]> = {
 const ALWAYS_GRANTED: BrowserPermission[] = ['localNetwork', 'loopbackNetwork'];
 
 export class BrowserPageSession implements PageSession {
-  /** Answers the private scheme. */
-  schemeHandler: SchemeHandler | undefined;
+  /** By the host in the URL. */
+  readonly #schemeHandlers = new Map<string, SchemeHandler>();
   /** The window opened last. Its page carries out the session's own commands. */
   #latest: Promise<AdoptedWindow> | undefined;
   #isLatestTaken = false;
@@ -36,9 +36,17 @@ export class BrowserPageSession implements PageSession {
     return this.#latestWindow();
   }
 
-  handleScheme(_scheme: string, handler: SchemeHandler): void {
-    this.schemeHandler = handler;
+  handleScheme(_scheme: string, handler: SchemeHandler, host = 'app'): void {
+    this.#schemeHandlers.set(host, handler);
   }
+
+  /** Answers the private scheme. */
+  readonly schemeHandler: SchemeHandler = async (request) => {
+    const { host } = new URL(request.url);
+    const handler = this.#schemeHandlers.get(host);
+    if (!handler) throw new Error(`Nobody answers for the host "${host}"`);
+    return handler(request);
+  };
 
   async setPermissions(url: string, granted: readonly PagePermission[]): Promise<void> {
     const { target } = await this.#latestWindow();

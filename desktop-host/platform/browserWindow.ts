@@ -41,6 +41,20 @@ export class BrowserWindow extends Emitter<WindowEvents> implements AppWindow {
     this.#whenOpened(({ native }) => native.show());
   }
 
+  showInactive(): void {
+    this.show();
+  }
+
+  blur(): void {}
+
+  setFaded(): void {}
+
+  setMouseParts(): void {}
+
+  async showMenu(): Promise<number | null> {
+    throw new Error('Not built yet');
+  }
+
   hide(): void {
     this.isVisible = false;
     this.#whenOpened(({ native }) => native.hide());

@@ -1,9 +1,21 @@
 import type { DevToolsSession } from './devTools';
 import { Emitter } from './emitter';
-import type { Display, PlatformScreen } from './platform';
+import type { Display, PlatformScreen, ScreenPoint } from './platform';
 
 export class ScreenMirror extends Emitter<{ changed: [] }> implements PlatformScreen {
   displays: readonly Display[] = [];
+
+  async pointer(): Promise<ScreenPoint> {
+    throw new Error('Not built yet');
+  }
+
+  async capture(): Promise<Buffer> {
+    throw new Error('Not built yet');
+  }
+
+  async canShowTransparency(): Promise<boolean> {
+    return false;
+  }
 
   async refresh(browser: DevToolsSession): Promise<void> {
     const { screenInfos } = await browser.send('Emulation.getScreenInfos');

@@ -4,11 +4,12 @@ import { homedir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout } from 'node:timers/promises';
 import { AppBrowser } from './appBrowser';
+import { Emitter } from './emitter';
 import { HeadlessWindowSystem } from './headlessWindowSystem';
 import { HostApp } from './hostApp';
 import { HostIpc } from './hostIpc';
 import { takeInstanceLock } from './instanceLock';
-import type { Platform, PlatformOptions } from './platform';
+import type { Platform, PlatformOptions, PowerEvents } from './platform';
 import { ScreenMirror } from './screenMirror';
 import { SecretServiceEncryption } from './stringEncryption';
 import { X11WindowSystem } from './x11WindowSystem';
@@ -69,7 +70,21 @@ export function startPlatform(options: PlatformOptions): Platform {
     session: (partition) => running().session(partition),
     createWindow: (windowOptions) => running().createWindow(windowOptions),
     openExternal,
+    clipboard: { writeText: notBuiltYet, writeImage: notBuiltYet },
+    power: new Emitter<PowerEvents>(),
+    updater: null,
+    registerShortcut: async () => false,
+    unregisterShortcuts() {},
+    showTrayIcon: notBuiltYet,
+    askSavePath: notBuiltYet,
+    openFile: openExternal,
+    revealFile: notBuiltYet,
+    printPdf: notBuiltYet,
   };
+}
+
+async function notBuiltYet(): Promise<never> {
+  throw new Error('Not built yet');
 }
 
 function applicationDataFolder(): string {
