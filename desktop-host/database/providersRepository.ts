@@ -7,6 +7,7 @@ import type {
   ProviderInput,
   ProviderRow,
 } from '../bridges/bridgeTypes';
+import { errorMessage } from '../errorMessage';
 import type { StringEncryption } from '../platform/platform';
 import { decryptProviderSecret, encryptProviderSecret } from './providerSecrets';
 import { ensureProviderEnabledColumn } from './schemaRepairs';
@@ -67,8 +68,14 @@ export function createProvidersRepository(db: Database, encryption: StringEncryp
     ON CONFLICT (key) DO UPDATE SET value = excluded.value, updated_at = excluded.updated_at
   `);
 
+  /** A key that can't be read, as after a reset of the keyring, has to be entered again. It must not hide the others. */
   function toProviderRow({ api_key_enc, ...row }: StoredProvider): ProviderRow {
-    return { ...row, api_key: decryptProviderSecret(api_key_enc, encryption, platform) };
+    try {
+      return { ...row, api_key: decryptProviderSecret(api_key_enc, encryption, platform) };
+    } catch (error) {
+      console.warn(`[providers.repo] The key of "${row.provider}" has to be entered again:`, errorMessage(error));
+      return { ...row, api_key: '', is_verified: 0 };
+    }
   }
 
   function getByProvider(provider: string): ProviderRow | null {

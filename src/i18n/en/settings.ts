@@ -228,6 +228,7 @@ export const settings = {
   'settings.models.status_not_configured': 'Not configured',
   'settings.models.status_verifying': 'Verifying...',
   'settings.models.status_failed': 'Connection failed',
+  'settings.models.status_key_unreadable': 'Enter your key again',
   'settings.models.available_models': 'Available models: {models}',
   'settings.models.test_success': 'API key verified successfully!',
   'settings.models.test_success_with_models': 'Verified! Discovered {count} models from API.',

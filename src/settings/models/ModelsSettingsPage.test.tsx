@@ -63,3 +63,17 @@ test('what a test finds out appears only on the provider that was tested', async
   await expect.element(getByText(/Could not connect/)).not.toBeInTheDocument();
   expect(storedConfig()).toEqual(openai);
 });
+
+test('a provider whose key was lost with the keyring asks for it again, and stays so while keys are refused', async () => {
+  const lost = { ...openai, apiKey: '', isVerified: false };
+  useModelsStore.setState({ providerConfigs: { openai: lost } });
+  vi.spyOn(window, 'fetch').mockImplementation(async () => new Response('', { status: 401 }));
+  const { getByRole, getByText } = await render(<ModelsSettingsPage />);
+  await expect.element(getByRole('button', { name: 'OpenAI Enter your key again' })).toBeVisible();
+
+  await getByRole('textbox', { name: 'API Key' }).fill('sk-wrong');
+  await getByRole('button', { name: 'Save & Verify' }).click();
+  await expect.element(getByRole('status')).toHaveTextContent('Could not connect');
+  await expect.element(getByText('Connection failed')).toBeVisible();
+  expect(storedConfig()).toBe(lost);
+});

@@ -1,9 +1,10 @@
 import { useState } from 'react';
-import { isProviderUsable, useModelsStore } from '../../chat/models/modelsStore';
+import { useModelsStore } from '../../chat/models/modelsStore';
 import { ProviderIcon } from '../../chat/models/ProviderIcon';
 import { useLocale } from '../../i18n/localeStore';
 import { OWN_KEY_PROVIDERS, type OwnKeyProvider, type OwnKeyProviderId } from './ownKeyProviders';
 import { ProviderSettingsPanel } from './ProviderSettingsPanel';
+import { storedProviderStatus } from './storedProviderStatus';
 import './ModelsSettingsPage.css';
 
 /** Where the user connects outside providers with API keys of their own. */
@@ -37,13 +38,12 @@ interface ProviderRailButtonProps {
 
 function ProviderRailButton({ provider, isSelected, onSelect }: ProviderRailButtonProps) {
   const { t } = useLocale();
-  const config = useModelsStore((state) => state.providerConfigs[provider.id]);
-  const status = isProviderUsable(config) ? 'status_verified' : 'provider_disabled';
+  const status = useModelsStore((state) => storedProviderStatus(state.providerConfigs[provider.id]));
   return (
     <button type="button" className="qv-nav-row" aria-current={isSelected ? 'page' : undefined} onClick={onSelect}>
       <ProviderIcon provider={provider.id} size={16} />
       <span className="qv-truncate">{t(`settings.models.provider.${provider.id}`)}</span>
-      {config?.isVerified && (
+      {status !== 'status_not_configured' && (
         <span className="settings-provider-dot" data-status={status}>
           <span className="qv-visually-hidden">{t(`settings.models.${status}`)}</span>
         </span>

@@ -8,6 +8,7 @@ import { ConnectionCard } from './ConnectionCard';
 import { CustomModelsSection } from './CustomModelsSection';
 import { DiscoveredModelsSection, SupportedModelsSection } from './ModelListSection';
 import type { OwnKeyProvider } from './ownKeyProviders';
+import { storedProviderStatus } from './storedProviderStatus';
 import { type ProviderSettings, useProviderSettings } from './useProviderSettings';
 import './ProviderSettingsPanel.css';
 
@@ -32,7 +33,7 @@ interface ProviderHeaderProps {
 function ProviderHeader({ provider, settings }: ProviderHeaderProps) {
   const { t } = useLocale();
   const [isDisconnectAsked, setIsDisconnectAsked] = useState(false);
-  const { isVerified, isEnabled, work } = settings;
+  const { config, isVerified, isEnabled, work } = settings;
   const name = t(`settings.models.provider.${provider.id}`);
   const status = statusOf(settings);
 
@@ -44,18 +45,18 @@ function ProviderHeader({ provider, settings }: ProviderHeaderProps) {
         {t(`settings.models.${status}`)}
       </span>
       {isVerified && (
-        <>
-          <ToggleSwitch
-            checked={isEnabled}
-            disabled={work !== null}
-            ariaLabel={t(`settings.models.${status}`)}
-            onChange={settings.toggle}
-          />
-          <Button size="small" disabled={work !== null} onClick={() => setIsDisconnectAsked(true)}>
-            {t('settings.models.disconnect_button')}
-            {work === 'disconnecting' && '…'}
-          </Button>
-        </>
+        <ToggleSwitch
+          checked={isEnabled}
+          disabled={work !== null}
+          ariaLabel={t(`settings.models.${status}`)}
+          onChange={settings.toggle}
+        />
+      )}
+      {config && (
+        <Button size="small" disabled={work !== null} onClick={() => setIsDisconnectAsked(true)}>
+          {t('settings.models.disconnect_button')}
+          {work === 'disconnecting' && '…'}
+        </Button>
       )}
       <p className="settings-description">
         {t(`settings.models.desc.${provider.id}`)}{' '}
@@ -64,7 +65,7 @@ function ProviderHeader({ provider, settings }: ProviderHeaderProps) {
         </a>
       </p>
       <ConfirmDialog
-        isOpen={isDisconnectAsked && isVerified}
+        isOpen={isDisconnectAsked && config !== undefined}
         danger
         title={t('settings.models.disconnect_button')}
         message={t('settings.models.disconnect_confirm', { provider: name })}
@@ -80,9 +81,7 @@ function ProviderHeader({ provider, settings }: ProviderHeaderProps) {
   );
 }
 
-function statusOf({ work, hasFailed, isVerified, isEnabled }: ProviderSettings) {
+function statusOf({ work, hasFailed, config }: ProviderSettings) {
   if (work === 'verifying') return 'status_verifying';
-  if (hasFailed) return 'status_failed';
-  if (isEnabled) return 'status_verified';
-  return isVerified ? 'provider_disabled' : 'status_not_configured';
+  return hasFailed ? 'status_failed' : storedProviderStatus(config);
 }
