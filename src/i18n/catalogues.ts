@@ -1,10 +1,31 @@
 import { EN_TRANSLATIONS } from './en/catalogue';
+import type { LocaleInfo } from './locales';
 
 /** Texts by key. A key that a language lacks shows its English text. */
 export type Catalogue = Readonly<Record<string, string>>;
 
+type TranslatedCode = Exclude<LocaleInfo['code'], 'en'>;
+
+/**
+ * How to load each translation, in menu order. `null` while it is being written: no menu offers the language then, and
+ * a system that speaks it gets English.
+ */
+const translations: Record<TranslatedCode, (() => Promise<{ catalogue: Catalogue }>) | null> = {
+  'zh-CN': null,
+  'zh-TW': null,
+  ja: null,
+  ko: null,
+  ru: null,
+  fr: null,
+  de: null,
+  es: null,
+};
+
 const english: Catalogue = EN_TRANSLATIONS;
-const catalogues = new Map<string, Catalogue>([['en', english]]);
+
+/** Every language has its place from the start, and `null` until its texts are loaded. */
+const catalogues = new Map<string, Catalogue | null>([['en', english]]);
+for (const code of Object.keys(translations)) catalogues.set(code, null);
 
 /** Adds a language, or replaces the whole catalogue of one that is there. No view renders again because of it. */
 export function registerLocale(code: string, catalogue: Catalogue): void {
@@ -13,6 +34,23 @@ export function registerLocale(code: string, catalogue: Catalogue): void {
 
 export function getRegisteredLocales(): string[] {
   return [...catalogues.keys()];
+}
+
+export function hasTranslation(code: string): boolean {
+  return Boolean(catalogues.get(code) ?? translations[code as TranslatedCode]);
+}
+
+/** Nothing to wait for where the texts are here already. Where they can't be loaded, the language shows English. */
+export function loadCatalogue(code: string): Promise<void> | undefined {
+  const load = translations[code as TranslatedCode];
+  if (catalogues.get(code) || !load) return undefined;
+  return load().then(
+    ({ catalogue }) => {
+      // Whoever registered other texts meanwhile meant them to stay.
+      if (!catalogues.get(code)) catalogues.set(code, catalogue);
+    },
+    (error) => console.error(`[i18n] The texts of "${code}" could not be loaded:`, error),
+  );
 }
 
 export function findText(code: string, key: string): string | undefined {

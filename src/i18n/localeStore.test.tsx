@@ -1,10 +1,11 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
-import { registerLocale } from './catalogues';
+import { loadCatalogue, registerLocale } from './catalogues';
 import { chooseStartLocale } from './currentLocale';
 import { getLocale, setLocale, useLocale } from './localeStore';
 import { detectSystemLocale } from './locales';
 
+vi.mock('./catalogues', { spy: true });
 registerLocale('pt-BR', { 'common.close': 'Fechar' });
 
 afterEach(() => {
@@ -37,6 +38,17 @@ test('a change of language reaches the views, the document and the next start', 
   setLocale('pt-BR');
   await expect.element(screen.getByText('Fechar')).toBeVisible();
   expect([document.documentElement.lang, chooseStartLocale()]).toEqual(['pt-BR', 'pt-BR']);
+});
+
+test('a language that takes long to load does not replace a later choice', async () => {
+  let finishLoading = () => {};
+  vi.mocked(loadCatalogue).mockReturnValueOnce(new Promise((resolve) => (finishLoading = resolve)));
+  const firstChoice = setLocale('de');
+  expect(getLocale()).toBe('en');
+  setLocale('pt-BR');
+  finishLoading();
+  await firstChoice;
+  expect(getLocale()).toBe('pt-BR');
 });
 
 test('a language without a catalogue becomes English, with a warning', () => {

@@ -1,9 +1,10 @@
 import { useSyncExternalStore } from 'react';
-import { getRegisteredLocales } from './catalogues';
+import { getRegisteredLocales, loadCatalogue } from './catalogues';
 import { readCurrentLocale, writeCurrentLocale } from './currentLocale';
 import { t } from './translate';
 
 const subscribers = new Set<() => void>();
+let lastChoice = '';
 
 /** For components: `t`, and the current language, whose change makes them render again. */
 export function useLocale() {
@@ -15,10 +16,17 @@ export function getLocale(): string {
   return readCurrentLocale();
 }
 
-export function setLocale(code: string): void {
+/** Changes the language as soon as its texts are here: at once, or after loading them. */
+export async function setLocale(code: string): Promise<void> {
   const isKnown = getRegisteredLocales().includes(code);
   if (!isKnown) console.warn(`[i18n] Locale "${code}" not found, falling back to "en"`);
-  writeCurrentLocale(isKnown ? code : 'en');
+  const choice = isKnown ? code : 'en';
+  lastChoice = choice;
+  const loading = loadCatalogue(choice);
+  if (loading) await loading;
+  // Another language was chosen while this one was loading.
+  if (lastChoice !== choice) return;
+  writeCurrentLocale(choice);
   for (const onChange of subscribers) onChange();
 }
 

@@ -1,8 +1,7 @@
-import { getRegisteredLocales } from '../i18n/catalogues';
+import { hasTranslation } from '../i18n/catalogues';
 import { type LocaleInfo, SUPPORTED_LOCALES } from '../i18n/locales';
 
 /** The languages that this build has texts for, in menu order. */
 export function offeredLocales(): LocaleInfo[] {
-  const registered = getRegisteredLocales();
-  return SUPPORTED_LOCALES.filter(({ code }) => registered.includes(code));
+  return SUPPORTED_LOCALES.filter(({ code }) => hasTranslation(code));
 }

@@ -1,0 +1,24 @@
+import { expect, test } from 'vitest';
+import type { Catalogue } from './catalogues';
+import { EN_TRANSLATIONS } from './en/catalogue';
+
+const english: Catalogue = EN_TRANSLATIONS;
+const translations = import.meta.glob<Catalogue>(['./*/catalogue.ts', '!./en/**'], {
+  eager: true,
+  import: 'catalogue',
+});
+
+// That no key is missing or unknown is checked by the compiler, see defineCatalogue.ts.
+test.each(Object.entries(translations))(
+  '%s fills, links and breaks its texts like the English ones',
+  (_file, texts) => {
+    const keys = Object.keys(texts);
+    expect(keys.filter((key) => !texts[key]?.trim())).toEqual([]);
+    expect(marksByKey(texts, keys)).toEqual(marksByKey(english, keys));
+  },
+);
+
+/** What a text must share with its English one, wherever the language puts it. */
+function marksByKey(texts: Catalogue, keys: string[]) {
+  return Object.fromEntries(keys.map((key) => [key, texts[key]?.match(/\{\w+\}|\]\([^)]*\)|\*\*|\n/g)?.sort() ?? []]));
+}

@@ -1,0 +1,58 @@
+import { defineCatalogue, type KeysUnder } from '../defineCatalogue';
+
+/** Keys that show their English text on purpose. */
+type LeftToEnglish = never;
+
+/** Key families still to do. */
+type NotTranslatedYet = KeysUnder<
+  | 'artifact'
+  | 'auth'
+  | 'banner'
+  | 'chat'
+  | 'committee'
+  | 'common'
+  | 'community'
+  | 'connectors'
+  | 'datetime'
+  | 'desktop'
+  | 'desktop_zibbo'
+  | 'harrow_fin'
+  | 'image'
+  | 'info'
+  | 'info_panel'
+  | 'library'
+  | 'mention'
+  | 'messages'
+  | 'model_desc'
+  | 'model_profile'
+  | 'model_selector'
+  | 'notebook'
+  | 'notes'
+  | 'notification'
+  | 'onboarding'
+  | 'pagination'
+  | 'pasted_content'
+  | 'profile'
+  | 'project'
+  | 'quick_ask'
+  | 'reading'
+  | 'right_panel'
+  | 'screenshot'
+  | 'search'
+  | 'settings'
+  | 'shell'
+  | 'shortcuts'
+  | 'sidebar'
+  | 'slash'
+  | 'thinking'
+  | 'tool_input'
+  | 'tool_result'
+  | 'upload'
+  | 'voice'
+  | 'web'
+  | 'web_library'
+  | 'web_search'
+  | 'welcome'
+>;
+
+export const catalogue = defineCatalogue<LeftToEnglish | NotTranslatedYet>()({});
