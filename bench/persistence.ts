@@ -9,8 +9,8 @@ import { DatabaseService } from '../desktop-host/database/databaseService';
 import { registerDatabaseIpc } from '../desktop-host/databaseIpc';
 import type { StringEncryption } from '../desktop-host/platform/platform';
 import { useChatStore } from '../src/chat/chatStore';
-import { hydrateFromDatabase } from '../src/persistence/hydrateFromDatabase';
-import { startPersistenceListeners } from '../src/persistence/startPersistenceListeners';
+import { hydrateFromDatabase } from '../src/mirror/hydrateFromDatabase';
+import { startPersistenceListeners } from '../src/mirror/startPersistenceListeners';
 import { median } from './measure';
 
 const FEW = 5;

@@ -12,6 +12,8 @@ export interface TitleCatchUp {
 
 /** What the chat needs of folders that are built on the chat. They hand it in when they start. */
 export interface ChatServices {
+  /** Brings a conversation's stored messages into the store. */
+  loadMessages(conversationId: string): Promise<void>;
   /** Asks the server for the title that it makes of a new conversation. */
   scheduleWebTitleCatchUp(catchUp: TitleCatchUp): void;
   /** Pulls from the server a few times, until the test holds. */
@@ -23,8 +25,9 @@ export interface ChatServices {
   extractProjectFileText(file: File): Promise<string>;
 }
 
-/** Without sync, titles stay placeholders and deletions stay on this machine. */
+/** Without them the store holds all there is, titles stay placeholders and deletions stay on this machine. */
 let services: ChatServices = {
+  loadMessages: async () => {},
   scheduleWebTitleCatchUp: ({ onTimeout }) => onTimeout(),
   scheduleServerTitleCatchUp: () => {},
   buildMessageDeleteSyncLogEntry: () => null,

@@ -2,7 +2,7 @@ import type { Message } from '../foundation/records/message';
 import { showToast } from '../foundation/toastStore';
 import { t } from '../i18n/translate';
 import { dbService } from '../persistence/dbService';
-import { serializeCloudEntityMutation } from '../sync/serializeCloudEntityMutation';
+import { serializeCloudEntityMutation } from '../persistence/serializeCloudEntityMutation';
 import { chatServices } from './chatServices';
 import type { ChatStore, GetChat, SetChat } from './chatStore';
 import { patchConversation } from './patchConversation';

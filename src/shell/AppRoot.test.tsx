@@ -2,12 +2,12 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import '../theme/global.css';
 import { DESKTOP_RELAUNCH_BLOCKED_EVENT, useUserStore } from '../foundation/userStore';
-import { initDatabaseSync, type StartupStatus } from '../persistence/initDatabaseSync';
+import { initDatabaseSync, type StartupStatus } from '../mirror/initDatabaseSync';
 import { AppRoot } from './AppRoot';
 import { installFakeHost } from './fakeHost.testing';
 import { accessibilityFaults } from './kit/accessibilityFaults';
 
-vi.mock('../persistence/initDatabaseSync');
+vi.mock('../mirror/initDatabaseSync');
 // There is no session behind the account of these tests.
 vi.mock('./desktopLink/useAccountTransitionWatcher', () => ({ useAccountTransitionWatcher: () => {} }));
 

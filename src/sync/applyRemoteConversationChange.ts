@@ -3,15 +3,15 @@ import { isSameModel } from '../chat/models/modelSelection';
 import { useModelsStore } from '../chat/models/modelsStore';
 import { textOrNull } from '../foundation/jsonObject';
 import type { Conversation } from '../foundation/records/conversation';
-import { dbService } from '../persistence/dbService';
 import {
   getConversationFieldVersions,
   renewConversationFieldVersions,
   setConversationFieldVersions,
-} from './conversationFieldVersions';
+} from '../mirror/conversationFieldVersions';
+import { queueConversation, writeConversation } from '../mirror/persistConversations';
+import { withRemoteConversationApply } from '../mirror/remoteApply';
+import { dbService } from '../persistence/dbService';
 import { mergeRemoteConversationFields } from './mergeRemoteConversationFields';
-import { queueConversation, writeConversation } from './persistLocalConversation';
-import { withRemoteConversationApply } from './remoteApply';
 import { serverRowToConversation, toFieldVersions, toServerOwnedFields } from './rows/serverRowToConversation';
 import { objectOf } from './rows/serverValues';
 import type { PulledChange } from './syncApi';

@@ -1,10 +1,10 @@
 import { useChatStore } from '../chat/chatStore';
 import type { Attachment } from '../foundation/records/attachment';
 import type { Message } from '../foundation/records/message';
+import { markMessagesPersisted } from '../mirror/persistMessages';
+import { withRemoteConversationApply } from '../mirror/remoteApply';
+import { isWebAddress, messageToServerRow } from '../mirror/rows/messageToServerRow';
 import { dbService } from '../persistence/dbService';
-import { markMessagesPersisted } from '../persistence/persistMessages';
-import { withRemoteConversationApply } from './remoteApply';
-import { isWebAddress, messageToServerRow } from './rows/messageToServerRow';
 import { serverRowToLocalMessage, toAttachments } from './rows/serverRowToLocalMessage';
 import { objectOf } from './rows/serverValues';
 import type { PulledChange } from './syncApi';

@@ -1,7 +1,7 @@
 import { useChatStore } from '../chat/chatStore';
 import { projectFromRow } from '../chat/projectRows';
+import { withRemoteProjectApply } from '../mirror/remoteApply';
 import { dbService } from '../persistence/dbService';
-import { withRemoteProjectApply } from './remoteApply';
 import { objectOf } from './rows/serverValues';
 import type { PulledChange } from './syncApi';
 

@@ -1,15 +1,15 @@
 import type { Conversation } from '../foundation/records/conversation';
-import { dbService } from '../persistence/dbService';
 import {
   getConversationFieldVersions,
   mintConversationFieldVersions,
   setConversationFieldVersions,
-} from './conversationFieldVersions';
+} from '../mirror/conversationFieldVersions';
+import { messageSyncLogEntry } from '../mirror/messageSyncLog';
+import { queueConversation } from '../mirror/persistConversations';
+import { queueProject } from '../mirror/persistProjects';
+import { dbService } from '../persistence/dbService';
+import { serializeCloudEntityMutation } from '../persistence/serializeCloudEntityMutation';
 import { backfillDoneKey } from './ensureLocalBackfillBeforeTranscriptRepair';
-import { messageSyncLogEntry } from './messageSyncLog';
-import { queueConversation } from './persistLocalConversation';
-import { queueProject } from './persistLocalProject';
-import { serializeCloudEntityMutation } from './serializeCloudEntityMutation';
 import { during, type SyncRun } from './syncRun';
 
 /** Queues, once for an account on this device, all that was stored before it synced. `force` queues it again. */

@@ -5,10 +5,12 @@ import {
   useAppSettingsStore,
 } from '../foundation/appSettingsStore';
 import type { RunningService } from '../foundation/cloudServices';
+import { provideTranscriptRepair } from '../mirror/loadMessagesForConversation';
+import { triggerCloudPush } from '../mirror/triggerCloudPush';
 import { initCloudSync, resumeCloudSyncAfterSettingsEnabled, stopCloudSync } from './cloudSync';
+import { repairTranscript } from './repairTranscript';
 import { initSettingsSync, stopSettingsSync } from './settingsSync';
 import { scheduleServerTitleCatchUp, scheduleWebTitleCatchUp } from './titleCatchUp';
-import { triggerCloudPush } from './triggerCloudPush';
 
 export const cloudSyncService: RunningService = {
   start() {
@@ -17,6 +19,7 @@ export const cloudSyncService: RunningService = {
       scheduleServerTitleCatchUp,
       triggerMessageCloudPush: triggerCloudPush,
     });
+    provideTranscriptRepair(repairTranscript);
     onCloudSyncEnabledChange((isEnabled) => (isEnabled ? void initCloudSync() : stopCloudSync()));
     return initCloudSync();
   },

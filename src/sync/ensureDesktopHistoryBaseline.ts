@@ -1,11 +1,11 @@
 import { conversationsApi } from '../foundation/api/conversationsApi';
 import { projectsApi } from '../foundation/api/projectsApi';
 import { dbService } from '../persistence/dbService';
+import { serializeCloudEntityMutation } from '../persistence/serializeCloudEntityMutation';
 import { applyRemoteConversationChange } from './applyRemoteConversationChange';
 import { applyRemoteProjectChange } from './applyRemoteProjectChange';
 import { listAllPages } from './listAllPages';
 import { saveCursor } from './pullRemoteChanges';
-import { serializeCloudEntityMutation } from './serializeCloudEntityMutation';
 import { answerOf, during, isCurrent, type SyncRun } from './syncRun';
 import { readUnsyncedIds } from './unsyncedIds';
 

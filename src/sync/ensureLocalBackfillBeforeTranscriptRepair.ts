@@ -1,5 +1,5 @@
+import { signedInUserId } from '../mirror/signedInUserId';
 import { dbService } from '../persistence/dbService';
-import { signedInUserId } from './signedInUserId';
 
 export const backfillDoneKey = (userId: string) => `cloudBackfillDoneV2:${userId}`;
 

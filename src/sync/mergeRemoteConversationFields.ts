@@ -3,7 +3,7 @@ import {
   type FieldVersions,
   SYNCED_CONVERSATION_FIELDS,
   type SyncedConversationField,
-} from './conversationFieldVersions';
+} from '../mirror/conversationFieldVersions';
 import { toSyncedFields } from './rows/serverRowToConversation';
 
 export interface MergedConversationFields {

@@ -1,14 +1,14 @@
 import { useChatStore } from '../chat/chatStore';
 import { messagesApi, type ServerMessageRow } from '../foundation/api/messagesApi';
 import type { ApiError } from '../foundation/apiClient';
+import { withRemoteConversationApply } from '../mirror/remoteApply';
 import { dbService } from '../persistence/dbService';
+import { serializeCloudEntityMutation } from '../persistence/serializeCloudEntityMutation';
 import { applyRemoteMessage } from './applyRemoteMessage';
 import { reconcileRequiredKey } from './ensureDesktopHistoryBaseline';
 import { ensureLocalBackfillBeforeTranscriptRepair } from './ensureLocalBackfillBeforeTranscriptRepair';
 import { listAllPages } from './listAllPages';
-import { withRemoteConversationApply } from './remoteApply';
 import { serverRowToLocalMessage } from './rows/serverRowToLocalMessage';
-import { serializeCloudEntityMutation } from './serializeCloudEntityMutation';
 import { during, getCurrentRun, isCurrent, type SyncRun } from './syncRun';
 import { readUnsyncedIds } from './unsyncedIds';
 

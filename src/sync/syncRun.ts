@@ -1,7 +1,7 @@
 import type { ApiEnvelope } from '../foundation/apiClient';
 import { useAppSettingsStore } from '../foundation/appSettingsStore';
+import { signedInUserId } from '../mirror/signedInUserId';
 import { createTaskChain, type TaskChain } from '../persistence/createTaskChain';
-import { signedInUserId } from './signedInUserId';
 
 /** One stretch of syncing: from its start for an account until sign-out, or until the user switches sync off. */
 export interface SyncRun {

@@ -1,6 +1,6 @@
 import { useChatStore } from '../chat/chatStore';
+import { isMessagePersisted } from '../mirror/persistMessages';
 import { dbService } from '../persistence/dbService';
-import { isMessagePersisted } from '../persistence/persistMessages';
 
 const ALL = Number.MAX_SAFE_INTEGER;
 

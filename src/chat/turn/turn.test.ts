@@ -1,12 +1,10 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest';
-import { installFakeWindow, tokenOf } from '../../foundation/accountPeers.testing';
+import { tokenOf } from '../../foundation/accountPeers.testing';
 import { apiClient } from '../../foundation/apiClient';
 import type { ModelDescriptor } from '../../foundation/records/model';
 import type { StreamEvent } from '../../foundation/records/streamEvent';
 import { useToastStore } from '../../foundation/toastStore';
-import { dbService } from '../../persistence/dbService';
-// The store loads it on first use, which would take a busy machine longer than the test waits.
-import '../../persistence/loadMessagesForConversation';
+import { provideChatServices } from '../chatServices';
 import { useChatStore } from '../chatStore';
 import { initialChatState } from '../initialChatState';
 import { useMemoryStore } from '../memoryStore';
@@ -82,8 +80,8 @@ describe('a turn', () => {
   test('in a conversation that is not loaded yet waits for what was said there', async () => {
     const id = await askAndAnswer('One', say('1'), DONE);
     const stored = messagesOf(id);
-    installFakeWindow();
-    vi.spyOn(dbService.messages, 'listByConversation').mockResolvedValue(stored);
+    const loadMessages = async () => useChatStore.setState({ messagesMap: { [id]: stored } });
+    provideChatServices({ loadMessages });
     useChatStore.setState({ messagesMap: {} });
     const turn = chat().sendMessage('Two');
     const { request } = await vi.waitFor(() => provider.streamAbout('"content":"Two"'));

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { DESKTOP_RELAUNCH_BLOCKED_EVENT } from '../../foundation/userStore';
+import { initDatabaseSync, type StartupStatus } from '../../mirror/initDatabaseSync';
 import { dbService } from '../../persistence/dbService';
-import { initDatabaseSync, type StartupStatus } from '../../persistence/initDatabaseSync';
 
 export type BootState = 'loading' | 'failed' | StartupStatus;
 

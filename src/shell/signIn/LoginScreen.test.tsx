@@ -4,13 +4,13 @@ import { render } from 'vitest-browser-react';
 import '../../theme/global.css';
 import { authService } from '../../foundation/authService';
 import { useUserStore } from '../../foundation/userStore';
-import { adoptQrLoginSession } from '../../persistence/authSession';
+import { adoptQrLoginSession } from '../../mirror/authSession';
 import { accessibilityFaults } from '../kit/accessibilityFaults';
 import { buildDesktopOAuthHandoffUrl } from './buildDesktopOAuthHandoffUrl';
 import { installFakeQrCloud } from './fakeQrCloud.testing';
 import { LoginScreen } from './LoginScreen';
 
-vi.mock('../../persistence/authSession');
+vi.mock('../../mirror/authSession');
 
 const login = vi.fn();
 let cloud: ReturnType<typeof installFakeQrCloud>;

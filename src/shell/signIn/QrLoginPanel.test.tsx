@@ -1,11 +1,11 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { useUserStore } from '../../foundation/userStore';
-import { adoptQrLoginSession } from '../../persistence/authSession';
+import { adoptQrLoginSession } from '../../mirror/authSession';
 import { installFakeQrCloud } from './fakeQrCloud.testing';
 import { QrLoginPanel } from './QrLoginPanel';
 
-vi.mock('../../persistence/authSession');
+vi.mock('../../mirror/authSession');
 
 const USER = { id: 'u1', display_name: 'Mara', email: 'mara@example.com', avatar_url: null };
 const APPROVED = { status: 'approved', session: { access_token: 'a', refresh_token: 'r' } };

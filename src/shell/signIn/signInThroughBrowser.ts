@@ -1,7 +1,7 @@
 import { openExternalLink } from '../../foundation/runtime';
 import type { ServerUserProfile } from '../../foundation/userProfile';
 import { t } from '../../i18n/translate';
-import { adoptQrLoginSession } from '../../persistence/authSession';
+import { adoptQrLoginSession } from '../../mirror/authSession';
 import { buildDesktopOAuthHandoffUrl, type OAuthProvider } from './buildDesktopOAuthHandoffUrl';
 import { createQrLoginSession } from './qrLoginApi';
 import { waitForApproval } from './waitForApproval';

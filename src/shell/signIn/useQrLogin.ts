@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { useUserStore } from '../../foundation/userStore';
-import { adoptQrLoginSession } from '../../persistence/authSession';
+import { adoptQrLoginSession } from '../../mirror/authSession';
 import { createQrLoginSession } from './qrLoginApi';
 import { waitForApproval } from './waitForApproval';
 

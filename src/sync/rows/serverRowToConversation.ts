@@ -1,7 +1,7 @@
 import { nowIso } from '../../foundation/ids';
 import { textOrNull } from '../../foundation/jsonObject';
 import type { Conversation } from '../../foundation/records/conversation';
-import type { FieldVersions } from '../conversationFieldVersions';
+import type { FieldVersions } from '../../mirror/conversationFieldVersions';
 import { objectOf } from './serverValues';
 
 type ServerRow = Record<string, unknown>;

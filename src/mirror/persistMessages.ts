@@ -3,11 +3,11 @@ import { useChatStore } from '../chat/chatStore';
 import { findCommitteeBlock } from '../foundation/contentBlocks';
 import type { Attachment } from '../foundation/records/attachment';
 import type { Message } from '../foundation/records/message';
-import { buildMessageSyncLogEntry } from '../sync/messageSyncLog';
-import { serializeCloudEntityMutation } from '../sync/serializeCloudEntityMutation';
-import { triggerCloudPush } from '../sync/triggerCloudPush';
+import { dbService } from '../persistence/dbService';
+import { serializeCloudEntityMutation } from '../persistence/serializeCloudEntityMutation';
 import { createWriteQueue } from './createWriteQueue';
-import { dbService } from './dbService';
+import { buildMessageSyncLogEntry } from './messageSyncLog';
+import { triggerCloudPush } from './triggerCloudPush';
 import { withLastingAddresses } from './withLastingAddresses';
 
 /** Messages that are on the disk as they are, or on their way there. */

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { ACCOUNT, startHost, startPage } from './startPage.testing';
+import { ACCOUNT, startHost, startPage } from '../persistence/startPage.testing';
 
 const BOOTSTRAP = 'desktop-profile:get-bootstrap-state';
 const RELAUNCH = 'desktop-profile:relaunch';

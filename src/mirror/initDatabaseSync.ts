@@ -1,12 +1,12 @@
 import type { ProfileBootstrapStatus } from '../../desktop-host/bridges/bridgeTypes';
 import { getBrowserStorage, removeStorageKey } from '../foundation/accountStorage';
 import { hydrateUser, startCloudServices, useUserStore } from '../foundation/userStore';
-import { authorizeLocalProfileAccess } from '../sync/authorizeLocalProfileAccess';
-import { signedInUserId } from '../sync/signedInUserId';
+import { dbService } from '../persistence/dbService';
+import { authorizeLocalProfileAccess } from './authorizeLocalProfileAccess';
 import { restoreSessionToken } from './authSession';
-import { dbService } from './dbService';
 import { hydrateFromDatabase } from './hydrateFromDatabase';
 import { loadAccountState } from './loadAccountState';
+import { signedInUserId } from './signedInUserId';
 import { startPersistenceListeners } from './startPersistenceListeners';
 
 /** How the start of the main window ended. Only "ready" has an open profile, or nobody who needs one. */

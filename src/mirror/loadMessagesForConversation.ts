@@ -1,8 +1,17 @@
 import { useChatStore } from '../chat/chatStore';
 import type { Message } from '../foundation/records/message';
-import { repairTranscript } from '../sync/repairTranscript';
-import { dbService } from './dbService';
+import { dbService } from '../persistence/dbService';
 import { markMessagesPersisted } from './persistMessages';
+
+type TranscriptRepair = (conversationId: string, isIncomplete: boolean) => Promise<void>;
+
+/** Without sync there is nobody to ask for what is missing here. */
+let repairTranscript: TranscriptRepair = async () => {};
+
+/** The sync hands in what compares a conversation's messages with the cloud's. It must never fail. */
+export function provideTranscriptRepair(repair: TranscriptRepair): void {
+  repairTranscript = repair;
+}
 
 const runningLoads = new Map<string, Promise<void>>();
 

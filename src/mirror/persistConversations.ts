@@ -1,17 +1,17 @@
 import { useChatStore } from '../chat/chatStore';
 import { nowIso } from '../foundation/ids';
 import type { Conversation } from '../foundation/records/conversation';
-import type { RecordChange } from '../persistence/changedRecords';
-import { createWriteQueue } from '../persistence/createWriteQueue';
 import { dbService } from '../persistence/dbService';
+import { serializeCloudEntityMutation } from '../persistence/serializeCloudEntityMutation';
 import { localProfileOwner } from './authorizeLocalProfileAccess';
+import type { RecordChange } from './changedRecords';
 import {
   changedSyncedFields,
   getConversationFieldVersions,
   renewConversationFieldVersions,
 } from './conversationFieldVersions';
+import { createWriteQueue } from './createWriteQueue';
 import { conversationToServerRow } from './rows/conversationToServerRow';
-import { serializeCloudEntityMutation } from './serializeCloudEntityMutation';
 import { triggerCloudPush } from './triggerCloudPush';
 
 /** Stores what the user did to a conversation, and queues it for the cloud. Ephemeral ones are never written. */

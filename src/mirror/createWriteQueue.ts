@@ -1,4 +1,4 @@
-import type { TaskChain } from './createTaskChain';
+import type { TaskChain } from '../persistence/createTaskChain';
 
 /**
  * Brings records to the disk, each in the state that its store has when its turn comes: a record that changes while it

@@ -1,7 +1,7 @@
 import { describe, expect, test, vi } from 'vitest';
 import type { CommitteeBlock } from '../foundation/records/contentBlock';
 import type { Message } from '../foundation/records/message';
-import { startHost, startPage } from './startPage.testing';
+import { startHost, startPage } from '../persistence/startPage.testing';
 
 type Host = ReturnType<typeof startHost>;
 type Page = Awaited<ReturnType<typeof startPage>>;
@@ -183,7 +183,7 @@ describe('what is written for the cloud', () => {
     const id = talk(page);
     await host.settle();
     host.invoke.mockClear();
-    const { withRemoteConversationApply } = await import('../sync/remoteApply');
+    const { withRemoteConversationApply } = await import('./remoteApply');
     withRemoteConversationApply(() =>
       page.chat.getState().applyRemoteConversationPatch(id, { title: 'From the phone' }),
     );

@@ -2,22 +2,23 @@ import { provideChatServices } from '../chat/chatServices';
 import { useChatStore } from '../chat/chatStore';
 import { useMemoryStore } from '../chat/memoryStore';
 import type { Memory } from '../foundation/records/memory';
-import { buildMessageDeleteSyncLogEntry } from '../sync/messageSyncLog';
-import { persistLocalConversation } from '../sync/persistLocalConversation';
-import { persistLocalProject } from '../sync/persistLocalProject';
-import { isRemoteConversationApplyActive } from '../sync/remoteApply';
+import { createTaskChain } from '../persistence/createTaskChain';
+import { dbService } from '../persistence/dbService';
 import { changedRecords } from './changedRecords';
-import { createTaskChain } from './createTaskChain';
 import { createWriteQueue } from './createWriteQueue';
-import { dbService } from './dbService';
+import { loadMessagesForConversation } from './loadMessagesForConversation';
+import { buildMessageDeleteSyncLogEntry } from './messageSyncLog';
+import { persistLocalConversation } from './persistConversations';
 import { persistMessages } from './persistMessages';
+import { persistLocalProject } from './persistProjects';
+import { isRemoteConversationApplyActive } from './remoteApply';
 
 export const LEARNING_PAUSED_SETTING = 'harrowfinLearningPaused';
 
 /** From now on, and for as long as the page lives, what changes in the stores is written to the database. */
 export function startPersistenceListeners(): void {
   // The chat deletes messages itself, and the cloud must hear of it as it hears of new ones.
-  provideChatServices({ buildMessageDeleteSyncLogEntry });
+  provideChatServices({ buildMessageDeleteSyncLogEntry, loadMessages: loadMessagesForConversation });
 
   let chat = useChatStore.getState();
   useChatStore.subscribe((state) => {

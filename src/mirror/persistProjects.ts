@@ -1,11 +1,11 @@
 import { useChatStore } from '../chat/chatStore';
 import { nowIso } from '../foundation/ids';
 import type { Project } from '../foundation/records/project';
-import type { RecordChange } from '../persistence/changedRecords';
 import { createTaskChain } from '../persistence/createTaskChain';
-import { createWriteQueue } from '../persistence/createWriteQueue';
 import { dbService } from '../persistence/dbService';
 import { localProfileOwner } from './authorizeLocalProfileAccess';
+import type { RecordChange } from './changedRecords';
+import { createWriteQueue } from './createWriteQueue';
 import { isRemoteProjectApplyActive } from './remoteApply';
 import { projectToServerRow } from './rows/projectToServerRow';
 import { triggerCloudPush } from './triggerCloudPush';

@@ -2,8 +2,8 @@ import { useChatStore } from '../chat/chatStore';
 import { useMemoryStore } from '../chat/memoryStore';
 import { getDeviceInfo } from '../foundation/deviceInfo';
 import type { Conversation } from '../foundation/records/conversation';
-import { primeConversationFieldVersions } from '../sync/conversationFieldVersions';
-import { dbService } from './dbService';
+import { dbService } from '../persistence/dbService';
+import { primeConversationFieldVersions } from './conversationFieldVersions';
 import { LEARNING_PAUSED_SETTING } from './startPersistenceListeners';
 
 /** Fills the chat and the memories from the account's local database. Never fails: without it the app starts empty. */

@@ -1,4 +1,4 @@
-import { createTaskChain } from '../persistence/createTaskChain';
+import { createTaskChain } from './createTaskChain';
 
 /**
  * Runs a task after all those before it. Whatever writes conversations or messages passes here, so that neither a pull
