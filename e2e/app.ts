@@ -22,6 +22,8 @@ export interface AppOptions {
   cloud?: Cloud;
   /** E-mail address of an account, which may be new. The app opens signed in, without its sign-in screen. */
   signedInAs?: string;
+  /** Starts the build that also has the areas which are switched off in the released app. */
+  withUnreleased?: boolean;
   env?: Record<string, string>;
 }
 
@@ -39,7 +41,13 @@ afterAll(async () => {
  *     const app = await startApp();
  *     await app.page.getByRole('button', { name: 'New chat' }).click();
  */
-export async function startApp({ userDataFolder = createFolder(), cloud, signedInAs, env = {} }: AppOptions = {}) {
+export async function startApp({
+  userDataFolder = createFolder(),
+  cloud,
+  signedInAs,
+  withUnreleased = false,
+  env = {},
+}: AppOptions = {}) {
   const appCloud = cloud ?? (await startOwnCloud());
   if (signedInAs) await storeSession(signedInAs, appCloud, userDataFolder);
   const tools = createFolder();
@@ -61,7 +69,12 @@ export async function startApp({ userDataFolder = createFolder(), cloud, signedI
   async function launch(): Promise<Page> {
     host = spawn(
       process.execPath,
-      [here('../build/host/main.js'), `--user-data=${userDataFolder}`, '--headless', '--debug-port=0'],
+      [
+        here(`../build/${withUnreleased ? 'unreleased/' : ''}host/main.js`),
+        `--user-data=${userDataFolder}`,
+        '--headless',
+        '--debug-port=0',
+      ],
       { env: hostEnv, stdio: ['ignore', 'pipe', 'pipe'] },
     );
     const address = await new Promise<string>((resolve, reject) => {

@@ -5,10 +5,18 @@ import { join } from 'node:path';
 import { SecretServiceEncryption } from '../desktop-host/platform/stringEncryption';
 import { startSecretService } from '../scripts/secretService.mjs';
 
-/** Builds the app, and gives all apps of the run one secret service, so that the user's own stays untouched. */
+/** Builds the app, also with its unreleased areas, and gives all apps of the run one secret service, so that the user's own stays untouched. */
 export async function setup() {
   // The test runner's NODE_ENV would make the bundler choose the slow development code of the libraries.
-  execFileSync(process.execPath, ['scripts/build.mjs'], { stdio: 'inherit', env: { ...process.env, NODE_ENV: '' } });
+  const env = { ...process.env, NODE_ENV: '' };
+  const unreleased = {
+    BUILD_FOLDER: 'build/unreleased',
+    MESSAGING_ENABLED: 'true',
+    ADVANCED_WORKSPACE_ENABLED: 'true',
+  };
+  for (const settings of [{}, unreleased]) {
+    execFileSync(process.execPath, ['scripts/build.mjs'], { stdio: 'inherit', env: { ...env, ...settings } });
+  }
   const folder = mkdtempSync(join(tmpdir(), 'quorvanel-secrets-'));
   const service = await startSecretService(folder);
   process.env.DBUS_SESSION_BUS_ADDRESS = service.busAddress;

@@ -16,6 +16,7 @@ import { fileURLToPath } from 'node:url';
 import { buildSettings } from './buildSettings.mjs';
 
 const root = fileURLToPath(new URL('..', import.meta.url));
+const buildFolder = join(root, process.env.BUILD_FOLDER ?? 'build');
 const KEEP_OLD_FILES_MS = 60 * 60 * 1000;
 
 /** @type {Record<string, { madeOf: string[], build: (outDir: string) => Promise<unknown> }>} */
@@ -36,7 +37,8 @@ const nodeBundle = {
 };
 
 /**
- * Builds into build/, each target only when something that it is made of has changed.
+ * Builds into build/, or the BUILD_FOLDER of the environment, each target only when something that it is made of has
+ * changed.
  * @param {('pages' | 'host' | 'cloud')[]} names
  */
 export async function buildChanged(names) {
@@ -47,13 +49,13 @@ export async function buildChanged(names) {
 async function buildIfChanged(name) {
   const target = targets[name];
   if (!target) throw new Error(`There is no build target ${name}`);
-  const folder = join(root, 'build', name);
-  const stampFile = join(root, 'build', `${name}.stamp`);
+  const folder = join(buildFolder, name);
+  const stampFile = join(buildFolder, `${name}.stamp`);
   const stamp = fingerprint([...target.madeOf, 'scripts/buildChanged.mjs', 'package-lock.json']);
   if (existsSync(stampFile) && readFileSync(stampFile, 'utf8') === stamp) return;
 
   mkdirSync(folder, { recursive: true });
-  const fresh = mkdtempSync(join(root, 'build', `.${name}-`));
+  const fresh = mkdtempSync(join(buildFolder, `.${name}-`));
   try {
     await target.build(fresh);
     publish(fresh, folder);

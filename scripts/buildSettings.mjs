@@ -6,6 +6,7 @@ const DEFAULTS = {
   AUTH_BACKEND_PUBLIC_KEY: 'local-cloud',
   UPDATE_FEED_URL: '',
   MESSAGING_ENABLED: 'false',
+  ADVANCED_WORKSPACE_ENABLED: 'false',
   PACKAGED: 'false',
 };
 

@@ -1,10 +1,9 @@
 /// <reference types="vite/client" />
 import type { AccountFeatures } from './accountFeatures';
 
+// Areas that are written but not released. The first two can be built in, see the README at the root.
 export const MESSAGING_ENABLED: boolean = import.meta.env.MESSAGING_ENABLED === 'true';
-
-// These areas are written but not released. Typed as boolean, so that code behind them is still checked.
-export const ADVANCED_WORKSPACE_ENABLED: boolean = false;
+export const ADVANCED_WORKSPACE_ENABLED: boolean = import.meta.env.ADVANCED_WORKSPACE_ENABLED === 'true';
 export const WORK_MODE_ENABLED: boolean = false;
 
 export function isMessagingEnabled(

@@ -1,0 +1,29 @@
+import { apiClient } from './apiClient';
+
+const LOOPBACK_HOST = /^(localhost|127(\.\d+){3}|\[::1\])$/;
+
+/**
+ * False only when the system says that there is no network, which doesn't matter to a cloud on this machine. True doesn't
+ * promise that the cloud can be reached.
+ */
+export function isOnline(): boolean {
+  return isCloudOnThisMachine() || globalThis.navigator?.onLine !== false;
+}
+
+/** Tells when `isOnline` changes, until the answered function is called. */
+export function watchConnection(onChange: (isOnline: boolean) => void): () => void {
+  const report = ({ type }: Event) => {
+    if (!isCloudOnThisMachine()) onChange(type === 'online');
+  };
+  window.addEventListener('online', report);
+  window.addEventListener('offline', report);
+  return () => {
+    window.removeEventListener('online', report);
+    window.removeEventListener('offline', report);
+  };
+}
+
+function isCloudOnThisMachine(): boolean {
+  const { hostname } = new URL(apiClient.getBaseUrl(), globalThis.location?.href);
+  return LOOPBACK_HOST.test(hostname);
+}
