@@ -5,7 +5,10 @@ import { join } from 'node:path';
 import { SecretServiceEncryption } from '../desktop-host/platform/stringEncryption';
 import { startSecretService } from '../scripts/secretService.mjs';
 
-/** Builds the app, also with its unreleased areas, and gives all apps of the run one secret service, so that the user's own stays untouched. */
+/**
+ * Builds the app, also with its unreleased areas, and gives all apps of the run one secret service, so that the user's
+ * own stays untouched.
+ */
 export async function setup() {
   // The test runner's NODE_ENV would make the bundler choose the slow development code of the libraries.
   const env = { ...process.env, NODE_ENV: '' };
