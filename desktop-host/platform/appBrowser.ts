@@ -59,7 +59,14 @@ export class AppBrowser {
     });
     const following = starting.then(({ devTools }) => new PageTargets(devTools));
     await system.connect(); // takes a tenth of the time that the browser needs to its first window
-    const startWindow = await system.adoptWindow(async () => (await following).next());
+    const startWindow = await system.adoptWindow(async () => {
+      const targets = await following;
+      const { ended } = await starting;
+      const lost = ended.then(() => {
+        throw new Error('Chromium ended before it opened a window');
+      });
+      return targets.next(lost);
+    });
     return new AppBrowser(await starting, await following, startWindow, options);
   }
 
@@ -132,11 +139,7 @@ export class AppBrowser {
     }
     const { system } = this.options;
     const opened = this.#opening.then(() =>
-      system.adoptWindow(() => {
-        const next = this.targets.next();
-        system.openWindow(this.process, partition);
-        return next;
-      }),
+      system.adoptWindow(() => this.targets.next(system.openWindow(this.process, partition))),
     );
     this.#opening = opened.catch(() => {});
     return opened;

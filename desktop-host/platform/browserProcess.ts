@@ -1,4 +1,5 @@
 import { type ChildProcess, spawn } from 'node:child_process';
+import { once } from 'node:events';
 import { mkdirSync, readFileSync, readlinkSync, rmSync, writeFileSync } from 'node:fs';
 import { hostname } from 'node:os';
 import { join } from 'node:path';
@@ -75,11 +76,12 @@ export class BrowserProcess {
    * Opens a blank window by a second launch, which hands itself over to the running browser. Only so does the browser
    * open windows without its own controls.
    */
-  openWindow(profile = DEFAULT_PROFILE): void {
+  async openWindow(profile = DEFAULT_PROFILE): Promise<void> {
     const { folder } = this.options;
     if (profile !== DEFAULT_PROFILE) prepareProfile(join(folder, profile));
     const args = launchArguments(folder, [`--profile-directory=${profile}`]);
-    spawn(browserBinary(), args, { stdio: 'ignore' }).on('error', () => {});
+    const [exitCode] = await once(spawn(browserBinary(), args, { stdio: 'ignore' }), 'exit');
+    if (exitCode !== 0) throw new Error(`Chromium ended with code ${exitCode} instead of opening a window`);
   }
 
   async quit(): Promise<void> {

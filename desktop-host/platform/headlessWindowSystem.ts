@@ -30,7 +30,7 @@ export class HeadlessWindowSystem implements WindowSystem {
   async openWindow(browser: BrowserProcess, partition: string | undefined): Promise<void> {
     const devTools = browser.devTools.browser;
     const browserContextId = partition === undefined ? undefined : await this.#contextOf(partition, devTools);
-    devTools.post('Target.createTarget', { url: BLANK_URL, browserContextId, newWindow: true });
+    await devTools.send('Target.createTarget', { url: BLANK_URL, browserContextId, newWindow: true });
   }
 
   /** The storage of a partition lasts as long as the browser runs. */

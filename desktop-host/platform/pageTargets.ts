@@ -1,7 +1,5 @@
 import type { DevToolsConnection, DevToolsSession } from './devTools';
 
-const OPEN_LIMIT_MS = 10_000;
-
 /** What a window of the app shows until it loads its first page. */
 export const BLANK_URL = 'data:text/html,<title>Quorvanel</title>';
 
@@ -46,16 +44,18 @@ export class PageTargets {
     });
   }
 
-  /** The next blank page. It may wait for `Runtime.runIfWaitingForDebugger`. */
-  next(): Promise<PageTarget> {
+  /**
+   * The next blank page, however long a busy machine takes for it. It may wait for `Runtime.runIfWaitingForDebugger`.
+   * Rejects when `opening` does, which makes the browser open it.
+   */
+  next(opening: Promise<unknown>): Promise<PageTarget> {
     return new Promise((resolve, reject) => {
       this.#awaiting.push(resolve);
-      setTimeout(() => {
+      opening.catch((error) => {
         const index = this.#awaiting.indexOf(resolve);
-        if (index < 0) return;
-        this.#awaiting.splice(index, 1);
-        reject(new Error('The browser opened no page'));
-      }, OPEN_LIMIT_MS).unref();
+        if (index >= 0) this.#awaiting.splice(index, 1);
+        reject(error);
+      });
     });
   }
 }

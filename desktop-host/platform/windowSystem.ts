@@ -21,8 +21,11 @@ export interface WindowSystem {
    */
   adoptWindow(open: () => Promise<PageTarget>): Promise<AdoptedWindow>;
 
-  /** Makes the browser open a blank window, in the default storage partition when none is named. */
-  openWindow(browser: BrowserProcess, partition: string | undefined): void;
+  /**
+   * Makes the browser open a blank window, in the default storage partition when none is named. Rejects when that
+   * can't happen any more.
+   */
+  openWindow(browser: BrowserProcess, partition: string | undefined): Promise<void>;
 
   /** Calls the listener when displays or their work areas may have changed. */
   onScreenChange(listener: () => void): void;

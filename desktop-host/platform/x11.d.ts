@@ -16,12 +16,27 @@ declare module 'x11' {
     on(name: 'error', listener: (error: Error) => void): void;
     terminate(): void;
 
+    /** A new id for a window or another resource. */
+    AllocID(): number;
+    CreateWindow(
+      id: number,
+      parent: number,
+      x: number,
+      y: number,
+      width: number,
+      height: number,
+      borderWidth: number,
+      depth: number,
+      windowClass: number,
+      visual: number,
+      values: object,
+    ): void;
     InternAtom(onlyIfExists: boolean, name: string, reply: Reply<number>): void;
     ChangeWindowAttributes(window: number, values: { eventMask?: number; overrideRedirect?: boolean }): void;
     ConfigureWindow(window: number, values: { x?: number; y?: number; width?: number; height?: number }): void;
     MapWindow(window: number): void;
     UnmapWindow(window: number): void;
-    ChangeProperty(mode: 0, window: number, name: number, type: number, format: 32, data: number[]): void;
+    ChangeProperty(mode: 0, window: number, name: number, type: number, format: 8 | 32, data: number[] | Buffer): void;
     GetProperty(
       remove: 0,
       window: number,

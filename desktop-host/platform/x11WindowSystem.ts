@@ -5,8 +5,6 @@ import type { Rectangle, WindowOptions } from './platform';
 import type { AdoptedWindow, NativeWindow, WindowState, WindowSystem } from './windowSystem';
 import { type StateName, XDisplay } from './xDisplay';
 
-const ADOPT_LIMIT_MS = 10_000;
-
 /** A place on no display. */
 const FAR_AWAY = -10_000;
 /** What the window manager calls them. */
@@ -29,6 +27,8 @@ export class X11WindowSystem implements WindowSystem {
   /** Called with the next window of the app, while one is awaited. */
   #onNewWindow: ((window: NativeWindow) => void) | null = null;
   #browserPid = 0;
+  /** New windows that haven't said yet whose they are. */
+  readonly #newcomers = new Set<number>();
   readonly #windows = new Map<number, X11Window>();
   #screenListener = () => {};
   private display!: XDisplay;
@@ -44,10 +44,14 @@ export class X11WindowSystem implements WindowSystem {
     display.onEvent((event) => {
       switch (event.name) {
         case 'CreateNotify':
-          if (!event.overrideRedirect) this.#handleNewWindow(event.wid);
+          if (event.overrideRedirect) break;
+          display.watch(event.wid);
+          this.#newcomers.add(event.wid);
+          this.#identify(event.wid);
           break;
         case 'PropertyNotify':
-          if (event.wid === display.root) this.#handleRootProperty(event.atom);
+          if (this.#newcomers.has(event.wid)) this.#identify(event.wid);
+          else if (event.wid === display.root) this.#handleRootProperty(event.atom);
           else if (event.atom === display.atom('_NET_WM_STATE')) this.#windows.get(event.wid)?.handleChange();
           else if (event.atom === display.atom('_NET_WM_ICON')) this.#windows.get(event.wid)?.keepIcon();
           break;
@@ -56,6 +60,7 @@ export class X11WindowSystem implements WindowSystem {
           break;
         case 'DestroyNotify':
           this.#windows.delete(event.wid);
+          this.#newcomers.delete(event.wid);
           break;
       }
     });
@@ -66,9 +71,8 @@ export class X11WindowSystem implements WindowSystem {
   }
 
   async adoptWindow(open: () => Promise<PageTarget>): Promise<AdoptedWindow> {
-    const created = new Promise<NativeWindow>((resolve, reject) => {
+    const created = new Promise<NativeWindow>((resolve) => {
       this.#onNewWindow = resolve;
-      setTimeout(() => reject(new Error('The browser created no window')), ADOPT_LIMIT_MS).unref();
     });
     try {
       const [target, native] = await Promise.all([open(), created]);
@@ -78,8 +82,8 @@ export class X11WindowSystem implements WindowSystem {
     }
   }
 
-  openWindow(browser: BrowserProcess, partition: string | undefined): void {
-    browser.openWindow(partition);
+  openWindow(browser: BrowserProcess, partition: string | undefined): Promise<void> {
+    return browser.openWindow(partition);
   }
 
   onScreenChange(listener: () => void): void {
@@ -90,8 +94,24 @@ export class X11WindowSystem implements WindowSystem {
     this.display.close();
   }
 
-  async #handleNewWindow(id: number): Promise<void> {
-    const role = await this.#browserRole(id);
+  /**
+   * The browser gives a window its properties just after it has created it, and shows it 50 ms later at the earliest.
+   * On a busy machine both can take as long as they like.
+   */
+  async #identify(id: number): Promise<void> {
+    const [pid, role] = await Promise.all([
+      this.display.property(id, '_NET_WM_PID'),
+      this.display.property(id, 'WM_WINDOW_ROLE'),
+    ]);
+    if (pid.length < 4) return;
+    const isOfBrowser = pid.readUInt32LE(0) === this.#browserPid;
+    if (isOfBrowser && role.length === 0) return;
+    if (!this.#newcomers.delete(id)) return; // another property has already told
+    if (isOfBrowser) this.#handleBrowserWindow(id, role.toString());
+    else this.display.ignore(id);
+  }
+
+  #handleBrowserWindow(id: number, role: string): void {
     // The app's windows are those without tabs. One with tabs comes from a shortcut of the browser and is closed before
     // its page loads, so nobody has to see it either. The browser's dialogs and developer tools are left alone.
     const isAppWindow = role === 'pop-up' && this.#onNewWindow !== null;
@@ -101,23 +121,6 @@ export class X11WindowSystem implements WindowSystem {
     if (!isAppWindow) return;
     this.#onNewWindow?.(window);
     this.#onNewWindow = null;
-  }
-
-  /**
-   * What kind of window it is, if it is one of the browser. The browser gives a window its properties just after it
-   * has created it, and shows it 50 ms later at the earliest.
-   */
-  async #browserRole(id: number): Promise<string | null> {
-    for (let attempt = 0; attempt < 10; attempt++) {
-      const [pid, role] = await Promise.all([
-        this.display.property(id, '_NET_WM_PID'),
-        this.display.property(id, 'WM_WINDOW_ROLE'),
-      ]);
-      if (pid.length >= 4 && pid.readUInt32LE(0) !== this.#browserPid) return null;
-      if (pid.length >= 4 && role.length > 0) return role.toString();
-      await new Promise((resolve) => setTimeout(resolve, 3));
-    }
-    return null;
   }
 
   async #handleRootProperty(atom: number): Promise<void> {
@@ -150,7 +153,6 @@ class X11Window implements NativeWindow {
     private readonly display: XDisplay,
     readonly id: number,
   ) {
-    display.watch(id);
     this.#conceal();
   }
 

@@ -57,6 +57,11 @@ export class XDisplay {
     this.client.ChangeWindowAttributes(window, { eventMask: StructureNotify | structure | PropertyChange });
   }
 
+  /** Reports nothing more of a window. */
+  ignore(window: number): void {
+    this.client.ChangeWindowAttributes(window, { eventMask: 0 });
+  }
+
   atom(name: AtomName): number {
     return this.client.atoms[name] as number;
   }
