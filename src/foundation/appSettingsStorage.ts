@@ -1,6 +1,6 @@
 import { type AccountStorageScope, accountStorageKey, getBrowserStorage, removeStorageKey } from './accountStorage';
 import { type AppSettings, filterValidSettings, isSettingKey, isSyncedSetting, type SettingKey } from './appSettings';
-import { fieldsOf, parseJsonObject } from './jsonObject';
+import { fieldsOf, type JsonObject, parseJsonObject } from './jsonObject';
 
 /** Milliseconds since the epoch; a setting that nobody has changed has none. */
 export type SettingTimes = Partial<Record<SettingKey, number>>;
@@ -48,9 +48,12 @@ export function saveStoredSettings(syncedKey: string | null, settings: StoredSet
   );
 }
 
-export function parseStoredSettings(text: string, now = Date.now()): StoredSettings | null {
-  const record = parseJsonObject(text);
-  if (!record) return null;
+export function toSettingsRecord({ values, updatedAt }: StoredSettings): JsonObject {
+  return { _schemaVersion: SETTINGS_SCHEMA_VERSION, values, updatedAt };
+}
+
+/** Reads the record of any version, and keeps what is valid in it. */
+export function readSettingsRecord(record: JsonObject, now = Date.now()): StoredSettings {
   const version = typeof record._schemaVersion === 'number' ? record._schemaVersion : 1;
 
   if (version < SETTINGS_SCHEMA_VERSION) {
@@ -74,8 +77,8 @@ function migrateLegacySettings(storage: Storage): void {
   try {
     const legacy = storage.getItem(SETTINGS_KEY);
     if (legacy !== null) {
-      const old = storage.getItem(DEVICE_KEY) === null ? parseStoredSettings(legacy) : null;
-      const isKept = old === null || writeRecord(storage, DEVICE_KEY, onlyScope('local', old));
+      const old = storage.getItem(DEVICE_KEY) === null ? parseJsonObject(legacy) : null;
+      const isKept = !old || writeRecord(storage, DEVICE_KEY, onlyScope('local', readSettingsRecord(old)));
       if (isKept) storage.removeItem(SETTINGS_KEY);
     }
     for (const key of Object.keys(storage)) {
@@ -99,15 +102,15 @@ function onlyScope(scope: 'local' | 'synced', settings: StoredSettings | null): 
 function readRecord(storage: Storage, key: string): StoredSettings | null {
   try {
     const text = storage.getItem(key);
-    return text === null ? null : (parseStoredSettings(text) ?? NOTHING_STORED);
+    return text === null ? null : readSettingsRecord(parseJsonObject(text) ?? {});
   } catch {
     return NOTHING_STORED;
   }
 }
 
-function writeRecord(storage: Storage, key: string, { values, updatedAt }: StoredSettings): boolean {
+function writeRecord(storage: Storage, key: string, settings: StoredSettings): boolean {
   try {
-    storage.setItem(key, JSON.stringify({ _schemaVersion: SETTINGS_SCHEMA_VERSION, values, updatedAt }));
+    storage.setItem(key, JSON.stringify(toSettingsRecord(settings)));
     return true;
   } catch {
     return false;

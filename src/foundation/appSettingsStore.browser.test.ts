@@ -1,6 +1,8 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { dbService } from '../persistence/dbService';
 import { accountStorageKey, accountStorageScope } from './accountStorage';
-import { onSyncedSettingChange, switchSettingsAccount, useAppSettingsStore } from './appSettingsStore';
+import { mirrorAppSettings } from './appSettingsMirror';
+import { onSettingsSave, onSyncedSettingChange, switchSettingsAccount, useAppSettingsStore } from './appSettingsStore';
 
 const settings = () => useAppSettingsStore.getState();
 const NOW = Date.parse('2026-03-01T09:00:00Z');
@@ -17,6 +19,7 @@ beforeEach(() => {
 });
 
 afterEach(() => {
+  onSettingsSave(() => {});
   vi.useRealTimers();
   window.desktopBridge = undefined;
 });
@@ -84,6 +87,13 @@ describe('a change from another device', () => {
     expect(settings().applyRemoteSetting('webReadingWidth', 'wide', NOW)).toBe(false);
   });
 
+  test('that was dated ahead still gives way to a later change here', () => {
+    settings().applyRemoteSetting('theme', 'dark', NOW + 60_000);
+    settings().setTheme('light');
+    expect(settings().applyRemoteSetting('theme', 'dark', NOW + 60_000)).toBe(false);
+    expect(settings().theme).toBe('light');
+  });
+
   test('arrives in a snapshot although other values of it are unknown here or were changed meanwhile', () => {
     const sentTimes = Object.fromEntries(
       settings()
@@ -103,6 +113,31 @@ describe('a change from another device', () => {
     expect(settings().applyRemoteSettingsSnapshot({ theme: 'dark' }, {})).toBe(false);
     expect(settings().theme).toBe('system');
   });
+});
+
+test('a change that the browser lost in a crash comes back from the database of its account', async () => {
+  const database = new Map<string, unknown>();
+  vi.spyOn(dbService, 'isAvailable', 'get').mockReturnValue(true);
+  vi.spyOn(dbService.settings, 'get').mockImplementation(async (key, fallback) => database.get(key) ?? fallback);
+  vi.spyOn(dbService.settings, 'set').mockImplementation(async (key, value) => void database.set(key, value));
+  switchSettingsAccount('first');
+  settings().setTheme('light');
+  settings().setUiFont('lato');
+  await mirrorAppSettings();
+  const stored = { ...localStorage };
+  settings().setTheme('dark');
+
+  // The app starts again with what the browser had written before, and with a later change that the copy lacks.
+  onSettingsSave(() => {});
+  switchSettingsAccount(null);
+  Object.assign(localStorage, stored);
+  switchSettingsAccount('first');
+  expect(settings().theme).toBe('light');
+  vi.setSystemTime(NOW + 1000);
+  settings().setUiFont('system');
+  await mirrorAppSettings();
+  expect(settings()).toMatchObject({ theme: 'dark', uiFont: 'system' });
+  expect(document.documentElement.dataset.theme).toBe('dark');
 });
 
 test('each account has its own synced settings, and all share those of the device', () => {

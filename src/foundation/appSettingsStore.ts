@@ -16,7 +16,13 @@ import {
   SYSTEM_PROMPT_MAX_LENGTH,
 } from './appSettings';
 import { applySettingEffects } from './appSettingsEffects';
-import { loadStoredSettings, type SettingTimes, saveStoredSettings, syncedSettingsKey } from './appSettingsStorage';
+import {
+  loadStoredSettings,
+  type SettingTimes,
+  type StoredSettings,
+  saveStoredSettings,
+  syncedSettingsKey,
+} from './appSettingsStorage';
 import { createCallbackSlot } from './callbackSlot';
 import { watchSystemTheme } from './theme';
 
@@ -53,11 +59,14 @@ export type AppSettingsState = AppSettings & SettingSetters & SettingActions;
 const syncedSettingSlot = createCallbackSlot<[key: SettingKey, value: unknown, timestampMs: number]>();
 const cloudSyncSlot = createCallbackSlot<[isEnabled: boolean]>();
 const settingsSyncSlot = createCallbackSlot<[isEnabled: boolean]>();
+const savedSettingsSlot = createCallbackSlot<[settings: StoredSettings]>();
 
 /** These three hear only of changes that were made on this device. */
 export const onSyncedSettingChange = syncedSettingSlot.install;
 export const onCloudSyncEnabledChange = cloudSyncSlot.install;
 export const onSettingsSyncEnabledChange = settingsSyncSlot.install;
+/** Hears of every save, with all settings. */
+export const onSettingsSave = savedSettingsSlot.install;
 
 // Whose synced settings the store holds, and when each setting was last changed.
 let selectedAccountId: string | null = null;
@@ -67,22 +76,16 @@ let changeTimes: SettingTimes = {};
 const APPEARANCE_KEYS: readonly SettingKey[] = ['theme', 'uiFont', 'fontSmoothing'];
 
 export const useAppSettingsStore = create<AppSettingsState>()((set, get) => {
-  function save(): boolean {
-    const settings = get();
-    const values = Object.fromEntries(SETTING_KEYS.map((key) => [key, settings[key]]));
-    return saveStoredSettings(syncedSettingsKey(selectedAccountId, selectedScope), { values, updatedAt: changeTimes });
-  }
-
   function change<Key extends SettingKey>(key: Key, value: AppSettings[Key]) {
     if (!APP_SETTINGS_SCHEMA[key].isValid(value) || get()[key] === value) return;
-    const now = Date.now();
+    const time = nextChangeTime(key);
     set({ [key]: value } as Partial<AppSettings>);
-    changeTimes = { ...changeTimes, [key]: now };
+    changeTimes = { ...changeTimes, [key]: time };
     save();
     applySettingEffects([key], get());
     if (key === 'cloudSyncEnabled') cloudSyncSlot.call(get().cloudSyncEnabled);
     if (key === 'settingsSyncEnabled') settingsSyncSlot.call(get().settingsSyncEnabled);
-    if (isSyncedSetting(key)) syncedSettingSlot.call(key, value, now);
+    if (isSyncedSetting(key)) syncedSettingSlot.call(key, value, time);
   }
 
   function applyRemote(key: SettingKey, value: unknown, timestampMs: number): boolean {
@@ -167,9 +170,8 @@ export const useAppSettingsStore = create<AppSettingsState>()((set, get) => {
     },
 
     resetToDefaults() {
-      const now = Date.now();
       const changed = SETTING_KEYS.filter((key) => get()[key] !== DEFAULT_APP_SETTINGS[key]);
-      changeTimes = { ...changeTimes, ...Object.fromEntries(changed.map((key) => [key, now])) };
+      changeTimes = { ...changeTimes, ...Object.fromEntries(changed.map((key) => [key, nextChangeTime(key)])) };
       set(DEFAULT_APP_SETTINGS);
       save();
       applySettingEffects([...APPEARANCE_KEYS, 'memoryEnabled', 'launchAtLogin', 'desktopPetEnabled'], get());
@@ -177,8 +179,11 @@ export const useAppSettingsStore = create<AppSettingsState>()((set, get) => {
   };
 });
 
-applySettingEffects([...APPEARANCE_KEYS, 'webReadingWidth'], useAppSettingsStore.getState());
-watchSystemTheme(() => applySettingEffects(['theme'], useAppSettingsStore.getState()));
+/** Gives the document the look of the settings, and from then on follows the system's theme where the user wants that. */
+export function startAppSettings(): void {
+  applySettingEffects([...APPEARANCE_KEYS, 'webReadingWidth'], useAppSettingsStore.getState());
+  watchSystemTheme(() => applySettingEffects(['theme'], useAppSettingsStore.getState()));
+}
 
 /** Shows the settings of another account, or with null those of a guest. */
 export function switchSettingsAccount(accountId: string | null | undefined): void {
@@ -190,9 +195,30 @@ export function switchSettingsAccount(accountId: string | null | undefined): voi
   replaceSettings({ ...DEFAULT_APP_SETTINGS, ...takeStoredSettings() });
 }
 
+/** Takes from another copy of these settings what was changed later there. */
+export function takeNewerSettings({ values, updatedAt }: StoredSettings): void {
+  const newer = SETTING_KEYS.filter((key) => key in values && (updatedAt[key] ?? 0) > (changeTimes[key] ?? 0));
+  if (newer.length === 0) return;
+  replaceSettings(pick(values, newer));
+  changeTimes = { ...changeTimes, ...Object.fromEntries(newer.map((key) => [key, updatedAt[key]])) };
+  save();
+}
+
 /** The account that the synced settings belong to. */
 export function getSettingsProfileIdentity(): AccountStorageScope | null {
   return selectedScope && { ...selectedScope };
+}
+
+function save(): boolean {
+  const values = pick(useAppSettingsStore.getState(), SETTING_KEYS);
+  const settings = { values, updatedAt: changeTimes };
+  savedSettingsSlot.call(settings);
+  return saveStoredSettings(syncedSettingsKey(selectedAccountId, selectedScope), settings);
+}
+
+/** Later than the last change that is known, which may come from a computer whose clock is ahead. */
+function nextChangeTime(key: SettingKey): number {
+  return Math.max(Date.now(), (changeTimes[key] ?? 0) + 1);
 }
 
 function takeStoredSettings(): Partial<AppSettings> {
