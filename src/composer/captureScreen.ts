@@ -4,19 +4,12 @@ import { showToast } from '../foundation/toastStore';
 import { copyImage } from '../render/message/copyImage';
 import { getScreenshotToolLabels } from './getScreenshotToolLabels';
 
-interface CaptureAnswer {
-  success: boolean;
-  dataUrl?: string;
-  cancelled?: boolean;
-  error?: string;
-}
-
 /** Lets the user choose a part of the screen. Null when there is no picture, whatever the reason; it is then logged. */
 export async function captureScreen(bridge: DesktopBridge): Promise<File | null> {
   try {
     const labels = getScreenshotToolLabels();
-    const answer = await bridge.invoke<CaptureAnswer>('screen:start-capture', { labels });
-    if (answer.success && answer.dataUrl) return dataUrlToFile(answer.dataUrl, `screenshot-${Date.now()}.png`);
+    const answer = await bridge.invoke('screen:start-capture', { labels });
+    if (answer.success) return dataUrlToFile(answer.dataUrl, `screenshot-${Date.now()}.png`);
     if (answer.error) console.error('[screenshot] Capture error:', answer.error);
   } catch (error) {
     console.error('[screenshot] Full-screen capture IPC failed:', error);

@@ -1,8 +1,9 @@
+import type { ScreenshotLabels } from '../../desktop-host/bridges/bridgeTypes';
 import { detectPlatform } from '../foundation/runtime';
 import { t } from '../i18n/translate';
 
 /** The texts of the host's capture overlay, which has no catalogue of its own. */
-export function getScreenshotToolLabels(): Record<string, string> {
+export function getScreenshotToolLabels(): ScreenshotLabels {
   const shortcut = detectPlatform() === 'mac' ? '⌘+C' : 'Ctrl+C';
   return {
     rectangle: t('screenshot.tool.rectangle'),

@@ -1,4 +1,5 @@
-import { type ReactNode, type RefObject, useEffect, useState } from 'react';
+import { type ReactNode, type RefObject, useState } from 'react';
+import { nextRow } from '../shell/kit/useFloatingMenu';
 import { groupSlashCommands, type RankedCommand, rankSlashCommands } from './toolbar/rankSlashCommands';
 import { SlashCommandPalette } from './toolbar/SlashCommandPalette';
 import { SLASH_COMMANDS, type SlashCommandContext } from './toolbar/slashCommands';
@@ -16,16 +17,7 @@ interface SlashPaletteOptions {
 export function useSlashPalette({ card, isEnabled, setText, context }: SlashPaletteOptions) {
   const [query, setQuery] = useState<string | null>(null);
   const [highlightIndex, setHighlightIndex] = useState(0);
-  const [anchorRect, setAnchorRect] = useState<DOMRect | null>(null);
   const isOpen = isEnabled && query !== null;
-
-  useEffect(() => {
-    if (!isOpen) return;
-    const measure = () => setAnchorRect(card.current?.getBoundingClientRect() ?? null);
-    measure();
-    window.addEventListener('resize', measure);
-    return () => window.removeEventListener('resize', measure);
-  }, [isOpen, card]);
 
   const ranked = isOpen ? rankSlashCommands(SLASH_COMMANDS, query) : [];
   const groups = isOpen && query.trim() === '' ? groupSlashCommands(ranked, readSlashRecents()) : null;
@@ -43,10 +35,9 @@ export function useSlashPalette({ card, isEnabled, setText, context }: SlashPale
   function handleKey(event: KeyboardEvent): boolean {
     if (!isOpen) return false;
     const highlighted = entries[highlightIndex] ?? entries[0];
-    if (event.key === 'Escape') close();
-    else if (!highlighted) return false;
-    else if (event.key === 'ArrowDown') setHighlightIndex((highlightIndex + 1) % entries.length);
-    else if (event.key === 'ArrowUp') setHighlightIndex((highlightIndex + entries.length - 1) % entries.length);
+    if (!highlighted) return false;
+    const next = event.key.startsWith('Arrow') ? nextRow(event.key, highlightIndex, entries.length) : null;
+    if (next !== null) setHighlightIndex(next);
     else if (event.key === 'Enter' && !event.shiftKey) run(highlighted);
     else if (event.key === 'Tab') setText(`/${highlighted.command.name}`);
     else return false;
@@ -54,11 +45,11 @@ export function useSlashPalette({ card, isEnabled, setText, context }: SlashPale
     return true;
   }
 
-  const element: ReactNode = isOpen && anchorRect && (
+  const element: ReactNode = isOpen && card.current && (
     <SlashCommandPalette
       groups={groups}
       flat={entries}
-      anchorRect={anchorRect}
+      anchor={card.current}
       highlightIndex={highlightIndex}
       onSelect={run}
       onHighlightChange={setHighlightIndex}

@@ -10,7 +10,8 @@ interface SlashCommandPaletteProps {
   groups: readonly CommandGroup[] | null;
   /** Every row in the order on screen, whether there are groups or not. */
   flat: readonly RankedCommand[];
-  anchorRect: DOMRect;
+  /** The composer's card. */
+  anchor: HTMLElement;
   highlightIndex: number;
   onSelect: (entry: RankedCommand) => void;
   onHighlightChange: (index: number) => void;
@@ -20,7 +21,7 @@ interface SlashCommandPaletteProps {
 export function SlashCommandPalette({
   groups,
   flat,
-  anchorRect,
+  anchor,
   highlightIndex,
   onSelect,
   onHighlightChange,
@@ -35,7 +36,7 @@ export function SlashCommandPalette({
 
   if (flat.length === 0) {
     return (
-      <SuggestionPopover anchorRect={anchorRect} onClose={onClose}>
+      <SuggestionPopover anchor={anchor} onClose={onClose}>
         <p className="qv-slash-empty">{t('slash.no_results')}</p>
       </SuggestionPopover>
     );
@@ -69,7 +70,7 @@ export function SlashCommandPalette({
   let rowCount = 0;
   return (
     <SuggestionPopover
-      anchorRect={anchorRect}
+      anchor={anchor}
       onClose={onClose}
       footer={
         <p className="qv-slash-description qv-truncate" role="status">

@@ -1,15 +1,15 @@
-import { type ReactNode, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
+import type { ReactNode } from 'react';
 import { createPortal } from 'react-dom';
+import { useFloatingMenu } from '../../shell/kit/useFloatingMenu';
 import './SuggestionPopover.css';
 
-const WIDTH = 264;
 const LIST_MAX_HEIGHT = 296;
-const GAP = 6;
-const MARGIN = 8;
+const FOOTER_HEIGHT = 31;
+const HEIGHT = { max: LIST_MAX_HEIGHT + FOOTER_HEIGHT + 2, min: 0 };
 
 interface SuggestionPopoverProps {
-  /** Where the composer's card is, in viewport pixels. */
-  anchorRect: DOMRect;
+  /** The composer's card. */
+  anchor: HTMLElement;
   children: ReactNode;
   /** Stays in place while the list scrolls. */
   footer?: ReactNode;
@@ -17,42 +17,11 @@ interface SuggestionPopoverProps {
 }
 
 /** A list that opens while the user types. The focus stays in the text. */
-export function SuggestionPopover({ anchorRect, children, footer, onClose }: SuggestionPopoverProps) {
-  const popover = useRef<HTMLDivElement>(null);
-  const list = useRef<HTMLDivElement>(null);
-  const [isAbove, setIsAbove] = useState(false);
-  const roomBelow = Math.max(0, window.innerHeight - MARGIN - anchorRect.bottom - GAP);
-  const roomAbove = Math.max(0, anchorRect.top - GAP - MARGIN);
-
-  // Its content changes with every letter, and with it the side on which it fits.
-  useLayoutEffect(() => {
-    if (!popover.current || !list.current) return;
-    const footerHeight = popover.current.offsetHeight - list.current.offsetHeight;
-    const needed = Math.min(list.current.scrollHeight, LIST_MAX_HEIGHT) + footerHeight;
-    setIsAbove(needed > roomBelow && roomBelow < roomAbove);
-  });
-
-  const close = useEffectEvent(onClose);
-  useEffect(() => {
-    const onMouseDown = (event: MouseEvent) => {
-      if (!popover.current?.contains(event.target as Node)) close();
-    };
-    // One tick later, so that the press that opened the list does not close it.
-    const timer = setTimeout(() => document.addEventListener('mousedown', onMouseDown));
-    return () => {
-      clearTimeout(timer);
-      document.removeEventListener('mousedown', onMouseDown);
-    };
-  }, []);
-
-  const left = Math.max(MARGIN, Math.min(anchorRect.left, window.innerWidth - WIDTH - MARGIN));
-  const place = isAbove
-    ? { bottom: window.innerHeight - anchorRect.top + GAP, maxHeight: roomAbove }
-    : { top: anchorRect.bottom + GAP, maxHeight: roomBelow };
-
+export function SuggestionPopover({ anchor, children, footer, onClose }: SuggestionPopoverProps) {
+  const menuProps = useFloatingMenu({ anchor, gap: 6, height: HEIGHT, takesFocus: false, onClose });
   return createPortal(
-    <div ref={popover} className="qv-menu qv-suggestion-popover" style={{ width: WIDTH, left, ...place }}>
-      <div ref={list} className="qv-suggestion-list" style={{ maxHeight: LIST_MAX_HEIGHT }}>
+    <div {...menuProps} className="qv-menu qv-suggestion-popover">
+      <div className="qv-suggestion-list" style={{ maxHeight: LIST_MAX_HEIGHT }}>
         {children}
       </div>
       {footer}

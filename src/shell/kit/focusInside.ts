@@ -31,16 +31,3 @@ export function keepTabInside(
     first.focus();
   }
 }
-
-/** Lets the arrow keys go along the rows of a menu, round at both ends. */
-export function moveWithArrows(
-  event: Pick<KeyboardEvent, 'key' | 'target' | 'defaultPrevented' | 'preventDefault'>,
-  menu: HTMLElement,
-): void {
-  const step = { ArrowDown: 1, ArrowUp: -1 }[event.key];
-  if (!step || event.defaultPrevented || event.target instanceof HTMLInputElement) return;
-  event.preventDefault();
-  const rows = tabStopsIn(menu);
-  const focused = rows.indexOf(document.activeElement as HTMLElement);
-  rows.at(focused < 0 && step < 0 ? -1 : (focused + step) % rows.length)?.focus();
-}

@@ -1,4 +1,4 @@
-import { type MouseEvent, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
+import { type MouseEvent, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { useChatStore } from '../../../chat/chatStore';
 import { useModelsStore } from '../../../chat/models/modelsStore';
 import { resolveReasoningEffort } from '../../../chat/models/reasoningEffort';
@@ -6,13 +6,11 @@ import type { ModelDescriptor } from '../../../foundation/records/model';
 import { isDesktopApp, isDesktopPointerShell } from '../../../foundation/runtime';
 import { useLocale } from '../../../i18n/localeStore';
 import { AppIcon } from '../../../shell/kit/AppIcon';
-import { useEscapeKey } from '../../../shell/kit/useEscapeKey';
 import { OPEN_SETTINGS_EVENT, openSettings } from '../../../shell/openSettings';
 import { MenuPanel } from './MenuPanel';
 import { ModelRow } from './ModelRow';
 import { MyModelsList } from './MyModelsList';
 import { listCloudModels, type ModelScope, thinkingControlOf } from './modelMenuLists';
-import { type MainMenuOptions, type MenuPlace, placeMainMenu, placeSubmenu } from './placeModelMenu';
 import { ReasoningLevelList } from './ReasoningLevelList';
 import { ThinkingRow } from './ThinkingRow';
 import { useModelDescriptionCard } from './useModelDescriptionCard';
@@ -20,52 +18,44 @@ import './ModelMenu.css';
 
 /** The pointer may leave a row for the submenu that it opened. */
 const SUBMENU_CLOSE_DELAY_MS = 200;
+const MIN_HEIGHT = 120;
+/** Opening upward has to be worth it. */
+const EXTRA_ROOM_ABOVE = 48;
+/** From the row, which ends 5 px before the menu does: the submenu overlaps the menu by 2 px. */
+const SUBMENU_GAP = 3;
 
 type SubmenuName = 'myModels' | 'reasoning';
 
 interface Submenu {
   name: SubmenuName;
-  place: MenuPlace;
-  takesFocus: boolean;
+  row: HTMLElement;
 }
 
-export interface ModelMenuProps extends Omit<MainMenuOptions, 'maxHeight'> {
+export interface ModelMenuProps {
   trigger: HTMLElement;
   scope: ModelScope;
-  /** Whether the user opened the menu with the keyboard. */
-  takesFocus: boolean;
   onClose: () => void;
+  /** In pixels, between the trigger and the menu. */
+  offsetY?: number;
+  align?: 'start' | 'end';
+  forceDirection?: 'up' | 'down';
 }
 
-export function ModelMenu({ trigger, scope, takesFocus, onClose, offsetY, align, forceDirection }: ModelMenuProps) {
+export function ModelMenu({ trigger, scope, onClose, offsetY = 6, align = 'start', forceDirection }: ModelMenuProps) {
   const { t } = useLocale();
   const catalog = useModelsStore((state) => state.catalog);
   const currentModel = useChatStore((state) => state.currentModel);
   const effort = useChatStore((state) => resolveReasoningEffort(state.currentModel, state.reasoningEffortByModel));
   const setModel = useChatStore((state) => state.setModel);
   const { hoverOf, card } = useModelDescriptionCard();
-  const [place, setPlace] = useState<MenuPlace | null>(null);
   const [submenu, setSubmenu] = useState<Submenu | null>(null);
-  const [side, setSide] = useState<'left' | 'right'>('right');
-  const submenuRow = useRef<HTMLElement>(null);
+  const [submenuSide, setSubmenuSide] = useState('right');
   const closeTimer = useRef<number | undefined>(undefined);
+  useCloseForSettings(onClose);
+  useEffect(() => () => clearTimeout(closeTimer.current), []);
 
   const [maxHeight, submenuWidth] = isDesktopPointerShell() ? [480, 276] : [460, 264];
-
-  useLayoutEffect(() => {
-    const placeMenu = () => {
-      const options = { maxHeight, offsetY, align, forceDirection };
-      setPlace(placeMainMenu(trigger.getBoundingClientRect(), viewport(), options));
-      setSubmenu(null);
-    };
-    placeMenu();
-    window.addEventListener('resize', placeMenu);
-    return () => window.removeEventListener('resize', placeMenu);
-  }, [trigger, maxHeight, offsetY, align, forceDirection]);
-
-  useEscapeKey(onClose);
-  useCloseFromOutside(trigger, onClose);
-  useEffect(() => () => clearTimeout(closeTimer.current), []);
+  const height = { max: maxHeight, min: MIN_HEIGHT };
 
   const keepSubmenu = () => clearTimeout(closeTimer.current);
   const closeSubmenuSoon = () => {
@@ -74,23 +64,11 @@ export function ModelMenu({ trigger, scope, takesFocus, onClose, offsetY, align,
   };
   const panelHover = { onMouseEnter: keepSubmenu, onMouseLeave: closeSubmenuSoon };
 
-  function openSubmenu(name: SubmenuName, row: HTMLElement, byKeyboard: boolean) {
-    keepSubmenu();
-    const menu = row.closest('.qv-model-menu') ?? row;
-    const { side: nextSide, ...nextPlace } = placeSubmenu(
-      menu.getBoundingClientRect(),
-      row.getBoundingClientRect(),
-      viewport(),
-      { width: submenuWidth, maxHeight },
-    );
-    submenuRow.current = row;
-    setSide(nextSide);
-    setSubmenu({ name, place: nextPlace, takesFocus: byKeyboard });
-  }
+  const closeSubmenu = () => setSubmenu(null);
 
-  function closeSubmenu() {
-    setSubmenu(null);
-    if (submenu?.takesFocus) submenuRow.current?.focus();
+  function openSubmenu(name: SubmenuName, row: HTMLElement) {
+    keepSubmenu();
+    setSubmenu({ name, row });
   }
 
   function submenuRowProps(name: SubmenuName) {
@@ -99,14 +77,13 @@ export function ModelMenu({ trigger, scope, takesFocus, onClose, offsetY, align,
       className: 'qv-menu-item',
       'aria-haspopup': 'dialog',
       'aria-expanded': submenu?.name === name,
-      onMouseEnter: (event: MouseEvent<HTMLElement>) => openSubmenu(name, event.currentTarget, false),
+      onMouseEnter: (event: MouseEvent<HTMLElement>) => openSubmenu(name, event.currentTarget),
       onMouseLeave: closeSubmenuSoon,
-      // A click without a pointer comes from Enter or the space bar. With one, the submenu is open already.
-      onClick: (event: MouseEvent<HTMLElement>) => openSubmenu(name, event.currentTarget, event.detail === 0),
+      onClick: (event: MouseEvent<HTMLElement>) => openSubmenu(name, event.currentTarget),
     } as const;
   }
   const arrow = (
-    <AppIcon name={side === 'right' ? 'chevronRight' : 'chevronLeft'} size={14} className="qv-menu-item-arrow" />
+    <AppIcon name={submenuSide === 'left' ? 'chevronLeft' : 'chevronRight'} size={14} className="qv-menu-item-arrow" />
   );
 
   function choose(model: ModelDescriptor) {
@@ -114,11 +91,20 @@ export function ModelMenu({ trigger, scope, takesFocus, onClose, offsetY, align,
     onClose();
   }
 
-  if (!place) return null;
   const thinking = thinkingControlOf(currentModel);
   return (
     <>
-      <MenuPanel label={t('model_selector.current_model')} style={place} takesFocus={takesFocus} {...panelHover}>
+      <MenuPanel
+        label={t('model_selector.current_model')}
+        anchor={trigger}
+        side={forceDirection === 'up' ? 'top' : 'bottom'}
+        isSideFixed={forceDirection !== undefined}
+        align={align}
+        gap={offsetY}
+        height={{ ...height, extraAbove: EXTRA_ROOM_ABOVE }}
+        onClose={onClose}
+        {...panelHover}
+      >
         <div className="qv-model-menu-scroll">
           {listCloudModels(catalog, scope).map((model) => (
             <ModelRow
@@ -158,9 +144,16 @@ export function ModelMenu({ trigger, scope, takesFocus, onClose, offsetY, align,
           key={submenu.name}
           label={submenu.name === 'myModels' ? t('model_selector.my_models') : t('model_selector.reasoning_effort')}
           className="qv-model-submenu"
-          style={{ ...submenu.place, width: submenuWidth }}
-          takesFocus={submenu.takesFocus}
+          anchor={submenu.row}
+          side="beside"
+          align="end"
+          gap={SUBMENU_GAP}
+          height={height}
+          width={submenuWidth}
+          onClose={closeSubmenu}
+          onEscape={onClose}
           onBack={closeSubmenu}
+          onPlaced={setSubmenuSide}
           {...panelHover}
         >
           {submenu.name === 'myModels' ? (
@@ -180,23 +173,12 @@ export function ModelMenu({ trigger, scope, takesFocus, onClose, offsetY, align,
   );
 }
 
-/** The settings cover the menu, so they close it as a press beside it does. */
-function useCloseFromOutside(trigger: HTMLElement, onClose: () => void) {
+/** The settings cover the menu. */
+function useCloseForSettings(onClose: () => void) {
   const close = useEffectEvent(onClose);
   useEffect(() => {
-    const onMouseDown = ({ target }: globalThis.MouseEvent) => {
-      const isInside = target instanceof Element && target.closest('.qv-model-menu, .qv-model-description');
-      if (!isInside && !trigger.contains(target as Node)) close();
-    };
-    window.addEventListener('mousedown', onMouseDown, true);
-    window.addEventListener(OPEN_SETTINGS_EVENT, close);
-    return () => {
-      window.removeEventListener('mousedown', onMouseDown, true);
-      window.removeEventListener(OPEN_SETTINGS_EVENT, close);
-    };
-  }, [trigger]);
-}
-
-function viewport() {
-  return { width: window.innerWidth, height: window.innerHeight };
+    const onOpenSettings = () => close();
+    window.addEventListener(OPEN_SETTINGS_EVENT, onOpenSettings);
+    return () => window.removeEventListener(OPEN_SETTINGS_EVENT, onOpenSettings);
+  }, []);
 }

@@ -40,19 +40,14 @@ export function ModelSelector({
   const isStreaming = useChatStore((state) => state.isConversationStreaming(state.selectedConversationId));
   const hasConversation = useChatStore((state) => state.selectedConversationId !== null);
   const trigger = useRef<HTMLButtonElement>(null);
-  const [openedBy, setOpenedBy] = useState<'pointer' | 'keyboard' | null>(null);
+  const [isOpen, setIsOpen] = useState(false);
   const { triggerProps, element: tooltip } = useDelayedTooltip(t('model_selector.switch_model'), {
     placement: 'above',
   });
 
-  function setOpen(next: typeof openedBy) {
-    setOpenedBy(next);
-    onOpenChange?.(next !== null);
-  }
-  function close() {
-    // Whoever came with the keyboard goes on from the pill.
-    if (openedBy === 'keyboard') trigger.current?.focus();
-    setOpen(null);
+  function setOpen(next: boolean) {
+    setIsOpen(next);
+    onOpenChange?.(next);
   }
 
   return (
@@ -66,11 +61,8 @@ export function ModelSelector({
         disabled={disabled}
         aria-disabled={isStreaming || undefined}
         aria-haspopup="dialog"
-        aria-expanded={openedBy !== null}
-        onClick={(event) => {
-          if (openedBy) close();
-          else if (!isStreaming) setOpen(event.detail === 0 ? 'keyboard' : 'pointer');
-        }}
+        aria-expanded={isOpen}
+        onClick={() => (isOpen || !isStreaming) && setOpen(!isOpen)}
         {...triggerProps}
       >
         <ProviderIcon provider={model.provider} size={16} />
@@ -81,16 +73,15 @@ export function ModelSelector({
         </span>
         <AppIcon name="chevronDown" size={12} />
       </button>
-      {!openedBy && tooltip}
-      {openedBy && trigger.current && (
+      {!isOpen && tooltip}
+      {isOpen && trigger.current && (
         <ModelMenu
           trigger={trigger.current}
           scope={scope}
-          takesFocus={openedBy === 'keyboard'}
           offsetY={dropdownOffsetY}
           align={dropdownAlign}
           forceDirection={forceDirection}
-          onClose={close}
+          onClose={() => setOpen(false)}
         />
       )}
     </>

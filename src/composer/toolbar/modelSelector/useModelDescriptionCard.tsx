@@ -1,17 +1,17 @@
-import { type MouseEvent, type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { type MouseEvent, type ReactNode, useEffect, useRef, useState } from 'react';
 import { createPortal } from 'react-dom';
 import type { ModelDescriptor } from '../../../foundation/records/model';
 import { getModelDescription, tokenizeModelDescription } from '../../../render/message/modelDescription';
+import { usePlace } from '../../../shell/kit/useFloatingMenu';
 import './useModelDescriptionCard.css';
 
 const SHOW_DELAY_MS = 150;
 const HIDE_DELAY_MS = 400;
-const MAX_WIDTH = 240;
 const GAP = 8;
 
 interface Shown {
   modelId: string;
-  row: DOMRect;
+  row: Element;
 }
 
 export interface ModelRowHover {
@@ -36,7 +36,7 @@ export function useModelDescriptionCard(): { hoverOf: (model: ModelDescriptor) =
     hoverOf: ({ id }) => ({
       onMouseEnter({ currentTarget }) {
         if (shown?.modelId !== id) setShown(null);
-        showAfter(SHOW_DELAY_MS, { modelId: id, row: currentTarget.getBoundingClientRect() });
+        showAfter(SHOW_DELAY_MS, { modelId: id, row: currentTarget });
       },
       onMouseLeave: hideSoon,
     }),
@@ -53,30 +53,18 @@ export function useModelDescriptionCard(): { hoverOf: (model: ModelDescriptor) =
 
 interface DescriptionCardProps {
   text: string;
-  row: DOMRect;
+  row: Element;
   onMouseEnter: () => void;
   onMouseLeave: () => void;
 }
 
 function DescriptionCard({ text, row, ...hover }: DescriptionCardProps) {
   const card = useRef<HTMLDivElement>(null);
-  const [top, setTop] = useState(row.top);
-  useLayoutEffect(() => {
-    const height = card.current?.offsetHeight ?? 0;
-    const centred = (row.top + row.bottom - height) / 2;
-    setTop(Math.max(GAP, Math.min(centred, window.innerHeight - height - GAP)));
-  }, [row]);
-  const fitsRight = row.right + GAP + MAX_WIDTH + GAP <= window.innerWidth;
+  usePlace(card, row, { side: 'beside', align: 'center', gap: GAP });
 
   return createPortal(
     // biome-ignore lint/a11y/noStaticElementInteractions: it only stays open under the pointer
-    <div
-      ref={card}
-      className="qv-model-description"
-      style={{ top, left: fitsRight ? row.right + GAP : row.left - MAX_WIDTH - GAP, maxWidth: MAX_WIDTH }}
-      onMouseDown={(event) => event.stopPropagation()}
-      {...hover}
-    >
+    <div ref={card} className="qv-model-description" onMouseDown={(event) => event.stopPropagation()} {...hover}>
       {tokenizeModelDescription(text).map((part, index) =>
         part.type === 'text' ? (
           part.value
