@@ -3,7 +3,8 @@ import type { DevToolsSession } from './devTools';
 import { Emitter } from './emitter';
 import { FrameTree } from './frameTree';
 import type { HostIpc } from './hostIpc';
-import { BINDING_NAME, type PageMessage, pageScript, receiverCalls } from './hostLink';
+import { BINDING_NAME, pageScript, receiverCalls } from './hostLink';
+import { PageMessages } from './pageMessages';
 import { BLANK_URL, type PageTarget } from './pageTargets';
 import type { PageEvents, WindowPage } from './platform';
 import { toHostUrl, toPageUrl } from './schemeUrls';
@@ -34,8 +35,7 @@ export class BrowserPage extends Emitter<PageEvents> implements WindowPage {
   #ownLoad: string | null = null;
   /** The last document that the guard has let in. */
   #admittedUrl: string | null = null;
-  /** The beginning of a message that is still arriving. */
-  #slices: string[] = [];
+  readonly #messages = new PageMessages();
 
   constructor(
     private readonly ipc: HostIpc,
@@ -65,7 +65,7 @@ export class BrowserPage extends Emitter<PageEvents> implements WindowPage {
   }
 
   send(channel: string, ...args: unknown[]): void {
-    this.#run(receiverCalls({ type: 'event', channel, args }), this.#frames.mainContextId);
+    this.#run(receiverCalls(0, { type: 'event', channel, args }), this.#frames.mainContextId);
   }
 
   /** Takes over a blank page, whose next documents will all have the bridge. */
@@ -75,6 +75,7 @@ export class BrowserPage extends Emitter<PageEvents> implements WindowPage {
     session.on('Runtime.bindingCalled', ({ name, payload, executionContextId }) => {
       if (name === BINDING_NAME) this.#receive(payload, executionContextId);
     });
+    session.on('Runtime.executionContextsCleared', () => this.#messages.clear());
     session.on('Page.frameNavigated', ({ frame }) => {
       if (frame.id !== id || frame.url === BLANK_URL) return;
       this.#isBlank = false;
@@ -116,29 +117,29 @@ export class BrowserPage extends Emitter<PageEvents> implements WindowPage {
   }
 
   async #receive(payload: string, executionContextId: number): Promise<void> {
-    if (payload.startsWith('+')) {
-      this.#slices.push(payload.slice(1));
+    const message = this.#messages.receive(payload, executionContextId);
+    if (!message) return;
+    const { id, content } = message;
+    const context = this.#frames.contextOf(executionContextId);
+    if (!content) {
+      const error = 'The host could not read this call';
+      this.#run(receiverCalls(id, { type: 'failure', error }), context?.uniqueId);
       return;
     }
-    const message = parseMessage(this.#slices.join('') + payload);
-    this.#slices = [];
-    if (!message) return;
-    if ('refusedUrl' in message) {
-      this.#isAllowed(toHostUrl(message.refusedUrl));
+    if ('refusedUrl' in content) {
+      this.#isAllowed(toHostUrl(content.refusedUrl));
       return;
     }
 
-    const context = this.#frames.contextOf(executionContextId);
     const sender = { page: this, frame: context?.frame ?? null };
-    const { id } = message;
-    if (id === undefined) {
-      this.ipc.receive(sender, message);
+    if (content.isOneWay) {
+      this.ipc.receive(sender, content);
       return;
     }
     const reply = await this.ipc
-      .answer(sender, message)
-      .then((result) => receiverCalls({ type: 'answer', id, result }))
-      .catch((error) => receiverCalls({ type: 'failure', id, error: errorMessage(error) }));
+      .answer(sender, content)
+      .then((result) => receiverCalls(id, { type: 'answer', result }))
+      .catch((error) => receiverCalls(id, { type: 'failure', error: errorMessage(error) }));
     this.#run(reply, context?.uniqueId);
   }
 
@@ -147,22 +148,6 @@ export class BrowserPage extends Emitter<PageEvents> implements WindowPage {
     for (const expression of expressions) {
       this.#session?.post('Runtime.evaluate', { expression, uniqueContextId, silent: true });
     }
-  }
-}
-
-/** Null for nonsense, which a page can send when it has tampered with its own built-in objects. */
-function parseMessage(text: string): PageMessage | null {
-  try {
-    const message: PageMessage = JSON.parse(text);
-    if ('refusedUrl' in message) return message;
-    for (const { argument, member, base64 } of message.buffers) {
-      const bytes = Buffer.from(base64, 'base64');
-      if (member === null) message.args[argument] = bytes;
-      else (message.args[argument] as Record<string, unknown>)[member] = bytes;
-    }
-    return Array.isArray(message.args) ? message : null;
-  } catch {
-    return null;
   }
 }
 

@@ -15,12 +15,15 @@ const SLICE_LENGTH = 32 * 1024;
 /** Longer answers, such as a list of thousands of rows, go compressed, which is several times faster again. */
 const PLAIN_ANSWER_LENGTH = 64 * 1024;
 
-/** What a page sends to the host as JSON. All slices but the last begin with a "+". */
+/**
+ * What a page sends to the host as JSON. Each slice begins with the number of its message and a mark: "+" when more
+ * slices follow, "." when it is the last.
+ */
 export type PageMessage = PageCall | { refusedUrl: string };
 
 export interface PageCall {
-  /** Absent for one-way messages. */
-  id?: number;
+  /** The page waits for nothing. */
+  isOneWay: boolean;
   channel: string;
   args: unknown[];
   /** The byte buffers in base64, and where they stood in `args`. */
@@ -28,8 +31,8 @@ export interface PageCall {
 }
 
 export type HostMessage =
-  | { type: 'answer'; id: number; result?: unknown }
-  | { type: 'failure'; id: number; error: string }
+  | { type: 'answer'; result?: unknown }
+  | { type: 'failure'; error: string }
   | { type: 'event'; channel: string; args: unknown[] };
 
 /** The script that runs before all others in every document of a window. */
@@ -44,8 +47,8 @@ export function pageScript(bridge: string): string {
   })()`;
 }
 
-/** The scripts that hand a message to a page. */
-export function receiverCalls(message: HostMessage): string[] {
+/** The scripts that hand a message to a page. An answer has the number of the page's message, an event has 0. */
+export function receiverCalls(id: number, message: HostMessage): string[] {
   const json = JSON.stringify(message);
   // Unpacking takes a moment, and events must keep their order.
   const isPacked = message.type === 'answer' && json.length > PLAIN_ANSWER_LENGTH;
@@ -54,7 +57,7 @@ export function receiverCalls(message: HostMessage): string[] {
   for (let start = 0; start < text.length; start += SLICE_LENGTH) {
     // Again as text: in a script, a "__proto__" member would not be data.
     const slice = JSON.stringify(text.slice(start, start + SLICE_LENGTH));
-    calls.push(`${RECEIVER_NAME}(${slice}, ${start + SLICE_LENGTH >= text.length}, ${isPacked})`);
+    calls.push(`${RECEIVER_NAME}(${id}, ${slice}, ${start + SLICE_LENGTH >= text.length}, ${isPacked})`);
   }
   return calls;
 }
@@ -69,7 +72,7 @@ function refuseForeignSchemes(post: (message: string) => void): void {
     const { url, sameDocument } = event.destination;
     if (sameDocument || event.downloadRequest !== null || /^https?:/.test(url)) return;
     event.preventDefault();
-    post(stringify({ refusedUrl: url }));
+    post(`0.${stringify({ refusedUrl: url })}`);
   });
 }
 
@@ -83,15 +86,16 @@ function createHostLink(post: (message: string) => void, receiverName: string, s
   const { slice } = String.prototype;
   const calls = new Map<number, { resolve(result: never): void; reject(error: Error): void }>();
   const listeners = new Map<string, Set<(...args: unknown[]) => void>>();
+  /** What has arrived of messages with more to follow. */
+  const received = new Map<number, string>();
   let lastId = 0;
-  let received = '';
 
   function asBytes(value: unknown): Uint8Array | null {
     if (value instanceof ArrayBuffer) return new Uint8Array(value);
     return ArrayBuffer.isView(value) ? new Uint8Array(value.buffer, value.byteOffset, value.byteLength) : null;
   }
 
-  function postCall(id: number | undefined, channel: string, args: unknown[]): void {
+  function postCall(id: number, isOneWay: boolean, channel: string, args: unknown[]): void {
     if (typeof channel !== 'string') throw new TypeError('A channel name must be a string');
     const buffers: PageCall['buffers'] = [];
 
@@ -112,22 +116,28 @@ function createHostLink(post: (message: string) => void, receiverName: string, s
     while (plainArgs.length > 0 && plainArgs.at(-1) === undefined) plainArgs.pop();
 
     // Put together by hand: a toJSON method planted by the page can change an argument, but never the channel.
-    const idPart = id === undefined ? '' : `"id":${id},`;
-    const text = `{${idPart}"channel":${stringify(channel)},"args":${stringify(plainArgs)},"buffers":${stringify(buffers)}}`;
+    const text = `{"isOneWay":${isOneWay},"channel":${stringify(channel)},"args":${stringify(plainArgs)},"buffers":${stringify(buffers)}}`;
     let start = 0;
     for (; start + sliceLength < text.length; start += sliceLength) {
-      post(`+${apply(slice, text, [start, start + sliceLength])}`);
+      post(`${id}+${apply(slice, text, [start, start + sliceLength])}`);
     }
-    post(apply(slice, text, [start]));
+    post(`${id}.${apply(slice, text, [start])}`);
   }
 
-  function receive(slice: string, isLast: boolean, isPacked: boolean): void {
-    received += slice;
-    if (!isLast) return;
-    const text = received;
-    received = '';
-    if (isPacked) unpack(text).then(takeMessage);
-    else takeMessage(text);
+  function receive(id: number, slice: string, isLast: boolean, isPacked: boolean): void {
+    const text = (received.get(id) ?? '') + slice;
+    if (!isLast) {
+      received.set(id, text);
+      return;
+    }
+    received.delete(id);
+    if (isPacked) {
+      unpack(text)
+        .then((message) => takeMessage(id, message))
+        .catch((error) => takeCall(id)?.reject(error));
+    } else {
+      takeMessage(id, text);
+    }
   }
 
   function unpack(base64: string): Promise<string> {
@@ -136,7 +146,13 @@ function createHostLink(post: (message: string) => void, receiverName: string, s
     return new Response(packed.pipeThrough(new DecompressionStream('deflate-raw'))).text();
   }
 
-  function takeMessage(text: string): void {
+  function takeCall(id: number) {
+    const call = calls.get(id);
+    calls.delete(id);
+    return call;
+  }
+
+  function takeMessage(id: number, text: string): void {
     const message: HostMessage = parse(text);
     if (message.type === 'event') {
       for (const listener of [...(listeners.get(message.channel) ?? [])]) {
@@ -148,10 +164,8 @@ function createHostLink(post: (message: string) => void, receiverName: string, s
       }
       return;
     }
-    const call = calls.get(message.id);
-    calls.delete(message.id);
-    if (message.type === 'answer') call?.resolve(message.result as never);
-    else call?.reject(new Error(message.error));
+    if (message.type === 'answer') takeCall(id)?.resolve(message.result as never);
+    else takeCall(id)?.reject(new Error(message.error));
   }
   Object.defineProperty(globalThis, receiverName, { value: receive });
 
@@ -159,10 +173,10 @@ function createHostLink(post: (message: string) => void, receiverName: string, s
     invoke: (channel, ...args) =>
       new Promise((resolve, reject) => {
         const id = ++lastId;
-        postCall(id, channel, args);
+        postCall(id, false, channel, args);
         calls.set(id, { resolve, reject });
       }),
-    send: (channel, ...args) => postCall(undefined, channel, args),
+    send: (channel, ...args) => postCall(++lastId, true, channel, args),
     on(channel, listener) {
       const entry = (...args: unknown[]) => listener(...args);
       const channelListeners = listeners.get(channel) ?? new Set();

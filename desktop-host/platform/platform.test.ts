@@ -114,6 +114,17 @@ describe.each([{ display: 'none' }, { display: 'x11' }])('on display $display', 
     expect(await page.evaluate((sent) => bridge.invoke('echo', sent), text)).toEqual([text]);
   });
 
+  test('a call that the host cannot read fails, and the next one is heard', async () => {
+    const outcome = await page.evaluate(async () => {
+      const lists = Array.prototype as { toJSON?: unknown };
+      lists.toJSON = () => undefined;
+      const failure = bridge.invoke('echo', 1).catch((error) => error.message);
+      delete lists.toJSON;
+      return [await failure, await bridge.invoke('echo', 2)];
+    });
+    expect(outcome).toEqual(['The host could not read this call', [2]]);
+  });
+
   test('frames inside the page get no way to the host, and one that had it would be known', async () => {
     const found = await page.evaluate(async () => {
       const load = (attributes: object) =>
@@ -138,8 +149,8 @@ describe.each([{ display: 'none' }, { display: 'x11' }])('on display $display', 
     calls.length = 0;
     for (const frame of page.frames()) {
       await frame.evaluate((name) => {
-        const call = { id: 1, channel: 'echo', args: [], buffers: [] };
-        (globalThis as never as Record<string, (message: string) => void>)[name]?.(JSON.stringify(call));
+        const call = { isOneWay: false, channel: 'echo', args: [], buffers: [] };
+        (globalThis as never as Record<string, (message: string) => void>)[name]?.(`1.${JSON.stringify(call)}`);
       }, BINDING_NAME);
     }
     await until(() => expect(calls).toHaveLength(4));
