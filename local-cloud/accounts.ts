@@ -1,5 +1,6 @@
 import { createHash, randomBytes, randomUUID, scryptSync, timingSafeEqual } from 'node:crypto';
 import type { Connection } from './connectors';
+import type { ImData } from './messaging/imData';
 import type { Notebook } from './notebooks';
 import type { Share } from './shares';
 import type { StoredBytes } from './storedBytes';
@@ -60,6 +61,7 @@ export interface CloudData {
   /** Signs the access tokens; kept, so that a restart still accepts them. */
   tokenSecret: string;
   accounts: Account[];
+  im?: ImData;
 }
 
 export function createCloudData(): CloudData {

@@ -91,6 +91,7 @@ export function sendFailure(response: ServerResponse, status: number, code: stri
 /** The pages have an origin of their own, so every reply, streams and failures too, must allow them in. */
 export function allowOrigin(request: IncomingMessage, response: ServerResponse) {
   response.setHeader('Access-Control-Allow-Origin', '*');
+  response.setHeader('Access-Control-Expose-Headers', 'DPoP-Nonce');
   if (request.method !== 'OPTIONS') return;
   response.setHeader('Access-Control-Allow-Methods', 'GET, POST, PUT, PATCH, DELETE');
   // A "*" would not cover the Authorization header.

@@ -6,6 +6,7 @@ import { answerCompletion } from './chat';
 import { openDataFile } from './dataFile';
 import { attachmentsOf, sendFile } from './files';
 import { ApiFailure, allowOrigin, type Call, type CloudServices, readJson, sendFailure, sendJson } from './http';
+import { greet } from './messaging/residents';
 import { createQrSession, pollQrSession, type QrSessions, setQrStatus } from './qrSessions';
 import type { ReplyStep } from './replyScript';
 import { accountRoutes, publicRoutes } from './routes';
@@ -17,6 +18,8 @@ export interface CloudOptions {
   port?: number;
   /** Where the data is kept; without it, in memory. */
   file?: string;
+  /** Lets people live in the cloud who write to whoever signs in. Tests start without them. */
+  hasResidents?: boolean;
 }
 
 interface PlannedAnswer {
@@ -33,7 +36,7 @@ export const fail = (status: number, code: string, message: string = code): Plan
 export type Cloud = Awaited<ReturnType<typeof startCloud>>;
 
 /** Starts the stand-in on loopback. Tests call its members directly to script what happens next. */
-export async function startCloud({ port = 0, file }: CloudOptions = {}) {
+export async function startCloud({ port = 0, file, hasResidents = false }: CloudOptions = {}) {
   const store = openDataFile(file);
   const { data } = store;
   const qrSessions: QrSessions = new Map();
@@ -89,6 +92,7 @@ export async function startCloud({ port = 0, file }: CloudOptions = {}) {
     if (answerPlanned(call, () => emailOf(request))) return;
 
     const { account } = authorize(data, request.headers.authorization);
+    if (hasResidents) greet(cloud, account);
     const route = findRoute(accountPatterns, request.method, url.pathname);
     if (route?.name === 'POST /v1/chat/completions') {
       return answerCompletion({ ...call, account, cloud }, replies.shift());

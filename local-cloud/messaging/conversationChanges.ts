@@ -1,0 +1,152 @@
+import { randomUUID } from 'node:crypto';
+import type { ImContent } from '../../src/messaging/wire/imContent';
+import type { ImGroupService } from '../../src/messaging/wire/timeline';
+import type { CloudServices } from '../http';
+import { tellMembers } from './feed';
+import type { Conversation, ImData, Member, StoredMessage, TimelineEntry } from './imData';
+
+// Everything that happens in a conversation, whoever does it: a request, somebody who lives in the cloud, or an Agent.
+
+export function openConversation(
+  im: ImData,
+  kind: Conversation['kind'],
+  members: { id: string; role?: Member['role'] }[],
+  title = '',
+): Conversation {
+  const now = new Date().toISOString();
+  const conversation: Conversation = {
+    id: randomUUID(),
+    kind,
+    title,
+    membershipRevision: 1,
+    members: new Map(members.map(({ id, role = 'member' }) => [id, newMember(role, 0)])),
+    messages: new Map(),
+    timeline: [],
+    pins: new Map(),
+    createdAt: now,
+    lastActivityAt: now,
+  };
+  im.conversations.set(conversation.id, conversation);
+  return conversation;
+}
+
+export function newMember(role: Member['role'], joinedSeq: number): Member {
+  const now = new Date().toISOString();
+  const seen = { joinedSeq, deliveredSeq: joinedSeq, readSeq: joinedSeq };
+  return { role, state: 'active', revision: 1, joinedAt: now, updatedAt: now, ...seen };
+}
+
+export interface NewMessage extends Pick<StoredMessage, 'senderId' | 'content'> {
+  clientMessageId?: string;
+  replyToId?: string | null;
+  provenance?: StoredMessage['provenance'];
+  /** For what was written before the user came. */
+  createdAt?: string;
+}
+
+export function addMessage(
+  cloud: CloudServices,
+  im: ImData,
+  conversation: Conversation,
+  sent: NewMessage,
+): StoredMessage {
+  const createdAt = sent.createdAt ?? new Date().toISOString();
+  const quoted = sent.replyToId ? conversation.messages.get(sent.replyToId) : undefined;
+  const message: StoredMessage = {
+    id: randomUUID(),
+    seq: conversation.timeline.length + 1,
+    clientMessageId: sent.clientMessageId ?? randomUUID(),
+    senderId: sent.senderId,
+    content: sent.content,
+    replyTo: quoted
+      ? {
+          message_id: quoted.id,
+          sender_id: quoted.senderId,
+          sender_name: im.participants.get(quoted.senderId)?.displayName ?? '',
+          fallback_text: quoted.content.fallback_text,
+          created_at: quoted.createdAt,
+          unavailable: false,
+        }
+      : null,
+    ...(sent.provenance && { provenance: sent.provenance }),
+    reactions: new Map(),
+    reactionsVersion: 0,
+    createdAt,
+  };
+  conversation.messages.set(message.id, message);
+  addEntry(conversation, { type: 'im.message.created', messageId: message.id }, createdAt);
+  const sender = conversation.members.get(sent.senderId);
+  if (sender) sender.readSeq = sender.deliveredSeq = message.seq;
+  tellMembers(cloud, im, conversation);
+  return message;
+}
+
+/** Answers false when nothing changes. */
+export function react(
+  cloud: CloudServices,
+  im: ImData,
+  conversation: Conversation,
+  message: StoredMessage,
+  choice: { by: string; emoji: string; isChosen: boolean },
+): boolean {
+  const people = message.reactions.get(choice.emoji) ?? new Set();
+  if (people.has(choice.by) === choice.isChosen) return false;
+  if (choice.isChosen) people.add(choice.by);
+  else people.delete(choice.by);
+  if (people.size > 0) message.reactions.set(choice.emoji, people);
+  else message.reactions.delete(choice.emoji);
+  message.reactionsVersion += 1;
+  addEntry(conversation, { type: 'im.message.reactions_changed', messageId: message.id });
+  tellMembers(cloud, im, conversation);
+  return true;
+}
+
+/** Never backwards. Answers whether it moved. */
+export function advance(
+  cloud: CloudServices,
+  im: ImData,
+  conversation: Conversation,
+  id: string,
+  pointer: 'readSeq' | 'deliveredSeq',
+  seq: number,
+): boolean {
+  const member = conversation.members.get(id);
+  const target = Math.min(seq, conversation.timeline.length);
+  if (!member || target <= member[pointer]) return false;
+  member[pointer] = target;
+  if (pointer === 'readSeq') member.deliveredSeq = Math.max(member.deliveredSeq, target);
+  tellMembers(cloud, im, conversation);
+  return true;
+}
+
+export type NewService = Pick<ImGroupService, 'kind'> &
+  Partial<Pick<ImGroupService, 'title' | 'previous_role' | 'role' | 'message_id'>> & { by: string; subjectId?: string };
+
+/** Writes into a Group's timeline what somebody did to it. */
+export function addService(im: ImData, conversation: Conversation, { by, subjectId, ...service }: NewService): void {
+  const person = (id: string) => ({
+    id,
+    kind: 'user' as const,
+    display_name: im.participants.get(id)?.displayName ?? '',
+    avatar_url: null,
+  });
+  addEntry(conversation, {
+    type: service.kind,
+    ...(service.message_id && { messageId: service.message_id }),
+    service: { ...service, actor: person(by), subject: subjectId ? person(subjectId) : null },
+  });
+}
+
+function addEntry(
+  conversation: Conversation,
+  entry: Omit<TimelineEntry, 'id' | 'occurredAt'>,
+  occurredAt = new Date().toISOString(),
+): void {
+  conversation.timeline.push({ id: randomUUID(), occurredAt, ...entry });
+  conversation.lastActivityAt = occurredAt;
+}
+
+export function textContent(text: string): ImContent {
+  const part = { id: randomUUID(), type: 'rich_text', version: 1, fallback: text, payload: { text, entities: [] } };
+  return { schema_version: 1, fallback_text: text, parts: [part] };
+}

@@ -1,0 +1,74 @@
+import type { ImSyncPage } from '../../src/messaging/wire/accountSync';
+import type { CloudServices } from '../http';
+import type { Conversation, FeedEntry, ImData, Mailbox } from './imData';
+import { conversationView } from './views';
+
+const PAGE_SIZE = 100;
+
+export type Notice = Omit<FeedEntry, 'occurredAt'>;
+
+/** Puts an entry into an account's feed, and wakes its open windows. */
+export function tell(cloud: CloudServices, im: ImData, participantId: string, notice: Notice): void {
+  const accountId = im.participants.get(participantId)?.accountId;
+  const mailbox = accountId && im.mailboxes.get(accountId);
+  if (!mailbox) return;
+  mailbox.feed.push({ ...notice, occurredAt: new Date().toISOString() });
+  const account = cloud.data.accounts.find(({ id }) => id === accountId);
+  if (account) cloud.notify(account, 'im.changed', {});
+}
+
+/** For messages, reactions, receipts and titles: everybody looks at the conversation again. */
+export function tellMembers(
+  cloud: CloudServices,
+  im: ImData,
+  conversation: Conversation,
+  change: Partial<Notice> = {},
+) {
+  for (const [id, { state }] of conversation.members) {
+    if (state !== 'active') continue;
+    tell(cloud, im, id, {
+      type: 'im.conversation.changed',
+      aggregateType: 'conversation',
+      aggregateId: conversation.id,
+      aggregateVersion: String(conversation.timeline.length),
+      payload: { conversation_id: conversation.id },
+      conversationId: conversation.id,
+      ...change,
+    });
+  }
+}
+
+/** Null for a cursor that this cloud never gave. */
+export function feedPage(im: ImData, mailbox: Mailbox, cursor: string): ImSyncPage | null {
+  const start = Number(/^feed-(\d+)$/.exec(cursor)?.[1] ?? Number.NaN);
+  if (!(start <= mailbox.feed.length)) return null;
+  const entries = mailbox.feed.slice(start, start + PAGE_SIZE);
+  const named = [...new Set(entries.map(({ conversationId }) => conversationId))]
+    .map((id) => (id ? im.conversations.get(id) : undefined))
+    .filter((conversation) => conversation !== undefined);
+  const isMember = ({ members }: Conversation) => members.get(mailbox.participantId)?.state === 'active';
+  return {
+    events: entries.map((entry, index) => ({
+      version: 1,
+      event_id: `${mailbox.participantId}-${start + index + 1}`,
+      account_seq: String(start + index + 1),
+      type: entry.type,
+      aggregate_type: entry.aggregateType,
+      aggregate_id: entry.aggregateId,
+      aggregate_version: entry.aggregateVersion,
+      payload: entry.payload,
+      occurred_at: entry.occurredAt,
+    })),
+    conversation_updates: named
+      .filter(isMember)
+      .map((conversation) => conversationView(im, conversation, mailbox.participantId)),
+    removed_conversation_ids: named.filter((conversation) => !isMember(conversation)).map(({ id }) => id),
+    next_cursor: feedCursor(start + entries.length),
+    has_more: start + entries.length < mailbox.feed.length,
+    server_time: new Date().toISOString(),
+  };
+}
+
+export function feedCursor(position: number): string {
+  return `feed-${position}`;
+}

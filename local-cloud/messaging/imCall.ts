@@ -1,0 +1,87 @@
+import { createHash } from 'node:crypto';
+import { type AccountCall, type AccountRoute, ApiFailure, readJson, textOf } from '../http';
+import { checkDeviceProof } from './deviceProof';
+import {
+  type Conversation,
+  type ImData,
+  imDataOf,
+  type Mailbox,
+  type Member,
+  mailboxOf,
+  type StoredMessage,
+} from './imData';
+
+/** A signed request of a device that the cloud knows. */
+export interface ImCall extends AccountCall {
+  im: ImData;
+  mailbox: Mailbox;
+  /** The participant that the account is. */
+  me: string;
+  body: Record<string, unknown>;
+}
+
+export type ImRoute = (call: ImCall) => unknown;
+
+const MAX_KEPT_ANSWERS = 1_000;
+
+/** Checks the device's proof, and answers a request that comes again under the same key as it did the first time. */
+export function signedRoutes(routes: Record<string, ImRoute>): Record<string, AccountRoute> {
+  return Object.fromEntries(Object.entries(routes).map(([name, route]) => [name, (call) => answer(call, route)]));
+}
+
+async function answer(call: AccountCall, route: ImRoute): Promise<unknown> {
+  const im = imDataOf(call.cloud.data);
+  const mailbox = mailboxOf(im, call.account);
+  const thumbprint = checkDeviceProof(call);
+  const installation = mailbox.installations.get(textOf(call.request.headers['quorvanel-installation-id']));
+  if (!installation || installation.revoked_at || installation.public_key_thumbprint !== thumbprint) {
+    throw new ApiFailure(403, 'IM_INSTALLATION_REVOKED', 'This device is not registered any more');
+  }
+  const body = call.request.method === 'GET' ? {} : await readJson(call.request);
+  const run = () => route({ ...call, im, mailbox, me: mailbox.participantId, body });
+  const key = textOf(call.request.headers['idempotency-key']);
+  return key ? answerOnce(mailbox, key, `${call.request.method} ${call.url.pathname} ${hashOf(body)}`, run) : run();
+}
+
+export async function answerOnce(mailbox: Mailbox, key: string, request: string, run: () => unknown): Promise<unknown> {
+  const known = mailbox.answers.get(key);
+  if (known && known.request !== request) {
+    throw new ApiFailure(409, 'IM_IDEMPOTENCY_KEY_REUSED', 'This key belongs to another request');
+  }
+  if (known) return known.answer;
+  const result = await run();
+  mailbox.answers.set(key, { request, answer: result });
+  for (const old of mailbox.answers.keys()) {
+    if (mailbox.answers.size <= MAX_KEPT_ANSWERS) break;
+    mailbox.answers.delete(old);
+  }
+  return result;
+}
+
+function hashOf(body: object): string {
+  return createHash('sha256').update(JSON.stringify(body)).digest('hex');
+}
+
+/** The conversation in the path, as long as the caller is in it. */
+export function knownConversation({ im, me, params }: ImCall): { conversation: Conversation; member: Member } {
+  const conversation = im.conversations.get(textOf(params[0]));
+  const member = conversation?.members.get(me);
+  if (member?.state !== 'active' || !conversation) throw new ApiFailure(404, 'NOT_FOUND', 'No such conversation');
+  return { conversation, member };
+}
+
+export function knownMessage(call: ImCall): { conversation: Conversation; message: StoredMessage } {
+  const { conversation, member } = knownConversation(call);
+  const message = conversation.messages.get(textOf(call.params[1]));
+  if (!message || message.seq <= member.joinedSeq) throw new ApiFailure(404, 'NOT_FOUND', 'No such message');
+  return { conversation, message };
+}
+
+export function limitOf(url: URL, most: number): number {
+  const asked = Number(url.searchParams.get('limit'));
+  return asked > 0 ? Math.min(asked, most) : most;
+}
+
+export function refuseOldRevision(sent: unknown, current: number): void {
+  if (String(sent) !== String(current)) throw new ApiFailure(409, 'REVISION_CONFLICT', 'Somebody was faster');
+}

@@ -1,0 +1,194 @@
+import { createHash, generateKeyPairSync, randomUUID, sign } from 'node:crypto';
+import { expect, test, vi } from 'vitest';
+import { parseImBootstrap, parseImSyncPage } from '../../src/messaging/wire/accountSync';
+import { parseAgentRunsPage, parseImSentMessage } from '../../src/messaging/wire/agentRuns';
+import { parseAgentCreateResult, parseAgentDirect } from '../../src/messaging/wire/agents';
+import {
+  type ImConversation,
+  parseImConversation,
+  parseImConversationPage,
+  parseImGroupMemberMutation,
+  parseImGroupPins,
+} from '../../src/messaging/wire/conversations';
+import { parseImMessageHistory } from '../../src/messaging/wire/messages';
+import { parseImTimelineHistory, parseImTimelinePage } from '../../src/messaging/wire/timeline';
+import { openTestCloud } from '../testClient.testing';
+import { textContent } from './conversationChanges';
+
+type TestCloud = Awaited<ReturnType<typeof openTestCloud>>;
+
+/** A registered device of an account. Each request is signed as the app signs it. */
+async function openDevice({ cloud, signIn }: TestCloud, email: string) {
+  const { ask, token } = await signIn(email);
+  const { privateKey, publicKey } = generateKeyPairSync('ec', { namedCurve: 'P-256' });
+  const { kty, crv, x, y } = publicKey.export({ format: 'jwk' });
+  const jwk = { kty, crv, x, y };
+  const encode = (value: object) => Buffer.from(JSON.stringify(value)).toString('base64url');
+
+  function prove(route: string, nonce: string | null, jti: string = randomUUID()): string {
+    const [method, path = ''] = route.split(' ');
+    const htu = `${cloud.url}${path.split('?')[0]}`;
+    const ath = createHash('sha256').update(token).digest('base64url');
+    const claims = { jti, htm: method, htu, iat: Math.floor(Date.now() / 1000), ath, ...(nonce && { nonce }) };
+    const content = `${encode({ typ: 'dpop+jwt', alg: 'ES256', jwk })}.${encode(claims)}`;
+    const signature = sign('sha256', Buffer.from(content), { key: privateKey, dsaEncoding: 'ieee-p1363' });
+    return `${content}.${signature.toString('base64url')}`;
+  }
+
+  const device = { platform: 'desktop', app_version: '0.2.4', public_key_jwk: jwk };
+  const { data: challenge } = await ask('POST /v1/im/installations/challenges', device);
+  const register = 'POST /v1/im/installations';
+  const registration = await ask(
+    register,
+    { ...device, challenge_id: challenge.challenge_id },
+    { DPoP: prove(register, challenge.nonce), 'Idempotency-Key': randomUUID() },
+  );
+  let nonce: string | null = null;
+
+  async function send(route: string, body?: object, headers: Record<string, string> = {}) {
+    const signed = () => ({ ...headers, DPoP: prove(route, nonce), 'Quorvanel-Installation-ID': registration.data.id });
+    const reply = await ask(route, body, signed());
+    if (reply.error?.code !== 'IM_DPOP_NONCE_REQUIRED') return reply;
+    nonce = reply.headers.get('DPoP-Nonce');
+    return ask(route, body, signed());
+  }
+  return { ask, prove, send, installationId: registration.data.id as string, getNonce: () => nonce };
+}
+
+const say = (text: string) => ({
+  client_message_id: randomUUID(),
+  content: textContent(text),
+  reply_to_message_id: null,
+});
+
+test('two people write to each other, and every record keeps the rules that the app checks', async () => {
+  const world = await openTestCloud();
+  const mara = await openDevice(world, 'mara@example.com');
+  const noor = await openDevice(world, 'noor@example.com');
+  const { data: start } = await noor.send('GET /v1/im/bootstrap');
+  parseImBootstrap(start);
+  await noor.send('PUT /v1/im/me/handle', { handle: 'Noor' });
+
+  const { data: found } = await mara.send('POST /v1/im/actors/resolve', { handle: '@NOOR' });
+  const { data: direct } = await mara.send('POST /v1/im/conversations/direct', { actor_ref: found.actor_ref });
+  const path = `/v1/im/conversations/${parseImConversation(direct).id}`;
+  const message = say('Hello');
+  const once = { 'Idempotency-Key': randomUUID() };
+  const sent = await mara.send(`POST ${path}/messages`, message, once);
+  expect((await mara.send(`POST ${path}/messages`, message, once)).data).toEqual(sent.data);
+  expect((await mara.send(`POST ${path}/messages`, say('Other'), once)).error?.code).toBe('IM_IDEMPOTENCY_KEY_REUSED');
+  const { id } = parseImSentMessage(sent.data);
+  await noor.send(`PUT ${path}/messages/${id}/reactions/${encodeURIComponent('👍')}`);
+  await noor.send(`PUT ${path}/read`, { read_timeline_seq: '1' });
+
+  const { data: feed } = await noor.send(`GET /v1/im/sync?cursor=${start.account_cursor}`);
+  const page = parseImSyncPage(feed);
+  expect(page.conversation_updates).toMatchObject([
+    { unread_count: '0', peer: { display_name: 'Mara', is_you: false } },
+  ]);
+  const timeline = parseImTimelinePage((await mara.send(`GET ${path}/timeline-events?after_timeline_seq=0`)).data);
+  expect(timeline.events.map(({ type }) => type)).toEqual(['im.message.created', 'im.message.reactions_changed']);
+  const history = parseImMessageHistory((await mara.send(`GET ${path}/messages`)).data);
+  expect(history.items).toMatchObject([{ id, reactions: { items: [{ emoji: '👍', count: 1, chosen: false }] } }]);
+  expect((await noor.send('GET /v1/im/sync?cursor=feed-99')).error?.code).toBe('IM_CURSOR_EXPIRED');
+});
+
+test('a proof counts once, for its own request, and only from a device that is still known', async () => {
+  const world = await openTestCloud();
+  const mara = await openDevice(world, 'mara@example.com');
+  await mara.send('GET /v1/im/bootstrap');
+  const route = 'GET /v1/im/conversations';
+  const proof = mara.prove(route, mara.getNonce());
+  const headers = { DPoP: proof, 'Quorvanel-Installation-ID': mara.installationId };
+  expect((await mara.ask(route, undefined, headers)).status).toBe(200);
+  expect((await mara.ask(route, undefined, headers)).error?.code).toBe('IM_DPOP_INVALID');
+  const other = { ...headers, DPoP: mara.prove('GET /v1/im/bootstrap', mara.getNonce()) };
+  expect((await mara.ask(route, undefined, other)).error?.code).toBe('IM_DPOP_INVALID');
+  const stranger = { ...headers, DPoP: mara.prove(route, mara.getNonce()), 'Quorvanel-Installation-ID': 'x' };
+  expect((await mara.ask(route, undefined, stranger)).error?.code).toBe('IM_INSTALLATION_REVOKED');
+});
+
+test('a Group knows who may do what, and who has left sees nothing more of it', async () => {
+  const world = await openTestCloud({ hasResidents: true });
+  const mara = await openDevice(world, 'mara@example.com');
+  const noor = await openDevice(world, 'noor@example.com');
+  await noor.send('PUT /v1/im/me/handle', { handle: 'noor' });
+  const { data: found } = await mara.send('POST /v1/im/actors/resolve', { handle: 'noor' });
+  const body = { title: 'Bakers', member_actor_refs: [found.actor_ref] };
+  const group = parseImConversation((await mara.send('POST /v1/im/conversations/groups', body)).data);
+  const path = `/v1/im/conversations/${group.id}`;
+  const { data: message } = await mara.send(`POST ${path}/messages`, { ...say('Hi'), membership_revision: '1' });
+  expect((await noor.send(`PUT ${path}/pins/${message.id}`)).error?.code).toBe('IM_FORBIDDEN');
+  await mara.send(`PUT ${path}/pins/${message.id}`);
+  expect(parseImGroupPins((await noor.send(`GET ${path}/pins`)).data).items).toHaveLength(1);
+
+  const removal = await mara.send(`DELETE ${path}/members/${found.actor_ref}`, { base_revision: '1' });
+  expect(parseImGroupMemberMutation(removal.data)).toMatchObject({ changed: true, member: { state: 'left' } });
+  expect((await noor.send(`GET ${path}`)).error?.code).toBe('NOT_FOUND');
+  const feed = parseImSyncPage((await noor.send('GET /v1/im/sync?cursor=feed-0')).data);
+  expect(feed.removed_conversation_ids).toEqual([group.id]);
+  const late = await mara.send(`POST ${path}/messages`, { ...say('Late'), membership_revision: '1' });
+  expect(late.error?.code).toBe('REVISION_CONFLICT');
+  parseImTimelineHistory((await mara.send(`GET ${path}/timeline-history?limit=2`)).data);
+});
+
+test('somebody is there to write to', async () => {
+  const world = await openTestCloud({ hasResidents: true });
+  const mara = await openDevice(world, 'mara@example.com');
+  const list = async () => parseImConversationPage((await mara.send('GET /v1/im/conversations')).data).items;
+  const robin = (await list()).find(({ kind }) => kind === 'direct') as ImConversation;
+  expect(robin).toMatchObject({ unread_count: '3', peer: { handle: 'robin' } });
+  const path = `/v1/im/conversations/${robin.id}`;
+  await mara.send(`POST ${path}/messages`, say('show rich'));
+  await vi.waitFor(
+    async () => expect(parseImMessageHistory((await mara.send(`GET ${path}/messages`)).data).items).toHaveLength(6),
+    { timeout: 5_000 },
+  );
+});
+
+test('an Agent answers once its terms are accepted', async () => {
+  const world = await openTestCloud();
+  const mara = await openDevice(world, 'mara@example.com');
+  const version = {
+    execution_mode: 'cloud_managed',
+    model_provider: 'openai',
+    model_id: 'm',
+    system_prompt: 'Be kind.',
+    context_policy: { max_messages: 50, max_bytes: 262_144, max_input_tokens: 32_768 },
+    memory_policy: { mode: 'none' },
+    safety_policy: { allow_secret_conversations: false },
+    invocation_policy: { direct_mode: 'auto', group_mode: 'mention_only' },
+    budget_policy: {
+      max_steps: 1,
+      max_input_tokens: 32_768,
+      max_output_tokens: 4_096,
+      max_duration_seconds: 120,
+      max_cost_microusd: 100_000,
+    },
+    skills: [],
+  };
+  const body = { name: 'Kim', description: '', visibility: 'private', version };
+  const { definition } = parseAgentCreateResult((await mara.send('POST /v1/agents', body)).data);
+  const opened = await mara.send('POST /v1/im/conversations/agent-direct', { agent_id: definition.id });
+  const { conversation, agent_installation: installed, disclosure } = parseAgentDirect(opened.data);
+  const path = `/v1/im/conversations/${conversation.id}`;
+  expect((await mara.send(`POST ${path}/messages`, say('Hi'))).status).toBe(409);
+
+  const terms = { installation_revision: '1', disclosure_version: 1, policy_hash: disclosure.policy_hash };
+  await mara.send(`POST ${path}/agent-installations/${installed.id}/consents`, terms);
+  const active = await mara.send(`POST ${path}/agent-installations/${installed.id}/activate`, { base_revision: '1' });
+  expect(parseAgentDirect(active.data)).toMatchObject({ agent_installation: { state: 'active', revision: '2' } });
+
+  const sent = parseImSentMessage((await mara.send(`POST ${path}/messages`, say('Hi'))).data);
+  expect(sent.agent_run?.status).toBe('queued');
+  await vi.waitFor(
+    async () => {
+      const runs = parseAgentRunsPage((await mara.send(`GET ${path}/agent-runs`)).data);
+      expect(runs.items).toMatchObject([{ status: 'completed' }]);
+    },
+    { timeout: 6_000 },
+  );
+  const { items } = parseImMessageHistory((await mara.send(`GET ${path}/messages`)).data);
+  expect(items.at(-1)).toMatchObject({ sender: { kind: 'agent', display_name: 'Kim' } });
+  parseImSyncPage((await mara.send('GET /v1/im/sync?cursor=feed-0')).data);
+});
