@@ -1,16 +1,11 @@
-import type {
-  ConversationChanges,
-  IpcResult,
-  MemoryChanges,
-  MessageChanges,
-  ProjectChanges,
-} from './bridges/bridgeTypes';
+import type { DatabaseCalls } from './bridges/channels';
+import type { IpcResult } from './bridges/payloads';
 import type { Repositories } from './database/createRepositories';
 import type { ProfileIdentity } from './database/localProfileRepository';
 import { isProfileBindingKey } from './database/profileBinding';
 import { errorMessage } from './errorMessage';
 import type { AnswerMainWindow } from './mainWindowChannels';
-import type { MainWindowLeaseGuard } from './mainWindowLease';
+import type { MainWindowLease, MainWindowLeaseGuard } from './mainWindowLease';
 
 /** Opens the profile database to the main window's page, once that page has shown whose it is. */
 export function registerDatabaseIpc(host: {
@@ -27,10 +22,15 @@ export function registerDatabaseIpc(host: {
   const { settings, providers, committeePresets, syncLog, localProfile } = repositories;
 
   /** For everything that reads or writes the profile: only the page that has been authorized gets through. */
-  function answer<Args extends unknown[]>(channel: string, run: (...args: Args) => unknown): void {
-    answerMainWindow(channel, (lease, ...args) => {
+  function answer<Channel extends keyof DatabaseCalls>(channel: Channel, run: DatabaseCalls[Channel]): void {
+    const call = run as (...args: unknown[]) => unknown;
+    const add = answerMainWindow as (
+      channel: string,
+      run: (lease: MainWindowLease, ...args: unknown[]) => unknown,
+    ) => void;
+    add(channel, (lease, ...args) => {
       mainLease.assertAuthorized(lease.senderId);
-      return wrapDbResult(() => run(...(args as Args)));
+      return wrapDbResult(() => call(...args));
     });
   }
 
@@ -59,78 +59,68 @@ export function registerDatabaseIpc(host: {
   answer('db:conversations:list-by-project', conversations.listByProject);
   answer('db:conversations:list-archived', conversations.listArchived);
   answer('db:conversations:get', conversations.getById);
-  answer('db:conversations:create', conversations.create);
-  answer('db:conversations:update', ({ id, input }: Update<ConversationChanges>) => conversations.update(id, input));
+  answer('db:conversations:create', stored(conversations.create));
+  answer('db:conversations:update', ({ id, input }) => conversations.update(id, input));
   answer('db:conversations:delete', conversations.softDelete);
   answer('db:conversations:restore', conversations.restore);
   answer('db:conversations:hard-delete', conversations.hardDelete);
 
   answer('db:messages:list', messages.listByConversation);
-  answer(
-    'db:messages:list-page',
-    ({ conversationId, cursor, limit }: { conversationId: string; cursor: string; limit: number }) =>
-      messages.listPage(conversationId, cursor, limit),
+  answer('db:messages:list-page', ({ conversationId, cursor, limit }) =>
+    messages.listPage(conversationId, cursor, limit),
   );
   answer('db:messages:get', messages.getById);
-  answer('db:messages:create', messages.create);
+  answer('db:messages:create', stored(messages.create));
   answer('db:messages:persist-local-create', messageOutbox.persistCreate);
   answer('db:messages:persist-local-update', messageOutbox.persistUpdate);
   answer('db:messages:persist-local-delete', messageOutbox.persistDelete);
-  answer('db:messages:upsert-remote', messages.upsertRemote);
-  answer('db:messages:update', ({ id, input }: Update<MessageChanges>) => messages.update(id, input));
+  answer('db:messages:upsert-remote', stored(messages.upsertRemote));
+  answer('db:messages:update', ({ id, input }) => messages.update(id, input));
   answer('db:messages:delete', messages.softDelete);
   answer('db:messages:count', messages.countByConversation);
-  answer(
-    'db:messages:reconcile-remote-snapshot',
-    ({ conversationId, authoritativeMessageIds }: { conversationId: string; authoritativeMessageIds: string[] }) =>
-      messages.reconcileRemoteSnapshot(conversationId, authoritativeMessageIds),
+  answer('db:messages:reconcile-remote-snapshot', ({ conversationId, authoritativeMessageIds }) =>
+    messages.reconcileRemoteSnapshot(conversationId, authoritativeMessageIds),
   );
-  answer('db:messages:search', ({ query, limit }: { query: string; limit?: number }) => messages.search(query, limit));
+  answer('db:messages:search', ({ query, limit }) => messages.search(query, limit));
   answer('db:messages:bulk-create', messages.bulkCreate);
 
   answer('db:projects:list', projects.list);
   answer('db:projects:get', projects.getById);
-  answer('db:projects:create', projects.create);
-  answer('db:projects:update', ({ id, input }: Update<ProjectChanges>) => projects.update(id, input));
-  answer(
-    'db:projects:softDelete',
-    ({ id, deletedAt, updatedAt }: { id: string; deletedAt?: string; updatedAt?: string }) =>
-      projects.softDelete(id, deletedAt, updatedAt),
-  );
+  answer('db:projects:create', stored(projects.create));
+  answer('db:projects:update', ({ id, input }) => projects.update(id, input));
+  answer('db:projects:softDelete', ({ id, deletedAt, updatedAt }) => projects.softDelete(id, deletedAt, updatedAt));
   answer('db:projects:delete', projects.delete);
   answer('db:project-files:list', projectFiles.listByProject);
-  answer('db:project-files:create', projectFiles.create);
+  answer('db:project-files:create', stored(projectFiles.create));
   answer('db:project-files:delete', projectFiles.delete);
 
   answer('db:memories:list', memories.list);
   answer('db:memories:list-global', memories.listGlobal);
   answer('db:memories:list-by-conversation', memories.listByConversation);
   answer('db:memories:get', memories.getById);
-  answer('db:memories:create', memories.create);
-  answer('db:memories:update', ({ id, input }: Update<MemoryChanges>) => memories.update(id, input));
+  answer('db:memories:create', stored(memories.create));
+  answer('db:memories:update', ({ id, input }) => memories.update(id, input));
   answer('db:memories:softDelete', memories.softDelete);
   answer('db:memories:delete', memories.delete);
 
-  answer('db:settings:get', ({ key, defaultValue }: { key: string; defaultValue?: unknown }) => {
+  answer('db:settings:get', ({ key, defaultValue }) => {
     if (isProfileBindingKey(key)) throw new Error('Local profile owner metadata is main-process managed');
     return settings.get(key, defaultValue);
   });
-  answer('db:settings:set', ({ key, value }: { key: string; value: unknown }) => settings.set(key, value));
+  answer('db:settings:set', ({ key, value }) => settings.set(key, value));
   answer('db:settings:get-all', settings.getAll);
   answer('db:settings:set-many', settings.setMany);
   answer('db:settings:delete', settings.delete);
 
   answer('db:providers:list', providers.listProviders);
   answer('db:providers:get', providers.getByProvider);
-  answer('db:providers:upsert', providers.upsertProvider);
-  answer('db:providers:replace', providers.replaceConfiguration);
+  answer('db:providers:upsert', stored(providers.upsertProvider));
+  answer('db:providers:replace', stored(providers.replaceConfiguration));
   answer('db:providers:delete', providers.deleteProvider);
-  answer('db:providers:set-enabled', ({ provider, enabled }: { provider: string; enabled: boolean }) =>
-    providers.setProviderEnabled(provider, enabled),
-  );
+  answer('db:providers:set-enabled', ({ provider, enabled }) => providers.setProviderEnabled(provider, enabled));
   answer('db:custom-models:list', providers.listCustomModels);
   answer('db:custom-models:add', providers.addCustomModel);
-  answer('db:custom-models:remove', ({ providerConfigId, modelId }: { providerConfigId: string; modelId: string }) =>
+  answer('db:custom-models:remove', ({ providerConfigId, modelId }) =>
     providers.removeCustomModel(providerConfigId, modelId),
   );
   answer('db:discovered-models:list', providers.listDiscoveredModels);
@@ -153,9 +143,13 @@ export function registerDatabaseIpc(host: {
   console.log('[db:ipc] All database IPC handlers registered.');
 }
 
-interface Update<Changes> {
-  id: string;
-  input: Changes;
+/** The page relies on getting back what it has just stored. */
+function stored<Input, Row>(write: (input: Input) => Row | null): (input: Input) => Row {
+  return (input) => {
+    const row = write(input);
+    if (row === null) throw new Error('The row that was just stored cannot be read');
+    return row;
+  };
 }
 
 export function wrapDbResult<Data>(operation: () => Data): IpcResult<Data> {

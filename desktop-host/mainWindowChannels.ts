@@ -1,10 +1,17 @@
+import type { Answer, Calls } from './bridges/channels';
 import { errorMessage } from './errorMessage';
 import type { MainWindowLease } from './mainWindowLease';
 import type { Ipc } from './platform/platform';
 import type { SenderChecks } from './senderChecks';
 
-/** Adds a channel. Its handler gets the lease of the caller, to assert again after every wait. */
-export type AnswerMainWindow = (channel: string, run: (lease: MainWindowLease, ...args: unknown[]) => unknown) => void;
+/** Gets the lease of the caller, to assert again after every wait. */
+export type MainWindowHandler<Channel extends keyof Calls> = (
+  lease: MainWindowLease,
+  ...args: Parameters<Calls[Channel]>
+) => Answer<Channel> | Promise<Answer<Channel>>;
+
+/** Adds a channel. */
+export type AnswerMainWindow = <Channel extends keyof Calls>(channel: Channel, run: MainWindowHandler<Channel>) => void;
 
 /**
  * The way to add the channels of the stored session, the local profile and the database, so that none can miss the
@@ -17,7 +24,7 @@ export function createMainWindowChannels(
   return (channel, run) => {
     ipc.handle(channel, async (call, ...args) => {
       try {
-        return await run(captureTrustedMainLease(call), ...args);
+        return await run(captureTrustedMainLease(call), ...(args as Parameters<Calls[typeof channel]>));
       } catch (error) {
         return { success: false, error: errorMessage(error) };
       }

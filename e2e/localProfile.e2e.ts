@@ -1,5 +1,8 @@
 import { expect, test } from 'vitest';
+import type { MainWindowCalls } from '../desktop-host/bridges/bridgeTypes';
 import { openSession, startApp } from './app';
+
+type UntypedBridge = { invoke(...call: unknown[]): unknown };
 
 const AUTHORIZE = 'db:local-profile:authorize';
 const LIST = 'db:conversations:list';
@@ -7,8 +10,8 @@ const LIST = 'db:conversations:list';
 test('a page with the session of somebody else gets their profile after a restart, and never the open one', async () => {
   const app = await startApp({ signedInAs: 'mara@example.com' });
   await app.page.getByRole('button', { name: 'mara' }).waitFor();
-  const invoke = (...args: [channel: string, ...unknown[]]) =>
-    app.page.evaluate((call) => window.desktopBridge?.invoke(...call), args);
+  const invoke = (...args: [channel: keyof MainWindowCalls, ...unknown[]]) =>
+    app.page.evaluate((call) => (window.desktopBridge as UntypedBridge | undefined)?.invoke(...call), args);
   const refused = (error: string) => ({ success: false, error: expect.stringContaining(error) });
   await invoke('db:conversations:create', { id: 'c', title: 'Plans of Mara' });
 

@@ -14,6 +14,7 @@ test('the page gets the bridge of its window, and only scripts of the app run', 
     runtime: 'desktop',
     platform: 'linux',
   });
+  // @ts-expect-error: the types refuse it as well
   await expect(page.evaluate(() => window.desktopBridge?.invoke('screenshot:selection'))).rejects.toThrow(
     'IPC channel "screenshot:selection" is not allowed',
   );

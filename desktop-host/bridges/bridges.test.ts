@@ -18,15 +18,17 @@ describe('the main window', () => {
     const link = createLink();
     const bridge = createMainWindowBridge(link);
 
-    await bridge.invoke('db:messages:list', 'c1', 20);
-    expect(link.invoke).toHaveBeenCalledExactlyOnceWith('db:messages:list', 'c1', 20);
+    await bridge.invoke('db:sync-log:unsynced-prefix', 'chat.', 20);
+    expect(link.invoke).toHaveBeenCalledExactlyOnceWith('db:sync-log:unsynced-prefix', 'chat.', 20);
 
+    // @ts-expect-error: the types refuse it as well, but the page's scripts have none.
     await expect(bridge.invoke('screenshot:selection')).rejects.toThrow(
       'IPC channel "screenshot:selection" is not allowed',
     );
     // An object that is another channel each time it is read.
     const shifty = { toString: () => 'app:get-version', toJSON: () => 'screenshot:selection' };
-    await expect(bridge.invoke(shifty as unknown as string)).rejects.toThrow('is not allowed');
+    await expect(bridge.invoke(shifty as unknown as 'app:get-version')).rejects.toThrow('is not allowed');
+    // @ts-expect-error: as above
     await expect(bridge.invoke('constructor')).rejects.toThrow('is not allowed');
     bridge.send('desktop-zibbo:drag-end');
     expect(link.invoke).toHaveBeenCalledOnce();
@@ -36,6 +38,7 @@ describe('the main window', () => {
   test('answers an unlisted subscription with a function that does nothing', () => {
     const link = createLink();
     const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
+    // @ts-expect-error: as above
     createMainWindowBridge(link).on('screenshot:ready', () => {})();
     expect(link.on).not.toHaveBeenCalled();
     expect(warn).toHaveBeenCalledWith(expect.stringContaining('"screenshot:ready" is not allowed for listening'));
@@ -63,8 +66,8 @@ test('the popups reach only their own channels', async () => {
   const link = createLink();
   const bridge = createPopupBridge(link);
   await bridge.invoke('quick-ask:hide');
-  await expect(bridge.invoke('db:messages:list')).rejects.toThrow(
-    'IPC channel "db:messages:list" is not available to auxiliary windows',
+  await expect(bridge.invoke('db:projects:list')).rejects.toThrow(
+    'IPC channel "db:projects:list" is not available to auxiliary windows',
   );
   bridge.on('desktop-update:open', () => {})();
   bridge.send('quick-ask:hide');

@@ -1,10 +1,11 @@
 import type { BridgeLink } from '../platform/platform';
+import type { ChannelLink } from './channels';
 
 // The window platform puts it in scope.
 declare const hostLink: BridgeLink;
 
 /** Gives the page its one global, which its scripts can neither replace nor change. */
-export function exposeBridge(name: 'desktopBridge' | 'desktopZibboAPI', createBridge: (link: BridgeLink) => object) {
+export function exposeBridge(name: 'desktopBridge' | 'desktopZibboAPI', createBridge: (link: ChannelLink) => object) {
   const bridge = createBridge(hostLink);
   for (const member of Object.values(bridge)) Object.freeze(member);
   Object.defineProperty(globalThis, name, { value: Object.freeze(bridge), enumerable: true });

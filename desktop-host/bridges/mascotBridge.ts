@@ -1,8 +1,9 @@
-import type { BridgeLink } from '../platform/platform';
-import type { DesktopPlatform, MascotBridge } from './bridgeTypes';
+import type { MascotBridge } from './bridgeTypes';
+import type { ChannelLink } from './channels';
+import type { DesktopPlatform } from './payloads';
 
 /** The mascot reaches only these channels: its bridge has no member that takes a channel's name. */
-export function createMascotBridge(link: BridgeLink): MascotBridge {
+export function createMascotBridge(link: ChannelLink): MascotBridge {
   return {
     getPlatform: () => process.platform as DesktopPlatform,
     getActivity: () => link.invoke('desktop-zibbo:get-activity'),

@@ -1,35 +1,39 @@
-import type { BridgeLink } from '../platform/platform';
 import { createAllowList } from './allowList';
-import type { DesktopPlatform, PopupBridge } from './bridgeTypes';
+import type { PopupBridge } from './bridgeTypes';
+import type { ChannelLink, PopupCalls, PopupEvents } from './channels';
+import type { DesktopPlatform } from './payloads';
 
-const mayInvoke = createAllowList([
-  'clipboard:copy-image',
-  'desktop-session:get',
-  'screen:start-capture',
-  'quick-ask:hide',
-  'quick-ask:send-message',
-  'quick-ask:resize',
-  'quick-ask:show-native-menu',
-  'quick-ask:open-model-dropdown',
-  'model-dropdown:select',
-  'model-dropdown:dismiss',
-  'model-dropdown:resize',
-  'model-tooltip:show',
-  'model-tooltip:hide',
-  'model-tooltip:start-hide',
-  'model-tooltip:cancel-hide',
-  'model-tooltip:resize',
-]);
+export const POPUP_CALLS: Record<keyof PopupCalls, true> = {
+  'clipboard:copy-image': true,
+  'desktop-session:get': true,
+  'screen:start-capture': true,
+  'quick-ask:hide': true,
+  'quick-ask:send-message': true,
+  'quick-ask:resize': true,
+  'quick-ask:show-native-menu': true,
+  'quick-ask:open-model-dropdown': true,
+  'model-dropdown:select': true,
+  'model-dropdown:dismiss': true,
+  'model-dropdown:resize': true,
+  'model-tooltip:show': true,
+  'model-tooltip:hide': true,
+  'model-tooltip:start-hide': true,
+  'model-tooltip:cancel-hide': true,
+  'model-tooltip:resize': true,
+};
 
-const mayListen = createAllowList([
-  'desktop-session:snapshot',
-  'model-dropdown:set-current',
-  'model-dropdown:selected',
-  'model-tooltip:set-content',
-]);
+export const POPUP_EVENTS: Record<keyof PopupEvents, true> = {
+  'desktop-session:snapshot': true,
+  'model-dropdown:set-current': true,
+  'model-dropdown:selected': true,
+  'model-tooltip:set-content': true,
+};
+
+const mayInvoke = createAllowList(POPUP_CALLS);
+const mayListen = createAllowList(POPUP_EVENTS);
 
 /** The bridge of Quick Ask, the model picker and the model tooltip. */
-export function createPopupBridge(link: BridgeLink): PopupBridge {
+export function createPopupBridge(link: ChannelLink): PopupBridge {
   return {
     getPlatform: () => process.platform as DesktopPlatform,
     copyImageToClipboard: (buffer) => link.invoke('clipboard:copy-image', { buffer }),

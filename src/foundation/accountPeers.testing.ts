@@ -1,4 +1,5 @@
 import { vi } from 'vitest';
+import type { Answers } from '../../desktop-host/bridges/bridgeTypes';
 
 /** A token of the given account, as the authentication backend makes them. */
 export function tokenOf(accountId: string): string {
@@ -8,16 +9,18 @@ export function tokenOf(accountId: string): string {
 }
 
 /** A window for tests in Node.js; behind it the host with its session file. Single channels may answer otherwise. */
-export function installFakeWindow(answers: Record<string, (...args: never[]) => unknown> = {}) {
+export function installFakeWindow(answers: Answers = {}) {
   const sessionFile = new Map<string, string>();
-  const channels: Record<string, (...args: never[]) => unknown> = {
-    'auth-storage:get': (key: string) => ({ success: true, value: sessionFile.get(key) ?? null }),
-    'auth-storage:set': (key: string, value: string) => sessionFile.set(key, value) && { success: true },
-    'auth-storage:remove': (key: string) => ({ success: true, existed: sessionFile.delete(key) }),
+  const channels: Answers = {
+    'auth-storage:get': (key) => ({ success: true, value: sessionFile.get(key) ?? null }),
+    'auth-storage:set': (key, value) => ({ success: sessionFile.set(key, value).has(key) }),
+    'auth-storage:remove': (key) => ({ success: true, existed: sessionFile.delete(key) }),
     'auth-storage:clear': () => ({ success: true, done: sessionFile.clear() }),
     ...answers,
   };
-  const invoke = vi.fn(async (channel: string, ...args: never[]) => channels[channel]?.(...args));
+  const invoke = vi.fn(async (channel: keyof Answers, ...args: unknown[]) =>
+    (channels[channel] as ((...args: unknown[]) => unknown) | undefined)?.(...args),
+  );
   const page = Object.assign(new EventTarget(), { desktopBridge: { invoke } });
   vi.stubGlobal('window', page);
   return { invoke, sessionFile, page };

@@ -1,3 +1,4 @@
+import type { MainWindowCalls } from '../../desktop-host/bridges/bridgeTypes';
 import { getLocale } from '../i18n/localeStore';
 import type { AppSettings, SettingKey } from './appSettings';
 import { createCallbackSlot } from './callbackSlot';
@@ -42,11 +43,14 @@ function sendMascotPreferences(settings: AppSettings): Promise<boolean> {
 }
 
 /** False without a host, and when the host refuses. */
-async function invokeHost(channel: string, payload: unknown): Promise<boolean> {
+async function invokeHost<Channel extends keyof MainWindowCalls>(
+  channel: Channel,
+  ...args: Parameters<MainWindowCalls[Channel]>
+): Promise<boolean> {
   const bridge = globalThis.window?.desktopBridge;
   if (!bridge) return false;
   try {
-    await bridge.invoke(channel, payload);
+    await bridge.invoke(channel, ...args);
     return true;
   } catch {
     return false;

@@ -1,4 +1,4 @@
-import type { DeviceInfo, IpcResult } from '../../desktop-host/bridges/bridgeTypes';
+import type { DeviceInfo } from '../../desktop-host/bridges/bridgeTypes';
 
 const DEVICE_INFO_FALLBACK: DeviceInfo = {
   id: '00000000-0000-0000-0000-000000000000',
@@ -27,7 +27,7 @@ export function getCachedDeviceId(): string | null {
 async function readDeviceInfo(): Promise<DeviceInfo> {
   if (typeof window === 'undefined' || !window.desktopBridge) return DEVICE_INFO_FALLBACK;
   try {
-    const answer = await window.desktopBridge.invoke<IpcResult<DeviceInfo>>('device:get-info');
+    const answer = await window.desktopBridge.invoke('device:get-info');
     if (answer.success && answer.data) return answer.data;
     console.warn('[device.service] Failed to get device info:', answer.success ? undefined : answer.error);
   } catch (error) {

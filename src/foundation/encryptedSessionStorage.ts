@@ -1,7 +1,8 @@
 import type { SupportedStorage } from '@supabase/auth-js';
+import type { Calls } from '../../desktop-host/bridges/bridgeTypes';
 import { getBrowserStorage, removeStorageKey } from './accountStorage';
 
-type SessionStorageAnswer = { success: true; value?: unknown } | { success: false; error?: string };
+type SessionChannel = 'auth-storage:get' | 'auth-storage:set' | 'auth-storage:remove' | 'auth-storage:clear';
 
 /** What the host has confirmed. It keeps the page signed in while the host cannot be asked. */
 const confirmedValues = new Map<string, string>();
@@ -68,12 +69,16 @@ async function moveFromPageStorage(key: string): Promise<string | null> {
   }
 }
 
-async function confirm(channel: string, failureMessage: string, ...args: string[]): Promise<void> {
+async function confirm<Channel extends SessionChannel>(
+  channel: Channel,
+  failureMessage: string,
+  ...args: Parameters<Calls[Channel]>
+): Promise<void> {
   const answer = await invoke(channel, ...args);
   if (!answer.success) throw new Error(answer.error || failureMessage);
 }
 
-async function invoke(channel: string, ...args: string[]): Promise<SessionStorageAnswer> {
+async function invoke<Channel extends SessionChannel>(channel: Channel, ...args: Parameters<Calls[Channel]>) {
   if (!window.desktopBridge) throw new Error('The desktop bridge is missing');
   return window.desktopBridge.invoke(channel, ...args);
 }

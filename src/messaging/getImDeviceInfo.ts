@@ -1,4 +1,3 @@
-import type { DeviceInfo, IpcResult } from '../../desktop-host/bridges/bridgeTypes';
 import { APP_VERSION } from '../foundation/buildSettings';
 import { detectPlatform, type Platform } from '../foundation/runtime';
 
@@ -39,7 +38,7 @@ export async function getImDeviceInfo(): Promise<ImDeviceInfo> {
 
 async function desktopDeviceName(): Promise<string> {
   try {
-    const answer = await window.desktopBridge?.invoke<IpcResult<DeviceInfo>>('device:get-info');
+    const answer = await window.desktopBridge?.invoke('device:get-info');
     return (answer?.success && answer.data?.name.trim()) || '';
   } catch {
     return '';

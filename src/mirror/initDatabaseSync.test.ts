@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import type { ProfileBootstrapStatus } from '../../desktop-host/bridges/bridgeTypes';
 import { ACCOUNT, startHost, startPage } from '../persistence/startPage.testing';
 
 const BOOTSTRAP = 'desktop-profile:get-bootstrap-state';
@@ -29,7 +30,7 @@ test.each([
   vi.spyOn(console, 'warn').mockImplementation(() => {});
   const decidingChannel = start.profile === 'active' ? AUTHORIZE : RELAUNCH;
   const host = startHost({
-    [BOOTSTRAP]: () => ({ success: true, data: { status: start.profile } }),
+    [BOOTSTRAP]: () => ({ success: true, data: { status: start.profile as ProfileBootstrapStatus } }),
     ...(start.answer && { [decidingChannel]: () => start.answer }),
   });
   if (!start.isSignedIn) host.sessionFile.clear();

@@ -1,18 +1,25 @@
-import type { IpcResult } from '../../desktop-host/bridges/bridgeTypes';
+import type { DataCalls, IpcResult } from '../../desktop-host/bridges/bridgeTypes';
 
 /** One request to the host's database. Fails with the host's message. */
-export async function invokeDbChannel<Data = void>(channel: string, ...payload: [unknown?]): Promise<Data> {
+export async function invokeDbChannel<Channel extends keyof DataCalls>(
+  channel: Channel,
+  ...args: Parameters<DataCalls[Channel]>
+): Promise<ReturnType<DataCalls[Channel]>> {
   const bridge = globalThis.window?.desktopBridge;
   if (!bridge) throw new Error(`[database.service] The desktop bridge is not available (channel: ${channel})`);
-  const reply = await bridge.invoke<IpcResult<Data> | undefined>(channel, ...payload);
+  const invoke = bridge.invoke as (channel: string, ...args: unknown[]) => Promise<IpcResult<unknown> | undefined>;
+  const reply = await invoke(channel, ...args);
   if (!reply?.success) throw new Error(reply?.error || `Database operation failed: ${channel}`);
-  return reply.data as Data;
+  return reply.data as ReturnType<DataCalls[Channel]>;
 }
 
 /** For reads whose callers treat a failure like an absent value. */
-export async function invokeDbChannelOrNull<Data>(channel: string, ...payload: [unknown?]): Promise<Data | null> {
+export async function invokeDbChannelOrNull<Channel extends keyof DataCalls>(
+  channel: Channel,
+  ...args: Parameters<DataCalls[Channel]>
+): Promise<ReturnType<DataCalls[Channel]> | null> {
   try {
-    return (await invokeDbChannel<Data>(channel, ...payload)) ?? null;
+    return (await invokeDbChannel(channel, ...args)) ?? null;
   } catch {
     return null;
   }

@@ -1,19 +1,4 @@
-import type {
-  CommitteePresetRow,
-  CustomModelRow,
-  DiscoveredModelRow,
-  LegacyClaimAssessment,
-  LegacyClaimConfirmation,
-  MessageSearchHit,
-  PersistMessageCreate,
-  PersistMessageDelete,
-  PersistMessageUpdate,
-  ProfileBootstrapState,
-  ProviderRow,
-  ReconciledSnapshot,
-  SyncLogEntry,
-  SyncLogInput,
-} from '../../desktop-host/bridges/bridgeTypes';
+import type { LegacyClaimConfirmation, MessageSearchHit, SyncLogInput } from '../../desktop-host/bridges/bridgeTypes';
 import type { CommitteePreset } from '../foundation/records/committee';
 import type { Conversation } from '../foundation/records/conversation';
 import type { Memory } from '../foundation/records/memory';
@@ -55,33 +40,37 @@ export const dbService = {
   },
 
   localProfile: {
-    getBootstrapState: () => invokeDbChannel<ProfileBootstrapState>('desktop-profile:get-bootstrap-state'),
-    acknowledgeReady: () => invokeDbChannel<boolean>('desktop-profile:acknowledge-ready'),
-    relaunchApplication: () => invokeDbChannel('desktop-profile:relaunch'),
+    getBootstrapState: () => invokeDbChannel('desktop-profile:get-bootstrap-state'),
+    acknowledgeReady: () => invokeDbChannel('desktop-profile:acknowledge-ready'),
+    async relaunchApplication(): Promise<void> {
+      await invokeDbChannel('desktop-profile:relaunch');
+    },
     /** False when the host refuses to relaunch automatically for the same reason again. */
-    relaunchAfterProfileBootstrap: () =>
-      invokeDbChannel<boolean>('desktop-profile:relaunch', { reason: 'profile-bootstrap' }),
-    relaunchAfterAuthTransition: () =>
-      invokeDbChannel<boolean>('desktop-profile:relaunch', { reason: 'auth-transition' }),
+    relaunchAfterProfileBootstrap: () => invokeDbChannel('desktop-profile:relaunch', { reason: 'profile-bootstrap' }),
+    relaunchAfterAuthTransition: () => invokeDbChannel('desktop-profile:relaunch', { reason: 'auth-transition' }),
     /** Opens the other methods to this page when the profile belongs to the account. */
     authorizeAccount: (expectedAccountId: string | null) =>
-      invokeDbChannel<boolean>('db:local-profile:authorize', expectedAccountId),
-    inspectLegacyClaim: () => invokeDbChannel<LegacyClaimAssessment>('db:local-profile:inspect-legacy-claim'),
+      invokeDbChannel('db:local-profile:authorize', expectedAccountId),
+    inspectLegacyClaim: () => invokeDbChannel('db:local-profile:inspect-legacy-claim'),
     claimLegacyProfile: (confirmation: LegacyClaimConfirmation) =>
-      invokeDbChannel<boolean>('db:local-profile:claim-legacy', confirmation),
-    provisionForCurrentAccount: () => invokeDbChannel<boolean>('desktop-profile:provision-current'),
+      invokeDbChannel('db:local-profile:claim-legacy', confirmation),
+    provisionForCurrentAccount: () => invokeDbChannel('desktop-profile:provision-current'),
   },
 
   conversations: {
-    list: () => readList('db:conversations:list', rowToConversation),
-    listByProject: (projectId: string) => readList('db:conversations:list-by-project', rowToConversation, projectId),
+    list: () => mapRows(invokeDbChannel('db:conversations:list'), rowToConversation),
+    listByProject: (projectId: string) =>
+      mapRows(invokeDbChannel('db:conversations:list-by-project', projectId), rowToConversation),
     /** Null also when the read fails. */
-    getById: (id: string) => readOne('db:conversations:get', rowToConversation, id),
+    getById: (id: string) => mapRowOrNull(invokeDbChannelOrNull('db:conversations:get', id), rowToConversation),
     create: (conversation: Conversation) =>
-      write('db:conversations:create', rowToConversation, conversationToRow(conversation)),
+      mapRow(invokeDbChannel('db:conversations:create', conversationToRow(conversation)), rowToConversation),
     /** Null when there is no such conversation. */
     update: (id: string, changes: Partial<Conversation>) =>
-      writeIfPresent('db:conversations:update', rowToConversation, { id, input: conversationUpdateToRow(changes) }),
+      mapRowOrNull(
+        invokeDbChannel('db:conversations:update', { id, input: conversationUpdateToRow(changes) }),
+        rowToConversation,
+      ),
     /** The row stays, marked as deleted, so that `restore` can bring it back. */
     delete: (id: string) => invokeDbChannel('db:conversations:delete', id),
     restore: (id: string) => invokeDbChannel('db:conversations:restore', id),
@@ -89,80 +78,79 @@ export const dbService = {
 
   /** What still has to be pushed to the cloud. */
   syncLog: {
-    append: (entry: SyncLogInput) => invokeDbChannel<number>('db:sync-log:append', entry),
+    append: (entry: SyncLogInput) => invokeDbChannel('db:sync-log:append', entry),
     /** Oldest first. */
-    getUnsynced: (limit: number) => invokeDbChannel<SyncLogEntry[]>('db:sync-log:unsynced', limit),
+    getUnsynced: (limit: number) => invokeDbChannel('db:sync-log:unsynced', limit),
     markSynced: (ids: number[]) => invokeDbChannel('db:sync-log:mark-synced', ids),
     pruneSynced: () => invokeDbChannel('db:sync-log:prune'),
   },
 
   messages: {
-    listByConversation: (conversationId: string) => readList('db:messages:list', rowToMessage, conversationId),
+    listByConversation: (conversationId: string) =>
+      mapRows(invokeDbChannel('db:messages:list', conversationId), rowToMessage),
     /** Null also when the read fails. */
-    getById: (id: string) => readOne('db:messages:get', rowToMessage, id),
-    create: (message: Message) => write('db:messages:create', rowToMessage, messageToRow(message)),
+    getById: (id: string) => mapRowOrNull(invokeDbChannelOrNull('db:messages:get', id), rowToMessage),
+    create: (message: Message) => mapRow(invokeDbChannel('db:messages:create', messageToRow(message)), rowToMessage),
 
     // These three store a change together with its entry in the sync log, or neither. Without an entry the cloud does
     // not learn of the change.
     persistLocalCreate(message: Message, syncLog: SyncLogInput | null = null) {
-      const payload: PersistMessageCreate = {
-        create: messageToRow(message),
-        duplicateUpdate: messageUpdateToRow(message),
-        syncLog,
-      };
-      return write('db:messages:persist-local-create', rowToMessage, payload);
+      const payload = { create: messageToRow(message), duplicateUpdate: messageUpdateToRow(message), syncLog };
+      return mapRow(invokeDbChannel('db:messages:persist-local-create', payload), rowToMessage);
     },
     persistLocalUpdate(id: string, changes: MessageUpdate, syncLog: SyncLogInput | null = null) {
-      const payload: PersistMessageUpdate = { id, update: messageUpdateToRow(changes), syncLog };
-      return write('db:messages:persist-local-update', rowToMessage, payload);
+      const payload = { id, update: messageUpdateToRow(changes), syncLog };
+      return mapRow(invokeDbChannel('db:messages:persist-local-update', payload), rowToMessage);
     },
     persistLocalDelete(id: string, syncLog: SyncLogInput | null = null) {
-      const payload: PersistMessageDelete = { id, syncLog };
-      return invokeDbChannel('db:messages:persist-local-delete', payload);
+      return invokeDbChannel('db:messages:persist-local-delete', { id, syncLog });
     },
 
-    upsertRemote: (message: Message) => write('db:messages:upsert-remote', rowToMessage, messageToRow(message)),
+    upsertRemote: (message: Message) =>
+      mapRow(invokeDbChannel('db:messages:upsert-remote', messageToRow(message)), rowToMessage),
     /** Null when there is no such message. */
     update: (id: string, changes: MessageUpdate) =>
-      writeIfPresent('db:messages:update', rowToMessage, { id, input: messageUpdateToRow(changes) }),
+      mapRowOrNull(invokeDbChannel('db:messages:update', { id, input: messageUpdateToRow(changes) }), rowToMessage),
     delete: (id: string) => invokeDbChannel('db:messages:delete', id),
     /** Removes what the cloud no longer has, except messages that are still on their way there. */
     reconcileRemoteSnapshot: (conversationId: string, authoritativeMessageIds: Iterable<string>) =>
-      invokeDbChannel<ReconciledSnapshot>('db:messages:reconcile-remote-snapshot', {
+      invokeDbChannel('db:messages:reconcile-remote-snapshot', {
         conversationId,
         authoritativeMessageIds: [...authoritativeMessageIds],
       }),
-    search: (query: string, limit?: number) => readList('db:messages:search', rowToSearchResult, { query, limit }),
+    search: (query: string, limit?: number) =>
+      mapRows(invokeDbChannel('db:messages:search', { query, limit }), rowToSearchResult),
   },
 
   projects: {
-    list: () => readList('db:projects:list', rowToProject),
-    create: (project: Project) => write('db:projects:create', rowToProject, projectToRow(project)),
+    list: () => mapRows(invokeDbChannel('db:projects:list'), rowToProject),
+    create: (project: Project) => mapRow(invokeDbChannel('db:projects:create', projectToRow(project)), rowToProject),
     /** Null when there is no such project. */
     update: (id: string, changes: Partial<Project>) =>
-      writeIfPresent('db:projects:update', rowToProject, { id, input: projectUpdateToRow(changes) }),
+      mapRowOrNull(invokeDbChannel('db:projects:update', { id, input: projectUpdateToRow(changes) }), rowToProject),
     softDelete: (id: string, deletedAt: string, updatedAt: string) =>
       invokeDbChannel('db:projects:softDelete', { id, deletedAt, updatedAt }),
     delete: (id: string) => invokeDbChannel('db:projects:delete', id),
   },
 
   projectFiles: {
-    list: (projectId: string) => readList('db:project-files:list', rowToProjectFile, projectId),
-    create: (file: ProjectFile) => write('db:project-files:create', rowToProjectFile, projectFileToRow(file)),
+    list: (projectId: string) => mapRows(invokeDbChannel('db:project-files:list', projectId), rowToProjectFile),
+    create: (file: ProjectFile) =>
+      mapRow(invokeDbChannel('db:project-files:create', projectFileToRow(file)), rowToProjectFile),
     delete: (id: string) => invokeDbChannel('db:project-files:delete', id),
   },
 
   memories: {
-    list: () => readList('db:memories:list', rowToMemory),
-    listGlobal: () => readList('db:memories:list-global', rowToMemory),
+    list: () => mapRows(invokeDbChannel('db:memories:list'), rowToMemory),
+    listGlobal: () => mapRows(invokeDbChannel('db:memories:list-global'), rowToMemory),
     listByConversation: (conversationId: string) =>
-      readList('db:memories:list-by-conversation', rowToMemory, conversationId),
+      mapRows(invokeDbChannel('db:memories:list-by-conversation', conversationId), rowToMemory),
     /** Null also when the read fails. */
-    getById: (id: string) => readOne('db:memories:get', rowToMemory, id),
-    create: (memory: Memory) => write('db:memories:create', rowToMemory, memoryToRow(memory)),
+    getById: (id: string) => mapRowOrNull(invokeDbChannelOrNull('db:memories:get', id), rowToMemory),
+    create: (memory: Memory) => mapRow(invokeDbChannel('db:memories:create', memoryToRow(memory)), rowToMemory),
     /** Null when there is no such memory. */
     update: (id: string, changes: Partial<Memory>) =>
-      writeIfPresent('db:memories:update', rowToMemory, { id, input: memoryUpdateToRow(changes) }),
+      mapRowOrNull(invokeDbChannel('db:memories:update', { id, input: memoryUpdateToRow(changes) }), rowToMemory),
     softDelete: (id: string) => invokeDbChannel('db:memories:softDelete', id),
     delete: (id: string) => invokeDbChannel('db:memories:delete', id),
   },
@@ -172,7 +160,7 @@ export const dbService = {
     /** The default also when the read fails. */
     async get<Value>(key: string, defaultValue: Value): Promise<Value> {
       try {
-        return await invokeDbChannel<Value>('db:settings:get', { key, defaultValue });
+        return (await invokeDbChannel('db:settings:get', { key, defaultValue })) as Value;
       } catch {
         return defaultValue;
       }
@@ -180,25 +168,23 @@ export const dbService = {
     set: (key: string, value: unknown) => invokeDbChannel('db:settings:set', { key, value }),
     /** Empty also when the read fails. */
     async getAll(): Promise<Record<string, unknown>> {
-      return (await invokeDbChannelOrNull<Record<string, unknown>>('db:settings:get-all')) ?? {};
+      return (await invokeDbChannelOrNull('db:settings:get-all')) ?? {};
     },
     setMany: (values: Record<string, unknown>) => invokeDbChannel('db:settings:set-many', values),
   },
 
   /** Own-key providers. Their keys are stored encrypted and arrive here decrypted. */
   providers: {
-    list: () => invokeDbChannel<ProviderRow[]>('db:providers:list'),
-    getByProvider: (provider: string) => invokeDbChannel<ProviderRow | null>('db:providers:get', provider),
-    upsert: (config: StoredProviderConfig) =>
-      invokeDbChannel<ProviderRow>('db:providers:upsert', providerToRow(config)),
+    list: () => invokeDbChannel('db:providers:list'),
+    getByProvider: (provider: string) => invokeDbChannel('db:providers:get', provider),
+    upsert: (config: StoredProviderConfig) => invokeDbChannel('db:providers:upsert', providerToRow(config)),
     /** Also replaces the provider's custom and discovered models. */
     replaceConfiguration: (config: FullProviderConfig) =>
-      invokeDbChannel<ProviderRow>('db:providers:replace', providerConfigurationToRow(config)),
+      invokeDbChannel('db:providers:replace', providerConfigurationToRow(config)),
     delete: (provider: string) => invokeDbChannel('db:providers:delete', provider),
     setEnabled: (provider: string, enabled: boolean) =>
       invokeDbChannel('db:providers:set-enabled', { provider, enabled }),
-    listCustomModels: (providerConfigId: string) =>
-      invokeDbChannel<CustomModelRow[]>('db:custom-models:list', providerConfigId),
+    listCustomModels: (providerConfigId: string) => invokeDbChannel('db:custom-models:list', providerConfigId),
     addCustomModel: (model: CustomModel & { id: string; providerConfigId: string }) =>
       invokeDbChannel('db:custom-models:add', {
         id: model.id,
@@ -209,14 +195,13 @@ export const dbService = {
       }),
     removeCustomModel: (providerConfigId: string, modelId: string) =>
       invokeDbChannel('db:custom-models:remove', { providerConfigId, modelId }),
-    listDiscoveredModels: (providerConfigId: string) =>
-      invokeDbChannel<DiscoveredModelRow[]>('db:discovered-models:list', providerConfigId),
+    listDiscoveredModels: (providerConfigId: string) => invokeDbChannel('db:discovered-models:list', providerConfigId),
   },
 
   pinnedModels: {
     /** In the user's order; empty also when the read fails. */
     async list(): Promise<string[]> {
-      return (await invokeDbChannelOrNull<string[]>('db:pinned-models:list')) ?? [];
+      return (await invokeDbChannelOrNull('db:pinned-models:list')) ?? [];
     },
     set: (modelIds: string[]) => invokeDbChannel('db:pinned-models:set', modelIds),
     pin: (modelId: string) => invokeDbChannel('db:pinned-models:pin', modelId),
@@ -226,7 +211,7 @@ export const dbService = {
   committeePresets: {
     /** Empty also when the read fails. */
     async list(): Promise<CommitteePreset[]> {
-      const rows = await invokeDbChannelOrNull<CommitteePresetRow[]>('db:committee-presets:list');
+      const rows = await invokeDbChannelOrNull('db:committee-presets:list');
       return (rows ?? []).map(rowToCommitteePreset);
     },
     upsert: (preset: CommitteePreset) => invokeDbChannel('db:committee-presets:upsert', committeePresetToRow(preset)),
@@ -234,25 +219,17 @@ export const dbService = {
   },
 };
 
-type RowMapper<Row, Result> = (row: Row) => Result;
-
-async function readList<Row, Result>(channel: string, map: RowMapper<Row, Result>, ...payload: [unknown?]) {
-  const rows = await invokeDbChannel<Row[]>(channel, ...payload);
-  return rows.map((row) => map(row));
+async function mapRows<Row, Result>(rows: Promise<Row[]>, map: (row: Row) => Result): Promise<Result[]> {
+  return (await rows).map((row) => map(row));
 }
 
-async function readOne<Row, Result>(channel: string, map: RowMapper<Row, Result>, id: string) {
-  const row = await invokeDbChannelOrNull<Row>(channel, id);
-  return row === null ? null : map(row);
+async function mapRow<Row, Result>(row: Promise<Row>, map: (row: Row) => Result): Promise<Result> {
+  return map(await row);
 }
 
-async function write<Row, Result>(channel: string, map: RowMapper<Row, Result>, payload: unknown) {
-  return map(await invokeDbChannel<Row>(channel, payload));
-}
-
-async function writeIfPresent<Row, Result>(channel: string, map: RowMapper<Row, Result>, payload: unknown) {
-  const row = await invokeDbChannel<Row | null>(channel, payload);
-  return row ? map(row) : null;
+async function mapRowOrNull<Row, Result>(row: Promise<Row | null>, map: (row: Row) => Result): Promise<Result | null> {
+  const found = await row;
+  return found ? map(found) : null;
 }
 
 function rowToSearchResult(row: MessageSearchHit): MessageSearchResult {

@@ -34,7 +34,7 @@ export function startHost(replaced: Answers = {}, session = newSession()) {
     database.getChannels().map((channel) => [
       channel,
       // As over the bridge, only data arrives.
-      async (payload: unknown) => structuredClone(await database.call(channel, structuredClone(payload))),
+      async (...args: unknown[]) => structuredClone(await database.call(channel, ...structuredClone(args))),
     ]),
   );
   const host = installFakeWindow({

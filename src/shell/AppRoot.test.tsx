@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
+import type { LegacyClaimAssessment } from '../../desktop-host/bridges/bridgeTypes';
 import '../theme/global.css';
 import { DESKTOP_RELAUNCH_BLOCKED_EVENT, useUserStore } from '../foundation/userStore';
 import { initDatabaseSync, type StartupStatus } from '../mirror/initDatabaseSync';
@@ -11,7 +12,7 @@ vi.mock('../mirror/initDatabaseSync');
 // There is no session behind the account of these tests.
 vi.mock('./desktopLink/useAccountTransitionWatcher', () => ({ useAccountTransitionWatcher: () => {} }));
 
-const data = (value: unknown) => ({ success: true, data: value });
+const data = <Value,>(value: Value) => ({ success: true as const, data: value });
 
 beforeEach(() => {
   useUserStore.setState({ isAuthenticated: false, currentUser: null });
@@ -58,8 +59,10 @@ test('a start that breaks, and a restart that fails, leave a way on', async () =
 
 test('an old profile of unknown origin is bound only after a warning, and looked at again when that fails', async () => {
   signIn();
-  const unverified = { status: 'unverified', evidence: null, requiresSecondConfirmation: true };
-  const assessments = [unverified, { status: 'blocked', reason: 'bound-to-other-account' }];
+  const assessments: LegacyClaimAssessment[] = [
+    { status: 'unverified', evidence: null, requiresSecondConfirmation: true },
+    { status: 'blocked', reason: 'bound-to-other-account', requiresSecondConfirmation: false },
+  ];
   const { host, screen } = await start('legacy-profile-recovery', {
     'db:local-profile:inspect-legacy-claim': () => data(assessments.shift()),
     'db:local-profile:claim-legacy': () => data(false),

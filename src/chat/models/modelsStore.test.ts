@@ -1,4 +1,5 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest';
+import type { Answers } from '../../../desktop-host/bridges/bridgeTypes';
 import { installFakeWindow } from '../../foundation/accountPeers.testing';
 import { apiClient } from '../../foundation/apiClient';
 import { providerRegistry } from '../../foundation/providerRegistry';
@@ -73,8 +74,15 @@ describe('a provider', () => {
 });
 
 describe('the state of an account', () => {
-  const row = { id: 'pc-openai', provider: 'openai', api_key: 'key', base_url: null, is_verified: 1, enabled: 1 };
-  const answers = {
+  const row = {
+    id: 'pc-openai',
+    provider: 'openai',
+    api_key: 'key',
+    base_url: null,
+    is_verified: 1,
+    enabled: 1,
+  } as const;
+  const answers: Answers = {
     'db:providers:list': () => ({ success: true, data: [row, { ...row, provider: 'search:tavily' }] }),
     'db:custom-models:list': () => ({ success: true, data: [{ model_id: 'mine', display_name: 'Mine' }] }),
     'db:discovered-models:list': () => ({

@@ -1,3 +1,4 @@
+import type { QuickAskRequest } from '../../../desktop-host/bridges/bridgeTypes';
 import { useChatStore } from '../../chat/chatStore';
 import { getUsableTextModels, isModelUsable } from '../../chat/models/modelAccess';
 import { useModelsStore } from '../../chat/models/modelsStore';
@@ -5,15 +6,6 @@ import { prepareAttachment, toMessageAttachment } from '../../composer/prepareAt
 import { dataUrlByteSize, dataUrlToFile } from '../../foundation/dataUrl';
 import type { Attachment } from '../../foundation/records/attachment';
 import type { ModelDescriptor } from '../../foundation/records/model';
-
-/** What the Quick Ask window sends. */
-export interface QuickAskRequest {
-  text: string;
-  /** A new conversation, or the one that is open in the main window. */
-  target: 'new' | 'current';
-  modelId: string;
-  screenshotDataUrls?: string[];
-}
 
 export async function sendQuickAskMessage({
   text,

@@ -1,5 +1,4 @@
 import { useEffect } from 'react';
-import type { MascotActivityTarget } from '../../../desktop-host/bridges/bridgeTypes';
 import { useChatStore } from '../../chat/chatStore';
 import { introduceMascot } from '../../foundation/appSettingsEffects';
 import { useAppSettingsStore } from '../../foundation/appSettingsStore';
@@ -25,7 +24,7 @@ export function useMascotBridge(isChatOpen: boolean): void {
       bridge.on('desktop-zibbo:size-changed', setDesktopPetSize),
       bridge.on('desktop-zibbo:open-settings', () => openSettings('pet')),
       bridge.on('desktop-zibbo:refresh-chat-activity', refreshMascotActivity),
-      bridge.on('desktop-zibbo:stop-chat-activity', ({ conversationId, turnId }: MascotActivityTarget) => {
+      bridge.on('desktop-zibbo:stop-chat-activity', ({ conversationId, turnId }) => {
         if (isCurrentMascotActivityTurn(conversationId, turnId)) useChatStore.getState().stopStreaming(conversationId);
       }),
     ];
@@ -44,9 +43,7 @@ export function useMascotBridge(isChatOpen: boolean): void {
 
 /** Shows the conversation whose activity the user clicked on the mascot. */
 async function openPendingMascotActivity(): Promise<void> {
-  const target = await window.desktopBridge
-    ?.invoke<MascotActivityTarget | null>('desktop-zibbo:consume-pending-activity')
-    .catch(() => null);
+  const target = await window.desktopBridge?.invoke('desktop-zibbo:consume-pending-activity').catch(() => null);
   if (!target) return;
   useAppAreaStore.getState().openWorkspace();
   useChatStore.getState().selectConversation(target.conversationId);

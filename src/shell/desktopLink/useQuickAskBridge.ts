@@ -1,4 +1,5 @@
 import { useEffect, useRef } from 'react';
+import type { MainWindowEvents } from '../../../desktop-host/bridges/bridgeTypes';
 import { sendMascotQuickAsk, sendQuickAskMessage } from './sendQuickAskMessage';
 import { usePublishedSession } from './usePublishedSession';
 
@@ -12,13 +13,13 @@ export function useQuickAskBridge(isEnabled: boolean): void {
   useRequests('desktop-zibbo:receive-quick-ask', 'Pet Quick Ask', isEnabled, sendMascotQuickAsk);
 }
 
-function useRequests<Request>(
-  channel: string,
+function useRequests<Event extends 'quick-ask:receive-message' | 'desktop-zibbo:receive-quick-ask'>(
+  channel: Event,
   name: string,
   isEnabled: boolean,
-  send: (request: Request) => Promise<void>,
+  send: (request: MainWindowEvents[Event]) => Promise<void>,
 ) {
-  const waiting = useRef<Request[]>([]);
+  const waiting = useRef<MainWindowEvents[Event][]>([]);
   const canSend = useRef(false);
 
   useEffect(() => {
@@ -31,7 +32,7 @@ function useRequests<Request>(
 
   useEffect(
     () =>
-      window.desktopBridge?.on(channel, (request: Request) => {
+      window.desktopBridge?.on(channel, (request) => {
         if (canSend.current) {
           send(request).catch((error: unknown) => console.error(`[desktop] ${name} failed:`, error));
         } else {

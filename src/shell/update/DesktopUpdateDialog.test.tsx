@@ -29,29 +29,32 @@ test('the dialog follows the updater from its announcement to the restart', asyn
     </>,
   );
   const dialog = screen.getByRole('dialog', { name: 'Quorvanel update' });
-  host.send('update-open');
+  host.send('desktop-update:open');
   await expect.element(dialog).toHaveTextContent('Updates are available in an installed macOS build.');
   await userEvent.keyboard('{Escape}');
   await expect.element(dialog).not.toBeInTheDocument();
 
-  host.send('update-state', state('available'));
+  host.send('desktop-update:state-changed', state('available'));
   await screen.getByRole('button', { name: 'Update available' }).click();
   await dialog.getByRole('button', { name: 'Download update' }).click();
   expect(host.desktopUpdate.download).toHaveBeenCalledOnce();
 
-  host.send('update-state', state('downloading', { percent: 99.6, transferredBytes: 0, totalBytes: 52_428_800 }));
+  host.send(
+    'desktop-update:state-changed',
+    state('downloading', { percent: 99.6, transferredBytes: 0, totalBytes: 52_428_800 }),
+  );
   await expect.element(dialog.getByRole('progressbar')).toHaveAttribute('aria-valuenow', '100');
   await expect.element(dialog).not.toHaveTextContent('50 MB');
-  host.send('update-state', { ...state('idle'), currentVersion: 'x'.repeat(81) });
-  host.send('update-state', { ...state('idle'), phase: 'paused' });
+  host.send('desktop-update:state-changed', { ...state('idle'), currentVersion: 'x'.repeat(81) });
+  host.send('desktop-update:state-changed', { ...state('idle'), phase: 'paused' as 'idle' });
   await expect.element(dialog.getByRole('progressbar')).toBeVisible();
 
-  host.send('update-state', state('error', { errorCode: 'download' }));
+  host.send('desktop-update:state-changed', state('error', { errorCode: 'download' }));
   await dialog.getByRole('button', { name: 'Try again' }).click();
   expect(host.desktopUpdate.download).toHaveBeenCalledTimes(2);
   expect(host.desktopUpdate.check).not.toHaveBeenCalled();
 
-  host.send('update-state', state('downloaded'));
+  host.send('desktop-update:state-changed', state('downloaded'));
   await dialog.getByRole('button', { name: 'Restart' }).click();
   await vi.waitFor(() => expect(host.desktopUpdate.restart).toHaveBeenCalledOnce());
 });

@@ -1,0 +1,319 @@
+import type {
+  CommitteePresetInput,
+  CommitteePresetRow,
+  ConversationChanges,
+  ConversationInput,
+  ConversationRow,
+  CustomModelInput,
+  CustomModelRow,
+  DiscoveredModelRow,
+  MemoryChanges,
+  MemoryInput,
+  MemoryRow,
+  MessageChanges,
+  MessageInput,
+  MessageRow,
+  MessageSearchHit,
+  PersistMessageCreate,
+  PersistMessageDelete,
+  PersistMessageUpdate,
+  ProjectChanges,
+  ProjectFileInput,
+  ProjectFileRow,
+  ProjectInput,
+  ProjectRow,
+  ProviderConfigurationInput,
+  ProviderInput,
+  ProviderRow,
+  ReconciledSnapshot,
+  SyncLogEntry,
+  SyncLogInput,
+} from './databaseRows';
+import type {
+  DesktopSessionSnapshot,
+  DeviceInfo,
+  IpcResult,
+  LegacyClaimAssessment,
+  LegacyClaimConfirmation,
+  MascotActivity,
+  MascotActivityTarget,
+  MascotActivityUpdate,
+  MascotLayout,
+  MascotMenuLabels,
+  MascotPointerSample,
+  MascotPreferences,
+  ModelPickerAnchor,
+  ProfileBootstrapState,
+  QuickAskRequest,
+  ScreenCaptureResult,
+  ScreenPoint,
+  ScreenshotLabels,
+  ScreenshotSelection,
+  SessionStorageAnswer,
+  UpdateOperationResult,
+  UpdateState,
+} from './payloads';
+
+// Every channel between the pages and the host. What calls, answers, sends or listens takes its types from here, so a
+// wrong name or a changed field does not compile on either side.
+
+/** What a page can ask of the host: each channel with its arguments and its answer. */
+export interface Calls extends MainWindowCalls, FileCalls, MascotCalls {}
+
+/** What the host tells a page: each event with its payload. */
+export interface HostEvents extends MainWindowEvents, MascotEvents, ScreenshotEvents {}
+
+/** What a page tells the host without an answer. */
+export interface PageMessages extends MascotMessages, ScreenshotMessages {}
+
+/** What the main window's bridge passes on by name. The host refuses it the calls of the popups. */
+export interface MainWindowCalls extends Answered<DataCalls>, PopupCalls {
+  'app:get-version': () => string;
+  'app:set-login-item': (opensAtLogin: boolean) => { supported: boolean };
+  'app:get-login-item': () => { supported: boolean; openAtLogin: boolean };
+  'window:set-traffic-light-position': (point: ScreenPoint) => void;
+
+  'desktop-update:get-state': () => UpdateState;
+  'desktop-update:check': () => UpdateOperationResult;
+  'desktop-update:download': () => UpdateOperationResult;
+  'desktop-update:restart': () => UpdateOperationResult;
+
+  'desktop-session:update': (snapshot: DesktopSessionSnapshot) => { success: true };
+
+  'desktop-zibbo:update-preferences': (preferences: MascotPreferences) => { success: true };
+  'desktop-zibbo:reset-position': () => { success: boolean };
+  'desktop-zibbo:update-activity': (update: MascotActivityUpdate) => { success: true; ignored?: true };
+  'desktop-zibbo:consume-pending-activity': () => MascotActivityTarget | null;
+
+  'auth-storage:get': (key: string) => SessionStorageAnswer;
+  'auth-storage:set': (key: string, value: string) => SessionStorageAnswer;
+  'auth-storage:remove': (key: string) => SessionStorageAnswer;
+  'auth-storage:clear': () => SessionStorageAnswer;
+}
+
+/** What the bridge of Quick Ask, the model picker and the model tooltip passes on by name. */
+export interface PopupCalls {
+  'clipboard:copy-image': (image: { buffer: Uint8Array }) => IpcResult;
+  'desktop-session:get': () => DesktopSessionSnapshot;
+  /** Answers once the user has chosen. */
+  'screen:start-capture': (options?: { labels?: ScreenshotLabels }) => ScreenCaptureResult;
+
+  'quick-ask:hide': () => void;
+  'quick-ask:send-message': (request: QuickAskRequest) => IpcResult;
+  'quick-ask:resize': (height: number) => void;
+  'quick-ask:show-native-menu': (menu: {
+    target: QuickAskRequest['target'];
+    newLabel: string;
+    currentLabel: string;
+  }) => QuickAskRequest['target'] | null;
+  'quick-ask:open-model-dropdown': (anchor: ModelPickerAnchor, currentModelId: string) => void;
+
+  'model-dropdown:select': (modelId: string) => void;
+  'model-dropdown:dismiss': () => void;
+  'model-dropdown:resize': (width: number, height: number) => void;
+
+  'model-tooltip:show': (content: { description: string; screenX: number; screenY: number }) => void;
+  'model-tooltip:hide': () => void;
+  'model-tooltip:start-hide': () => void;
+  'model-tooltip:cancel-hide': () => void;
+  'model-tooltip:resize': (height: number) => void;
+}
+
+/** What the main window can only call through a member of its bridge, which checks the size first. */
+export interface FileCalls {
+  'dialog:save-image': (image: { buffer: Uint8Array; defaultFileName: string }) => IpcResult;
+  'dialog:save-file': (file: { buffer: Uint8Array; defaultFileName: string; kind: string }) => IpcResult;
+  'dialog:save-pdf': (document: { html: string; defaultFileName: string }) => IpcResult;
+  'clipboard:copy-file': (file: { buffer: Uint8Array; fileName: string; mimeType?: string }) => IpcResult;
+  'file:stage': (file: { buffer: Uint8Array; fileName: string; mimeType?: string }) => IpcResult;
+  'shell:open-file': (file: { buffer: Uint8Array; fileName: string }) => IpcResult;
+  'shell:show-item-in-folder': (path: string) => void;
+}
+
+export interface MascotCalls {
+  'desktop-zibbo:get-activity': () => MascotActivity;
+  'desktop-zibbo:get-layout': () => MascotLayout;
+  'desktop-zibbo:open-activity': (target: MascotActivityTarget) => { success: boolean };
+  'desktop-zibbo:stop-activity': (target: MascotActivityTarget) => { success: boolean; error?: string };
+  'desktop-zibbo:set-quick-ask-visible': (isVisible: boolean) => { success: boolean };
+  'desktop-zibbo:focus-quick-ask': () => { success: boolean };
+  'desktop-zibbo:send-quick-ask': (question: { text: string }) => { success: boolean; error?: string };
+  /** Answers once the menu has closed. */
+  'desktop-zibbo:show-context-menu': (menu: { labels: MascotMenuLabels }) => void;
+}
+
+/** The calls whose answer arrives as the data of an `IpcResult`, or as its failure. */
+export interface DataCalls extends DatabaseCalls {
+  'device:get-info': () => DeviceInfo;
+  'device:set-name': (name: string) => DeviceInfo;
+
+  'desktop-profile:get-bootstrap-state': () => ProfileBootstrapState;
+  'desktop-profile:acknowledge-ready': () => boolean;
+  'desktop-profile:provision-current': () => boolean;
+  /** With a reason the app starts itself again, which the host allows only once for each account. */
+  'desktop-profile:relaunch': (request?: { reason: 'profile-bootstrap' | 'auth-transition' }) => boolean;
+  'db:local-profile:inspect-legacy-claim': () => LegacyClaimAssessment;
+  'db:local-profile:claim-legacy': (confirmation: LegacyClaimConfirmation) => boolean;
+  /** Opens the channels of the database to this page when the profile belongs to the account. */
+  'db:local-profile:authorize': (expectedAccountId: string | null) => boolean;
+}
+
+/** The profile database. It answers only a page that has been authorized. */
+export interface DatabaseCalls {
+  'db:conversations:list': () => ConversationRow[];
+  'db:conversations:list-by-project': (projectId: string) => ConversationRow[];
+  'db:conversations:list-archived': () => ConversationRow[];
+  'db:conversations:get': (id: string) => ConversationRow | null;
+  'db:conversations:create': (input: ConversationInput) => ConversationRow;
+  'db:conversations:update': (update: Update<ConversationChanges>) => ConversationRow | null;
+  'db:conversations:delete': (id: string) => void;
+  'db:conversations:restore': (id: string) => void;
+  'db:conversations:hard-delete': (id: string) => void;
+
+  'db:messages:list': (conversationId: string) => MessageRow[];
+  'db:messages:list-page': (page: { conversationId: string; cursor: string; limit: number }) => MessageRow[];
+  'db:messages:get': (id: string) => MessageRow | null;
+  'db:messages:create': (input: MessageInput) => MessageRow;
+  'db:messages:persist-local-create': (message: PersistMessageCreate) => MessageRow;
+  'db:messages:persist-local-update': (message: PersistMessageUpdate) => MessageRow;
+  'db:messages:persist-local-delete': (message: PersistMessageDelete) => void;
+  'db:messages:upsert-remote': (input: MessageInput) => MessageRow;
+  'db:messages:update': (update: Update<MessageChanges>) => MessageRow | null;
+  'db:messages:delete': (id: string) => void;
+  'db:messages:count': (conversationId: string) => number;
+  'db:messages:reconcile-remote-snapshot': (snapshot: {
+    conversationId: string;
+    authoritativeMessageIds: string[];
+  }) => ReconciledSnapshot;
+  'db:messages:search': (search: { query: string; limit?: number }) => MessageSearchHit[];
+  'db:messages:bulk-create': (inputs: MessageInput[]) => void;
+
+  'db:projects:list': () => ProjectRow[];
+  'db:projects:get': (id: string) => ProjectRow | null;
+  'db:projects:create': (input: ProjectInput) => ProjectRow;
+  'db:projects:update': (update: Update<ProjectChanges>) => ProjectRow | null;
+  'db:projects:softDelete': (project: { id: string; deletedAt?: string; updatedAt?: string }) => void;
+  'db:projects:delete': (id: string) => void;
+  'db:project-files:list': (projectId: string) => ProjectFileRow[];
+  'db:project-files:create': (input: ProjectFileInput) => ProjectFileRow;
+  'db:project-files:delete': (id: string) => void;
+
+  'db:memories:list': () => MemoryRow[];
+  'db:memories:list-global': () => MemoryRow[];
+  'db:memories:list-by-conversation': (conversationId: string) => MemoryRow[];
+  'db:memories:get': (id: string) => MemoryRow | null;
+  'db:memories:create': (input: MemoryInput) => MemoryRow;
+  'db:memories:update': (update: Update<MemoryChanges>) => MemoryRow | null;
+  'db:memories:softDelete': (id: string) => void;
+  'db:memories:delete': (id: string) => void;
+
+  'db:settings:get': (setting: { key: string; defaultValue?: unknown }) => unknown;
+  'db:settings:set': (setting: { key: string; value: unknown }) => void;
+  'db:settings:get-all': () => Record<string, unknown>;
+  'db:settings:set-many': (values: Record<string, unknown>) => void;
+  'db:settings:delete': (key: string) => void;
+
+  'db:providers:list': () => ProviderRow[];
+  'db:providers:get': (provider: string) => ProviderRow | null;
+  'db:providers:upsert': (input: ProviderInput) => ProviderRow;
+  'db:providers:replace': (input: ProviderConfigurationInput) => ProviderRow;
+  'db:providers:delete': (provider: string) => void;
+  'db:providers:set-enabled': (change: { provider: string; enabled: boolean }) => void;
+  'db:custom-models:list': (providerConfigId: string) => CustomModelRow[];
+  'db:custom-models:add': (input: CustomModelInput) => void;
+  'db:custom-models:remove': (model: { providerConfigId: string; modelId: string }) => void;
+  'db:discovered-models:list': (providerConfigId: string) => DiscoveredModelRow[];
+  'db:pinned-models:list': () => string[];
+  'db:pinned-models:set': (modelIds: string[]) => void;
+  'db:pinned-models:pin': (modelId: string) => void;
+  'db:pinned-models:unpin': (modelId: string) => void;
+
+  'db:committee-presets:list': () => CommitteePresetRow[];
+  'db:committee-presets:upsert': (input: CommitteePresetInput) => void;
+  'db:committee-presets:delete': (id: string) => void;
+
+  'db:sync-log:append': (input: SyncLogInput) => number;
+  'db:sync-log:unsynced': (limit: number) => SyncLogEntry[];
+  'db:sync-log:unsynced-prefix': (prefix: string, limit: number) => SyncLogEntry[];
+  'db:sync-log:has-unsynced-prefix': (prefix: string) => boolean;
+  'db:sync-log:mark-synced': (ids: number[]) => void;
+  'db:sync-log:prune': () => void;
+}
+
+export interface MainWindowEvents extends PopupEvents {
+  'desktop-update:state-changed': UpdateState;
+  'desktop-update:open': undefined;
+  'quick-ask:receive-message': QuickAskRequest;
+  'desktop-zibbo:enabled-changed': boolean;
+  'desktop-zibbo:size-changed': number;
+  'desktop-zibbo:open-settings': undefined;
+  'desktop-zibbo:receive-quick-ask': { text: string };
+  'desktop-zibbo:open-activity': undefined;
+  'desktop-zibbo:stop-chat-activity': MascotActivityTarget;
+  'desktop-zibbo:refresh-chat-activity': undefined;
+}
+
+export interface PopupEvents {
+  'desktop-session:snapshot': DesktopSessionSnapshot;
+  'model-dropdown:set-current': string;
+  'model-dropdown:selected': string;
+  'model-tooltip:set-content': { description: string };
+}
+
+export interface MascotEvents {
+  'desktop-zibbo:activity-changed': MascotActivity;
+  'desktop-zibbo:layout-changed': MascotLayout;
+  'desktop-zibbo:pointer-sample': MascotPointerSample;
+}
+
+export interface ScreenshotEvents {
+  /** The address of the picture. */
+  'screenshot:data': string;
+  'screenshot:labels': Partial<ScreenshotLabels>;
+}
+
+export interface MascotMessages {
+  'desktop-zibbo:drag-start': ScreenPoint;
+  'desktop-zibbo:drag-move': ScreenPoint;
+  'desktop-zibbo:drag-end': undefined;
+  'desktop-zibbo:set-mouse-passthrough': boolean;
+}
+
+export interface ScreenshotMessages {
+  'screenshot:selection': ScreenshotSelection;
+  /** A PNG as a data URL. */
+  'screenshot:download': string;
+}
+
+export type Answer<Channel extends keyof Calls> = ReturnType<Calls[Channel]>;
+
+/** What a stand-in for the host answers on single channels. It may leave out fields that nobody reads. */
+export type Answers = {
+  [Channel in keyof Calls]?: (
+    ...args: Parameters<Calls[Channel]>
+  ) => Sketch<Answer<Channel>> | Promise<Sketch<Answer<Channel>>>;
+};
+
+/** The arguments that carry a payload: none for `undefined`. */
+export type Carrying<Payload> = [Payload] extends [undefined] ? [] : [payload: Payload];
+
+/** The platform's line between a page and the host, as the bridges see it. */
+export interface ChannelLink {
+  invoke<Channel extends keyof Calls>(channel: Channel, ...args: Parameters<Calls[Channel]>): Promise<Answer<Channel>>;
+  send<Message extends keyof PageMessages>(message: Message, ...payload: Carrying<PageMessages[Message]>): void;
+  /** Answers a function that removes exactly this listener. */
+  on<Event extends keyof HostEvents>(event: Event, listener: (payload: HostEvents[Event]) => void): () => void;
+}
+
+interface Update<Changes> {
+  id: string;
+  input: Changes;
+}
+
+type Sketch<Value> = Value extends object ? { [Field in keyof Value]?: Sketch<Value[Field]> } : Value;
+
+type Answered<Data> = {
+  [Channel in keyof Data]: Data[Channel] extends (...args: infer Args) => infer Result
+    ? (...args: Args) => IpcResult<Result>
+    : never;
+};

@@ -1,0 +1,241 @@
+// The rows of the local database, as its channels answer them, and what the channels take. Columns that end in
+// `_json`, and the others marked so, hold JSON text, which the host stores unread. Times are ISO texts in UTC.
+
+/** SQLite has no booleans. */
+export type Flag = 0 | 1;
+
+export interface ConversationRow {
+  id: string;
+  storage_scope: 'cloud' | 'device';
+  kind: 'chat' | 'work';
+  title: string;
+  project_id: string | null;
+  pinned: Flag;
+  starred: Flag;
+  archived: Flag;
+  default_model_id: string | null;
+  system_prompt: string | null;
+  /** JSON object: synced field to the time of its last change. */
+  field_versions: string;
+  message_count: number;
+  total_input_tokens: number;
+  total_output_tokens: number;
+  /** JSON array of model ids. */
+  models: string;
+  created_at: string;
+  updated_at: string;
+  deleted_at: string | null;
+}
+
+export type ConversationInput = RowInput<Omit<ConversationRow, 'deleted_at'>, 'id'>;
+export type ConversationChanges = Partial<Omit<ConversationRow, 'id' | 'kind' | 'created_at' | 'deleted_at'>>;
+
+export interface AttachmentRow {
+  id: string;
+  message_id: string;
+  file_name: string;
+  mime_type: string;
+  size_bytes: number;
+  url: string;
+  thumbnail_base64: string | null;
+  created_at: string;
+}
+
+export type AttachmentInput = RowInput<
+  Omit<AttachmentRow, 'message_id'>,
+  'id' | 'file_name' | 'mime_type' | 'size_bytes' | 'url'
+>;
+
+export interface MessageRow {
+  id: string;
+  conversation_id: string;
+  role: 'user' | 'assistant' | 'system';
+  content: string;
+  model_id: string | null;
+  status: 'pending' | 'streaming' | 'complete' | 'stopped' | 'error';
+  parent_id: string | null;
+  /** JSON array of content blocks. */
+  content_blocks: string | null;
+  /** JSON object. */
+  meta: string | null;
+  /** JSON array of pasted blocks. */
+  pasted_blocks: string | null;
+  created_at: string;
+  deleted_at: string | null;
+  /** JSON array of `AttachmentRow`. */
+  attachments_json: string;
+}
+
+export type MessageInput = RowInput<
+  Omit<MessageRow, 'deleted_at' | 'attachments_json'>,
+  'id' | 'conversation_id' | 'role'
+> & { attachments?: AttachmentInput[] | null };
+
+/** `attachments`, when given, replaces the message's attachments. */
+export type MessageChanges = Partial<
+  Pick<MessageRow, 'content' | 'model_id' | 'status' | 'content_blocks' | 'meta' | 'pasted_blocks'>
+> & { attachments?: AttachmentInput[] };
+
+export interface MessageSearchHit {
+  id: string;
+  conversation_id: string;
+  content: string;
+  created_at: string;
+  /** The smaller, the better. */
+  relevance: number;
+}
+
+export interface ReconciledSnapshot {
+  removedIds: string[];
+  preservedPendingIds: string[];
+}
+
+export interface ProjectRow {
+  id: string;
+  name: string;
+  description: string;
+  instructions: string | null;
+  created_at: string;
+  updated_at: string;
+  deleted_at: string | null;
+}
+
+export type ProjectInput = RowInput<ProjectRow, 'id' | 'name'>;
+export type ProjectChanges = Partial<Omit<ProjectRow, 'id' | 'created_at'>>;
+
+export interface ProjectFileRow {
+  id: string;
+  project_id: string;
+  file_name: string;
+  file_size: number;
+  mime_type: string;
+  url: string;
+  extracted_text: string;
+  /** Of the whole file; more than the stored text has when that was cut. */
+  char_count: number;
+  created_at: string;
+}
+
+export type ProjectFileInput = RowInput<
+  ProjectFileRow,
+  'id' | 'project_id' | 'file_name' | 'file_size' | 'mime_type' | 'url'
+>;
+
+export interface MemoryRow {
+  id: string;
+  scope_type: 'global' | 'conversation';
+  category: string;
+  content: string;
+  source: 'auto' | 'manual';
+  project_id: string | null;
+  conversation_id: string | null;
+  source_conversation_id: string | null;
+  related_conversation_ids_json: string;
+  conversation_count: number;
+  created_at: string;
+  updated_at: string;
+  deleted_at: string | null;
+}
+
+export type MemoryInput = RowInput<Omit<MemoryRow, 'deleted_at'>, 'id' | 'category' | 'content'>;
+export type MemoryChanges = Partial<Omit<MemoryRow, 'id' | 'created_at' | 'updated_at' | 'deleted_at'>>;
+
+export interface ProviderRow {
+  id: string;
+  provider: string;
+  /** Decrypted; empty when none is stored. */
+  api_key: string;
+  base_url: string | null;
+  is_verified: Flag;
+  enabled: Flag;
+  created_at: string;
+  updated_at: string;
+}
+
+export type ProviderInput = RowInput<Omit<ProviderRow, 'created_at' | 'updated_at'>, 'id' | 'provider' | 'api_key'>;
+
+/** Replaces everything that is stored for the provider. */
+export interface ProviderConfigurationInput extends ProviderInput {
+  custom_models: { model_id: string; display_name: string; supports_thinking: Flag }[];
+  discovered_models: { model_id: string; display_name: string; context_window?: number; capabilities: string[] }[];
+}
+
+export interface CustomModelRow {
+  id: string;
+  provider_config_id: string;
+  model_id: string;
+  display_name: string;
+  supports_thinking: Flag;
+  created_at: string;
+}
+
+export type CustomModelInput = RowInput<
+  Omit<CustomModelRow, 'created_at'>,
+  'id' | 'provider_config_id' | 'model_id' | 'display_name'
+>;
+
+export interface DiscoveredModelRow {
+  id: string;
+  provider_config_id: string;
+  model_id: string;
+  display_name: string;
+  context_window: number;
+  capabilities_json: string;
+  discovered_at: string;
+}
+
+export interface CommitteePresetRow {
+  id: string;
+  name: string;
+  model_ids_json: string;
+  icon: string;
+  sort_order: number;
+  created_at: string;
+  updated_at: string;
+}
+
+export type CommitteePresetInput = RowInput<
+  Omit<CommitteePresetRow, 'created_at' | 'updated_at'>,
+  'id' | 'name' | 'model_ids_json'
+>;
+
+/** One local change on its way to the cloud. They are pushed in the order of their ids. */
+export interface SyncLogEntry {
+  id: number;
+  table_name: string;
+  row_id: string;
+  operation: 'INSERT' | 'UPDATE' | 'DELETE';
+  /** JSON of the change. */
+  payload: string | null;
+  created_at: string;
+  synced_at: string | null;
+}
+
+export type SyncLogInput = RowInput<
+  Omit<SyncLogEntry, 'id' | 'created_at' | 'synced_at'>,
+  'table_name' | 'row_id' | 'operation'
+>;
+
+/** A message write and its entry in the sync log, stored together or not at all. */
+export interface PersistMessageCreate {
+  create: MessageInput;
+  /** Applied instead when the message is stored already. */
+  duplicateUpdate: MessageChanges;
+  syncLog: SyncLogInput | null;
+}
+
+export interface PersistMessageUpdate {
+  id: string;
+  update: MessageChanges;
+  syncLog: SyncLogInput | null;
+}
+
+export interface PersistMessageDelete {
+  id: string;
+  syncLog: SyncLogInput | null;
+}
+
+/** The host fills in a default for every optional column that is absent or null. */
+type RowInput<Row, Required extends keyof Row> = Pick<Row, Required> & {
+  [Column in Exclude<keyof Row, Required>]?: Row[Column] | null;
+};

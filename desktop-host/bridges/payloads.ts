@@ -1,0 +1,190 @@
+// What the channels carry, except for the rows of the database.
+
+/** The answer of the data, profile, session, device and file channels. They answer failures, they do not throw them. */
+export type IpcResult<Data = undefined> =
+  | { success: true; data?: Data; filePath?: string; tempPath?: string }
+  | { success: false; error?: string; errorCode?: string; canceled?: boolean; cancelled?: boolean };
+
+/** Of the stored session. Only a read answers a value. */
+export type SessionStorageAnswer = { success: true; value?: string | null } | { success: false; error?: string };
+
+export type DesktopPlatform = 'darwin' | 'win32' | 'linux';
+
+export interface UpdateState {
+  supported: boolean;
+  phase: 'unsupported' | 'idle' | 'checking' | 'available' | 'up-to-date' | 'downloading' | 'downloaded' | 'error';
+  currentVersion: string;
+  availableVersion?: string;
+  releaseName?: string;
+  releaseNotes?: string;
+  releaseDate?: string;
+  /** 0 to 100. */
+  percent?: number;
+  transferredBytes?: number;
+  totalBytes?: number;
+  bytesPerSecond?: number;
+  errorCode?: 'network' | 'invalid-release' | 'download' | 'unknown';
+}
+
+export type UpdateOperationResult = { success: true } | { success: false; errorCode?: UpdateState['errorCode'] };
+
+export interface DeviceInfo {
+  id: string;
+  name: string;
+  platform: string;
+  createdAt: string;
+}
+
+export type ProfileBootstrapStatus =
+  | 'active'
+  | 'signed-out'
+  | 'refresh-required'
+  | 'session-invalid'
+  | 'verification-unavailable'
+  | 'configuration-invalid'
+  | 'secure-storage-unavailable'
+  | 'legacy-profile-recovery'
+  | 'legacy-profile-unreadable'
+  | 'profile-error';
+
+/** What the host found when it opened the account's local profile. */
+export interface ProfileBootstrapState {
+  status: ProfileBootstrapStatus;
+  /** Only while active. */
+  storageKind?: 'account' | 'legacy';
+}
+
+/** Whether the profile of an old release may become the signed-in account's. */
+export type LegacyClaimAssessment =
+  | {
+      status: 'blocked';
+      reason:
+        | 'identity-conflict'
+        | 'binding-invalid'
+        | 'bound-to-other-account'
+        | 'bound-to-other-authority'
+        | 'already-bound'
+        | 'profile-pristine'
+        | 'profile-unreadable';
+      requiresSecondConfirmation: false;
+    }
+  | { status: 'authority-unverified'; evidence: 'legacy-account-binding'; requiresSecondConfirmation: true }
+  | { status: 'verified'; evidence: 'legacy-user-id' | 'legacy-user-email'; requiresSecondConfirmation: false }
+  | { status: 'unverified'; evidence: null; requiresSecondConfirmation: true };
+
+/** The user's answer to the assessment. */
+export type LegacyClaimConfirmation =
+  'verified-identity' | 'manual-unverified' | 'authority-binding' | 'pristine-profile';
+
+export interface SessionModelEntry {
+  id: string;
+  displayName: string;
+  provider: string;
+  [more: string]: unknown;
+}
+
+/** What the main window publishes for the popups. Signed out: empty lists and an empty current id. */
+export interface DesktopSessionSnapshot {
+  authenticated: boolean;
+  catalog: SessionModelEntry[];
+  pinnedModelIds: string[];
+  availableApiModelIds: string[];
+  currentModelId: string;
+}
+
+export type MascotActivityKind = 'ready' | 'thinking' | 'deep-thinking' | 'executing' | 'done' | 'error' | 'cancelled';
+
+export interface MascotPresentation {
+  mode: 'chat' | 'work';
+  conversationId: string;
+  title: string;
+  detail: string | null;
+  indicator: 'busy' | 'waiting' | 'paused' | 'done' | 'error' | 'stopped';
+  status: string;
+}
+
+export interface MascotActivityUpdate {
+  activity: MascotActivityKind;
+  turnId: string | null;
+  presentation: MascotPresentation | null;
+}
+
+export interface MascotActivity extends MascotActivityUpdate {
+  locale: string;
+  revision: number;
+  /** Milliseconds since the epoch. */
+  updatedAt: number;
+}
+
+export interface MascotLayout {
+  /** From the window's left edge to the mascot's square. */
+  petOffsetX: number;
+  petSize: number;
+  revision: number;
+}
+
+/** Where the pointer is while the mascot's window lets the mouse through, in the coordinates of its content. */
+export interface MascotPointerSample {
+  inside: boolean;
+  clientX: number;
+  clientY: number;
+}
+
+export interface ScreenPoint {
+  x: number;
+  y: number;
+}
+
+export interface MascotActivityTarget {
+  conversationId: string;
+  turnId: string;
+}
+
+export interface MascotMenuLabels {
+  size: string;
+  sizeSmall: string;
+  sizeMedium: string;
+  sizeLarge: string;
+  resetPosition: string;
+  openSettings: string;
+  close: string;
+}
+
+export interface MascotPreferences {
+  enabled: boolean;
+  /** Of the mascot's square, in pixels. */
+  size: number;
+  showActivity: boolean;
+  locale: string;
+}
+
+/** What the Quick Ask window sends. */
+export interface QuickAskRequest {
+  text: string;
+  /** A new conversation, or the one that is open in the main window. */
+  target: 'new' | 'current';
+  modelId: string;
+  screenshotDataUrls?: string[];
+}
+
+/** The place of the model button in the page of Quick Ask. */
+export interface ModelPickerAnchor {
+  x: number;
+  y: number;
+  bottom: number;
+  width: number;
+}
+
+/** The texts of the capture overlay, which has no catalogue of its own. */
+export type ScreenshotLabels = Record<
+  'rectangle' | 'text' | 'undo' | 'redo' | 'download' | 'cancel' | 'confirm' | 'copyColorHint' | 'copied',
+  string
+>;
+
+/** `dataUrl` holds the chosen part of the screen as a PNG. */
+export type ScreenCaptureResult =
+  { success: true; dataUrl: string } | { success: false; cancelled?: true; error?: string };
+
+/** A part of the screen as the user drew it, as the picture with their marks, or neither. */
+export type ScreenshotSelection =
+  { x: number; y: number; w: number; h: number } | { dataUrl: string } | { cancelled: true };
