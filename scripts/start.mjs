@@ -11,6 +11,7 @@ import { parseArgs } from 'node:util';
 import { buildChanged } from './buildChanged.mjs';
 import { cloudUrl } from './buildSettings.mjs';
 import { hasSecretService, startSecretService } from './secretService.mjs';
+import { spawnCompanion } from './spawnCompanion.mjs';
 
 /** The host ends with it to be started again, as after signing in. */
 const RELAUNCH_EXIT_CODE = 75;
@@ -28,9 +29,11 @@ process.on('exit', () => {
 });
 
 if (!hasDisplay && !options.headless) {
-  console.log('There is no display here, so the app runs without showing its windows.');
   options.headless = true;
-  options['debug-port'] ??= '0';
+  console.log('There is no display here, so the app runs without showing its windows.');
+  if (!options['debug-port']) {
+    console.log('To drive it with playwright-core, start it again with "npm start -- --debug-port=0".');
+  }
 }
 
 let isEnding = false;
@@ -99,7 +102,7 @@ async function startCloud() {
     console.log(`Port ${port} is in use, so the app takes whatever answers there for its cloud.`);
     return;
   }
-  const cloud = spawn(process.execPath, [join(root, 'build/cloud/start.js')], {
+  const cloud = spawnCompanion(process.execPath, [join(root, 'build/cloud/start.js')], {
     stdio: 'inherit',
     env: {
       ...process.env,

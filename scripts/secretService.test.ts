@@ -1,0 +1,40 @@
+import { execFileSync, spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { expect, test, vi } from 'vitest';
+
+const APP = `
+  import { startSecretService } from '${import.meta.dirname}/secretService.mjs';
+  process.on('SIGINT', () => console.log('interrupted'));
+  console.log((await startSecretService(process.argv[1])).busAddress);
+`;
+
+test('the app keeps its bus and its keyring when Ctrl+C is pressed, and neither outlives it', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'quorvanel-bus-'));
+  const app = spawn(process.execPath, ['--input-type=module', '--eval', APP, folder], {
+    detached: true,
+    stdio: ['ignore', 'pipe', 'inherit'],
+  });
+  const [line] = await once(app.stdout, 'data');
+  const address = String(line).trim();
+  expect(hasKeyring(address)).toBe(true);
+
+  // As a terminal does it: to the whole process group.
+  process.kill(-(app.pid as number), 'SIGINT');
+  await once(app.stdout, 'data');
+  expect(hasKeyring(address)).toBe(true);
+
+  app.kill('SIGKILL');
+  await vi.waitFor(() => expect(() => hasKeyring(address)).toThrow(), 5000);
+  rmSync(folder, { recursive: true, force: true });
+});
+
+/** Throws when the bus has ended. */
+function hasKeyring(busAddress: string): boolean {
+  const bus = 'org.freedesktop.DBus';
+  const call = [`--bus=${busAddress}`, `--dest=${bus}`, '--print-reply', '/', `${bus}.NameHasOwner`];
+  const answer = execFileSync('dbus-send', [...call, 'string:org.freedesktop.secrets'], { stdio: 'pipe' });
+  return String(answer).includes('boolean true');
+}
