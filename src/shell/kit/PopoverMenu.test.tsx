@@ -38,6 +38,10 @@ function Example({ onDialogClose }: { onDialogClose: () => void }) {
   );
 }
 
+function gapBetween(upper: Element, lower: Element): number {
+  return lower.getBoundingClientRect().top - upper.getBoundingClientRect().bottom;
+}
+
 beforeEach(() => {
   rename.mockReset();
   archive.mockReset();
@@ -49,6 +53,7 @@ test('a menu closes on a press outside, not on one inside it, its submenu or its
   const trigger = screen.getByRole('button', { name: 'Menu' });
 
   await trigger.click();
+  await expect.poll(() => Math.round(gapBetween(trigger.element(), menu.element()))).toBe(4);
   await screen.getByRole('menuitem', { name: 'Archive' }).click({ force: true });
   await screen.getByRole('menuitem', { name: 'Move' }).click();
   await screen.getByRole('menuitem', { name: 'Thesis' }).click();

@@ -107,7 +107,8 @@ export function usePlace(
   const place = useEffectEvent(async (from: Parameters<typeof placeMenu>[0], menu: HTMLElement) => {
     // An anchor that was drawn anew has no place any more.
     if (element && !element.isConnected) return;
-    onPlaced?.(await placeMenu(from, menu, placement));
+    const side = await placeMenu(from, menu, placement);
+    onPlaced?.(side);
   });
 
   useLayoutEffect(() => {
