@@ -117,7 +117,7 @@ function compareWrites(): void {
       const content = contents[round] ?? '';
       messageOutbox.persistCreate({
         create: { id, conversation_id: `c${round}`, role: 'user', content },
-        duplicateUpdate: { content },
+        duplicateUpdate: ['content'],
         syncLog: { table_name: 'chat.messages', row_id: id, operation: 'INSERT', payload: content },
       });
     },

@@ -2,7 +2,7 @@
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import type { DesktopBridge } from '../desktop-host/bridges/bridgeTypes';
+import type { Calls, DesktopBridge } from '../desktop-host/bridges/bridgeTypes';
 import { createTestChannels } from '../desktop-host/createTestChannels.testing';
 import { createRepositories, type Repositories } from '../desktop-host/database/createRepositories';
 import { DatabaseService } from '../desktop-host/database/databaseService';
@@ -44,7 +44,7 @@ for (let n = 0; n < BURST; n++) {
 }
 const inStoreMs = performance.now() - startedAt;
 await idle();
-const writes = calls.filter((channel) => channel === 'db:conversations:update').length;
+const writes = calls.filter((channel) => channel === 'db:conversations:persist-local').length;
 log(`${BURST} changes of ${changed.length} conversations: ${writes} writes, ${inStoreMs.toFixed(0)} ms in the page`);
 
 many.close();
@@ -82,7 +82,7 @@ function fill({ conversations }: Repositories, count: number): void {
 }
 
 async function timeHydration({ call }: Awaited<ReturnType<typeof openProfile>>): Promise<number> {
-  const invoke = async (channel: string, ...args: unknown[]) => {
+  const invoke = async (channel: keyof Calls, ...args: unknown[]) => {
     calls.push(channel);
     return JSON.parse(
       JSON.stringify(channel.startsWith('db:') ? await call(channel, ...args) : { success: true, data: {} }),

@@ -18,7 +18,7 @@ export function registerDatabaseIpc(host: {
   allowAuthorityBackfill: boolean;
 }): void {
   const { answerMainWindow, mainLease, repositories } = host;
-  const { conversations, messages, messageOutbox, projects, projectFiles, memories } = repositories;
+  const { conversations, messages, messageOutbox, outbox, projects, projectFiles, memories } = repositories;
   const { settings, providers, committeePresets, syncLog, localProfile } = repositories;
 
   /** For everything that reads or writes the profile: only the page that has been authorized gets through. */
@@ -61,6 +61,8 @@ export function registerDatabaseIpc(host: {
   answer('db:conversations:get', conversations.getById);
   answer('db:conversations:create', stored(conversations.create));
   answer('db:conversations:update', ({ id, input }) => conversations.update(id, input));
+  answer('db:conversations:persist-local', outbox.persistConversation);
+  answer('db:conversations:persist-local-delete', outbox.deleteConversation);
   answer('db:conversations:delete', conversations.softDelete);
   answer('db:conversations:restore', conversations.restore);
   answer('db:conversations:hard-delete', conversations.hardDelete);
@@ -74,6 +76,7 @@ export function registerDatabaseIpc(host: {
   answer('db:messages:persist-local-create', messageOutbox.persistCreate);
   answer('db:messages:persist-local-update', messageOutbox.persistUpdate);
   answer('db:messages:persist-local-delete', messageOutbox.persistDelete);
+  answer('db:messages:store-file-part', messages.receiveFilePart);
   answer('db:messages:upsert-remote', stored(messages.upsertRemote));
   answer('db:messages:update', ({ id, input }) => messages.update(id, input));
   answer('db:messages:delete', messages.softDelete);
@@ -88,6 +91,7 @@ export function registerDatabaseIpc(host: {
   answer('db:projects:get', projects.getById);
   answer('db:projects:create', stored(projects.create));
   answer('db:projects:update', ({ id, input }) => projects.update(id, input));
+  answer('db:projects:persist-local', outbox.persistProject);
   answer('db:projects:softDelete', ({ id, deletedAt, updatedAt }) => projects.softDelete(id, deletedAt, updatedAt));
   answer('db:projects:delete', projects.delete);
   answer('db:project-files:list', projectFiles.listByProject);

@@ -7,6 +7,7 @@ import type {
   CustomModelInput,
   CustomModelRow,
   DiscoveredModelRow,
+  FilePart,
   MemoryChanges,
   MemoryInput,
   MemoryRow,
@@ -14,9 +15,11 @@ import type {
   MessageInput,
   MessageRow,
   MessageSearchHit,
+  PersistConversation,
+  PersistDeletion,
   PersistMessageCreate,
-  PersistMessageDelete,
   PersistMessageUpdate,
+  PersistProject,
   ProjectChanges,
   ProjectFileInput,
   ProjectFileRow,
@@ -26,6 +29,7 @@ import type {
   ProviderInput,
   ProviderRow,
   ReconciledSnapshot,
+  RemoteMessageInput,
   SyncLogEntry,
   SyncLogInput,
 } from './databaseRows';
@@ -166,6 +170,8 @@ export interface DatabaseCalls {
   'db:conversations:get': (id: string) => ConversationRow | null;
   'db:conversations:create': (input: ConversationInput) => ConversationRow;
   'db:conversations:update': (update: Update<ConversationChanges>) => ConversationRow | null;
+  'db:conversations:persist-local': (conversation: PersistConversation) => void;
+  'db:conversations:persist-local-delete': (conversation: PersistDeletion) => void;
   'db:conversations:delete': (id: string) => void;
   'db:conversations:restore': (id: string) => void;
   'db:conversations:hard-delete': (id: string) => void;
@@ -176,8 +182,9 @@ export interface DatabaseCalls {
   'db:messages:create': (input: MessageInput) => MessageRow;
   'db:messages:persist-local-create': (message: PersistMessageCreate) => MessageRow;
   'db:messages:persist-local-update': (message: PersistMessageUpdate) => MessageRow;
-  'db:messages:persist-local-delete': (message: PersistMessageDelete) => void;
-  'db:messages:upsert-remote': (input: MessageInput) => MessageRow;
+  'db:messages:persist-local-delete': (message: PersistDeletion) => void;
+  'db:messages:store-file-part': (part: FilePart) => void;
+  'db:messages:upsert-remote': (input: RemoteMessageInput) => MessageRow;
   'db:messages:update': (update: Update<MessageChanges>) => MessageRow | null;
   'db:messages:delete': (id: string) => void;
   'db:messages:count': (conversationId: string) => number;
@@ -192,6 +199,7 @@ export interface DatabaseCalls {
   'db:projects:get': (id: string) => ProjectRow | null;
   'db:projects:create': (input: ProjectInput) => ProjectRow;
   'db:projects:update': (update: Update<ProjectChanges>) => ProjectRow | null;
+  'db:projects:persist-local': (project: PersistProject) => void;
   'db:projects:softDelete': (project: { id: string; deletedAt?: string; updatedAt?: string }) => void;
   'db:projects:delete': (id: string) => void;
   'db:project-files:list': (projectId: string) => ProjectFileRow[];

@@ -71,7 +71,10 @@ export type MessageInput = RowInput<
   'id' | 'conversation_id' | 'role'
 > & { attachments?: AttachmentInput[] | null };
 
-/** `attachments`, when given, replaces the message's attachments. */
+/** With `keeps_local_files`, attachments that the cloud doesn't know stay beside those of the list. */
+export type RemoteMessageInput = MessageInput & { keeps_local_files?: boolean };
+
+/** `attachments`, when given, replaces the message's attachments. One without an address keeps the content it has. */
 export type MessageChanges = Partial<
   Pick<MessageRow, 'content' | 'model_id' | 'status' | 'content_blocks' | 'meta' | 'pasted_blocks'>
 > & { attachments?: AttachmentInput[] };
@@ -219,8 +222,8 @@ export type SyncLogInput = RowInput<
 /** A message write and its entry in the sync log, stored together or not at all. */
 export interface PersistMessageCreate {
   create: MessageInput;
-  /** Applied instead when the message is stored already. */
-  duplicateUpdate: MessageChanges;
+  /** What `create` changes of a message that is stored already. */
+  duplicateUpdate: (keyof MessageChanges)[];
   syncLog: SyncLogInput | null;
 }
 
@@ -230,9 +233,30 @@ export interface PersistMessageUpdate {
   syncLog: SyncLogInput | null;
 }
 
-export interface PersistMessageDelete {
+export interface PersistDeletion {
   id: string;
   syncLog: SyncLogInput | null;
+}
+
+/** The same for a conversation, in the state that it has in the app. */
+export interface PersistConversation {
+  conversation: ConversationInput;
+  syncLog: SyncLogInput | null;
+}
+
+export interface PersistProject {
+  project: ProjectInput;
+  syncLog: SyncLogInput | null;
+}
+
+/** A piece of a file's `data:` address. The message and its attachment are stored already. */
+export interface FilePart {
+  messageId: string;
+  fileId: string;
+  /** Parts are numbered from 0 and come in their order. */
+  index: number;
+  text: string;
+  isLast: boolean;
 }
 
 /** The host fills in a default for every optional column that is absent or null. */

@@ -19,6 +19,8 @@ const CHANGEABLE_COLUMNS = [
   'updated_at',
 ];
 
+export type ConversationsRepository = ReturnType<typeof createConversationsRepository>;
+
 export function createConversationsRepository(db: Database) {
   const selectLive = (condition: string) =>
     db.prepare<unknown[], ConversationRow>(`
@@ -51,6 +53,29 @@ export function createConversationsRepository(db: Database) {
 
   const getById = (id: string) => selectById.get(id) ?? null;
 
+  function create(input: ConversationInput): void {
+    const now = new Date().toISOString();
+    insert.run({
+      id: input.id,
+      title: input.title ?? '',
+      storage_scope: input.storage_scope ?? 'cloud',
+      kind: input.kind === 'work' ? 'work' : 'chat',
+      project_id: input.project_id ?? null,
+      pinned: input.pinned ?? 0,
+      starred: input.starred ?? 0,
+      archived: input.archived ?? 0,
+      default_model_id: input.default_model_id ?? '',
+      system_prompt: input.system_prompt ?? null,
+      field_versions: input.field_versions ?? '{}',
+      message_count: input.message_count ?? 0,
+      total_input_tokens: input.total_input_tokens ?? 0,
+      total_output_tokens: input.total_output_tokens ?? 0,
+      models: input.models ?? '[]',
+      created_at: input.created_at ?? now,
+      updated_at: input.updated_at ?? now,
+    });
+  }
+
   return {
     getById,
     list: () => selectAll.all(),
@@ -58,26 +83,7 @@ export function createConversationsRepository(db: Database) {
     listArchived: () => selectArchived.all(),
 
     create(input: ConversationInput) {
-      const now = new Date().toISOString();
-      insert.run({
-        id: input.id,
-        title: input.title ?? '',
-        storage_scope: input.storage_scope ?? 'cloud',
-        kind: input.kind === 'work' ? 'work' : 'chat',
-        project_id: input.project_id ?? null,
-        pinned: input.pinned ?? 0,
-        starred: input.starred ?? 0,
-        archived: input.archived ?? 0,
-        default_model_id: input.default_model_id ?? '',
-        system_prompt: input.system_prompt ?? null,
-        field_versions: input.field_versions ?? '{}',
-        message_count: input.message_count ?? 0,
-        total_input_tokens: input.total_input_tokens ?? 0,
-        total_output_tokens: input.total_output_tokens ?? 0,
-        models: input.models ?? '[]',
-        created_at: input.created_at ?? now,
-        updated_at: input.updated_at ?? now,
-      });
+      create(input);
       return getById(input.id);
     },
 
@@ -87,6 +93,15 @@ export function createConversationsRepository(db: Database) {
         updateRow(db, 'conversations', id, { ...columns, updated_at: columns.updated_at || new Date().toISOString() });
       }
       return getById(id);
+    },
+
+    /** Stores a conversation as it is in the app, whether it is new, known or was deleted. */
+    save(input: ConversationInput): void {
+      if (getById(input.id)) {
+        updateRow(db, 'conversations', input.id, { ...pickChanges(input, CHANGEABLE_COLUMNS), deleted_at: null });
+      } else {
+        create(input);
+      }
     },
 
     softDelete(id: string): void {

@@ -6,6 +6,7 @@ import { createLocalProfileRepository } from './localProfileRepository';
 import { createMemoriesRepository } from './memoriesRepository';
 import { createMessageOutbox } from './messageOutbox';
 import { createMessagesRepository } from './messagesRepository';
+import { createOutbox } from './outbox';
 import { createProjectFilesRepository } from './projectFilesRepository';
 import { createProjectsRepository } from './projectsRepository';
 import { createProvidersRepository } from './providersRepository';
@@ -18,12 +19,15 @@ export type Repositories = ReturnType<typeof createRepositories>;
 export function createRepositories(db: Database, encryption: StringEncryption) {
   const messages = createMessagesRepository(db);
   const syncLog = createSyncLogRepository(db);
+  const conversations = createConversationsRepository(db);
+  const projects = createProjectsRepository(db);
   return {
     messages,
     syncLog,
+    conversations,
+    projects,
     messageOutbox: createMessageOutbox(db, messages, syncLog),
-    conversations: createConversationsRepository(db),
-    projects: createProjectsRepository(db),
+    outbox: createOutbox(db, { conversations, projects, syncLog }),
     projectFiles: createProjectFilesRepository(db),
     memories: createMemoriesRepository(db),
     settings: createSettingsRepository(db),

@@ -18,7 +18,7 @@ for (let n = 0; ; n++) {
   const content = `written ${id} ${'word '.repeat(n % 400)}`;
   messageOutbox.persistCreate({
     create: { id, conversation_id: 'c', role: 'user', content },
-    duplicateUpdate: {},
+    duplicateUpdate: [],
     syncLog: syncLog(id, 'INSERT'),
   });
   writeSync(1, `created ${id}\n`);

@@ -1,19 +1,17 @@
 import type { Database } from 'better-sqlite3';
-import type {
-  MessageRow,
-  PersistMessageCreate,
-  PersistMessageDelete,
-  PersistMessageUpdate,
-} from '../bridges/bridgeTypes';
+import type { MessageRow, PersistDeletion, PersistMessageCreate, PersistMessageUpdate } from '../bridges/bridgeTypes';
 import type { MessagesRepository } from './messagesRepository';
+import { pickChanges } from './rowChanges';
 import type { SyncLogRepository } from './syncLogRepository';
 
 /** Stores a message change and its way to the cloud in one transaction: never one without the other. */
 export function createMessageOutbox(db: Database, messages: MessagesRepository, syncLog: SyncLogRepository) {
   return {
     persistCreate: db.transaction(({ create, duplicateUpdate, syncLog: entry }: PersistMessageCreate): MessageRow => {
-      const isStored = messages.getById(create.id) !== null;
-      const message = isStored ? messages.update(create.id, duplicateUpdate) : messages.create(create);
+      const isStored = messages.getWritten(create.id) !== null;
+      const message = isStored
+        ? messages.update(create.id, pickChanges(create, duplicateUpdate))
+        : messages.create(create);
       if (!message || message.deleted_at) {
         throw new Error(`[message-outbox] Cannot persist missing or deleted message: ${create.id}`);
       }
@@ -30,7 +28,7 @@ export function createMessageOutbox(db: Database, messages: MessagesRepository, 
       return message;
     }),
 
-    persistDelete: db.transaction(({ id, syncLog: entry }: PersistMessageDelete): void => {
+    persistDelete: db.transaction(({ id, syncLog: entry }: PersistDeletion): void => {
       messages.softDelete(id);
       if (entry) syncLog.append(entry);
     }),

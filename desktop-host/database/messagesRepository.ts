@@ -1,22 +1,23 @@
 import type { Database } from 'better-sqlite3';
 import type {
-  AttachmentInput,
   MessageChanges,
   MessageInput,
   MessageRow,
   MessageSearchHit,
   ReconciledSnapshot,
+  RemoteMessageInput,
 } from '../bridges/bridgeTypes';
+import { createMessageFiles } from './messageFiles';
 import { pickChanges, updateRow } from './rowChanges';
 
 const CHANGEABLE_COLUMNS = ['content', 'model_id', 'status', 'content_blocks', 'meta', 'pasted_blocks'];
 
-const SELECT_MESSAGES = `
+const selectMessages = (url: string) => `
   SELECT *, (
     SELECT json_group_array(
       json_object(
         'id', id, 'message_id', message_id, 'file_name', file_name, 'mime_type', mime_type, 'size_bytes', size_bytes,
-        'url', url, 'thumbnail_base64', thumbnail_base64, 'created_at', created_at
+        'url', ${url}, 'thumbnail_base64', thumbnail_base64, 'created_at', created_at
       ) ORDER BY created_at, rowid
     )
     FROM attachments WHERE message_id = messages.id
@@ -24,11 +25,16 @@ const SELECT_MESSAGES = `
   FROM messages
 `;
 
+const SELECT_MESSAGES = selectMessages('url');
+
+/** The answers to writes. Whoever writes a message has its files already, which can be hundreds of megabytes. */
+const SELECT_WRITTEN = selectMessages("CASE WHEN octet_length(url) > 8192 THEN '' ELSE url END");
+
 export type MessagesRepository = ReturnType<typeof createMessagesRepository>;
 
 /**
  * Messages, their attachments and the full-text index, always changed together. The index holds every live message;
- * of a deleted one it may keep the entry, which no search shows.
+ * of a deleted one it may keep the entry, which no search shows. What a write answers leaves out the content of files.
  */
 export function createMessagesRepository(db: Database) {
   // The question and the reply of a turn share one time: the rows' own order tells them apart.
@@ -46,6 +52,7 @@ export function createMessagesRepository(db: Database) {
     ORDER BY created_at DESC, rowid DESC
   `);
   const selectById = db.prepare<[string], MessageRow>(`${SELECT_MESSAGES} WHERE id = ?`);
+  const selectWritten = db.prepare<[string], MessageRow>(`${SELECT_WRITTEN} WHERE id = ?`);
   const selectIsLive = db.prepare('SELECT 1 FROM messages WHERE id = ? AND deleted_at IS NULL');
   const selectLiveIds = db
     .prepare<[string], string>('SELECT id FROM messages WHERE conversation_id = ? AND deleted_at IS NULL')
@@ -80,15 +87,6 @@ export function createMessagesRepository(db: Database) {
   );
   const deleteRow = db.prepare('DELETE FROM messages WHERE id = ?');
 
-  const insertAttachment = db.prepare(`
-    INSERT INTO attachments (id, message_id, file_name, mime_type, size_bytes, url, thumbnail_base64, created_at)
-    VALUES (@id, @message_id, @file_name, @mime_type, @size_bytes, @url, @thumbnail_base64, @created_at)
-  `);
-  const deleteAttachments = db.prepare('DELETE FROM attachments WHERE message_id = ?');
-  const deleteUploadedAttachments = db.prepare(`
-    DELETE FROM attachments WHERE message_id = ? AND (url LIKE 'http://%' OR url LIKE 'https://%')
-  `);
-
   const addToIndex = db.prepare(`
     INSERT INTO messages_fts (rowid, content) SELECT rowid, content FROM messages WHERE id = ?
   `);
@@ -108,28 +106,13 @@ export function createMessagesRepository(db: Database) {
     LIMIT ?
   `);
 
-  const getById = (id: string) => selectById.get(id) ?? null;
+  const files = createMessageFiles(db);
+  const getWritten = (id: string) => selectWritten.get(id) ?? null;
 
   function insertMessage(input: MessageInput): void {
     insert.run(toRecord(input));
-    insertAttachments(input.id, input.attachments ?? []);
+    files.add(input.id, input.attachments ?? []);
     addToIndex.run(input.id);
-  }
-
-  function insertAttachments(messageId: string, attachments: AttachmentInput[]): void {
-    const now = new Date().toISOString();
-    for (const attachment of attachments) {
-      insertAttachment.run({
-        id: attachment.id,
-        message_id: messageId,
-        file_name: attachment.file_name,
-        mime_type: attachment.mime_type,
-        size_bytes: attachment.size_bytes,
-        url: attachment.url,
-        thumbnail_base64: attachment.thumbnail_base64 ?? null,
-        created_at: attachment.created_at ?? now,
-      });
-    }
   }
 
   const create = db.transaction(insertMessage);
@@ -138,16 +121,14 @@ export function createMessagesRepository(db: Database) {
     for (const message of messages) insertMessage(message);
   });
 
-  const upsertRemote = db.transaction((input: MessageInput): void => {
+  const upsertRemote = db.transaction((input: RemoteMessageInput): void => {
     removeFromIndex.run(input.id);
-    const attachments = input.attachments ?? [];
     if (overwrite.run(toRecord(input)).changes === 0) {
       insertMessage(input);
       return;
     }
-    // Files that never left this machine are unknown to the cloud, so its silence about them means nothing.
-    (attachments.length > 0 ? deleteAttachments : deleteUploadedAttachments).run(input.id);
-    insertAttachments(input.id, attachments);
+    const attachments = input.attachments ?? [];
+    files.takeRemote(input.id, attachments, attachments.length > 0 && !input.keeps_local_files);
     addToIndex.run(input.id);
   });
 
@@ -157,14 +138,12 @@ export function createMessagesRepository(db: Database) {
     if ('content' in columns) removeFromIndex.run(id);
     if (Object.keys(columns).length > 0) updateRow(db, 'messages', id, columns);
     if ('content' in columns) addToIndex.run(id);
-    if (changes.attachments) {
-      deleteAttachments.run(id);
-      insertAttachments(id, changes.attachments);
-    }
+    if (changes.attachments) files.replace(id, changes.attachments);
   });
 
   return {
-    getById,
+    getById: (id: string) => selectById.get(id) ?? null,
+    getWritten,
     listByConversation: (conversationId: string) => selectTranscript.all(conversationId),
 
     /**
@@ -178,22 +157,24 @@ export function createMessagesRepository(db: Database) {
 
     create(input: MessageInput) {
       create(input);
-      return getById(input.id);
+      return getWritten(input.id);
     },
 
     bulkCreate,
 
     /** Stores a message that came from the cloud. One that was deleted here comes back. */
-    upsertRemote(input: MessageInput) {
+    upsertRemote(input: RemoteMessageInput) {
       upsertRemote(input);
-      return getById(input.id);
+      return getWritten(input.id);
     },
 
     /** A deleted message stays as it is. */
     update(id: string, changes: MessageChanges) {
       update(id, changes);
-      return getById(id);
+      return getWritten(id);
     },
+
+    receiveFilePart: files.receivePart,
 
     softDelete: db.transaction((id: string): void => {
       removeFromIndex.run(id);

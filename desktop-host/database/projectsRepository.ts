@@ -5,6 +5,8 @@ import { pickChanges, updateRow } from './rowChanges';
 const SELECT_PROJECTS =
   'SELECT id, name, description, instructions, created_at, updated_at, deleted_at FROM projects AS p';
 
+export type ProjectsRepository = ReturnType<typeof createProjectsRepository>;
+
 export function createProjectsRepository(db: Database) {
   // A project is as recent as its latest conversation.
   const selectLive = db.prepare<[], ProjectRow>(`

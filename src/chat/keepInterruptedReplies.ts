@@ -2,16 +2,21 @@ import type { StoreApi } from 'zustand';
 import { CLOUD_MODEL_PREFIX } from '../foundation/cloudModels';
 import type { ChatStore } from './chatStore';
 
+type Chat = Pick<StoreApi<ChatStore>, 'getState'>;
+
+/** A reply that streams while the window closes is stored with the text that has arrived. */
+export function keepInterruptedReplies(chat: Chat): void {
+  globalThis.window?.addEventListener?.('pagehide', () => stopOwnKeyReplies(chat));
+}
+
 /**
- * A reply that streams while the window closes ends as a stopped one, which is stored with the text that has arrived. The
- * cloud finishes its replies without us, and a half of one must not take the place of the whole.
+ * Ends the replies that nobody could go on with, as stopped ones. The cloud finishes its replies without us, and a half of
+ * one must not take the place of the whole.
  */
-export function keepInterruptedReplies(chat: Pick<StoreApi<ChatStore>, 'getState'>): void {
-  globalThis.window?.addEventListener?.('pagehide', () => {
-    const { streamingMap, messagesMap, stopStreaming } = chat.getState();
-    for (const [conversationId, { assistantMessageId }] of Object.entries(streamingMap)) {
-      const reply = messagesMap[conversationId]?.find((it) => it.id === assistantMessageId);
-      if (!reply?.modelId?.startsWith(CLOUD_MODEL_PREFIX)) stopStreaming(conversationId);
-    }
-  });
+export function stopOwnKeyReplies({ getState }: Chat): void {
+  const { streamingMap, messagesMap, stopStreaming } = getState();
+  for (const [conversationId, { assistantMessageId }] of Object.entries(streamingMap)) {
+    const reply = messagesMap[conversationId]?.find((it) => it.id === assistantMessageId);
+    if (!reply?.modelId?.startsWith(CLOUD_MODEL_PREFIX)) stopStreaming(conversationId);
+  }
 }

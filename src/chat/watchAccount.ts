@@ -1,8 +1,10 @@
 import type { StoreApi } from 'zustand';
 import { subscribeAccountChange } from '../foundation/apiClient';
+import { beforeSessionEnds } from '../foundation/sessionEnd';
 import { useUserStore } from '../foundation/userStore';
 import { abortStreams } from './activeStreams';
 import type { ChatStore } from './chatStore';
+import { stopOwnKeyReplies } from './keepInterruptedReplies';
 import { modelChoiceWithSearch } from './modelChoice';
 import { isModelUsable } from './models/modelAccess';
 import { resolveDefaultModel } from './models/modelSelection';
@@ -11,11 +13,13 @@ type Chat = Pick<StoreApi<ChatStore>, 'getState' | 'setState'>;
 
 /** For as long as the page lives, nothing of one account goes on under another. */
 export function watchAccount(chat: Chat): void {
+  beforeSessionEnds(() => stopOwnKeyReplies(chat));
   subscribeAccountChange(() => teardownChatStreams(chat));
   useUserStore.subscribe(() => reconcileModelOnUserChange(chat));
 }
 
 function teardownChatStreams(chat: Chat): void {
+  stopOwnKeyReplies(chat);
   const streams = Object.values(chat.getState().streamingMap);
   chat.setState({ streamingMap: {}, titleGenerationMap: {} });
   abortStreams(streams);

@@ -1,8 +1,13 @@
+import { withTimeLimit } from '../foundation/withTimeLimit';
 import type { TaskChain } from '../persistence/createTaskChain';
+import { joinUnsavedChanges } from './unsavedChanges';
+
+/** Several times as long as the largest file takes on a busy machine. */
+const WRITE_LIMIT_MS = 20_000;
 
 /**
  * Brings records to the disk, each in the state that its store has when its turn comes: a record that changes while it
- * waits is written once. What could not be written is tried again together with the next change.
+ * waits is written once. What could not be written is tried again after a while, and together with the next change.
  *
  * `Known` is what the writer must know of the record as it was at its first change.
  */
@@ -13,6 +18,7 @@ export function createWriteQueue<Known>(
 ): (id: string, known: Known) => void {
   const waiting = new Map<string, Known>();
   const failed = new Map<string, Known>();
+  const running = new Set<Promise<void>>();
 
   function enqueue(id: string, known: Known): void {
     if (waiting.has(id)) return;
@@ -21,21 +27,41 @@ export function createWriteQueue<Known>(
   }
 
   async function writeRecord(id: string): Promise<void> {
+    // It may have been written out of turn.
+    if (!waiting.has(id)) return;
     const known = waiting.get(id) as Known;
     waiting.delete(id);
-    try {
-      await write(id, known);
-    } catch (error) {
-      console.error(`[db-sync] Failed to persist ${recordKind}`, id, error);
-      // It may have changed again meanwhile; what was known first counts.
-      (waiting.has(id) ? waiting : failed).set(id, known);
-    }
+    const attempt = withTimeLimit(write(id, known), WRITE_LIMIT_MS, 'The host does not answer')
+      .then(() => {
+        failed.delete(id);
+      })
+      .catch((error: unknown) => {
+        console.error(`[db-sync] Failed to persist ${recordKind}`, id, error);
+        failed.set(id, known);
+        // It may have changed again meanwhile; what was known first counts.
+        if (waiting.has(id)) waiting.set(id, known);
+      })
+      .finally(() => running.delete(attempt));
+    running.add(attempt);
+    await attempt;
+    reportEnd();
   }
 
+  function retry(): void {
+    for (const [id, known] of failed) enqueue(id, known);
+  }
+
+  const reportEnd = joinUnsavedChanges({
+    hasFailed: () => failed.size > 0,
+    retry,
+    async writeNow() {
+      for (const id of [...waiting.keys()]) void writeRecord(id);
+      await Promise.all(running);
+    },
+  });
+
   return (id, known) => {
-    const retries = [...failed];
-    failed.clear();
-    for (const [failedId, firstKnown] of retries) enqueue(failedId, firstKnown);
+    retry();
     enqueue(id, known);
   };
 }

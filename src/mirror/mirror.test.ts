@@ -91,7 +91,7 @@ test('a burst of changes costs one write for each changed record', async () => {
     }
   }
   await host.settle();
-  expect(host.databaseCalls().filter((it) => it === 'db:conversations:update')).toHaveLength(2);
+  expect(host.databaseCalls().filter((it) => it === 'db:conversations:persist-local')).toHaveLength(2);
   expect(host.databaseCalls().filter((it) => it === 'db:messages:persist-local-update')).toHaveLength(2);
   expect(host.repositories.conversations.list()).toMatchObject([{ title: 'Title 499' }, { title: 'Title 499' }]);
 });

@@ -1,3 +1,4 @@
+import type { SyncLogInput } from '../../desktop-host/bridges/bridgeTypes';
 import { useChatStore } from '../chat/chatStore';
 import { nowIso } from '../foundation/ids';
 import type { Conversation } from '../foundation/records/conversation';
@@ -15,7 +16,7 @@ import { conversationToServerRow } from './rows/conversationToServerRow';
 import { triggerCloudPush } from './triggerCloudPush';
 
 /** Stores what the user did to a conversation, and queues it for the cloud. Ephemeral ones are never written. */
-export function persistLocalConversation({ id, before, after }: RecordChange<Conversation>): void {
+export function persistConversation({ id, before, after }: RecordChange<Conversation>): void {
   if ((after ?? before)?.ephemeral) return;
   if (after) renewConversationFieldVersions(id, changedSyncedFields(before, after));
   queueWrite(id, before);
@@ -28,46 +29,38 @@ const queueWrite = createWriteQueue<Conversation | null>(
     const after = useChatStore.getState().conversations.find((it) => it.id === id);
     if (after) await storeConversation(before, after);
     else if (before) await deleteConversation(before);
+    triggerCloudPush();
   },
 );
-
-// The entry comes first: should the app be killed in between, the change comes back from the cloud.
 
 async function storeConversation(before: Conversation | null, after: Conversation): Promise<void> {
   const conversation = { ...after, fieldVersions: getConversationFieldVersions(after.id) };
   // A turn changes only the time and the number of messages, which the server counts by itself.
-  if (changedSyncedFields(before, after).length > 0)
-    await queueConversation(conversation, before ? 'UPDATE' : 'INSERT');
-  await writeConversation(conversation);
+  const isForCloud = changedSyncedFields(before, after).length > 0;
+  const entry = isForCloud ? conversationSyncLogEntry(conversation, before ? 'UPDATE' : 'INSERT') : null;
+  await dbService.conversations.persistLocal(conversation, entry);
 }
 
 async function deleteConversation(conversation: Conversation): Promise<void> {
   const deletedAt = nowIso();
   const fieldVersions = { ...getConversationFieldVersions(conversation.id), deleted_at: deletedAt };
-  await queueConversation({ ...conversation, fieldVersions, updatedAt: deletedAt }, 'UPDATE', {
-    deleted_at: deletedAt,
-  });
-  await dbService.conversations.delete(conversation.id);
+  const deleted = { ...conversation, fieldVersions, updatedAt: deletedAt };
+  const entry = conversationSyncLogEntry(deleted, 'UPDATE', { deleted_at: deletedAt });
+  await dbService.conversations.persistLocalDelete(conversation.id, entry);
 }
 
-export async function writeConversation(conversation: Conversation): Promise<void> {
-  const isUpdated = await dbService.conversations.update(conversation.id, conversation);
-  if (!isUpdated) await dbService.conversations.create(conversation);
-}
-
-/** Puts a conversation on its way to the cloud, as it is in the given record. */
-export async function queueConversation(
+/** The entry that takes a conversation to the cloud as it is in the record; null when it stays on this device. */
+export function conversationSyncLogEntry(
   conversation: Conversation,
   operation: 'INSERT' | 'UPDATE',
   deletion: { deleted_at?: string | null } = {},
-): Promise<void> {
+): SyncLogInput | null {
   const userId = localProfileOwner();
-  if (!userId || conversation.storageScope !== 'cloud') return;
-  await dbService.syncLog.append({
+  if (!userId || conversation.storageScope !== 'cloud') return null;
+  return {
     table_name: 'chat.conversations',
     row_id: conversation.id,
     operation,
     payload: JSON.stringify({ ...conversationToServerRow(conversation, userId), ...deletion }),
-  });
-  triggerCloudPush();
+  };
 }

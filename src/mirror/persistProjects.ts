@@ -1,3 +1,4 @@
+import type { SyncLogInput } from '../../desktop-host/bridges/bridgeTypes';
 import { useChatStore } from '../chat/chatStore';
 import { nowIso } from '../foundation/ids';
 import type { Project } from '../foundation/records/project';
@@ -11,31 +12,23 @@ import { projectToServerRow } from './rows/projectToServerRow';
 import { triggerCloudPush } from './triggerCloudPush';
 
 /** Stores what the user did to a project, and queues it for the cloud. */
-export function persistLocalProject({ id, before }: RecordChange<Project>): void {
+export function persistProject({ id, before }: RecordChange<Project>): void {
   if (!isRemoteProjectApplyActive()) queueWrite(id, before);
 }
 
 const queueWrite = createWriteQueue<Project | null>('project', createTaskChain(), async (id, before) => {
   const after = useChatStore.getState().projects.find((it) => it.id === id);
-  if (after) {
-    // Overwrites the row of a project that is stored already.
-    await dbService.projects.create(after);
-    await queueProject(after, before ? 'UPDATE' : 'INSERT');
-  } else if (before) {
-    const now = nowIso();
-    await dbService.projects.softDelete(id, now, now);
-    await queueProject({ ...before, deletedAt: now, updatedAt: now }, 'UPDATE');
-  }
+  const now = nowIso();
+  const project = after ?? (before && { ...before, deletedAt: now, updatedAt: now });
+  if (!project) return;
+  await dbService.projects.persistLocal(project, projectSyncLogEntry(project, before ? 'UPDATE' : 'INSERT'));
+  triggerCloudPush();
 });
 
-export async function queueProject(project: Project, operation: 'INSERT' | 'UPDATE'): Promise<void> {
+/** The entry that takes a project to the cloud; null for a guest's. */
+export function projectSyncLogEntry(project: Project, operation: 'INSERT' | 'UPDATE'): SyncLogInput | null {
   const userId = localProfileOwner();
-  if (!userId) return;
-  await dbService.syncLog.append({
-    table_name: 'chat.projects',
-    row_id: project.id,
-    operation,
-    payload: JSON.stringify(projectToServerRow(project, userId)),
-  });
-  triggerCloudPush();
+  if (!userId) return null;
+  const payload = JSON.stringify(projectToServerRow(project, userId));
+  return { table_name: 'chat.projects', row_id: project.id, operation, payload };
 }

@@ -8,10 +8,11 @@ import { changedRecords } from './changedRecords';
 import { createWriteQueue } from './createWriteQueue';
 import { loadMessagesForConversation } from './loadMessagesForConversation';
 import { buildMessageDeleteSyncLogEntry } from './messageSyncLog';
-import { persistLocalConversation } from './persistConversations';
+import { persistConversation } from './persistConversations';
 import { persistMessages } from './persistMessages';
-import { persistLocalProject } from './persistProjects';
+import { persistProject } from './persistProjects';
 import { isRemoteConversationApplyActive } from './remoteApply';
+import { guardUnsavedChanges } from './unsavedChanges';
 
 export const LEARNING_PAUSED_SETTING = 'harrowfinLearningPaused';
 
@@ -26,10 +27,10 @@ export function startPersistenceListeners(): void {
     chat = state;
     // What a pull changes is written by the pull, which can bring thousands of them.
     if (!isRemoteConversationApplyActive()) {
-      changedRecords(before.conversations, state.conversations).forEach(persistLocalConversation);
+      changedRecords(before.conversations, state.conversations).forEach(persistConversation);
     }
     persistMessages(before, state);
-    changedRecords(before.projects, state.projects).forEach(persistLocalProject);
+    changedRecords(before.projects, state.projects).forEach(persistProject);
     if (state.currentModel.id !== before.currentModel.id) queueSettings('model', saveModelChoice);
   });
 
@@ -41,6 +42,7 @@ export function startPersistenceListeners(): void {
     if (state.learningPaused !== before.learningPaused) queueSettings('learning', saveLearningPaused);
   });
 
+  guardUnsavedChanges();
   console.log('[db-sync] Persistence listeners active.');
 }
 

@@ -1,4 +1,10 @@
-import type { LegacyClaimConfirmation, MessageSearchHit, SyncLogInput } from '../../desktop-host/bridges/bridgeTypes';
+import type {
+  FilePart,
+  LegacyClaimConfirmation,
+  MessageChanges,
+  MessageSearchHit,
+  SyncLogInput,
+} from '../../desktop-host/bridges/bridgeTypes';
 import type { CommitteePreset } from '../foundation/records/committee';
 import type { Conversation } from '../foundation/records/conversation';
 import type { Memory } from '../foundation/records/memory';
@@ -28,6 +34,17 @@ export interface MessageSearchResult {
   /** The smaller, the better. */
   relevance: number;
 }
+
+/** What a message that is stored already takes over. */
+const CHANGEABLE_COLUMNS: (keyof MessageChanges)[] = [
+  'content',
+  'model_id',
+  'status',
+  'content_blocks',
+  'meta',
+  'pasted_blocks',
+  'attachments',
+];
 
 /**
  * The pages' only way to the account's local database. Every method is one request to the host and fails with its
@@ -71,6 +88,11 @@ export const dbService = {
         invokeDbChannel('db:conversations:update', { id, input: conversationUpdateToRow(changes) }),
         rowToConversation,
       ),
+    /** Stores a conversation as it is, new or known, together with its entry in the sync log. */
+    persistLocal: (conversation: Conversation, syncLog: SyncLogInput | null = null) =>
+      invokeDbChannel('db:conversations:persist-local', { conversation: conversationToRow(conversation), syncLog }),
+    persistLocalDelete: (id: string, syncLog: SyncLogInput | null = null) =>
+      invokeDbChannel('db:conversations:persist-local-delete', { id, syncLog }),
     /** The row stays, marked as deleted, so that `restore` can bring it back. */
     delete: (id: string) => invokeDbChannel('db:conversations:delete', id),
     restore: (id: string) => invokeDbChannel('db:conversations:restore', id),
@@ -95,7 +117,7 @@ export const dbService = {
     // These three store a change together with its entry in the sync log, or neither. Without an entry the cloud does
     // not learn of the change.
     persistLocalCreate(message: Message, syncLog: SyncLogInput | null = null) {
-      const payload = { create: messageToRow(message), duplicateUpdate: messageUpdateToRow(message), syncLog };
+      const payload = { create: messageToRow(message), duplicateUpdate: CHANGEABLE_COLUMNS, syncLog };
       return mapRow(invokeDbChannel('db:messages:persist-local-create', payload), rowToMessage);
     },
     persistLocalUpdate(id: string, changes: MessageUpdate, syncLog: SyncLogInput | null = null) {
@@ -106,8 +128,15 @@ export const dbService = {
       return invokeDbChannel('db:messages:persist-local-delete', { id, syncLog });
     },
 
-    upsertRemote: (message: Message) =>
-      mapRow(invokeDbChannel('db:messages:upsert-remote', messageToRow(message)), rowToMessage),
+    /** The content of a file that was stored without one, a piece of its `data:` address at a time. */
+    storeFilePart: (part: FilePart) => invokeDbChannel('db:messages:store-file-part', part),
+
+    /** Files that only this device has stay, unless the list of the message is complete. */
+    upsertRemote: (message: Message, keepsLocalFiles = false) =>
+      mapRow(
+        invokeDbChannel('db:messages:upsert-remote', { ...messageToRow(message), keeps_local_files: keepsLocalFiles }),
+        rowToMessage,
+      ),
     /** Null when there is no such message. */
     update: (id: string, changes: MessageUpdate) =>
       mapRowOrNull(invokeDbChannel('db:messages:update', { id, input: messageUpdateToRow(changes) }), rowToMessage),
@@ -128,6 +157,9 @@ export const dbService = {
     /** Null when there is no such project. */
     update: (id: string, changes: Partial<Project>) =>
       mapRowOrNull(invokeDbChannel('db:projects:update', { id, input: projectUpdateToRow(changes) }), rowToProject),
+    /** Stores a project as it is, new, known or deleted, together with its entry in the sync log. */
+    persistLocal: (project: Project, syncLog: SyncLogInput | null = null) =>
+      invokeDbChannel('db:projects:persist-local', { project: projectToRow(project), syncLog }),
     softDelete: (id: string, deletedAt: string, updatedAt: string) =>
       invokeDbChannel('db:projects:softDelete', { id, deletedAt, updatedAt }),
     delete: (id: string) => invokeDbChannel('db:projects:delete', id),

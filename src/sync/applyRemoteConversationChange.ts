@@ -8,7 +8,8 @@ import {
   renewConversationFieldVersions,
   setConversationFieldVersions,
 } from '../mirror/conversationFieldVersions';
-import { queueConversation, writeConversation } from '../mirror/persistConversations';
+import { conversationSyncLogEntry } from '../mirror/persistConversations';
+import { queueForCloud } from '../mirror/queueForCloud';
 import { withRemoteConversationApply } from '../mirror/remoteApply';
 import { dbService } from '../persistence/dbService';
 import { mergeRemoteConversationFields } from './mergeRemoteConversationFields';
@@ -41,8 +42,7 @@ export async function applyRemoteConversationChange(
   // One that is known here and doesn't show was deleted. That may not have reached the cloud yet.
   else if (!unsyncedIds.has(id)) {
     const conversation = serverRowToConversation(id, row);
-    if (known) await dbService.conversations.restore(id);
-    await writeConversation(conversation);
+    await dbService.conversations.persistLocal(conversation);
     if (!isStillCurrent()) return;
     setConversationFieldVersions(id, conversation.fieldVersions ?? {});
     show(() => withRemoteConversationApply(() => useChatStore.getState().upsertRemoteConversation(conversation)));
@@ -75,7 +75,7 @@ async function mergeInto(
   // Written as the store has it now: what the user changes meanwhile is newer and follows.
   const conversation = findConversation(id);
   if (!conversation || !isStillCurrent()) return;
-  await writeConversation({ ...conversation, fieldVersions: getConversationFieldVersions(id) });
+  await dbService.conversations.persistLocal({ ...conversation, fieldVersions: getConversationFieldVersions(id) });
 }
 
 function isModelOf(serverModelId: string, localModelId: string | null): boolean {
@@ -105,9 +105,8 @@ async function bringBack(conversation: Conversation, row: Record<string, unknown
   const { id } = conversation;
   setConversationFieldVersions(id, { ...toFieldVersions(row), ...getConversationFieldVersions(id) });
   renewConversationFieldVersions(id, ['deleted_at']);
-  await queueConversation({ ...conversation, fieldVersions: getConversationFieldVersions(id) }, 'UPDATE', {
-    deleted_at: null,
-  });
+  const revived = { ...conversation, fieldVersions: getConversationFieldVersions(id) };
+  await queueForCloud(conversationSyncLogEntry(revived, 'UPDATE', { deleted_at: null }));
 }
 
 function findConversation(id: string): Conversation | undefined {

@@ -29,30 +29,34 @@ export async function applyRemoteMessage(
   const { conversationId } = remote;
   if (isMessageUnwritten(conversationId, id) || (await isOnDeviceOnly(conversationId))) return;
   if (isShownAlready(remote)) return;
-  const isFileListComplete = toAttachments(row.attachments).length > 0;
-  const message = isFileListComplete ? remote : await withLocalFiles(remote);
-  if (!isStillCurrent()) return;
-  await dbService.messages.upsertRemote(message);
+  // Files that never left this device are unknown to the cloud, so its silence about them means nothing.
+  const keepsLocalFiles = toAttachments(row.attachments).length === 0;
+  await dbService.messages.upsertRemote(remote, keepsLocalFiles);
   // A change that the user made in this moment is written next, and goes to the cloud.
   if (!isStillCurrent() || isMessageUnwritten(conversationId, id)) return;
+  const message = keepsLocalFiles ? withLocalFiles(remote) : remote;
   markMessagesPersisted([message]);
   withRemoteConversationApply(() => useChatStore.getState().upsertRemoteMessage(message));
 }
 
 /** The cloud also sends back what this device told it. Nothing has to be drawn again for that. */
 function isShownAlready(remote: Message): boolean {
-  const shown = useChatStore.getState().messagesMap[remote.conversationId]?.find((it) => it.id === remote.id);
+  const shown = findShown(remote);
   const toText = (message: Message) => JSON.stringify(messageToServerRow(message, '', ''));
   return shown !== undefined && toText(shown) === toText(remote);
 }
 
-/** Files that never left this device are unknown to the cloud, so its silence about them means nothing. */
-async function withLocalFiles(remote: Message): Promise<Message> {
-  const stored = (await dbService.messages.getById(remote.id))?.attachments ?? [];
+/** The message as it is stored now, with the files of the one on screen. */
+function withLocalFiles(remote: Message): Message {
+  const shown = findShown(remote)?.attachments ?? [];
   const isKept = (file: Attachment) => !isWebAddress(file.url) || remote.attachments.some((it) => it.id === file.id);
-  const kept = stored.filter(isKept);
+  const kept = shown.filter(isKept);
   const added = remote.attachments.filter((file) => !kept.some((it) => it.id === file.id));
   return { ...remote, attachments: [...kept, ...added] };
+}
+
+function findShown({ id, conversationId }: Message): Message | undefined {
+  return useChatStore.getState().messagesMap[conversationId]?.find((it) => it.id === id);
 }
 
 async function applyDeletion(id: string, isStillCurrent: () => boolean): Promise<void> {

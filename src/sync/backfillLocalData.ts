@@ -5,8 +5,9 @@ import {
   setConversationFieldVersions,
 } from '../mirror/conversationFieldVersions';
 import { messageSyncLogEntry } from '../mirror/messageSyncLog';
-import { queueConversation } from '../mirror/persistConversations';
-import { queueProject } from '../mirror/persistProjects';
+import { conversationSyncLogEntry } from '../mirror/persistConversations';
+import { projectSyncLogEntry } from '../mirror/persistProjects';
+import { queueForCloud } from '../mirror/queueForCloud';
 import { dbService } from '../persistence/dbService';
 import { serializeCloudEntityMutation } from '../persistence/serializeCloudEntityMutation';
 import { backfillDoneKey } from './ensureLocalBackfillBeforeTranscriptRepair';
@@ -20,7 +21,7 @@ export async function backfillLocalData(run: SyncRun, force = false): Promise<vo
     console.log('[backfill] Uploading pre-sign-in local data to the cloud…');
     let count = 0;
     for (const project of await during(run, dbService.projects.list())) {
-      await during(run, queueProject(project, 'INSERT'));
+      await during(run, queueForCloud(projectSyncLogEntry(project, 'INSERT')));
       count++;
     }
     for (const { id, storageScope } of await during(run, dbService.conversations.list())) {
@@ -42,7 +43,8 @@ async function queueWithMessages(conversationId: string, userId: string): Promis
   if (!conversation) return 0;
   const messages = await dbService.messages.listByConversation(conversationId);
   const settled = messages.filter(({ status }) => status !== 'pending' && status !== 'streaming');
-  await queueConversation({ ...conversation, fieldVersions: versionsOf(conversation) }, 'INSERT');
+  const versioned = { ...conversation, fieldVersions: versionsOf(conversation) };
+  await queueForCloud(conversationSyncLogEntry(versioned, 'INSERT'));
   for (const message of settled) await dbService.syncLog.append(messageSyncLogEntry(message, 'INSERT', userId));
   return 1 + settled.length;
 }

@@ -21,7 +21,7 @@ import {
   RunEndedError,
   type SyncRun,
   startRun,
-  withTimeLimit,
+  withAnswerLimit,
 } from './syncRun';
 import { useSyncStatusStore } from './syncStatusStore';
 
@@ -129,7 +129,7 @@ async function rebuild(run: SyncRun): Promise<void> {
 }
 
 async function takeSettings(run: SyncRun, head: number): Promise<void> {
-  const isTaken = await during(run, withTimeLimit(synchronizeSettingsSnapshotBaseline(() => isCurrent(run))));
+  const isTaken = await during(run, withAnswerLimit(synchronizeSettingsSnapshotBaseline(() => isCurrent(run))));
   if (!isTaken) throw new Error('[cloud-sync] Settings baseline failed.');
   run.settingsHead = head;
 }

@@ -1,6 +1,6 @@
 import type { ServerPage } from '../foundation/api/withQuery';
 import type { ApiEnvelope } from '../foundation/apiClient';
-import { withTimeLimit } from './syncRun';
+import { withAnswerLimit } from './syncRun';
 
 const PAGE_SIZE = 100;
 
@@ -11,7 +11,7 @@ export async function* listAllPages<Row>(
 ): AsyncGenerator<Row[]> {
   const usedCursors = new Set<string | null>([null]);
   for (let cursor: string | null = null; ; ) {
-    const reply: ApiEnvelope<ServerPage<Row>> = await withTimeLimit(requestPage({ limit: PAGE_SIZE, cursor }));
+    const reply: ApiEnvelope<ServerPage<Row>> = await withAnswerLimit(requestPage({ limit: PAGE_SIZE, cursor }));
     if (!reply.success) throw new Error(`[rest-hydrate] ${label} failed:`, { cause: reply.error });
     yield reply.data.items;
     if (!reply.data.has_more) return;

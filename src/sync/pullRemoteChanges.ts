@@ -11,7 +11,7 @@ import { applyRemoteProjectChange } from './applyRemoteProjectChange';
 import { objectOf } from './rows/serverValues';
 import { applyRemoteSettingChange } from './settingsSync';
 import { type PulledChange, syncApi } from './syncApi';
-import { answerOf, during, isCurrent, type SyncRun, withTimeLimit } from './syncRun';
+import { answerOf, during, isCurrent, type SyncRun, withAnswerLimit } from './syncRun';
 import { readUnsyncedIds } from './unsyncedIds';
 
 const PULL_PAGE_SIZE = 100;
@@ -91,7 +91,7 @@ async function fetchMissingConversations(
     .filter((change) => isMessageTable(change.table_name) && change.operation !== 'DELETE')
     .map((change) => textOrNull(objectOf(change.data).conversation_id));
   const missing = [...new Set(wanted)].filter((id) => id !== null && !known.has(id)) as string[];
-  const replies = await during(run, withTimeLimit(Promise.all(missing.map((id) => conversationsApi.get(id)))));
+  const replies = await during(run, withAnswerLimit(Promise.all(missing.map((id) => conversationsApi.get(id)))));
   return replies.flatMap((reply) =>
     reply.success && reply.data
       ? [{ table_name: 'chat.conversations', row_id: reply.data.id, operation: 'INSERT' as const, data: reply.data }]

@@ -1,5 +1,6 @@
 import type { ApiEnvelope } from '../foundation/apiClient';
 import { useAppSettingsStore } from '../foundation/appSettingsStore';
+import { withTimeLimit } from '../foundation/withTimeLimit';
 import { signedInUserId } from '../mirror/signedInUserId';
 import { createTaskChain, type TaskChain } from '../persistence/createTaskChain';
 
@@ -63,15 +64,12 @@ export async function answerOf<Data>(
   failure: string,
   request: Promise<ApiEnvelope<Data>>,
 ): Promise<Data> {
-  const reply = await during(run, withTimeLimit(request));
+  const reply = await during(run, withAnswerLimit(request));
   if (!reply.success) throw new Error(failure, { cause: reply.error });
   if (reply.data === undefined) throw new Error(failure, { cause: 'an empty answer' });
   return reply.data;
 }
 
-export function withTimeLimit<Result>(request: Promise<Result>): Promise<Result> {
-  return new Promise((resolve, reject) => {
-    const timer = setTimeout(() => reject(new Error('[cloud-sync] The cloud does not answer.')), ANSWER_LIMIT_MS);
-    request.then(resolve, reject).finally(() => clearTimeout(timer));
-  });
+export function withAnswerLimit<Result>(request: Promise<Result>): Promise<Result> {
+  return withTimeLimit(request, ANSWER_LIMIT_MS, '[cloud-sync] The cloud does not answer.');
 }

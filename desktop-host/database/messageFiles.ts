@@ -1,0 +1,82 @@
+import type { Database } from 'better-sqlite3';
+import type { AttachmentInput, FilePart } from '../bridges/bridgeTypes';
+
+/** The files of the messages. Messages are stored first; the content of a local file follows in parts. */
+export function createMessageFiles(db: Database) {
+  const insert = db.prepare(`
+    INSERT INTO attachments (id, message_id, file_name, mime_type, size_bytes, url, thumbnail_base64, created_at)
+    VALUES (@id, @message_id, @file_name, @mime_type, @size_bytes, @url, @thumbnail_base64, @created_at)
+  `);
+  // What has no address here still has its content in the row.
+  const overwrite = db.prepare(`
+    UPDATE attachments SET
+      file_name = @file_name, mime_type = @mime_type, size_bytes = @size_bytes, thumbnail_base64 = @thumbnail_base64,
+      url = CASE WHEN @url = '' THEN url ELSE @url END
+    WHERE message_id = @message_id AND id = @id
+  `);
+  const selectFiles = db.prepare<[string], { id: string; isUploaded: 0 | 1 }>(`
+    SELECT id, octet_length(url) < 8192 AND (url LIKE 'http://%' OR url LIKE 'https://%') AS isUploaded
+    FROM attachments WHERE message_id = ?
+  `);
+  const deleteFile = db.prepare('DELETE FROM attachments WHERE message_id = ? AND id = ?');
+  const setUrl = db.prepare('UPDATE attachments SET url = ? WHERE message_id = ? AND id = ?');
+
+  /** What has arrived of contents with more to follow. */
+  const received = new Map<string, string[]>();
+
+  const toRow = (messageId: string, file: AttachmentInput) => ({
+    id: file.id,
+    message_id: messageId,
+    file_name: file.file_name,
+    mime_type: file.mime_type,
+    size_bytes: file.size_bytes,
+    url: file.url,
+    thumbnail_base64: file.thumbnail_base64 ?? null,
+    created_at: file.created_at ?? new Date().toISOString(),
+  });
+
+  function add(messageId: string, files: readonly AttachmentInput[]): void {
+    for (const file of files) insert.run(toRow(messageId, file));
+  }
+
+  return {
+    add,
+
+    /** Makes the files those of the list. */
+    replace(messageId: string, files: readonly AttachmentInput[]): void {
+      const ids = new Set(files.map(({ id }) => id));
+      for (const { id } of selectFiles.all(messageId)) if (!ids.has(id)) deleteFile.run(messageId, id);
+      for (const file of files) {
+        const row = toRow(messageId, file);
+        if (overwrite.run(row).changes === 0) insert.run(row);
+      }
+    },
+
+    /**
+     * Takes over the cloud's list. Files that never left this machine are unknown to the cloud, so its silence about them
+     * means nothing, unless the list is complete.
+     */
+    takeRemote(messageId: string, files: readonly AttachmentInput[], isComplete: boolean): void {
+      const stored = selectFiles.all(messageId);
+      const ids = new Set(files.map(({ id }) => id));
+      const gone = stored.filter(({ id, isUploaded }) => isComplete || (isUploaded && !ids.has(id)));
+      for (const { id } of gone) deleteFile.run(messageId, id);
+      const kept = new Set(stored.filter((file) => !gone.includes(file)).map(({ id }) => id));
+      add(
+        messageId,
+        files.filter(({ id }) => !kept.has(id)),
+      );
+    },
+
+    /** Stores the content of a file when its last part has arrived. A file that is gone by then needs none. */
+    receivePart({ messageId, fileId, index, text, isLast }: FilePart): void {
+      const key = `${messageId} ${fileId}`;
+      const parts = index === 0 ? [] : (received.get(key) ?? []);
+      received.delete(key);
+      if (parts.length !== index) throw new Error(`[message-files] Part ${index} of ${fileId} came out of order`);
+      parts.push(text);
+      if (isLast) setUrl.run(parts.join(''), messageId, fileId);
+      else received.set(key, parts);
+    },
+  };
+}

@@ -1,0 +1,29 @@
+import { expect, test } from 'vitest';
+import { openTestProfile } from './openTestProfile.testing';
+
+test.each(['conversations', 'projects'] as const)(
+  '%s are stored with their way to the cloud, or not at all',
+  (table) => {
+    const { outbox, syncLog, ...repositories } = openTestProfile();
+    const entry = (operation: 'INSERT' | 'UPDATE') => ({ table_name: `chat.${table}`, row_id: 'a', operation });
+    const persist = (name: string, operation: 'INSERT' | 'UPDATE') => {
+      const syncLog = entry(operation);
+      if (table === 'projects') outbox.persistProject({ project: { id: 'a', name }, syncLog });
+      else outbox.persistConversation({ conversation: { id: 'a', title: name }, syncLog });
+    };
+    persist('Garden', 'INSERT');
+    persist('Roses', 'UPDATE');
+    expect(() => persist('Weeds', 'NONSENSE' as 'UPDATE')).toThrow('constraint');
+    expect(repositories[table].list()).toMatchObject([table === 'projects' ? { name: 'Roses' } : { title: 'Roses' }]);
+    expect(syncLog.getUnsynced(10).map(({ operation }) => operation)).toEqual(['INSERT', 'UPDATE']);
+  },
+);
+
+test('a conversation that was deleted comes back when it is stored again', () => {
+  const { conversations, outbox } = openTestProfile();
+  outbox.persistConversation({ conversation: { id: 'a', title: 'Garden' }, syncLog: null });
+  outbox.deleteConversation({ id: 'a', syncLog: null });
+  expect(conversations.list()).toEqual([]);
+  outbox.persistConversation({ conversation: { id: 'a', title: 'Garden' }, syncLog: null });
+  expect(conversations.list()).toMatchObject([{ title: 'Garden' }]);
+});

@@ -1,0 +1,32 @@
+import type { Database } from 'better-sqlite3';
+import type { PersistConversation, PersistDeletion, PersistProject } from '../bridges/bridgeTypes';
+import type { ConversationsRepository } from './conversationsRepository';
+import type { ProjectsRepository } from './projectsRepository';
+import type { SyncLogRepository } from './syncLogRepository';
+
+/** Stores a change of a conversation or a project and its way to the cloud in one transaction, as `messageOutbox` does. */
+export function createOutbox(db: Database, { conversations, projects, syncLog }: OutboxRepositories) {
+  return {
+    persistConversation: db.transaction(({ conversation, syncLog: entry }: PersistConversation): void => {
+      conversations.save(conversation);
+      if (entry) syncLog.append(entry);
+    }),
+
+    deleteConversation: db.transaction(({ id, syncLog: entry }: PersistDeletion): void => {
+      conversations.softDelete(id);
+      if (entry) syncLog.append(entry);
+    }),
+
+    /** A deleted project carries the time of its deletion. */
+    persistProject: db.transaction(({ project, syncLog: entry }: PersistProject): void => {
+      projects.create(project);
+      if (entry) syncLog.append(entry);
+    }),
+  };
+}
+
+interface OutboxRepositories {
+  conversations: ConversationsRepository;
+  projects: ProjectsRepository;
+  syncLog: SyncLogRepository;
+}
