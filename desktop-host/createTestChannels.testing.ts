@@ -1,16 +1,34 @@
-import { createMainWindowChannels } from './mainWindowChannels';
+import type { Calls, HostEvents, PageMessages } from './bridges/channels';
+import type { WindowName } from './bridges/payloads';
+import { createHostChannels } from './hostChannels';
 import { createMainWindowLeaseGuard } from './mainWindowLease';
 import type { AppWindow, ChannelCall, ChannelHandler, Ipc } from './platform/platform';
 import { createSenderChecks } from './senderChecks';
+import type { HostWindows } from './windows/hostWindows';
 
 const ENTRY = 'quorvanel://app/index.html';
 
-/** The channels of a host whose main window is open, with the real checks of who calls them. */
+/** The channels of a host whose windows are all open, with the real checks of who calls them. */
 export function createTestChannels() {
   const handlers = new Map<string, ChannelHandler>();
-  const ipc: Ipc = { handle: (channel, handler) => handlers.set(channel, handler), on: () => {} };
-  const main = createWindow(1);
-  const popup = createWindow(2);
+  const add = (channel: string, handler: ChannelHandler) => handlers.set(channel, handler);
+  const ipc: Ipc = { handle: add, on: add };
+  const openWindows: Record<WindowName, AppWindow> = {
+    main: createWindow(1),
+    'quick-ask': createWindow(2),
+    'model-dropdown': createWindow(3),
+    'model-tooltip': createWindow(4),
+    'desktop-zibbo': createWindow(5),
+  };
+  const shownWindows: WindowName[] = [];
+  const sentEvents: [WindowName, keyof HostEvents, ...unknown[]][] = [];
+  const windows: HostWindows = {
+    get: (name) => openWindows[name],
+    getOrCreate: (name) => openWindows[name],
+    show: (name) => shownWindows.push(name),
+    send: (...event) => sentEvents.push(event),
+  };
+  const { main } = openWindows;
   const mainLease = createMainWindowLeaseGuard(() => main.page.id);
   const senderChecks = createSenderChecks({
     trustedEntry: { kind: 'packaged-app', entryUrl: ENTRY },
@@ -18,24 +36,31 @@ export function createTestChannels() {
     getMainWindow: () => main,
   });
 
-  const senders = {
-    main: { page: main.page, frame: main.page.mainFrame },
-    popup: { page: popup.page, frame: popup.page.mainFrame },
-    subFrame: { page: main.page, frame: { parent: main.page.mainFrame, url: ENTRY } },
-  } satisfies Record<string, ChannelCall>;
-
-  async function callFrom(sender: keyof typeof senders, channel: string, ...args: unknown[]): Promise<unknown> {
+  async function callFrom(
+    sender: WindowName | 'subFrame',
+    channel: keyof Calls | keyof PageMessages,
+    ...args: unknown[]
+  ): Promise<unknown> {
     const handler = handlers.get(channel);
     if (!handler) throw new Error(`No handler for ${channel}`);
-    return handler(senders[sender], ...args);
+    return handler(callOf(sender), ...args);
+  }
+
+  function callOf(sender: WindowName | 'subFrame'): ChannelCall {
+    if (sender === 'subFrame') return { page: main.page, frame: { parent: main.page.mainFrame, url: ENTRY } };
+    const { page } = openWindows[sender];
+    return { page, frame: page.mainFrame };
   }
 
   return {
+    ...createHostChannels(ipc, windows, senderChecks),
+    windows,
+    shownWindows,
+    sentEvents,
     mainLease,
-    answerMainWindow: createMainWindowChannels(ipc, senderChecks),
-    getChannels: () => [...handlers.keys()],
+    getChannels: () => [...handlers.keys()] as (keyof Calls)[],
     callFrom,
-    call: (channel: string, ...args: unknown[]) => callFrom('main', channel, ...args),
+    call: (channel: keyof Calls, ...args: unknown[]) => callFrom('main', channel, ...args),
   };
 }
 

@@ -25,7 +25,7 @@ test('no channel answers another window, a frame inside the page, or a page that
 
   expect(await call(AUTHORIZE, 'anna')).toEqual({ success: true, data: true });
   for (const channel of channels) {
-    expect(await callFrom('popup', channel, 'anna'), channel).toMatchObject({ success: false });
+    expect(await callFrom('quick-ask', channel, 'anna'), channel).toMatchObject({ success: false });
     expect(await callFrom('subFrame', channel, 'anna'), channel).toMatchObject({ success: false });
   }
   expect(await call('db:projects:list')).toEqual({ success: true, data: [] });

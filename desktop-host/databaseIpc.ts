@@ -4,7 +4,7 @@ import type { Repositories } from './database/createRepositories';
 import type { ProfileIdentity } from './database/localProfileRepository';
 import { isProfileBindingKey } from './database/profileBinding';
 import { errorMessage } from './errorMessage';
-import type { AnswerMainWindow } from './mainWindowChannels';
+import type { AnswerMainWindow } from './hostChannels';
 import type { MainWindowLease, MainWindowLeaseGuard } from './mainWindowLease';
 
 /** Opens the profile database to the main window's page, once that page has shown whose it is. */

@@ -1,11 +1,8 @@
 import { expect, test } from 'vitest';
+import { createTestChannels } from './createTestChannels.testing';
 import { registerDesktopSessionIpc } from './desktopSessionIpc';
-import { createMainWindowLeaseGuard } from './mainWindowLease';
-import type { AppWindow, ChannelCall, ChannelHandler } from './platform/platform';
 
-const page = { id: 1, isDestroyed: false, mainFrame: { parent: null, url: 'quorvanel://app/index.html' } };
-const mainWindow = { isDestroyed: false, page } as AppWindow;
-const call = { page, frame: page.mainFrame } as ChannelCall;
+const UPDATE = 'desktop-session:update';
 
 const model = { id: 'm', displayName: 'M', provider: 'p' };
 const signedIn = {
@@ -17,25 +14,20 @@ const signedIn = {
 };
 
 function createHost() {
-  const mainLease = createMainWindowLeaseGuard(() => page.id);
-  let update: ChannelHandler = () => undefined;
-  const ipc = {
-    handle(_channel: string, handler: ChannelHandler) {
-      update = handler;
-    },
-  };
-  registerDesktopSessionIpc({ ipc, mainLease, getMainWindow: () => mainWindow });
-  return { mainLease, update: (snapshot: unknown, from = call) => update(from, snapshot) };
+  const channels = createTestChannels();
+  registerDesktopSessionIpc({ ...channels, channels });
+  return channels;
 }
 
-test('the word that nobody is signed in ends the grant of the page', () => {
-  const { mainLease, update } = createHost();
-  expect(() => update(signedIn)).toThrow('has not been authorized');
-  mainLease.setAuthorized(mainLease.captureMainLease(page.id), true);
-  expect(update(signedIn)).toEqual({ success: true });
+test('the word that nobody is signed in ends the grant of the page', async () => {
+  const { mainLease, windows, call } = createHost();
+  const pageId = windows.getOrCreate('main').page.id;
+  await expect(call(UPDATE, signedIn)).rejects.toThrow('has not been authorized');
+  mainLease.setAuthorized(mainLease.captureMainLease(pageId), true);
+  expect(await call(UPDATE, signedIn)).toEqual({ success: true });
 
-  expect(update({ authenticated: false, catalog: 'whatever' })).toEqual({ success: true });
-  expect(() => mainLease.assertAuthorized(page.id)).toThrow('has not been authorized');
+  expect(await call(UPDATE, { authenticated: false, catalog: 'whatever' })).toEqual({ success: true });
+  expect(() => mainLease.assertAuthorized(pageId)).toThrow('has not been authorized');
 });
 
 test.each([
@@ -43,11 +35,10 @@ test.each([
   ['no flag', { ...signedIn, authenticated: 'yes' }],
   ['too many models', { ...signedIn, catalog: Array(501).fill(model) }],
   ['a long provider name', { ...signedIn, catalog: [{ ...model, provider: 'p'.repeat(129) }] }],
-])('a snapshot with %s is refused', (_fault, snapshot) => {
-  expect(() => createHost().update(snapshot)).toThrow('Invalid Desktop auxiliary session snapshot');
+])('a snapshot with %s is refused', async (_fault, snapshot) => {
+  await expect(createHost().call(UPDATE, snapshot)).rejects.toThrow('Invalid Desktop auxiliary session snapshot');
 });
 
-test('another window is refused', () => {
-  const other = { ...call, page: { ...page, id: 2 } } as ChannelCall;
-  expect(() => createHost().update(signedIn, other)).toThrow('Only the main Quorvanel window');
+test('another window is refused', async () => {
+  await expect(createHost().callFrom('quick-ask', UPDATE, signedIn)).rejects.toThrow('Only the main Quorvanel window');
 });

@@ -1,8 +1,9 @@
 import { fieldsOf } from '../src/foundation/jsonObject';
-import type { DesktopSessionSnapshot } from './bridges/bridgeTypes';
+import type { DesktopSessionSnapshot } from './bridges/payloads';
+import type { HostChannels } from './hostChannels';
 import type { MainWindowLeaseGuard } from './mainWindowLease';
-import type { AppWindow, Ipc } from './platform/platform';
-import { isPageOf } from './senderChecks';
+import type { ChannelCall } from './platform/platform';
+import type { HostWindows } from './windows/hostWindows';
 
 const MAX_ENTRIES = 500;
 
@@ -11,17 +12,23 @@ const MAX_ENTRIES = 500;
  * its word that nobody is signed in ends every grant at once, before the app has restarted.
  */
 export function registerDesktopSessionIpc(host: {
-  ipc: Pick<Ipc, 'handle'>;
+  channels: Pick<HostChannels, 'answerChecked'>;
+  windows: Pick<HostWindows, 'get'>;
   mainLease: MainWindowLeaseGuard;
-  getMainWindow(): AppWindow | undefined;
 }): void {
-  host.ipc.handle('desktop-session:update', (call, snapshot) => {
-    if (!isPageOf(call, host.getMainWindow())) {
+  const { channels, windows, mainLease } = host;
+
+  function assertMainWindow({ page }: ChannelCall): number {
+    if (page !== windows.get('main')?.page) {
       throw new Error('Only the main Quorvanel window may update Desktop session state');
     }
+    return page.id;
+  }
+
+  channels.answerChecked('desktop-session:update', assertMainWindow, (pageId, snapshot) => {
     if (!isDesktopSessionSnapshot(snapshot)) throw new Error('Invalid Desktop auxiliary session snapshot');
-    if (snapshot.authenticated) host.mainLease.assertAuthorized(call.page.id);
-    else host.mainLease.revoke();
+    if (snapshot.authenticated) mainLease.assertAuthorized(pageId);
+    else mainLease.revoke();
     return { success: true };
   });
 }

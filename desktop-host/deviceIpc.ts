@@ -1,6 +1,6 @@
 import type { DeviceInfo, IpcResult } from './bridges/bridgeTypes';
+import type { AnswerMainWindow } from './hostChannels';
 import { type InstallationIdentity, InstallationIdentityStore, InvalidDeviceNameError } from './installationIdentity';
-import type { AnswerMainWindow } from './mainWindowChannels';
 
 /** Makes sure from the first start on that this installation has an identity, and lets the main window use it. */
 export function ensureInstallationIdentity(answerMainWindow: AnswerMainWindow, userDataPath: string): void {

@@ -76,7 +76,7 @@ test.each([
 
 test('only the main window may rename the installation', async () => {
   const { callFrom } = startInstallation();
-  expect(await callFrom('popup', 'device:set-name', 'Mine')).toMatchObject({ success: false });
+  expect(await callFrom('quick-ask', 'device:set-name', 'Mine')).toMatchObject({ success: false });
 });
 
 test.each([

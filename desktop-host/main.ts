@@ -1,15 +1,12 @@
 /// <reference types="vite/types/importMeta.d.ts" />
-import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { parseArgs } from 'node:util';
 import { APP_ENTRY_URL, answerAppRequest, installAppSchemeHandler } from './appScheme';
 import { DatabaseService } from './database/databaseService';
 import { registerDesktopSessionIpc } from './desktopSessionIpc';
 import { ensureInstallationIdentity } from './deviceIpc';
-import { createMainWindow } from './mainWindow';
-import { createMainWindowChannels } from './mainWindowChannels';
+import { createHostChannels } from './hostChannels';
 import { createMainWindowLeaseGuard } from './mainWindowLease';
-import type { AppWindow } from './platform/platform';
 import { startPlatform } from './platform/startPlatform';
 import { createLocalProfile } from './profile/localProfile';
 import { registerLocalProfileIpc } from './profile/localProfileIpc';
@@ -17,6 +14,7 @@ import { createSenderChecks } from './senderChecks';
 import { createSessionStorage } from './session/sessionStorage';
 import { registerSessionStorageIpc } from './session/sessionStorageIpc';
 import { resolveDevServerUrl, resolveTrustedEntry } from './trustedEntry';
+import { createHostWindows, WINDOW_PARTITIONS } from './windows/hostWindows';
 
 // This file is the order in which the app starts and ends. What each step does is in the step's own file.
 
@@ -41,24 +39,29 @@ const platform = startPlatform({
 const { app } = platform;
 
 let hasStarted = false;
-let mainWindow: AppWindow | undefined;
-const mainLease = createMainWindowLeaseGuard(() =>
-  mainWindow && !mainWindow.isDestroyed && !mainWindow.page.isDestroyed ? mainWindow.page.id : undefined,
-);
-const senderChecks = createSenderChecks({ trustedEntry, mainLease, getMainWindow: () => mainWindow });
-const answerMainWindow = createMainWindowChannels(platform.ipc, senderChecks);
+const mainLease = createMainWindowLeaseGuard(() => windows.get('main')?.page.id);
+const windows = createHostWindows({
+  platform,
+  trustedEntry,
+  mainLease,
+  entryUrl: devServerUrl ?? APP_ENTRY_URL,
+  bridgesFolder: join(import.meta.dirname, 'bridges'),
+  icon: join(pagesFolder, 'icon-512.png'),
+});
+const senderChecks = createSenderChecks({ trustedEntry, mainLease, getMainWindow: () => windows.get('main') });
+const channels = createHostChannels(platform.ipc, windows, senderChecks);
+const { answerMainWindow } = channels;
 
 const databaseService = new DatabaseService(join(import.meta.dirname, 'database'));
 const sessionStorage = createSessionStorage(app.userDataFolder, platform.stringEncryption);
 const localProfile = createLocalProfile({ platform, answerMainWindow, mainLease, sessionStorage, databaseService });
 registerSessionStorageIpc({ answerMainWindow, sessionStorage, localProfile });
 registerLocalProfileIpc({ answerMainWindow, mainLease, localProfile });
-registerDesktopSessionIpc({ ipc: platform.ipc, mainLease, getMainWindow: () => mainWindow });
+registerDesktopSessionIpc({ channels, windows, mainLease });
 
 if (app.hasInstanceLock) {
   app.on('second-start', () => {
-    if (mainWindow) showMainWindow(mainWindow);
-    else if (hasStarted) openMainWindow();
+    if (hasStarted) windows.show('main');
   });
   app.on('all-windows-closed', () => app.quit());
   app.on('will-quit', () => databaseService.close());
@@ -72,7 +75,7 @@ if (app.hasInstanceLock) {
 function onAppReady(): void {
   const session = platform.session();
   if (!devServerUrl) {
-    for (const partition of [undefined, 'quorvanel-aux', 'quorvanel-desktop-zibbo']) {
+    for (const partition of WINDOW_PARTITIONS) {
       installAppSchemeHandler(pagesFolder, platform.session(partition));
     }
     // Older builds loaded their pages from files. The window need not wait: its pages have another origin.
@@ -87,29 +90,9 @@ function onAppReady(): void {
     });
   ensureInstallationIdentity(answerMainWindow, app.userDataFolder);
   localProfile.start();
-  openMainWindow();
+  windows.show('main');
   hasStarted = true;
   if (app.debugAddress) console.log(`The app can be driven and looked at under ${app.debugAddress}`);
-}
-
-function openMainWindow(): void {
-  const window = createMainWindow({
-    platform,
-    entryUrl: devServerUrl ?? APP_ENTRY_URL,
-    trustedEntry,
-    mainLease,
-    bridge: readFileSync(join(import.meta.dirname, 'bridges/mainWindow.js'), 'utf8'),
-    icon: join(pagesFolder, 'icon-512.png'),
-  });
-  mainWindow = window;
-  window.on('closed', () => {
-    mainWindow = undefined;
-  });
-}
-
-function showMainWindow(window: AppWindow): void {
-  if (window.isMinimized) window.restore();
-  window.focus();
 }
 
 function failToStart(error: unknown): void {

@@ -134,11 +134,14 @@ async function buildPages(outDir) {
 /** @param {string} outDir */
 async function buildHost(outDir) {
   const { build } = await import('esbuild');
-  const bridges = ['mainWindow', 'popup', 'mascot'];
+  const bridges = listFiles(join(root, 'desktop-host/bridges')).filter((file) => file.endsWith('.entry.ts'));
   await Promise.all([
     build({ ...nodeBundle, entryPoints: [join(root, 'desktop-host/main.ts')], outdir: outDir }),
     build({
-      entryPoints: bridges.map((name) => ({ in: join(root, `desktop-host/bridges/${name}.entry.ts`), out: name })),
+      entryPoints: bridges.map((file) => ({
+        in: join(root, 'desktop-host/bridges', file),
+        out: file.replace('.entry.ts', ''),
+      })),
       outdir: join(outDir, 'bridges'),
       bundle: true,
       format: 'iife',

@@ -8,6 +8,9 @@ export type IpcResult<Data = undefined> =
 /** Of the stored session. Only a read answers a value. */
 export type SessionStorageAnswer = { success: true; value?: string | null } | { success: false; error?: string };
 
+/** The windows that show a page of the app. Its address names the window, except for the main one. */
+export type WindowName = 'main' | 'quick-ask' | 'model-dropdown' | 'model-tooltip' | 'desktop-zibbo';
+
 export type DesktopPlatform = 'darwin' | 'win32' | 'linux';
 
 export interface UpdateState {

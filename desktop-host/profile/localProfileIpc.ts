@@ -1,7 +1,7 @@
 import { isJsonObject } from '../../src/foundation/jsonObject';
 import type { LegacyClaimConfirmation } from '../bridges/bridgeTypes';
 import type { ProfileIdentity } from '../database/localProfileRepository';
-import type { AnswerMainWindow } from '../mainWindowChannels';
+import type { AnswerMainWindow } from '../hostChannels';
 import type { MainWindowLease, MainWindowLeaseGuard } from '../mainWindowLease';
 import { claimLegacyProfileDatabase, inspectLegacyProfileClaim } from './legacyProfile';
 import type { LegacyRecovery, LocalProfile } from './localProfile';

@@ -23,7 +23,7 @@ test('the session lies encrypted on the disk, and goes with its last key', async
 });
 
 test.each([
-  { refusal: 'a popup', sender: 'popup', error: 'available only to the main window' },
+  { refusal: 'a popup', sender: 'quick-ask', error: 'available only to the main window' },
   { refusal: 'a frame inside the page', sender: 'subFrame', error: 'available only to the main window' },
   { refusal: 'a key without a project', key: 'sb--auth-token', error: 'Unsupported Supabase auth storage key' },
   { refusal: 'a key of something else', key: 'theme', error: 'Unsupported Supabase auth storage key' },
@@ -53,7 +53,7 @@ test('a session that cannot be unlocked stays for a later start, until the user 
   const { call, sessionFile } = startTestHost(createTestFolder(), locked);
   await call('auth-storage:set', SESSION_KEY, 'token');
   const bytes = readFileSync(sessionFile);
-  for (const channel of ['get', 'set', 'remove']) {
+  for (const channel of ['get', 'set', 'remove'] as const) {
     expect(await call(`auth-storage:${channel}`, SESSION_KEY, 'other')).toEqual({
       success: false,
       error: 'Encrypted session could not be unlocked',

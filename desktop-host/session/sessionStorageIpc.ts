@@ -1,4 +1,4 @@
-import type { AnswerMainWindow } from '../mainWindowChannels';
+import type { AnswerMainWindow } from '../hostChannels';
 import type { LocalProfile } from '../profile/localProfile';
 import { isSessionStorageKey, type SessionStorage } from './sessionStorage';
 

@@ -1,6 +1,6 @@
 import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import type { AppWindow, Display, Rectangle } from './platform/platform';
+import type { AppWindow, Display, Rectangle } from '../platform/platform';
 
 const DEFAULT_SIZE = { width: 1032, height: 878 };
 /** So much of the window must lie on a display for its place to be kept. */

@@ -2,7 +2,7 @@ import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import type { AppWindow, Display } from './platform/platform';
+import type { AppWindow, Display } from '../platform/platform';
 import { restoreMainWindowBounds, trackMainWindowState } from './windowState';
 
 let folder: string;

@@ -1,5 +1,5 @@
-import type { AppWindow, Platform } from './platform/platform';
-import { isHttpUrl, isTrustedEntryUrl, type TrustedEntry } from './trustedEntry';
+import type { AppWindow, Platform } from '../platform/platform';
+import { isHttpUrl, isTrustedEntryUrl, type TrustedEntry } from '../trustedEntry';
 
 /** Opens an outside link in the system's browser. Nothing but http(s) ever leaves the app. */
 export function openExternalUrl(platform: Pick<Platform, 'openExternal'>, url: string): void {

@@ -1,0 +1,3 @@
+import { popupWindow } from './popupWindow';
+
+export const modelPickerWindow = popupWindow('model dropdown', { kind: 'popup', width: 250, height: 100 });

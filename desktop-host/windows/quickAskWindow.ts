@@ -1,0 +1,3 @@
+import { popupWindow } from './popupWindow';
+
+export const quickAskWindow = popupWindow('Quick Ask', { kind: 'popup', width: 720, height: 100 });
