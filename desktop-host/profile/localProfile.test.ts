@@ -134,7 +134,7 @@ type Host = Awaited<ReturnType<typeof startAuthorized>>;
 test.each<{ attempt: string; act: (host: Host) => unknown; error: string }>([
   {
     attempt: 'a popup reads',
-    act: ({ callFrom }) => callFrom('popup', LIST),
+    act: ({ callFrom }) => callFrom('quick-ask', LIST),
     error: 'Local profile IPC is available only to the main window',
   },
   {
