@@ -48,6 +48,11 @@ export class BrowserPageSession implements PageSession {
     return handler(request);
   };
 
+  /** A page of the session that can do something for the host. */
+  async page(): Promise<PageTarget> {
+    return (await this.#latestWindow()).target;
+  }
+
   async setPermissions(url: string, granted: readonly PagePermission[]): Promise<void> {
     const { target } = await this.#latestWindow();
     await this.#grantOnly(target, granted, new URL(toPageUrl(url)).origin);

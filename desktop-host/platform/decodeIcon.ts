@@ -1,4 +1,5 @@
 import { readFile } from 'node:fs/promises';
+import { callInPage } from './callInPage';
 import type { PageTarget } from './pageTargets';
 
 const ICON_SIZE = 128;
@@ -7,18 +8,8 @@ const ICON_SIZE = 128;
 export type IconPixels = number[];
 
 /** Has a page decode an image file, which saves the host an image decoder. */
-export async function decodeIcon({ session, id }: PageTarget, file: string): Promise<IconPixels> {
-  const base64 = (await readFile(file)).toString('base64');
-  // Out of reach of the page's own scripts.
-  const { executionContextId } = await session.send('Page.createIsolatedWorld', { frameId: id });
-  const { result, exceptionDetails } = await session.send('Runtime.evaluate', {
-    expression: `(${drawIcon})('${base64}', ${ICON_SIZE})`,
-    contextId: executionContextId,
-    awaitPromise: true,
-    returnByValue: true,
-  });
-  if (exceptionDetails) throw new Error(`The icon ${file} can't be decoded`);
-  return result.value;
+export async function decodeIcon(page: PageTarget, file: string): Promise<IconPixels> {
+  return callInPage(page, drawIcon, (await readFile(file)).toString('base64'), ICON_SIZE);
 }
 
 /** Runs in the page. */

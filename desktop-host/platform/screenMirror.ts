@@ -1,3 +1,4 @@
+import type { Desktop } from './desktop/desktop';
 import type { DevToolsSession } from './devTools';
 import { Emitter } from './emitter';
 import type { Display, PlatformScreen, ScreenPoint } from './platform';
@@ -5,16 +6,20 @@ import type { Display, PlatformScreen, ScreenPoint } from './platform';
 export class ScreenMirror extends Emitter<{ changed: [] }> implements PlatformScreen {
   displays: readonly Display[] = [];
 
-  async pointer(): Promise<ScreenPoint> {
-    throw new Error('Not built yet');
+  constructor(private readonly desktop: Desktop) {
+    super();
   }
 
-  async capture(): Promise<Buffer> {
-    throw new Error('Not built yet');
+  pointer(): Promise<ScreenPoint> {
+    return this.desktop.pointer();
   }
 
-  async canShowTransparency(): Promise<boolean> {
-    return false;
+  capture(display: Display): Promise<Buffer> {
+    return this.desktop.capture(display);
+  }
+
+  canShowTransparency(): Promise<boolean> {
+    return this.desktop.canShowTransparency();
   }
 
   async refresh(browser: DevToolsSession): Promise<void> {

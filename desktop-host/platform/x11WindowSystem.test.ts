@@ -1,12 +1,13 @@
 import { setTimeout } from 'node:timers/promises';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import x11, { type XClient } from 'x11';
+import x11, { type XServer } from 'x11';
 import type { PageTarget } from './pageTargets';
 import { startDisplay } from './startDisplay.testing';
 import { X11WindowSystem } from './x11WindowSystem';
+import { XDisplay } from './xDisplay';
 
 let stopDisplay: () => void;
-const system = new X11WindowSystem('Window test');
+const system = new X11WindowSystem('Window test', XDisplay.connect);
 
 beforeAll(async () => {
   stopDisplay = await startDisplay();
@@ -18,7 +19,7 @@ afterAll(() => {
 });
 
 test('a window is adopted however late the browser says that it is its own', async () => {
-  const { client, screen } = await new Promise<{ client: XClient; screen: { root: number }[] }>((resolve) => {
+  const { client, screen } = await new Promise<XServer>((resolve) => {
     x11.createClient({ display: process.env.DISPLAY as string }, (_error, display) => resolve(display));
   });
   function openWindow(): number {

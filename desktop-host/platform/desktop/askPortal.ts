@@ -1,0 +1,50 @@
+import { randomBytes } from 'node:crypto';
+import type { BusClient } from './busClient';
+
+const PORTAL = 'org.freedesktop.portal.Desktop';
+
+/** A value with its D-Bus type. */
+export type TypedValue = [signature: string, value: unknown];
+
+/**
+ * Has the desktop's portal ask the user for something. Answers null when the user cancelled, and rejects when there is no
+ * portal or when it can't do this.
+ */
+export async function askPortal(
+  bus: BusClient,
+  method: string,
+  texts: string[],
+  options: Record<string, TypedValue>,
+): Promise<Record<string, unknown> | null> {
+  const token = `quorvanel${randomBytes(8).toString('hex')}`;
+  let answer!: (body: unknown[]) => void;
+  let fail!: (error: Error) => void;
+  const answered = new Promise<unknown[]>((resolve, reject) => {
+    answer = resolve;
+    fail = reject;
+  });
+  answered.catch(() => {}); // the call may have failed already
+
+  // Before the call: the answer may come at once.
+  const stops = await Promise.all([
+    bus.listen('org.freedesktop.portal.Request.Response', ({ path, body = [] }) => {
+      if (path?.endsWith(`/${token}`)) answer(body);
+    }),
+    bus.listenForOwner(PORTAL, (isRunning) => {
+      if (!isRunning) fail(new Error("The desktop's portal has ended"));
+    }),
+  ]);
+  try {
+    await bus.call(
+      PORTAL,
+      '/org/freedesktop/portal/desktop',
+      `org.freedesktop.portal.${method}`,
+      `${'s'.repeat(texts.length)}a{sv}`,
+      [...texts, { ...options, handle_token: ['s', token] }],
+    );
+    const [outcome, results] = await answered;
+    return outcome === 0 ? (results as Record<string, unknown>) : null;
+  } finally {
+    for (const stop of stops) stop();
+  }
+}

@@ -1,0 +1,43 @@
+import { execFile } from 'node:child_process';
+import { homedir } from 'node:os';
+import { join } from 'node:path';
+import { fileURLToPath } from 'node:url';
+import type { SavePathOptions } from '../platform';
+import { askPortal } from './askPortal';
+import type { BusClient } from './busClient';
+
+export interface SaveDialog extends Omit<SavePathOptions, 'parent'> {
+  /** The X11 id of the window that the dialog belongs to. */
+  parentId: number | null;
+}
+
+/** The portal shows the dialog that the desktop's own programs have. Zenity stands in where there is no portal. */
+export async function askSavePath(bus: BusClient, dialog: SaveDialog): Promise<string | null> {
+  const { title, fileName, filter, parentId } = dialog;
+  const patterns = filter.extensions.flatMap((extension) => [`*.${extension}`, `*.${extension.toUpperCase()}`]);
+  try {
+    const parent = parentId === null ? '' : `x11:${parentId.toString(16)}`;
+    const chosen = await askPortal(bus, 'FileChooser.SaveFile', [parent, title], {
+      current_name: ['s', fileName],
+      filters: ['a(sa(us))', [[filter.name, patterns.map((pattern) => [0, pattern])]]],
+    });
+    const [url] = (chosen?.uris ?? []) as string[];
+    return url ? fileURLToPath(url) : null;
+  } catch {
+    return askZenity(dialog, patterns);
+  }
+}
+
+function askZenity({ title, fileName, filter, parentId }: SaveDialog, patterns: string[]): Promise<string | null> {
+  const args = ['--file-selection', '--save', '--confirm-overwrite', `--title=${title}`];
+  args.push(`--filename=${join(homedir(), fileName)}`, `--file-filter=${filter.name} | ${patterns.join(' ')}`);
+  if (parentId !== null) args.push(`--attach=${parentId}`, '--modal');
+  return new Promise((resolve, reject) => {
+    execFile('zenity', args, (error, path, complaint) => {
+      const isCancelled = error?.code === 1 && !/display/i.test(complaint);
+      if (!error) resolve(path.replace(/\n$/, ''));
+      else if (isCancelled) resolve(null);
+      else reject(new Error('This desktop has no dialog for saving files'));
+    });
+  });
+}

@@ -1,0 +1,89 @@
+import type { Message, MessageBus } from 'dbus-native';
+
+/** As long as other programs wait: a service may have to be started for the call. */
+const ANSWER_LIMIT_MS = 25_000;
+const BUS = 'org.freedesktop.DBus';
+
+/** A connection to the other programs of the desktop, opened at first use. */
+export class BusClient {
+  #connected: Promise<MessageBus> | null = null;
+
+  constructor(private readonly getAddress: () => string | undefined) {}
+
+  /** Rejects when there is no bus at all. A bus that doesn't answer lets the calls fail. */
+  connect(): Promise<MessageBus> {
+    this.#connected ??= this.#open();
+    return this.#connected;
+  }
+
+  /** The method is named together with its interface. */
+  async call<Answer>(
+    service: string,
+    path: string,
+    method: string,
+    signature: string,
+    body: unknown[],
+  ): Promise<Answer> {
+    const bus = await this.connect();
+    return bus.invoke<Answer>({ destination: service, path, ...splitName(method), signature, body });
+  }
+
+  /** Calls the listener with every such signal, until the function that this answers is called. */
+  async listen(signal: string, listener: (message: Message) => void): Promise<() => void> {
+    const bus = await this.connect();
+    const wanted = splitName(signal);
+    const receive = (message: Message) => {
+      if (message.interface === wanted.interface && message.member === wanted.member) listener(message);
+    };
+    bus.connection.on('message', receive);
+    const subscription = await bus.watch(`type='signal',interface='${wanted.interface}',member='${wanted.member}'`);
+    return () => {
+      bus.connection.off('message', receive);
+      subscription.remove();
+    };
+  }
+
+  /** Tells when a service begins or ceases to run. */
+  async listenForOwner(service: string, listener: (isRunning: boolean) => void): Promise<() => void> {
+    return this.listen(`${BUS}.NameOwnerChanged`, ({ body = [] }) => {
+      const [name, , owner] = body;
+      if (name === service) listener(owner !== '');
+    });
+  }
+
+  async close(): Promise<void> {
+    const bus = await this.#connected?.catch(() => null);
+    await bus?.close();
+  }
+
+  async #open(): Promise<MessageBus> {
+    try {
+      const { sessionBus } = await import('dbus-native'); // takes too long to load for every start
+      const bus = sessionBus({ busAddress: this.getAddress(), plainValues: true, timeout: ANSWER_LIMIT_MS });
+      bus.connection.on('error', () => {}); // whoever waits for an answer hears of it
+      bus.connection.on('close', () => {
+        this.#connected = null;
+      });
+      return bus;
+    } catch (error) {
+      this.#connected = null;
+      throw error;
+    }
+  }
+}
+
+function splitName(name: string): { interface: string; member: string } {
+  const at = name.lastIndexOf('.');
+  return { interface: name.slice(0, at), member: name.slice(at + 1) };
+}
+
+/** The bus of one user's desktop. */
+export function sessionBusAddress(): string | undefined {
+  const { DBUS_SESSION_BUS_ADDRESS, XDG_RUNTIME_DIR } = process.env;
+  return DBUS_SESSION_BUS_ADDRESS || (XDG_RUNTIME_DIR && `unix:path=${XDG_RUNTIME_DIR}/bus`);
+}
+
+/** The bus of the machine. */
+export function systemBusAddress(): string {
+  return process.env.DBUS_SYSTEM_BUS_ADDRESS || 'unix:path=/run/dbus/system_bus_socket';
+}

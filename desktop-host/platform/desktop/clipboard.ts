@@ -1,0 +1,46 @@
+import { callInPage } from '../callInPage';
+import type { PageTarget } from '../pageTargets';
+import type { PlatformClipboard } from '../platform';
+
+/** Writes to the clipboard through a page of the app, which can also decode every picture that it could show. */
+export class PageClipboard implements PlatformClipboard {
+  #lastWrite: Promise<unknown> = Promise.resolve();
+
+  constructor(private readonly getPage: () => Promise<PageTarget>) {}
+
+  writeText(text: string): Promise<void> {
+    return this.#write((page) => callInPage(page, (written) => navigator.clipboard.writeText(written), text));
+  }
+
+  writeImage(bytes: Uint8Array): Promise<void> {
+    const base64 = Buffer.from(bytes).toString('base64');
+    return this.#write((page) => callInPage(page, writeImage, base64));
+  }
+
+  /** One after the other, so that the order of the calls decides what the clipboard holds in the end. */
+  #write(write: (page: PageTarget) => Promise<void>): Promise<void> {
+    const written = this.#lastWrite.then(() => this.#writeWithFocus(write));
+    this.#lastWrite = written.catch(() => {});
+    return written;
+  }
+
+  /** The browser refuses pages without the focus. */
+  async #writeWithFocus(write: (page: PageTarget) => Promise<void>): Promise<void> {
+    const page = await this.getPage();
+    await page.session.send('Emulation.setFocusEmulationEnabled', { enabled: true });
+    try {
+      await write(page);
+    } finally {
+      page.session.post('Emulation.setFocusEmulationEnabled', { enabled: false });
+    }
+  }
+}
+
+/** Runs in the page. Other programs get a PNG, whatever the bytes were. */
+async function writeImage(base64: string): Promise<void> {
+  const bytes = Uint8Array.from(atob(base64), (character) => character.charCodeAt(0));
+  const image = await createImageBitmap(new Blob([bytes]));
+  const canvas = new OffscreenCanvas(image.width, image.height);
+  canvas.getContext('2d')?.drawImage(image, 0, 0);
+  await navigator.clipboard.write([new ClipboardItem({ 'image/png': await canvas.convertToBlob() })]);
+}

@@ -1,0 +1,58 @@
+import type { XEvent } from 'x11';
+import { reply, type XDisplay } from '../xDisplay';
+
+const ALT = 8;
+const CAPS_LOCK = 2;
+const NUM_LOCK = 16;
+/** A grab counts for exactly its modifiers, and the lock keys are among them. */
+const LOCK_STATES = [0, CAPS_LOCK, NUM_LOCK, CAPS_LOCK | NUM_LOCK];
+const SPACE = 0x20;
+
+/** Keys that reach the app whatever window has the focus. */
+export class KeyGrabs {
+  readonly #actions = new Map<number, () => void>();
+  #lastRelease = 0;
+
+  constructor(private readonly display: XDisplay) {
+    display.onEvent((event) => this.#handleEvent(event));
+  }
+
+  /** Answers false when another program has the key. */
+  async grabAltSpace(run: () => void): Promise<boolean> {
+    const { client, root } = this.display;
+    const keycode = await this.#keycodeOf(SPACE);
+    const grabs = LOCK_STATES.map((locks) =>
+      reply<void>((done) => client.GrabKey(root, 0, ALT | locks, keycode, 1, 1, done)),
+    );
+    const outcomes = await Promise.allSettled(grabs);
+    if (outcomes.some(({ status }) => status === 'rejected')) {
+      this.#release(keycode);
+      return false;
+    }
+    this.#actions.set(keycode, run);
+    return true;
+  }
+
+  releaseAll(): void {
+    for (const keycode of this.#actions.keys()) this.#release(keycode);
+    this.#actions.clear();
+  }
+
+  #release(keycode: number): void {
+    const { client, root } = this.display;
+    for (const locks of LOCK_STATES) client.UngrabKey(root, keycode, ALT | locks);
+  }
+
+  #handleEvent({ name, wid, keycode, time }: XEvent): void {
+    if (wid !== this.display.root) return;
+    if (name === 'KeyRelease') this.#lastRelease = time;
+    // A key that is held down is "released" and pressed again in the same moment.
+    else if (name === 'KeyPress' && time !== this.#lastRelease) this.#actions.get(keycode)?.();
+  }
+
+  async #keycodeOf(symbol: number): Promise<number> {
+    const { client, min_keycode: first, max_keycode: last } = this.display.server;
+    const symbols = await reply<number[][]>((done) => client.GetKeyboardMapping(first, last - first + 1, done));
+    return first + symbols.findIndex((list) => list.includes(symbol));
+  }
+}

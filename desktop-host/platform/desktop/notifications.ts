@@ -1,0 +1,64 @@
+import type { BusClient } from './busClient';
+
+const SERVICE = 'org.freedesktop.Notifications';
+const PATH = '/org/freedesktop/Notifications';
+
+export interface DesktopNotification {
+  title: string;
+  body: string;
+  /** A picture file. */
+  icon: string;
+  isSilent: boolean;
+  onClick(): void;
+  onClose(): void;
+}
+
+/** Notifications under the app's own name. Those of the browser carry its name, an address and a button to its settings. */
+export class Notifications {
+  readonly #open = new Map<number, DesktopNotification>();
+  #listening: Promise<void> | null = null;
+
+  constructor(
+    private readonly bus: BusClient,
+    private readonly appName: string,
+  ) {}
+
+  /** Answers the notification's id. Rejects when this desktop shows none. */
+  async show(notification: DesktopNotification): Promise<number> {
+    this.#listening ??= this.#listen();
+    await this.#listening;
+    const { title, body, icon, isSilent } = notification;
+    const id = await this.bus.call<number>(SERVICE, PATH, `${SERVICE}.Notify`, 'susssasa{sv}i', [
+      this.appName,
+      0,
+      icon,
+      title,
+      escapeMarkup(body),
+      ['default', ''], // what a click on the notification itself does
+      { 'suppress-sound': ['b', isSilent] },
+      -1,
+    ]);
+    this.#open.set(id, notification);
+    return id;
+  }
+
+  close(id: number): void {
+    this.bus.call(SERVICE, PATH, `${SERVICE}.CloseNotification`, 'u', [id]).catch(() => {}); // it has gone already
+  }
+
+  async #listen(): Promise<void> {
+    await this.bus.listen(`${SERVICE}.ActionInvoked`, ({ body = [] }) => {
+      this.#open.get(body[0] as number)?.onClick();
+    });
+    await this.bus.listen(`${SERVICE}.NotificationClosed`, ({ body = [] }) => {
+      const id = body[0] as number;
+      this.#open.get(id)?.onClose();
+      this.#open.delete(id);
+    });
+  }
+}
+
+/** Desktops read the body as markup. */
+function escapeMarkup(text: string): string {
+  return text.replaceAll('&', '&amp;').replaceAll('<', '&lt;').replaceAll('>', '&gt;');
+}

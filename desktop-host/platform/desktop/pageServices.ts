@@ -1,0 +1,155 @@
+import type { AppWindow, BridgeLink, Ipc, WindowOptions, WindowPage } from '../platform';
+import type { Notifications } from './notifications';
+
+const SHOW_NOTIFICATION = 'platform:show-notification';
+const CLOSE_NOTIFICATION = 'platform:close-notification';
+const NOTIFICATION_EVENT = 'platform:notification-event';
+const MOVE_WINDOW = 'platform:move-window';
+
+interface PageNotification {
+  /** The page's own number for it. */
+  id: number;
+  title: string;
+  body: string;
+  isSilent: boolean;
+}
+
+type NotificationEvent = 'show' | 'click' | 'close' | 'error';
+
+/** Script text for the start of a window's bridge: what browsers do for pages, done by the desktop instead. */
+export function pageServicesScript({ kind = 'normal' }: WindowOptions): string {
+  const channels = [SHOW_NOTIFICATION, CLOSE_NOTIFICATION, NOTIFICATION_EVENT].map((name) => JSON.stringify(name));
+  return kind === 'normal'
+    ? `(${replaceNotifications})(hostLink, ${channels});`
+    : `(${dragByRegions})((x, y) => hostLink.send(${JSON.stringify(MOVE_WINDOW)}, x, y));`;
+}
+
+export interface OwnedWindow {
+  window: AppWindow;
+  options: WindowOptions;
+}
+
+/** The host's end of `pageServicesScript`. */
+export function registerPageServices(
+  ipc: Ipc,
+  notifications: Notifications,
+  findWindow: (page: WindowPage) => OwnedWindow | undefined,
+): void {
+  /** By page and the page's own number. */
+  const shown = new Map<string, number>();
+
+  ipc.on(SHOW_NOTIFICATION, async ({ page }, notification) => {
+    const owner = findWindow(page);
+    if (!owner) return;
+    const { id, title, body, isSilent } = notification as PageNotification;
+    const key = `${page.id} ${id}`;
+    const report = (event: NotificationEvent) => page.send(NOTIFICATION_EVENT, id, event);
+    try {
+      const desktopId = await notifications.show({
+        title: String(title),
+        body: String(body),
+        icon: owner.options.icon ?? '',
+        isSilent: Boolean(isSilent),
+        onClick() {
+          owner.window.focus(); // the page may not take the focus by itself
+          report('click');
+        },
+        onClose() {
+          shown.delete(key);
+          report('close');
+        },
+      });
+      shown.set(key, desktopId);
+      report('show');
+    } catch {
+      report('error');
+    }
+  });
+  ipc.on(CLOSE_NOTIFICATION, ({ page }, id) => {
+    const desktopId = shown.get(`${page.id} ${id}`);
+    if (desktopId !== undefined) notifications.close(desktopId);
+  });
+  ipc.on(MOVE_WINDOW, ({ page }, x, y) => {
+    const owner = findWindow(page);
+    if (owner?.options.kind === 'popup' && Number.isFinite(x) && Number.isFinite(y)) {
+      owner.window.setBounds({ x: x as number, y: y as number });
+    }
+  });
+}
+
+/** Runs in the page. The browser's own notifications would show its name and the address of the page. */
+function replaceNotifications(
+  hostLink: BridgeLink,
+  showChannel: string,
+  closeChannel: string,
+  eventChannel: string,
+): void {
+  const { Notification: BrowserNotification } = globalThis;
+  const open = new Map<number, EventTarget>();
+  let lastId = 0;
+
+  function report(id: number, type: NotificationEvent): void {
+    const notification = open.get(id);
+    if (!notification) return;
+    if (type === 'close' || type === 'error') open.delete(id);
+    const event = new Event(type);
+    notification.dispatchEvent(event);
+    (notification as never as Record<string, ((event: Event) => void) | null>)[`on${type}`]?.(event);
+  }
+  hostLink.on(eventChannel, report);
+
+  function DesktopNotification(title: string, options: NotificationOptions = {}): object {
+    const id = ++lastId;
+    const { body = '', silent = false } = options;
+    const notification = Object.assign(new EventTarget(), options, {
+      title: String(title),
+      onshow: null,
+      onclick: null,
+      onclose: null,
+      onerror: null,
+      close: () => hostLink.send(closeChannel, id),
+    });
+    open.set(id, notification);
+    if (BrowserNotification.permission === 'granted') {
+      hostLink.send(showChannel, { id, title: notification.title, body, isSilent: Boolean(silent) });
+    } else {
+      queueMicrotask(() => report(id, 'error'));
+    }
+    return notification;
+  }
+  Object.defineProperties(DesktopNotification, {
+    permission: { get: () => BrowserNotification.permission },
+    requestPermission: { value: () => BrowserNotification.requestPermission() },
+  });
+  Object.defineProperty(globalThis, 'Notification', {
+    value: DesktopNotification,
+    configurable: true,
+    writable: true,
+  });
+}
+
+/** Runs in the page of a popup, which has no title bar. Its styles say where the mouse can drag it. */
+function dragByRegions(moveWindow: (x: number, y: number) => void): void {
+  /** From the window's corner to the pointer. */
+  let grip: { x: number; y: number } | null = null;
+
+  function regionOf(element: Element | null): string {
+    if (!element) return 'none';
+    const region = getComputedStyle(element).getPropertyValue('app-region');
+    return region === 'drag' || region === 'no-drag' ? region : regionOf(element.parentElement);
+  }
+  addEventListener('pointerdown', (event) => {
+    const target = event.target as Element;
+    if (event.button !== 0 || regionOf(target) !== 'drag') return;
+    grip = { x: event.screenX - screenX, y: event.screenY - screenY };
+    target.setPointerCapture(event.pointerId);
+  });
+  addEventListener('pointermove', (event) => {
+    if (grip) moveWindow(event.screenX - grip.x, event.screenY - grip.y);
+  });
+  for (const end of ['pointerup', 'pointercancel']) {
+    addEventListener(end, () => {
+      grip = null;
+    });
+  }
+}

@@ -1,0 +1,37 @@
+import { errorMessage } from '../../errorMessage';
+import { Emitter } from '../emitter';
+import type { PowerEvents } from '../platform';
+import type { BusClient } from './busClient';
+
+const LOGIN = 'org.freedesktop.login1';
+
+/** Sleep and screen lock, as the machine's login manager tells them. */
+export class PowerMonitor extends Emitter<PowerEvents> {
+  #isFollowing = false;
+
+  constructor(private readonly bus: BusClient) {
+    super();
+  }
+
+  override on<Name extends keyof PowerEvents>(name: Name, listener: () => void): () => void {
+    if (!this.#isFollowing) {
+      this.#isFollowing = true;
+      this.#follow().catch((error) => {
+        console.warn(`[platform] Nobody tells when this machine sleeps or is locked: ${errorMessage(error)}`);
+      });
+    }
+    return super.on(name, listener);
+  }
+
+  async #follow(): Promise<void> {
+    await this.bus.listen(`${LOGIN}.Manager.PrepareForSleep`, ({ body = [] }) => {
+      this.emit(body[0] ? 'suspend' : 'resume');
+    });
+    const manager = '/org/freedesktop/login1';
+    const ownSession = await this.bus.call<string>(LOGIN, manager, `${LOGIN}.Manager.GetSession`, 's', ['auto']);
+    await this.bus.listen('org.freedesktop.DBus.Properties.PropertiesChanged', ({ path, body = [] }) => {
+      const { LockedHint: isLocked } = body[1] as { LockedHint?: boolean };
+      if (path === ownSession && isLocked !== undefined) this.emit(isLocked ? 'lock' : 'unlock');
+    });
+  }
+}
