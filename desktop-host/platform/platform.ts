@@ -101,8 +101,13 @@ export interface AppUpdater {
   install(): void;
 }
 
+/** As the feed tells it; nobody has checked it yet. */
 export interface Release {
   version: string;
+  name?: string;
+  /** One text, or one for each version since the running one. */
+  notes?: string | { version?: string; note?: string }[];
+  date?: string;
 }
 
 export interface PlatformOptions {
