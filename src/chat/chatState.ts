@@ -51,6 +51,8 @@ export interface ChatState {
   conversations: Conversation[];
   /** The loaded messages by conversation id, in display order. */
   messagesMap: Record<string, Message[]>;
+  /** Conversations whose messages could not be read. Nothing may be said there until they are. */
+  unreadableConversations: Record<string, true>;
   projects: Project[];
   projectFiles: Record<string, ProjectFile[]>;
   selectedConversationId: string | null;

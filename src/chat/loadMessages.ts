@@ -1,10 +1,20 @@
 import { chatServices } from './chatServices';
+import type { SetChat } from './chatStore';
 
-/** Brings the messages of a conversation into the store. Without them the conversation still works, so this never fails. */
-export async function loadMessages(conversationId: string): Promise<void> {
+/** Brings the messages of a conversation into the store, or notes there that they can't be read. */
+export async function loadMessages(set: SetChat, conversationId: string): Promise<void> {
+  let isUnreadable = false;
   try {
     await chatServices().loadMessages(conversationId);
   } catch (error) {
     console.error(`[chat-store] Could not load the messages of ${conversationId}:`, error);
+    isUnreadable = true;
   }
+  set(({ unreadableConversations: { [conversationId]: wasUnreadable = false, ...others }, messagesMap }) => {
+    // What is on screen already stays usable.
+    if (isUnreadable && !messagesMap[conversationId]) {
+      return { unreadableConversations: { ...others, [conversationId]: true } };
+    }
+    return wasUnreadable ? { unreadableConversations: others } : {};
+  });
 }

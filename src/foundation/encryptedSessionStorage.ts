@@ -1,6 +1,7 @@
 import type { SupportedStorage } from '@supabase/auth-js';
 import type { Calls } from '../../desktop-host/bridges/bridgeTypes';
 import { getBrowserStorage, removeStorageKey } from './accountStorage';
+import { finishSession } from './sessionEnd';
 
 type SessionChannel = 'auth-storage:get' | 'auth-storage:set' | 'auth-storage:remove' | 'auth-storage:clear';
 
@@ -40,6 +41,7 @@ export const encryptedSessionStorage: SupportedStorage = {
   async removeItem(key) {
     // The client also clears a user record that it never stores here, and the host knows no such key.
     if (key.endsWith('-user')) return;
+    if (key.endsWith('-auth-token')) await finishSession();
     confirmedValues.delete(key);
     removeStorageKey(getBrowserStorage(), key);
     try {
@@ -52,6 +54,7 @@ export const encryptedSessionStorage: SupportedStorage = {
 };
 
 export async function clearEncryptedSessionStorage(): Promise<void> {
+  await finishSession();
   confirmedValues.clear();
   await confirm('auth-storage:clear', 'encrypted session cleanup was not confirmed');
 }

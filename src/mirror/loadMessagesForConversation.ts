@@ -15,13 +15,11 @@ export function provideTranscriptRepair(repair: TranscriptRepair): void {
 
 const runningLoads = new Map<string, Promise<void>>();
 
-/** Puts a conversation's messages into the chat store. Never fails; calls for one conversation share one load. */
+/** Puts a conversation's messages into the chat store. Calls for one conversation share one load. */
 export function loadMessagesForConversation(conversationId: string): Promise<void> {
   const running = runningLoads.get(conversationId);
   if (running) return running;
-  const load = loadMessages(conversationId)
-    .catch((error: unknown) => console.error(`[db-sync] Failed to load messages for ${conversationId}:`, error))
-    .finally(() => runningLoads.delete(conversationId));
+  const load = loadMessages(conversationId).finally(() => runningLoads.delete(conversationId));
   runningLoads.set(conversationId, load);
   return load;
 }

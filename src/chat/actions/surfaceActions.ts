@@ -77,7 +77,7 @@ export function surfaceActions(set: SetChat, get: GetChat): SurfaceActions {
       });
       const collapseOldReplies = () => isSwitch && get().sweepCollapseLongReplies(conversationId, true);
       collapseOldReplies();
-      void loadMessages(conversationId).then(collapseOldReplies);
+      void loadMessages(set, conversationId).then(collapseOldReplies);
     },
 
     deselectConversation() {

@@ -6,6 +6,8 @@ import type { Conversation } from '../../foundation/records/conversation';
 import type { Message } from '../../foundation/records/message';
 import type { ModelDescriptor } from '../../foundation/records/model';
 import type { PastedBlock } from '../../foundation/records/pastedBlock';
+import { showToast } from '../../foundation/toastStore';
+import { t } from '../../i18n/translate';
 import type { SendOptions } from '../actions/turnActions';
 import { appendMessages } from '../appendMessages';
 import type { GetChat, SetChat } from '../chatStore';
@@ -39,7 +41,11 @@ export async function sendMessage(
     selectedConversationId ??
     createConversation({ ephemeral: anonymousMode, preserveOrderedListComposerExpansion: true });
   // Without what was said before, the model would answer out of nowhere.
-  if (!get().messagesMap[conversationId]) await loadMessages(conversationId);
+  if (!get().messagesMap[conversationId]) await loadMessages(set, conversationId);
+  if (get().unreadableConversations[conversationId]) {
+    showToast(t('messages.error.title'), 'error');
+    return;
+  }
   const conversation = get().conversations.find((it) => it.id === conversationId);
   if (!conversation || get().isConversationStreaming(conversationId)) return;
   get().sweepCollapseLongReplies(conversationId, false);

@@ -9,6 +9,7 @@ import { SCREENS } from '../screens';
 import { WorkspaceSidebar } from '../sidebar/WorkspaceSidebar';
 import { clampSidebarWidth, readSidebarWidth, SIDEBAR_WIDTH_EVENT } from '../sidebarWidth';
 import { ToastHost } from '../ToastHost';
+import { UnsavedChangesNotice } from '../UnsavedChangesNotice';
 import { MainHeader } from './MainHeader';
 import { MainView } from './MainView';
 import { SidebarResizer } from './SidebarResizer';
@@ -109,6 +110,7 @@ export function AppShell() {
           <Modal key={name} />
         ))}
       </Suspense>
+      <UnsavedChangesNotice />
       <ToastHost />
     </div>
   );

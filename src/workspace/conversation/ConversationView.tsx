@@ -2,6 +2,7 @@ import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { useChatStore } from '../../chat/chatStore';
 import { DockedComposer } from './DockedComposer';
 import { MessageStream } from './MessageStream';
+import { UnreadableConversation } from './UnreadableConversation';
 import './ConversationView.css';
 
 /** How long the last conversation stays on screen while the next one comes from the disk. */
@@ -17,24 +18,26 @@ export function ConversationView() {
     shownId ? (state.streamingMap[shownId]?.assistantMessageId ?? null) : null,
   );
 
+  const isUnreadable = useChatStore((state) => shownId !== null && state.unreadableConversations[shownId] === true);
   const view = useRef<HTMLDivElement>(null);
   const dock = useRef<HTMLDivElement>(null);
   useLayoutEffect(() => {
-    if (!dock.current) return;
+    if (isUnreadable || !dock.current) return;
     const sizes = new ResizeObserver(([entry]) => {
       const height = entry?.borderBoxSize[0]?.blockSize ?? 0;
       view.current?.style.setProperty('--qv-composer-overlay-h', `${Math.ceil(height)}px`);
     });
     sizes.observe(dock.current);
     return () => sizes.disconnect();
-  }, []);
+  }, [isUnreadable]);
 
   return (
     <div ref={view} className="qv-conversation-view">
       {shownId && messages && (
         <MessageStream key={shownId} conversationId={shownId} messages={messages} streamingId={streamingId} />
       )}
-      <DockedComposer ref={dock} className="qv-conversation-composer" />
+      {shownId && isUnreadable && <UnreadableConversation conversationId={shownId} />}
+      {!isUnreadable && <DockedComposer ref={dock} className="qv-conversation-composer" />}
     </div>
   );
 }
