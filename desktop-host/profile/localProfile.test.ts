@@ -30,7 +30,8 @@ beforeAll(async () => {
 });
 afterAll(() => cloud.close());
 
-beforeEach(async () => {
+beforeEach(() => {
+  vi.useRealTimers();
   vi.spyOn(console, 'error').mockImplementation(() => {});
   vi.spyOn(console, 'warn').mockImplementation(() => {});
   routeToCloud(cloud);
@@ -38,10 +39,14 @@ beforeEach(async () => {
   profileFolder = join(userData, 'profiles/v1', hashAccount(getProfileAuthority(), anna.id));
 });
 
+/** With a token that nobody has signed. */
+const forgedSession = (accountId: string, exp = 9_999_999_999) =>
+  JSON.stringify({ access_token: createTestToken({ sub: accountId, exp }), refresh_token: 'r' });
+
 const success = (data: unknown) => ({ success: true, data });
 
 /** The app as it starts after somebody has signed in. */
-async function startSignedIn({ session } = anna) {
+async function startSignedIn({ session }: { session: string } = anna) {
   await startTestHost(userData).call('auth-storage:set', SESSION_KEY, session);
   return startTestHost(userData);
 }
@@ -119,7 +124,7 @@ test('without a session, or with one that nobody has verified, no database is ma
   expect(await signedOut.call(BOOTSTRAP_STATE)).toEqual(success({ status: 'signed-out' }));
 
   const { call } = await startSignedIn();
-  await call('auth-storage:set', SESSION_KEY, ben.session);
+  await call('auth-storage:set', SESSION_KEY, forgedSession(ben.id));
   expect(await call(BOOTSTRAP_STATE)).toEqual(success({ status: 'refresh-required' }));
 
   const locked = { ...reversingEncryption, isAvailable: false };
@@ -127,6 +132,23 @@ test('without a session, or with one that nobody has verified, no database is ma
     success({ status: 'secure-storage-unavailable' }),
   );
   expect(existsSync(join(userData, 'profiles'))).toBe(false);
+});
+
+test.each([
+  {
+    end: 'renews it',
+    act: ['auth-storage:set', () => anna.session],
+    state: { status: 'active', storageKind: 'account' },
+  },
+  { end: 'gives it up', act: ['auth-storage:remove'], state: { status: 'signed-out' } },
+  { end: 'never answers', act: null, state: { status: 'refresh-required' } },
+] as const)('an expired session waits for the page, which $end', async ({ act, state }) => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'Date'] });
+  const { call } = await startSignedIn({ session: forgedSession(anna.id, 1) });
+  const answer = call(BOOTSTRAP_STATE);
+  if (act) await call(act[0], SESSION_KEY, act[1]?.());
+  await vi.advanceTimersByTimeAsync(act ? 50 : 10_000);
+  expect(await answer).toEqual(success(state));
 });
 
 type Host = Awaited<ReturnType<typeof startAuthorized>>;
@@ -169,8 +191,7 @@ test.each<{ attempt: string; act: (host: Host) => unknown; error: string }>([
   {
     attempt: 'somebody asks with a token that nobody has signed',
     async act({ call }) {
-      const token = createTestToken({ sub: anna.id, exp: 9_999_999_999 });
-      await call('auth-storage:set', SESSION_KEY, JSON.stringify({ access_token: token, refresh_token: 'r' }));
+      await call('auth-storage:set', SESSION_KEY, forgedSession(anna.id));
       return call(AUTHORIZE, anna.id);
     },
     error: NO_SESSION,

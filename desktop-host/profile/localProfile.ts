@@ -30,6 +30,9 @@ export interface LegacyRecovery {
 const RELAUNCH_EXIT_CODE = 75;
 /** Time for the answer to reach the page that asked for the relaunch. */
 const RELAUNCH_DELAY_MS = 75;
+/** How long a start waits for the page, which has to load first and then to reach the cloud. */
+const SESSION_RENEWAL_TIMEOUT_MS = 10_000;
+const SESSION_CHECK_INTERVAL_MS = 50;
 
 /**
  * The one local profile of this process. It opens for the account that the cloud has confirmed, and once closed it
@@ -54,17 +57,30 @@ export function createLocalProfile(host: {
     let verification: SessionVerification;
     try {
       verification = await verifyCurrentSession();
+      // The page renews an expired session as soon as it loads. If nobody waited, the whole app would have to start again.
+      const deadline = Date.now() + SESSION_RENEWAL_TIMEOUT_MS;
+      while (verification.status === 'session-expired' && Date.now() < deadline) {
+        await new Promise((resolve) => setTimeout(resolve, SESSION_CHECK_INTERVAL_MS));
+        verification = await verifyCurrentSession();
+      }
     } catch (error) {
       console.error('[profile-bootstrap] Secure session storage is unavailable:', error);
       return { status: 'secure-storage-unavailable' };
     }
     if (isRelaunching) return { status: 'refresh-required' };
-    if (verification.status === 'no-session') return { status: 'signed-out' };
-    if (verification.status !== 'verified') return { status: verification.status };
-    return openProfileOf(verification.identity.accountId);
+    switch (verification.status) {
+      case 'verified':
+        return openProfileOf(verification.identity.accountId);
+      case 'no-session':
+        return { status: 'signed-out' };
+      case 'session-expired':
+        return { status: 'refresh-required' };
+      default:
+        return { status: verification.status };
+    }
   }
 
-  /** Fails when the stored session cannot be read. */
+  /** Of the session that is stored at the end. Fails when it cannot be read. */
   async function verifyCurrentSession(): Promise<SessionVerification> {
     const session = sessionStorage.readSessionStorage();
     const sessionStorageKey = getConfiguredSessionStorageKey();
@@ -73,7 +89,7 @@ export function createLocalProfile(host: {
     // While the cloud was asked, the page may have stored another session, which nobody has verified.
     const isStale =
       verification.status === 'verified' && !isDeepStrictEqual(sessionStorage.readSessionStorage(), session);
-    return isStale ? { status: 'refresh-required' } : verification;
+    return isStale ? verifyCurrentSession() : verification;
   }
 
   function openProfileOf(accountId: string): ProfileBootstrapState {

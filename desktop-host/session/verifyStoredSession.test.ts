@@ -47,7 +47,7 @@ test.each([
   {
     session: 'a token that ends in this second',
     stored: sessionOf({ ...ANNA, exp: NOW_SECONDS }),
-    status: 'refresh-required',
+    status: 'session-expired',
   },
 ])('a stored session with $session is $status, and nobody is asked', async ({ stored, status }) => {
   const other = { 'sb-other-auth-token': sessionOf(ANNA) };

@@ -14,6 +14,7 @@ export type SessionVerification =
       status:
         | 'no-session'
         | 'session-invalid'
+        | 'session-expired'
         | 'refresh-required'
         | 'verification-unavailable'
         | 'configuration-invalid';
@@ -37,7 +38,7 @@ export async function verifyStoredSession(
   }
   const { subject, expiresAtSeconds } = decodeTokenPayload(accessToken);
   if (!subject || !Number.isFinite(expiresAtSeconds) || expiresAtSeconds <= 0) return { status: 'session-invalid' };
-  if (expiresAtSeconds <= Math.floor(Date.now() / 1000)) return { status: 'refresh-required' };
+  if (expiresAtSeconds <= Math.floor(Date.now() / 1000)) return { status: 'session-expired' };
   if (!/^https?:\/\//i.test(apiBaseUrl.trim())) return { status: 'configuration-invalid' };
 
   const answer = await askWhoOwns(accessToken, apiBaseUrl);
