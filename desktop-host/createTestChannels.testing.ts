@@ -54,6 +54,7 @@ export function createTestChannels() {
 
   return {
     ...createHostChannels(ipc, windows, senderChecks),
+    senderChecks,
     windows,
     shownWindows,
     sentEvents,

@@ -1,19 +1,29 @@
 /// <reference types="vite/types/importMeta.d.ts" />
 import { join } from 'node:path';
 import { parseArgs } from 'node:util';
+import { registerAppIpc } from './appIpc';
 import { APP_ENTRY_URL, answerAppRequest, installAppSchemeHandler } from './appScheme';
 import { DatabaseService } from './database/databaseService';
 import { registerDesktopSessionIpc } from './desktopSessionIpc';
 import { ensureInstallationIdentity } from './deviceIpc';
+import { registerClipboardIpc } from './files/clipboardIpc';
+import { registerFileIpc } from './files/fileIpc';
+import { registerSaveDialogIpc } from './files/saveDialogIpc';
+import { sweepStaleTempDirs } from './files/sweepStaleTempDirs';
+import { createTemporaryFiles } from './files/temporaryFiles';
 import { createHostChannels } from './hostChannels';
 import { createMainWindowLeaseGuard } from './mainWindowLease';
 import { startPlatform } from './platform/startPlatform';
 import { createLocalProfile } from './profile/localProfile';
 import { registerLocalProfileIpc } from './profile/localProfileIpc';
+import { registerQuickAskShortcut } from './quickAskShortcut';
 import { createSenderChecks } from './senderChecks';
 import { createSessionStorage } from './session/sessionStorage';
 import { registerSessionStorageIpc } from './session/sessionStorageIpc';
+import { showTray } from './tray';
 import { resolveDevServerUrl, resolveTrustedEntry } from './trustedEntry';
+import { DesktopUpdateController } from './update/desktopUpdateController';
+import { registerUpdateIpc } from './update/updateIpc';
 import { createHostWindows, WINDOW_PARTITIONS } from './windows/hostWindows';
 
 // This file is the order in which the app starts and ends. What each step does is in the step's own file.
@@ -59,12 +69,25 @@ registerSessionStorageIpc({ answerMainWindow, sessionStorage, localProfile });
 registerLocalProfileIpc({ answerMainWindow, mainLease, localProfile });
 registerDesktopSessionIpc({ channels, windows, mainLease });
 
+const temporaryFiles = createTemporaryFiles();
+registerFileIpc({ channels, senderChecks, platform, temporaryFiles });
+registerClipboardIpc({ channels, platform, temporaryFiles });
+registerSaveDialogIpc({ channels, windows, mainLease, platform, temporaryFiles });
+
+const updateController = new DesktopUpdateController({ app, windows, updater: platform.updater });
+registerUpdateIpc(channels, updateController);
+registerAppIpc(channels);
+
 if (app.hasInstanceLock) {
   app.on('second-start', () => {
     if (hasStarted) windows.show('main');
   });
   app.on('all-windows-closed', () => app.quit());
-  app.on('will-quit', () => databaseService.close());
+  app.on('will-quit', () => {
+    temporaryFiles.removeAllTempDirectories();
+    platform.unregisterShortcuts();
+    databaseService.close();
+  });
   app.whenReady().then(onAppReady).catch(failToStart);
   // The first answer takes longest, as Node.js loads its web classes for it. Now nobody waits for it yet.
   answerAppRequest(new Request(APP_ENTRY_URL), pagesFolder).then((response) => response.arrayBuffer());
@@ -73,6 +96,7 @@ if (app.hasInstanceLock) {
 }
 
 function onAppReady(): void {
+  sweepStaleTempDirs();
   const session = platform.session();
   if (!devServerUrl) {
     for (const partition of WINDOW_PARTITIONS) {
@@ -92,6 +116,12 @@ function onAppReady(): void {
   localProfile.start();
   windows.show('main');
   hasStarted = true;
+  updateController.initialize();
+
+  // Until there is a smaller window to ask in, the main one is where questions go.
+  const toggleQuickAsk = () => windows.show('main');
+  showTray({ platform, windows, icon: join(pagesFolder, 'tray-iconTemplate.png'), toggleQuickAsk });
+  registerQuickAskShortcut(platform, toggleQuickAsk);
   if (app.debugAddress) console.log(`The app can be driven and looked at under ${app.debugAddress}`);
 }
 

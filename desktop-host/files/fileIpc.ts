@@ -1,0 +1,43 @@
+import { existsSync } from 'node:fs';
+import type { HostChannels } from '../hostChannels';
+import type { Platform } from '../platform/platform';
+import type { SenderChecks } from '../senderChecks';
+import type { TemporaryFiles } from './temporaryFiles';
+
+/** The channels through which a page gets its bytes into other programs. It can name no other file of the system. */
+export function registerFileIpc(host: {
+  channels: HostChannels;
+  senderChecks: Pick<SenderChecks, 'assertMainDocumentSender'>;
+  platform: Pick<Platform, 'openFile' | 'revealFile'>;
+  temporaryFiles: TemporaryFiles;
+}): void {
+  const { channels, senderChecks, platform, temporaryFiles } = host;
+
+  channels.answerFileCall('file:stage', (_lease, payload) => {
+    const { path } = temporaryFiles.createTempFile(payload, 'renderer-stage');
+    temporaryFiles.rememberReturnedPath(path);
+    return { success: true, tempPath: path };
+  });
+
+  channels.answerFileCall('shell:open-file', async (_lease, payload) => {
+    const { path, directory } = temporaryFiles.createTempFile(payload, 'native-preview');
+    try {
+      await platform.openFile(path);
+      return { success: true };
+    } catch (error) {
+      temporaryFiles.removeTempDirectory(directory);
+      throw error;
+    }
+  });
+
+  channels.answerChecked(
+    'shell:show-item-in-folder',
+    senderChecks.assertMainDocumentSender,
+    async (_lease, path: unknown) => {
+      if (typeof path !== 'string' || !temporaryFiles.isReturnedPath(path) || !existsSync(path)) {
+        throw new Error('The requested file was not returned by Quorvanel');
+      }
+      await platform.revealFile(path);
+    },
+  );
+}

@@ -1,0 +1,92 @@
+import { existsSync } from 'node:fs';
+import { writeFile } from 'node:fs/promises';
+import { basename } from 'node:path';
+import type { IpcResult } from '../bridges/payloads';
+import type { HostChannels } from '../hostChannels';
+import type { MainWindowLease, MainWindowLeaseGuard } from '../mainWindowLease';
+import type { FileFilter, Platform } from '../platform/platform';
+import type { HostWindows } from '../windows/hostWindows';
+import { validatePdfSavePayload, validateSavePayload } from './savePayloads';
+import { fileExtensionOf, TEMP_FILE_MAX_BYTES } from './tempFilePayload';
+import type { TemporaryFiles } from './temporaryFiles';
+
+const GENERATED_DOCUMENT_MAX_BYTES = 25 * 1024 * 1024;
+const PDF_READY_TIMEOUT_MS = 10_000;
+
+/** An exported document may show pictures. Its scripts never run. */
+const PDF_EXPORT_CONTENT_SECURITY_POLICY = [
+  "default-src 'none'",
+  "script-src 'none'",
+  'img-src data: https: http:',
+  "style-src 'unsafe-inline'",
+  'font-src data:',
+  "frame-src 'none'",
+  "object-src 'none'",
+  "base-uri 'none'",
+].join('; ');
+
+const PNG: FileFilter = { name: 'PNG Image', extensions: ['png'] };
+const JPEG: FileFilter = { name: 'JPEG Image', extensions: ['jpg', 'jpeg'] };
+const MARKDOWN: FileFilter = { name: 'Markdown Document', extensions: ['md', 'markdown'] };
+const PDF: FileFilter = { name: 'PDF Document', extensions: ['pdf'] };
+
+/** The channels through which a page saves a file where the user wants it. */
+export function registerSaveDialogIpc(host: {
+  channels: HostChannels;
+  windows: Pick<HostWindows, 'get'>;
+  mainLease: MainWindowLeaseGuard;
+  platform: Pick<Platform, 'askSavePath' | 'printPdf'>;
+  temporaryFiles: Pick<TemporaryFiles, 'rememberReturnedPath'>;
+}): void {
+  const { channels, windows, mainLease, platform, temporaryFiles } = host;
+
+  channels.answerFileCall('dialog:save-image', async (lease, payload) => {
+    const rule = { maxBytes: TEMP_FILE_MAX_BYTES, extensions: ['png', 'jpg', 'jpeg'] };
+    const { bytes, defaultFileName } = validateSavePayload(payload, rule);
+    const filter = fileExtensionOf(defaultFileName) === 'png' ? PNG : JPEG;
+    return save(lease, await askPath(defaultFileName, filter), () => bytes);
+  });
+
+  channels.answerFileCall('dialog:save-file', async (lease, payload) => {
+    const rule = { maxBytes: GENERATED_DOCUMENT_MAX_BYTES, extensions: MARKDOWN.extensions, kind: 'markdown' };
+    const { bytes, defaultFileName } = validateSavePayload(payload, rule);
+    return save(lease, await askDocumentPath(defaultFileName, MARKDOWN), () => bytes);
+  });
+
+  channels.answerFileCall('dialog:save-pdf', async (lease, payload) => {
+    const { html, defaultFileName } = validatePdfSavePayload(payload, GENERATED_DOCUMENT_MAX_BYTES);
+    return save(lease, await askDocumentPath(defaultFileName, PDF), () =>
+      platform.printPdf(html, {
+        policy: PDF_EXPORT_CONTENT_SECURITY_POLICY,
+        readyLimitMs: PDF_READY_TIMEOUT_MS,
+      }),
+    );
+  });
+
+  function askPath(fileName: string, filter: FileFilter): Promise<string | null> {
+    return platform.askSavePath({ title: 'Save As', fileName, filter, parent: windows.get('main') });
+  }
+
+  /** A name without its extension gets it. The dialog has not asked then whether that file may be replaced. */
+  async function askDocumentPath(fileName: string, filter: FileFilter): Promise<string | null> {
+    const chosen = await askPath(fileName, filter);
+    if (chosen === null || filter.extensions.includes(fileExtensionOf(basename(chosen)))) return chosen;
+    const path = `${chosen}.${filter.extensions[0]}`;
+    return existsSync(path) ? askDocumentPath(basename(path), filter) : path;
+  }
+
+  /** Writes nothing for a page that has gone, or for another account, while the user chose or the content was made. */
+  async function save(
+    lease: MainWindowLease,
+    path: string | null,
+    makeContent: () => Buffer | Promise<Buffer>,
+  ): Promise<IpcResult> {
+    if (path === null) return { success: false, canceled: true };
+    mainLease.assertLease(lease);
+    const content = await makeContent();
+    mainLease.assertLease(lease);
+    await writeFile(path, content);
+    temporaryFiles.rememberReturnedPath(path);
+    return { success: true, filePath: path };
+  }
+}

@@ -1,0 +1,27 @@
+import { vi } from 'vitest';
+import { createTestChannels } from '../createTestChannels.testing';
+import { createTestFolder } from '../database/openTestProfile.testing';
+import { registerClipboardIpc } from './clipboardIpc';
+import { registerFileIpc } from './fileIpc';
+import { registerSaveDialogIpc } from './saveDialogIpc';
+import { createTemporaryFiles } from './temporaryFiles';
+
+export const PNG = Buffer.from('\x89PNG\r\n\x1a\n and a picture', 'latin1');
+
+/** The file channels of a host on an empty temporary folder. Only the desktop's own part is played. */
+export function startTestFiles() {
+  const folder = createTestFolder();
+  const channels = createTestChannels();
+  const platform = {
+    openFile: vi.fn(async (_path: string) => {}),
+    revealFile: vi.fn(async (_path: string) => {}),
+    clipboard: { writeText: vi.fn(async (_text: string) => {}), writeImage: vi.fn(async (_bytes: Uint8Array) => {}) },
+    askSavePath: vi.fn(async (_options: { fileName: string }): Promise<string | null> => null),
+    printPdf: vi.fn(async () => Buffer.from('%PDF')),
+  };
+  const host = { ...channels, channels, platform, temporaryFiles: createTemporaryFiles(folder) };
+  registerFileIpc(host);
+  registerClipboardIpc(host);
+  registerSaveDialogIpc(host);
+  return { ...host, folder };
+}
