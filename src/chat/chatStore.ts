@@ -11,8 +11,6 @@ import { type TurnActions, turnActions } from './actions/turnActions';
 import { type ChatSelectors, chatSelectors } from './chatSelectors';
 import type { ChatState } from './chatState';
 import { initialChatState } from './initialChatState';
-import { keepInterruptedReplies } from './keepInterruptedReplies';
-import { watchAccount } from './watchAccount';
 
 export interface ChatStore
   extends ChatState,
@@ -41,9 +39,6 @@ export const useChatStore = create<ChatStore>()((set, get) => ({
   ...projectFileActions(set, get),
   ...remoteActions(set, get),
 }));
-
-watchAccount(useChatStore);
-keepInterruptedReplies(useChatStore);
 
 export type GetChat = () => ChatStore;
 export type SetChat = (change: Partial<ChatStore> | ((state: ChatStore) => Partial<ChatStore>)) => void;

@@ -1,5 +1,4 @@
 import { create } from 'zustand';
-import { onMemoryEnabledChange } from '../foundation/appSettingsEffects';
 import { nowIso } from '../foundation/ids';
 import {
   addRelatedConversation,
@@ -144,8 +143,6 @@ export const useMemoryStore = create<MemoryState>()((set, get) => {
     },
   };
 });
-
-onMemoryEnabledChange((isEnabled) => useMemoryStore.getState().setLearningPaused(!isEnabled));
 
 const NO_EXTRACTION: Omit<ExtractionState, 'updatedAt'> = {
   status: 'idle',

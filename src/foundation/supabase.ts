@@ -9,6 +9,11 @@ export const supabase = createAuthClient();
 
 export const isSupabaseConfigured = supabase !== null;
 
+/** Takes over the stored session, and from then on refreshes its token before that ends. */
+export function startAuthClient(): void {
+  supabase?.initialize();
+}
+
 /** Tells which backend a stored record belongs to. */
 export const supabaseProjectAuthority = urlAuthority(AUTH_BACKEND_URL);
 
@@ -51,5 +56,6 @@ function createAuthClient() {
     autoRefreshToken: true,
     detectSessionInUrl: !isDesktopApp(),
     flowType: 'pkce',
+    skipAutoInitialize: true,
   });
 }

@@ -1,8 +1,6 @@
 import '../theme/global.css';
-import { startAppSettings } from '../foundation/appSettingsStore';
+import { showLastTheme } from '../foundation/theme';
 import { bootstrapRenderer, showStartFailure } from './bootstrapRenderer';
-import { registerAccountServices } from './registerAccountServices';
 
-startAppSettings();
-registerAccountServices();
+showLastTheme();
 bootstrapRenderer().catch(showStartFailure);

@@ -1,15 +1,13 @@
+import { refreshCloudModelCatalog } from '../chat/models/accountModelState';
 import { registerCloudServices } from '../foundation/cloudServices';
 
-/** Names what runs while somebody is signed in. Each is loaded only then. */
+/** Names what runs while somebody is signed in. What nothing else needs is loaded only then. */
 export function registerAccountServices(): void {
   const loadSync = () => import('../sync/cloudSyncServices');
   registerCloudServices([
     { name: 'Cloud sync init', load: async () => (await loadSync()).cloudSyncService },
     { name: 'Settings sync init', load: async () => (await loadSync()).settingsSyncService },
-    {
-      name: 'Model catalog refresh',
-      load: async () => ({ start: (await import('../chat/models/accountModelState')).refreshCloudModelCatalog }),
-    },
+    { name: 'Model catalog refresh', load: async () => ({ start: refreshCloudModelCatalog }) },
     {
       name: 'Memory hydration',
       load: async () => ({ start: (await import('../chat/memories/cloudMemories')).hydrateGlobalMemoriesFromCloud }),

@@ -1,20 +1,20 @@
 import type { ComponentType } from 'react';
-import { showLastTheme } from '../foundation/theme';
 
-/** Loads the root component of this window, and nothing that only other windows need. */
-export async function resolveWindowRoot(): Promise<ComponentType> {
-  markMainWindow();
-  const { App } = await import('../shell/App');
-  return App;
+/** One window of the app. Only `start` sets something going; the modules behind it just define. */
+interface WindowModule {
+  start(): void;
+  Root: ComponentType;
 }
 
-/** Stylesheets and stores read these marks as soon as they load. */
-function markMainWindow(): void {
-  const { dataset } = document.documentElement;
-  dataset.appShell = 'chat';
-  showLastTheme();
-  if (window.desktopBridge) {
-    dataset.runtime = 'desktop';
-    dataset.platform = window.desktopBridge.getPlatform();
-  }
+/** By the `window` parameter of the address, which the main window lacks. */
+const WINDOWS = new Map<string | null, () => Promise<WindowModule>>([[null, () => import('./mainWindow')]]);
+
+/** Starts this window and answers what it shows. Loads nothing that only other windows need. */
+export async function resolveWindowRoot(address: string = location.href): Promise<ComponentType> {
+  const name = new URL(address).searchParams.get('window');
+  const load = WINDOWS.get(name);
+  if (!load) throw new Error(`There is no window "${name}"`);
+  const { start, Root } = await load();
+  start();
+  return Root;
 }

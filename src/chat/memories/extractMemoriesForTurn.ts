@@ -1,4 +1,3 @@
-import { subscribeAccountChange } from '../../foundation/apiClient';
 import { useAppSettingsStore } from '../../foundation/appSettingsStore';
 import { CLOUD_MODEL_PREFIX } from '../../foundation/cloudModels';
 import type { LLMProvider } from '../../foundation/records/llmProvider';
@@ -41,8 +40,6 @@ export interface ExtractionTurn {
 
 /** One run for each conversation. A run whose place was taken writes nothing any more. */
 const runningExtractions = new Map<string, AbortController>();
-
-subscribeAccountChange(abortAllMemoryExtractions);
 
 export function abortAllMemoryExtractions(): void {
   const runs = [...runningExtractions.values()];

@@ -6,6 +6,7 @@ import { providerRegistry } from '../../foundation/providerRegistry';
 import { useMemoryStore } from '../memoryStore';
 import { newMessage } from '../messageRecords';
 import { DONE, installScriptedProvider, say } from '../scriptedProvider.testing';
+import { startChat } from '../startChat';
 import { cleanExtractedMemoryContent } from './cleanExtractedMemoryContent';
 import { applyRemoteMemoryChange, hydrateGlobalMemoriesFromCloud } from './cloudMemories';
 import { extractMemoriesForTurn } from './extractMemoriesForTurn';
@@ -15,6 +16,7 @@ const memories = useMemoryStore.getState;
 const contents = () => memories().memories.map((it) => it.content);
 const extraction = () => memories().extractionStateMap.c;
 
+startChat();
 let provider: ReturnType<typeof installScriptedProvider>;
 
 beforeEach(() => {

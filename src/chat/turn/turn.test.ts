@@ -9,6 +9,7 @@ import { useChatStore } from '../chatStore';
 import { initialChatState } from '../initialChatState';
 import { useMemoryStore } from '../memoryStore';
 import { DONE, installScriptedProvider, SCRIPTED_MODEL, say } from '../scriptedProvider.testing';
+import { startChat } from '../startChat';
 
 const OTHER_MODEL: ModelDescriptor = { ...SCRIPTED_MODEL, id: 'grok-test', displayName: 'Grok Test', provider: 'xai' };
 const NETWORK_ERROR: StreamEvent = { type: 'error', message: 'Network error: offline', code: 'NETWORK' };
@@ -27,6 +28,7 @@ const conversationOf = (id: string) => chat().conversations.find((it) => it.id =
 const replyIn = (id: string) => messagesOf(id).findLast((it) => it.role === 'assistant');
 const toast = () => useToastStore.getState().toast?.message;
 
+startChat();
 let provider: ReturnType<typeof installScriptedProvider>;
 
 beforeEach(() => {

@@ -1,0 +1,15 @@
+import { subscribeAccountChange } from '../foundation/apiClient';
+import { onMemoryEnabledChange } from '../foundation/appSettingsEffects';
+import { useChatStore } from './chatStore';
+import { keepInterruptedReplies } from './keepInterruptedReplies';
+import { abortAllMemoryExtractions } from './memories/extractMemoriesForTurn';
+import { useMemoryStore } from './memoryStore';
+import { watchAccount } from './watchAccount';
+
+/** What the chat does by itself, for as long as its window is open. */
+export function startChat(): void {
+  watchAccount(useChatStore);
+  keepInterruptedReplies(useChatStore);
+  subscribeAccountChange(abortAllMemoryExtractions);
+  onMemoryEnabledChange((isEnabled) => useMemoryStore.getState().setLearningPaused(!isEnabled));
+}

@@ -1,0 +1,24 @@
+import { startChat } from '../chat/startChat';
+import { startAppSettings } from '../foundation/appSettingsStore';
+import { startAuthClient } from '../foundation/supabase';
+import { registerAccountServices } from './registerAccountServices';
+
+export { App as Root } from '../shell/App';
+
+export function start(): void {
+  markDocument();
+  startAuthClient();
+  startAppSettings();
+  startChat();
+  registerAccountServices();
+}
+
+/** For stylesheets, and for components that other windows show too. */
+function markDocument(): void {
+  const { dataset } = document.documentElement;
+  dataset.appShell = 'chat';
+  if (window.desktopBridge) {
+    dataset.runtime = 'desktop';
+    dataset.platform = window.desktopBridge.getPlatform();
+  }
+}

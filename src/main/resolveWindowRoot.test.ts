@@ -1,0 +1,6 @@
+import { expect, test } from 'vitest';
+import { resolveWindowRoot } from './resolveWindowRoot';
+
+test('an unknown window never shows the whole app', async () => {
+  await expect(resolveWindowRoot('https://app/index.html?window=toString')).rejects.toThrow('"toString"');
+});
