@@ -1,0 +1,114 @@
+import { randomUUID } from 'node:crypto';
+import { chmodSync, lstatSync, mkdtempSync, readFileSync, realpathSync, rmSync } from 'node:fs';
+import { isAbsolute, join } from 'node:path';
+import { createPrivateScreenshotFile } from './createPrivateScreenshotFile';
+import {
+  type FileIdentity,
+  hasMode,
+  identityOf,
+  isDirectChild,
+  isSameFile,
+  PRIVATE_DIRECTORY_MODE,
+  PRIVATE_FILE_MODE,
+} from './fileIdentity';
+
+const SCREENSHOT_DIR_PREFIX = 'quorvanel-screenshot-';
+
+/** The private folder of the screen capture, with all that proves later that it is still the same one. */
+export interface ScreenshotRuntime extends FileIdentity {
+  readonly path: string;
+  /** Without links. */
+  readonly canonicalPath: string;
+  readonly ownershipMarkerPath: string;
+  readonly ownershipMarkerCanonicalPath: string;
+  /** What the marker holds. */
+  readonly ownershipMarkerToken: string;
+  readonly ownershipMarkerDevice: number;
+  readonly ownershipMarkerInode: number;
+  readonly ownershipMarkerBirthtimeMs: number;
+}
+
+export function createScreenshotRuntime(temporaryFolder: string): ScreenshotRuntime {
+  if (!temporaryFolder.trim() || !isAbsolute(temporaryFolder)) {
+    throw new TypeError('Screenshot temporary root must be an absolute path');
+  }
+  const root = realpathSync(temporaryFolder);
+  const path = mkdtempSync(join(root, SCREENSHOT_DIR_PREFIX));
+  const created = lstatSync(path);
+  if (!created.isDirectory()) throw new Error('Screenshot runtime root is not a directory');
+  const identity = identityOf(created);
+  try {
+    chmodSync(path, PRIVATE_DIRECTORY_MODE);
+    if (!isPrivateDirectory(path, identity)) throw new Error('Screenshot runtime root is not a private directory');
+    const canonicalPath = realpathSync(path);
+    if (!isDirectChild(canonicalPath, root)) {
+      throw new Error('Screenshot runtime root escaped the temporary directory');
+    }
+
+    const ownershipMarkerToken = randomUUID();
+    const ownershipMarkerPath = join(path, `.owner-${randomUUID()}`);
+    const marker = identityOf(createPrivateScreenshotFile(ownershipMarkerPath, `${ownershipMarkerToken}\n`));
+    const ownershipMarkerCanonicalPath = realpathSync(ownershipMarkerPath);
+    if (!isDirectChild(ownershipMarkerCanonicalPath, canonicalPath)) {
+      throw new Error('Screenshot ownership marker escaped its runtime root');
+    }
+    return Object.freeze({
+      path,
+      canonicalPath,
+      ...identity,
+      ownershipMarkerPath,
+      ownershipMarkerCanonicalPath,
+      ownershipMarkerToken,
+      ownershipMarkerDevice: marker.device,
+      ownershipMarkerInode: marker.inode,
+      ownershipMarkerBirthtimeMs: marker.birthtimeMs,
+    });
+  } catch (error) {
+    if (isDirectory(path, identity)) rmSync(path, { recursive: true, force: true });
+    throw error;
+  }
+}
+
+/** False as soon as anybody has changed the folder or its marker. Its content is then no longer ours to use or remove. */
+export function isScreenshotRuntimeCurrent(runtime: ScreenshotRuntime): boolean {
+  try {
+    const marker = lstatSync(runtime.ownershipMarkerPath);
+    const markerIdentity: FileIdentity = {
+      device: runtime.ownershipMarkerDevice,
+      inode: runtime.ownershipMarkerInode,
+      birthtimeMs: runtime.ownershipMarkerBirthtimeMs,
+    };
+    return (
+      isPrivateDirectory(runtime.path, runtime) &&
+      realpathSync(runtime.path) === runtime.canonicalPath &&
+      marker.isFile() &&
+      isSameFile(identityOf(marker), markerIdentity) &&
+      hasMode(marker, PRIVATE_FILE_MODE) &&
+      realpathSync(runtime.ownershipMarkerPath) === runtime.ownershipMarkerCanonicalPath &&
+      isDirectChild(runtime.ownershipMarkerCanonicalPath, runtime.canonicalPath) &&
+      readFileSync(runtime.ownershipMarkerPath, 'utf8') === `${runtime.ownershipMarkerToken}\n`
+    );
+  } catch {
+    return false; // a part of it is gone
+  }
+}
+
+/** Answers whether it is gone now. */
+export function removeScreenshotRuntime(runtime: ScreenshotRuntime): boolean {
+  if (!isScreenshotRuntimeCurrent(runtime)) return false;
+  try {
+    rmSync(runtime.path, { recursive: true });
+    return true;
+  } catch {
+    return false;
+  }
+}
+
+function isPrivateDirectory(path: string, identity: FileIdentity): boolean {
+  return isDirectory(path, identity) && hasMode(lstatSync(path), PRIVATE_DIRECTORY_MODE);
+}
+
+function isDirectory(path: string, identity: FileIdentity): boolean {
+  const status = lstatSync(path);
+  return status.isDirectory() && isSameFile(identityOf(status), identity);
+}
