@@ -1,0 +1,46 @@
+import { deleteDB } from 'idb';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { createRecordStore } from './createRecordStore';
+
+const letters = createRecordStore({
+  database: 'letters-test',
+  store: 'letters',
+  indexes: { sender: 'sender', 'sender-year': ['sender', 'year'] },
+  unavailable: 'No letters here',
+});
+const idsOf = (sender: string) => letters.read((records) => records.index('sender').getAllKeys(sender));
+
+beforeEach(async () => {
+  await deleteDB('letters-test');
+  await letters.write(async (records) => {
+    await records.add({ id: 'a', sender: 'ann', year: 1 });
+    await records.add({ id: 'b', sender: 'ann', year: 2 });
+    await records.add({ id: 'c', sender: 'ben', year: 2 });
+  });
+});
+
+test('records are found by each index', async () => {
+  expect(await idsOf('ann')).toEqual(['a', 'b']);
+  expect(await letters.read((records) => records.index('sender-year').get(['ann', 2]))).toMatchObject({ id: 'b' });
+});
+
+test.each([
+  { reason: 'the caller gives up', fail: () => Promise.reject(new Error('stop')), error: 'stop' },
+  {
+    reason: 'an id is taken',
+    fail: (records: { add(value: unknown): Promise<unknown> }) => records.add({ id: 'c' }),
+    error: 'exists',
+  },
+])('nothing is written when $reason in the middle', async ({ fail, error }) => {
+  const change = letters.write(async (records) => {
+    await records.delete('a');
+    await fail(records);
+  });
+  await expect(change).rejects.toThrow(error);
+  expect(await idsOf('ann')).toEqual(['a', 'b']);
+});
+
+test('a browser without databases is an error that the caller words', async () => {
+  vi.stubGlobal('indexedDB', undefined);
+  await expect(idsOf('ann')).rejects.toThrow('No letters here');
+});
