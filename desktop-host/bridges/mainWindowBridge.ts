@@ -9,7 +9,7 @@ const TEMPORARY_FILE_LIMIT = { bytes: 50 * MEGABYTE, message: 'Temporary file ex
 const GENERATED_DOCUMENT_LIMIT = { bytes: 25 * MEGABYTE, message: 'Generated document exceeds the 25 MB limit' };
 
 // The channels of the popups stand here too, but the host refuses them from the main window.
-const mayInvoke = createAllowList<keyof MainWindowCalls>({
+export const MAIN_WINDOW_CALLS: Record<keyof MainWindowCalls, true> = {
   ...POPUP_CALLS,
   'app:get-version': true,
   'app:set-login-item': true,
@@ -109,8 +109,9 @@ const mayInvoke = createAllowList<keyof MainWindowCalls>({
   'db:sync-log:has-unsynced-prefix': true,
   'db:sync-log:mark-synced': true,
   'db:sync-log:prune': true,
-});
+};
 
+const mayInvoke = createAllowList(MAIN_WINDOW_CALLS);
 const mayListen = createAllowList<keyof MainWindowEvents>({
   ...POPUP_EVENTS,
   'desktop-update:state-changed': true,
