@@ -43,6 +43,10 @@ async function start(): Promise<StartupStatus> {
     case 'secure-storage-unavailable':
     case 'legacy-profile-recovery':
     case 'legacy-profile-unreadable':
+    case 'profile-too-new':
+    case 'profile-disk-full':
+    case 'profile-read-only':
+    case 'profile-damaged':
     case 'profile-error':
       return status;
     default:

@@ -213,6 +213,38 @@ test('what could not be written is written with the next change', async () => {
   expect(host.repositories.conversations.getById(id)).toMatchObject({ message_count: 2, title: 'First' });
 });
 
+test('what could not be written is tried again by itself, and the window says so until then', async () => {
+  const host = startHost();
+  const page = await startPage();
+  const { useUnsavedChangesStore } = await import('./unsavedChanges');
+  const isUnsaved = () => useUnsavedChangesStore.getState().hasUnsavedChanges;
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  const answer = host.invoke.getMockImplementation();
+  host.invoke.mockImplementation(async () => ({ success: false, error: 'disk full' }));
+  const id = talk(page);
+  await page.chat.getState().createProject({ name: 'Cheese' });
+  await host.settle();
+  expect(isUnsaved()).toBe(true);
+
+  host.invoke.mockImplementation(answer as never);
+  await vi.waitFor(() => expect(isUnsaved()).toBe(false), 5_000);
+  expect(host.repositories.messages.listByConversation(id)).toHaveLength(2);
+  expect(host.repositories.projects.list()).toMatchObject([{ name: 'Cheese' }]);
+});
+
+test('an answer that returns after nothing came of a new one is written after all', async () => {
+  const host = startHost();
+  const page = await startPage();
+  const id = talk(page);
+  const [question, answer] = page.chat.getState().messagesMap[id] ?? [];
+  // Before its turn to be written came, it was made anew.
+  changeLastMessage(page, id, { status: 'streaming', content: '' });
+  await host.settle();
+  page.chat.setState({ messagesMap: { [id]: [question, answer] as Message[] } });
+  await host.settle();
+  expect(host.repositories.messages.listByConversation(id)).toMatchObject([{}, { content: 'Raclette' }]);
+});
+
 test('a start that could not read everything leaves what is stored as it is', async () => {
   const host = startHost();
   talk(await startPage(), 'Kept');

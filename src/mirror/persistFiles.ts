@@ -6,7 +6,7 @@ import { createWriteQueue } from './createWriteQueue';
 import { isWebAddress } from './rows/messageToServerRow';
 
 /** Small enough to let other writes pass in between. Texts in base64 can be put together only from multiples of three bytes. */
-const PART_LENGTH = 3 * 256 * 1024;
+const PART_LENGTH = 3 * 128 * 1024;
 
 interface FileOfMessage {
   messageId: string;
