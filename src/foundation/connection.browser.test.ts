@@ -16,10 +16,11 @@ test.each([
   expect(isOnline()).toBe(online);
 
   const onChange = vi.fn();
-  const stop = watchConnection(onChange);
+  const watching = new AbortController();
+  watchConnection(onChange, watching.signal);
   window.dispatchEvent(new Event('offline'));
   window.dispatchEvent(new Event('online'));
-  stop();
+  watching.abort();
   window.dispatchEvent(new Event('offline'));
   expect(onChange.mock.calls.flat()).toEqual(heard);
 });

@@ -10,17 +10,13 @@ export function isOnline(): boolean {
   return isCloudOnThisMachine() || globalThis.navigator?.onLine !== false;
 }
 
-/** Tells when `isOnline` changes, until the answered function is called. */
-export function watchConnection(onChange: (isOnline: boolean) => void): () => void {
+/** Tells when `isOnline` changes, until the signal ends it. */
+export function watchConnection(onChange: (isOnline: boolean) => void, signal: AbortSignal): void {
   const report = ({ type }: Event) => {
     if (!isCloudOnThisMachine()) onChange(type === 'online');
   };
-  window.addEventListener('online', report);
-  window.addEventListener('offline', report);
-  return () => {
-    window.removeEventListener('online', report);
-    window.removeEventListener('offline', report);
-  };
+  window.addEventListener('online', report, { signal });
+  window.addEventListener('offline', report, { signal });
 }
 
 function isCloudOnThisMachine(): boolean {

@@ -7,11 +7,11 @@ import {
   type SyncedSetting,
   useAppSettingsStore,
 } from '../foundation/appSettingsStore';
+import { isOnline } from '../foundation/connection';
 import { currentAccountScope } from '../foundation/currentAccountScope';
 import { nowIso } from '../foundation/ids';
 import { textOrNull } from '../foundation/jsonObject';
 import { evaluatePushAccounting } from './evaluatePushAccounting';
-import { isOnline } from './isOnline';
 import { objectOf } from './rows/serverValues';
 import { settingsApi } from './settingsApi';
 import { syncApi } from './syncApi';
