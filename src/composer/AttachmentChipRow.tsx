@@ -6,7 +6,7 @@ import { FileTypeBadge } from '../shell/kit/FileTypeBadge';
 import { getFileTypeInfo } from '../shell/kit/fileTypes';
 import { ChipRemoveButton } from './ChipRemoveButton';
 import { openPickedFile } from './openPickedFile';
-import { isPreparing, type PendingAttachment } from './usePendingAttachments';
+import { isPreparing, type PendingAttachment } from './pendingAttachment';
 import './AttachmentChipRow.css';
 
 interface AttachmentChipRowProps {

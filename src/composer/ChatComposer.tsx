@@ -4,11 +4,12 @@ import { PASTE_BLOCK_MIN_CHARS, PASTE_BLOCK_MIN_LINES } from '../chat/context/pa
 import { ensureModelAccess, isModelUsable } from '../chat/models/modelAccess';
 import { useAppSettingsStore } from '../foundation/appSettingsStore';
 import type { Attachment } from '../foundation/records/attachment';
-import type { ComposerBlock, PastedBlock } from '../foundation/records/pastedBlock';
+import type { PastedBlock } from '../foundation/records/pastedBlock';
 import { isChatAppShell } from '../foundation/runtime';
 import { showToast } from '../foundation/toastStore';
 import { useLocale } from '../i18n/localeStore';
 import { AppIcon } from '../shell/kit/AppIcon';
+import { isModalOpen } from '../shell/kit/useModalFocus';
 import { WORK_UNAVAILABLE_MESSAGE } from '../work/workHost';
 import { AttachmentChipRow } from './AttachmentChipRow';
 import { type ComposerBanner, ComposerNoticeBanner } from './ComposerNoticeBanner';
@@ -16,12 +17,14 @@ import { ComposerNotices } from './ComposerNotices';
 import { ComposerToolbar } from './ComposerToolbar';
 import { captureScreen, copyScreenshot } from './captureScreen';
 import { composeMessage } from './composeMessage';
+import { changeDraft, readDraft, useComposerDraft } from './composerDrafts';
 import { ContextChip } from './context/ContextChip';
 import { countText, createPastedBlock } from './context/createPastedBlock';
 import { ComposerMarkdownEditor } from './editor/ComposerMarkdownEditor';
 import type { ComposerEditorHandle } from './editor/composerEditor';
 import { LiquidGlassComposerCard } from './LiquidGlassComposerCard';
 import { pastedFiles } from './pastedFiles';
+import { isPreparing } from './pendingAttachment';
 import { toMessageAttachment } from './prepareAttachment';
 import { SelectedStyleCard } from './SelectedStyleCard';
 import type { SelectedImageStyle } from './templates/imageStyleTemplates';
@@ -29,7 +32,6 @@ import { AnonymousNotice } from './toolbar/AnonymousNotice';
 import { useComposerFiles } from './useComposerFiles';
 import { type SurfaceVariant, useComposerSurface } from './useComposerSurface';
 import { useFileDrop } from './useFileDrop';
-import { isPreparing } from './usePendingAttachments';
 import { useQuotedReply } from './useQuotedReply';
 import { useSampleQuestion } from './useSampleQuestion';
 import { useSlashPalette } from './useSlashPalette';
@@ -66,7 +68,7 @@ export interface ChatComposerProps {
   onImageStyleSubmitted?: () => void;
 }
 
-/** Where every message is written. What the user gathers here lives as long as the component. */
+/** Where every message is written. */
 export function ChatComposer({
   composerMinHeight = 36,
   hideAnonymousNotice = false,
@@ -88,15 +90,15 @@ export function ChatComposer({
   const editor = useRef<ComposerEditorHandle>(null);
   const card = useRef<HTMLDivElement>(null);
   const filePicker = useRef<HTMLInputElement>(null);
-  const [text, setText] = useState('');
-  const [blocks, setBlocks] = useState<readonly ComposerBlock[]>([]);
+  const isBreakingLines = useRef(false);
   const [isFocused, setIsFocused] = useState(false);
   const [isSubmitting, setIsSubmitting] = useState(false);
   const [banner, setBanner] = useState<ComposerBanner | null>(null);
   const [isCapturing, setIsCapturing] = useState(false);
 
   const style = isImageMode ? selectedImageStyle : null;
-  const { attachments, addFiles, ...files } = useComposerFiles(surface, style !== null);
+  const { place, text, blocks, attachments, editorMemory } = useComposerDraft(surface, sendOverride !== undefined);
+  const { addFiles, ...files } = useComposerFiles(place, surface, style !== null);
   const isBlank = text.trim() === '';
   const prepared = attachments.map(({ result }) => result).filter((result) => result !== null);
   const hasContent = !isBlank || blocks.length > 0 || (prepared.length > 0 && (!isImageMode || style !== null));
@@ -115,21 +117,26 @@ export function ChatComposer({
 
   const slash = useSlashPalette({
     card,
+    place,
     isEnabled: !isImageMode,
-    setText: replaceText,
+    setText: changeText,
+    continueText: replaceText,
     context: { openFilePicker: () => filePicker.current?.click(), showBanner: setBanner },
   });
   useQuotedReply((quote) => {
-    setBlocks((current) => [quote, ...current.filter(({ origin }) => origin !== 'quote')]);
-    requestAnimationFrame(focusSoon);
+    changeDraft(place, { blocks: [quote, ...blocks.filter(({ origin }) => origin !== 'quote')] });
+    focusSoon();
   });
 
   function focusSoon() {
-    requestAnimationFrame(() => editor.current?.focus());
+    // Whatever asked for it may have to go away first, and something else may have opened.
+    requestAnimationFrame(() => {
+      if (!isModalOpen()) editor.current?.focus();
+    });
   }
 
   function changeText(next: string) {
-    setText(next);
+    changeDraft(place, { text: next });
     slash.follow(next);
   }
 
@@ -137,14 +144,16 @@ export function ChatComposer({
   function replaceText(next: string) {
     changeText(next);
     requestAnimationFrame(() => {
-      editor.current?.setSelectionRange(next.length, next.length);
-      editor.current?.focus();
+      // They may be elsewhere by now.
+      if (editor.current?.getMarkdown() !== next) return;
+      editor.current.setSelectionRange(next.length, next.length);
+      if (!isModalOpen()) editor.current.focus();
     });
   }
 
   function clear() {
     changeText('');
-    setBlocks([]);
+    changeDraft(place, { blocks: [] });
     files.handOver();
   }
 
@@ -205,17 +214,23 @@ export function ChatComposer({
     return false;
   }
 
-  function sendQuestion() {
-    if (canModelAnswer()) void useChatStore.getState().sendMessage(question.text);
+  function send() {
+    if (canSend) void submit();
+    else if (canModelAnswer()) void useChatStore.getState().sendMessage(question.text);
   }
 
   function handleKey(event: KeyboardEvent) {
-    if (slash.handleKey(event)) return;
-    const isSendKey = event.key === 'Enter' && !event.shiftKey && !event.metaKey && !event.ctrlKey;
-    if (!isSendKey || !(canSend || canSendQuestion)) return;
+    if (slash.handleKey(event)) {
+      isBreakingLines.current = false;
+      return;
+    }
+    if (event.key !== 'Enter' || event.shiftKey || event.metaKey || event.ctrlKey) return;
+    const canSendNow = canSend || canSendQuestion;
+    // A key that is still held after the send, maybe in the next message field, neither breaks a line nor sends again.
+    if (!event.repeat) isBreakingLines.current = !canSendNow;
+    if (isBreakingLines.current) return;
     event.preventDefault();
-    if (canSend) void submit();
-    else sendQuestion();
+    if (!event.repeat) send();
   }
 
   function handlePaste(event: ClipboardEvent) {
@@ -227,7 +242,7 @@ export function ChatComposer({
     if (pasted.length === 0 && !isLong) return;
     event.preventDefault();
     if (pasted.length > 0) addFiles(pasted);
-    else setBlocks((current) => [...current, createPastedBlock(pastedText)]);
+    else changeDraft(place, { blocks: [...blocks, createPastedBlock(pastedText)] });
   }
 
   const { isDragOver, dropProps } = useFileDrop(addFiles);
@@ -305,7 +320,7 @@ export function ChatComposer({
               <ContextChip
                 key={block.id}
                 content={block}
-                onRemove={(id) => setBlocks((current) => current.filter((other) => other.id !== id))}
+                onRemove={(id) => changeDraft(place, { blocks: blocks.filter((other) => other.id !== id) })}
               />
             ))}
           </div>
@@ -314,6 +329,7 @@ export function ChatComposer({
           <ComposerMarkdownEditor
             ref={editor}
             value={text}
+            memory={editorMemory}
             onChange={changeText}
             onUnhandledKeyDown={handleKey}
             onPaste={handlePaste}
@@ -333,11 +349,11 @@ export function ChatComposer({
           variant={surfaceVariant}
           hasSendOverride={sendOverride !== undefined}
           canSend={canSend || canSendQuestion}
-          onSend={() => (canSend ? void submit() : sendQuestion())}
+          onSend={send}
           onAddFiles={() => filePicker.current?.click()}
           onScreenshot={takeScreenshot}
           onTranscript={(transcript) => {
-            const typed = editor.current?.getMarkdown() ?? text;
+            const typed = readDraft(place).text;
             replaceText(typed + (/\S$/.test(typed) ? ' ' : '') + transcript);
           }}
         />

@@ -4,8 +4,8 @@ import type { ModelDescriptor } from '../foundation/records/model';
 import { useLocale } from '../i18n/localeStore';
 import { isImageMimeType } from '../render/message/isImageMimeType';
 import { ComposerNotice } from './ComposerNotice';
+import type { PendingAttachment } from './pendingAttachment';
 import type { ComposerSurface } from './useComposerSurface';
-import type { PendingAttachment } from './usePendingAttachments';
 
 interface ComposerNoticesProps {
   surface: ComposerSurface;

@@ -1,22 +1,34 @@
 import { showToast } from '../foundation/toastStore';
 import { useLocale } from '../i18n/localeStore';
 import { isImageMimeType } from '../render/message/isImageMimeType';
+import { changeDraft, readDraft } from './composerDrafts';
+import { type PendingAttachment, preparePending, releaseAttachment, toPendingAttachment } from './pendingAttachment';
 import type { ComposerSurface } from './useComposerSurface';
-import { usePendingAttachments } from './usePendingAttachments';
 
 const MAX_ATTACHMENTS_PER_MESSAGE = 10;
 
-/** The attachments of the message, with what the current model and style take of them. */
-export function useComposerFiles(surface: ComposerSurface, hasStyle: boolean) {
+/** The files of the draft in this place, with what the current model and style take of them. */
+export function useComposerFiles(place: string, surface: ComposerSurface, hasStyle: boolean) {
   const { t } = useLocale();
-  const { attachments, add, keep, handOver } = usePendingAttachments();
   const { model, isImageMode, isImageInputBlocked, isReadOnly } = surface;
   const refuseImages = () => showToast(t('chat.input.vision.unsupported', { model: model.displayName }), 'error');
+  const read = () => readDraft(place).attachments;
+  const update = (attachments: readonly PendingAttachment[]) => changeDraft(place, { attachments });
+
+  /** Shows the files at once and prepares them one after another, wherever the user is meanwhile. */
+  async function add(files: readonly File[]): Promise<void> {
+    const added = files.map(toPendingAttachment);
+    update([...read(), ...added]);
+    for (const attachment of added) {
+      const outcome = await preparePending(attachment);
+      const isAdded = ({ id }: PendingAttachment) => id === attachment.id;
+      // The user may have removed it meanwhile.
+      if (!read().some(isAdded)) releaseAttachment({ previewUrl: null, ...outcome });
+      else update(read().map((item) => (isAdded(item) ? { ...item, ...outcome } : item)));
+    }
+  }
 
   return {
-    attachments,
-    keep,
-    handOver,
     refuseImages,
 
     /** What can't be taken is left out, with a word about it. */
@@ -30,9 +42,22 @@ export function useComposerFiles(surface: ComposerSurface, hasStyle: boolean) {
       if (accepted.length < files.length) showToast(t('chat.input.imagine.images_only'), 'error');
 
       const max = hasStyle ? 1 : MAX_ATTACHMENTS_PER_MESSAGE;
-      const room = Math.max(0, max - attachments.length);
+      const room = Math.max(0, max - read().length);
       if (accepted.length > room) showToast(t('upload.error.too_many', { max }), 'error');
       if (room > 0) void add(accepted.slice(0, room));
+    },
+
+    /** Removes the files that the test does not keep. */
+    keep(isKept: (attachment: PendingAttachment) => boolean): void {
+      const removed = read().filter((item) => !isKept(item));
+      update(read().filter(isKept));
+      removed.forEach(releaseAttachment);
+    },
+
+    /** Empties the list after a send: what was prepared belongs to the message now. */
+    handOver(): void {
+      for (const { previewUrl } of read()) releaseAttachment({ previewUrl, result: null });
+      update([]);
     },
   };
 }

@@ -10,7 +10,7 @@ export function useComposerSurface(variant: SurfaceVariant, hasSendOverride: boo
   const conversationId = useChatStore((state) => state.selectedConversationId);
   const conversation = useChatStore((state) => state.conversations.find(({ id }) => id === conversationId));
   const isAnonymousMode = useChatStore((state) => state.anonymousMode);
-  const isInProject = useChatStore((state) => state.activeProjectId !== null);
+  const projectId = useChatStore((state) => state.activeProjectId);
   const newChatSurface = useChatStore((state) => state.newChatSurface);
   const isStreaming = useChatStore((state) => state.isConversationStreaming(conversationId));
 
@@ -18,11 +18,13 @@ export function useComposerSurface(variant: SurfaceVariant, hasSendOverride: boo
   const isImageMode = variant === 'image-creation' || isImageModel;
   const takesReferenceImages = isImageModel && model.supportsImageReferences === true;
   const isEphemeral = conversation?.ephemeral === true;
-  const isAnonymousAllowed = !isInProject && (conversationId === null || isEphemeral);
+  const isAnonymousAllowed = projectId === null && (conversationId === null || isEphemeral);
   const canSearchWeb = !isImageModel && isWebSearchAvailable(model);
   return {
     model,
     conversationId,
+    /** Tells the places apart where a new chat can begin. */
+    newChatPlace: `new/${newChatSurface}/${projectId ?? ''}`,
     isStreaming,
     isImageModel,
     isImageMode,

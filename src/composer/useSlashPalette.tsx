@@ -7,25 +7,31 @@ import { readSlashRecents, recordSlashRecent } from './toolbar/slashRecents';
 
 interface SlashPaletteOptions {
   card: RefObject<HTMLElement | null>;
+  /** Where the text stands; the list closes when the user goes elsewhere. */
+  place: string;
   isEnabled: boolean;
-  /** Replaces the text of the composer and puts the caret behind it. */
+  /** Replaces the text of the composer. */
   setText: (text: string) => void;
+  /** The same, and the user goes on writing behind it. */
+  continueText: (text: string) => void;
   context: SlashCommandContext;
 }
 
 /** A slash at the beginning of an empty composer opens a list of commands. */
-export function useSlashPalette({ card, isEnabled, setText, context }: SlashPaletteOptions) {
-  const [query, setQuery] = useState<string | null>(null);
+export function useSlashPalette({ card, place, isEnabled, setText, continueText, context }: SlashPaletteOptions) {
+  const [typed, setTyped] = useState({ place, query: null as string | null });
+  const query = typed.place === place ? typed.query : null;
   const [highlightIndex, setHighlightIndex] = useState(0);
   const isOpen = isEnabled && query !== null;
 
   const ranked = isOpen ? rankSlashCommands(SLASH_COMMANDS, query) : [];
   const groups = isOpen && query.trim() === '' ? groupSlashCommands(ranked, readSlashRecents()) : null;
   const entries = groups?.flatMap(({ items }) => items) ?? ranked;
-  const close = () => setQuery(null);
+  const close = () => setTyped({ place, query: null });
 
   function run({ command }: RankedCommand) {
     close();
+    // The text keeps the focus only until the command opens something.
     setText('');
     recordSlashRecent(command.name);
     command.run(context);
@@ -39,7 +45,7 @@ export function useSlashPalette({ card, isEnabled, setText, context }: SlashPale
     const next = event.key.startsWith('Arrow') ? nextRow(event.key, highlightIndex, entries.length) : null;
     if (next !== null) setHighlightIndex(next);
     else if (event.key === 'Enter' && !event.shiftKey) run(highlighted);
-    else if (event.key === 'Tab') setText(`/${highlighted.command.name}`);
+    else if (event.key === 'Tab') continueText(`/${highlighted.command.name}`);
     else return false;
     event.preventDefault();
     return true;
@@ -62,7 +68,7 @@ export function useSlashPalette({ card, isEnabled, setText, context }: SlashPale
     handleKey,
     /** Call it with every new text. */
     follow(text: string) {
-      setQuery(/^\/[^\s@]*$/.test(text) ? text.slice(1) : null);
+      setTyped({ place, query: /^\/[^\s@]*$/.test(text) ? text.slice(1) : null });
       setHighlightIndex(0);
     },
   };

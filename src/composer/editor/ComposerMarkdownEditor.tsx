@@ -5,12 +5,15 @@ import {
   type ComposerEditorHost,
   type ComposerEditorLook,
   createComposerEditor,
+  type EditorMemory,
 } from './composerEditor';
 import './ComposerMarkdownEditor.css';
 
 export interface ComposerMarkdownEditorProps extends ComposerEditorHost {
   ref?: Ref<ComposerEditorHandle>;
   value: string;
+  /** Another one is another text: it comes back with the caret and the steps to undo that it was left with. */
+  memory?: EditorMemory;
   placeholder?: string;
   ariaLabel: string;
   spellCheck?: boolean;
@@ -26,7 +29,7 @@ export interface ComposerMarkdownEditorProps extends ComposerEditorHost {
 
 /** The message field: plain Markdown text with lists that continue by themselves and references to connected apps. */
 export function ComposerMarkdownEditor(props: ComposerMarkdownEditorProps) {
-  const { ref, value, minHeight, maxHeight, expandedForOrderedList, onConnectorMentionChange } = props;
+  const { ref, value, memory, minHeight, maxHeight, expandedForOrderedList, onConnectorMentionChange } = props;
   const container = useRef<HTMLDivElement>(null);
   const editor = useRef<ComposerEditor>(null);
   const latest = useRef(props);
@@ -37,7 +40,13 @@ export function ComposerMarkdownEditor(props: ComposerMarkdownEditorProps) {
   useLayoutEffect(() => {
     if (!container.current) return;
     const { current } = latest;
-    const created = createComposerEditor(container.current, current.value, lookOf(current), () => latest.current);
+    const created = createComposerEditor(
+      container.current,
+      current.value,
+      current.memory ?? {},
+      lookOf(current),
+      () => latest.current,
+    );
     editor.current = created;
     created.reportMention();
     current.onConnectorReferencesChange?.([]);
@@ -47,6 +56,9 @@ export function ComposerMarkdownEditor(props: ComposerMarkdownEditorProps) {
     };
   }, []);
 
+  useLayoutEffect(() => {
+    if (memory) editor.current?.open(latest.current.value, memory);
+  }, [memory]);
   useLayoutEffect(() => editor.current?.setText(value), [value]);
 
   // As text, so that only a real change reaches the editor.

@@ -1,4 +1,11 @@
-import { history, historyKeymap, insertNewlineKeepIndent, isolateHistory, standardKeymap } from '@codemirror/commands';
+import {
+  history,
+  historyField,
+  historyKeymap,
+  insertNewlineKeepIndent,
+  isolateHistory,
+  standardKeymap,
+} from '@codemirror/commands';
 import { Annotation, type ChangeSpec, Compartment, EditorState, type Extension, Prec } from '@codemirror/state';
 import { EditorView, keymap, placeholder } from '@codemirror/view';
 import type { ConnectorReference } from '../../foundation/records/connectorReference';
@@ -33,6 +40,13 @@ export interface ComposerEditorHost {
   connectorMentionOpen?: boolean;
 }
 
+/** What the editor leaves when its text goes out of sight: selection, references and what can be undone. */
+export interface EditorMemory {
+  left?: { doc: string };
+}
+
+const LEFT_FIELDS = { history: historyField, references: referencesField };
+
 export interface ComposerEditorLook {
   placeholder: string;
   readOnly: boolean;
@@ -55,6 +69,8 @@ export interface ComposerEditorHandle {
 
 export interface ComposerEditor extends ComposerEditorHandle {
   setText(text: string): void;
+  /** Shows another text, as it was left. */
+  open(text: string, memory: EditorMemory): void;
   setLook(look: ComposerEditorLook): void;
   reportMention(): void;
   destroy(): void;
@@ -69,65 +85,74 @@ const beginsOrderedList = Annotation.define<boolean>();
 export function createComposerEditor(
   parent: HTMLElement,
   text: string,
+  initialMemory: EditorMemory,
   initialLook: ComposerEditorLook,
   host: () => ComposerEditorHost,
 ): ComposerEditor {
   const look = new Compartment();
+  let currentLook = initialLook;
+  let memory = initialMemory;
   let lastText = text;
   let capturedSelection: { from: number; to: number } | null = null;
   let isDestroyed = false;
 
-  const view = new EditorView({
-    parent,
-    state: EditorState.create({
-      doc: text,
-      extensions: [
-        Prec.highest(
-          EditorView.domEventHandlers({
-            keydown: handleKeyDown,
-            paste(event) {
-              host().onPaste?.(event);
-              return event.defaultPrevented;
-            },
-            // Whoever is around the editor takes the files; their text does not belong into the message.
-            drop: (event) => event.dataTransfer?.types.includes('Files') === true,
-            focus: () => host().onFocusChange?.(true),
-            blur: () => host().onFocusChange?.(false),
-            // The text is complete only after the event.
-            compositionend: () => queueMicrotask(reportComposedText),
-          }),
-        ),
-        EditorView.inputHandler.of(handleTypedLineBreak),
-        connectorReferences(openReference),
-        lineDecorations(),
-        markdownHighlighting,
-        EditorView.lineWrapping,
-        history(),
-        keymap.of([
-          { key: 'Enter', run: insertNewlineKeepIndent, shift: insertNewlineKeepIndent },
-          { key: 'Mod-Enter', run: insertNewlineKeepIndent },
-          ...standardKeymap,
-          ...historyKeymap,
-        ]),
-        look.of(lookExtensions(initialLook)),
-        EditorView.updateListener.of((update) => {
-          if (update.selectionSet) capturedSelection = null;
-          else if (capturedSelection && update.docChanged) {
-            const { from, to } = capturedSelection;
-            capturedSelection = { from: update.changes.mapPos(from, 1), to: update.changes.mapPos(to, -1) };
-          }
-          if (update.startState.field(referencesField) !== update.state.field(referencesField)) {
-            host().onConnectorReferencesChange?.(submissionReferences(update.state));
-          }
-          if (view.composing) return;
-          if (update.docChanged || update.selectionSet) reportMention();
-          if (!update.docChanged) return;
-          if (update.transactions.some((it) => it.annotation(beginsOrderedList))) host().onOrderedListActivate?.();
-          if (!update.transactions.some((it) => it.annotation(isExternal))) reportText();
+  const view = new EditorView({ parent, state: recall(text) });
+
+  function extensions(): Extension {
+    return [
+      Prec.highest(
+        EditorView.domEventHandlers({
+          keydown: handleKeyDown,
+          paste(event) {
+            host().onPaste?.(event);
+            return event.defaultPrevented;
+          },
+          // Whoever is around the editor takes the files; their text does not belong into the message.
+          drop: (event) => event.dataTransfer?.types.includes('Files') === true,
+          focus: () => host().onFocusChange?.(true),
+          blur: () => host().onFocusChange?.(false),
+          // The text is complete only after the event.
+          compositionend: () => queueMicrotask(reportComposedText),
         }),
-      ],
-    }),
-  });
+      ),
+      EditorView.inputHandler.of(handleTypedLineBreak),
+      connectorReferences(openReference),
+      lineDecorations(),
+      markdownHighlighting,
+      EditorView.lineWrapping,
+      history(),
+      keymap.of([
+        { key: 'Enter', run: insertNewlineKeepIndent, shift: insertNewlineKeepIndent },
+        { key: 'Mod-Enter', run: insertNewlineKeepIndent },
+        ...standardKeymap,
+        ...historyKeymap,
+      ]),
+      look.of(lookExtensions(currentLook)),
+      EditorView.updateListener.of((update) => {
+        if (update.selectionSet) capturedSelection = null;
+        else if (capturedSelection && update.docChanged) {
+          const { from, to } = capturedSelection;
+          capturedSelection = { from: update.changes.mapPos(from, 1), to: update.changes.mapPos(to, -1) };
+        }
+        if (update.startState.field(referencesField) !== update.state.field(referencesField)) {
+          host().onConnectorReferencesChange?.(submissionReferences(update.state));
+        }
+        if (view.composing) return;
+        if (update.docChanged || update.selectionSet) reportMention();
+        if (!update.docChanged) return;
+        if (update.transactions.some((it) => it.annotation(beginsOrderedList))) host().onOrderedListActivate?.();
+        if (!update.transactions.some((it) => it.annotation(isExternal))) reportText();
+      }),
+    ];
+  }
+
+  function recall(shown: string): EditorState {
+    const { left } = memory;
+    const config = { extensions: extensions() };
+    // The text may have been sent or replaced since.
+    if (left?.doc === shown) return EditorState.fromJSON(left, config, LEFT_FIELDS);
+    return EditorState.create({ doc: shown, ...config });
+  }
 
   function reportText() {
     const next = view.state.doc.toString();
@@ -250,10 +275,25 @@ export function createComposerEditor(
       });
     },
 
-    setLook: (next) => view.dispatch({ effects: look.reconfigure(lookExtensions(next)) }),
+    open(next, nextMemory) {
+      if (nextMemory === memory) return;
+      memory.left = view.state.toJSON(LEFT_FIELDS);
+      memory = nextMemory;
+      lastText = next;
+      capturedSelection = null;
+      view.setState(recall(next));
+      reportMention();
+      host().onConnectorReferencesChange?.(submissionReferences(view.state));
+    },
+
+    setLook(next) {
+      currentLook = next;
+      view.dispatch({ effects: look.reconfigure(lookExtensions(next)) });
+    },
 
     destroy() {
       isDestroyed = true;
+      memory.left = view.state.toJSON(LEFT_FIELDS);
       view.destroy();
     },
   };

@@ -45,6 +45,8 @@ const setReferences = StateEffect.define<References>({
 
 export const referencesField = StateField.define<References>({
   create: () => [],
+  toJSON: (references) => references,
+  fromJSON: (references) => references as References,
   update(references, transaction) {
     let next = references;
     if (transaction.docChanged) {

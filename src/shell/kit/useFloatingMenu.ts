@@ -187,14 +187,15 @@ function useRowSearch() {
   const word = useRef({ text: '', at: 0 });
   return (event: KeyboardEvent, rows: readonly HTMLElement[], focused: number): HTMLElement | undefined => {
     const { key, ctrlKey, metaKey, altKey, timeStamp } = event;
-    if ([...key].length !== 1 || key === ' ' || ctrlKey || metaKey || altKey) return;
+    const isSameWord = timeStamp - word.current.at < WORD_PAUSE_MS;
+    // The space bar presses a row, unless it stands inside a name.
+    if ([...key].length !== 1 || (key === ' ' && !isSameWord) || ctrlKey || metaKey || altKey) return;
     const find = (text: string, from: number) => {
       word.current = { text, at: timeStamp };
       const inOrder = [...rows.slice(from), ...rows.slice(0, from)];
       return inOrder.find((row) => row.textContent?.trim().toLocaleLowerCase().startsWith(text));
     };
     const letter = key.toLocaleLowerCase();
-    const isSameWord = timeStamp - word.current.at < WORD_PAUSE_MS;
     return (isSameWord && find(word.current.text + letter, Math.max(focused, 0))) || find(letter, focused + 1);
   };
 }

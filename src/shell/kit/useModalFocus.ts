@@ -1,6 +1,13 @@
 import { type RefObject, useEffect } from 'react';
 import { keepTabInside, tabStopsIn } from './focusInside';
 
+let openLayers = 0;
+
+/** Whether something modal lies over the page. Nothing behind it may take the focus or act on keys. */
+export function isModalOpen(): boolean {
+  return openLayers > 0;
+}
+
 /**
  * Moves the focus into a modal surface, keeps Tab inside it, and gives the focus back when it closes.
  * The element with `data-initial-focus` gets it first, else the first control.
@@ -10,6 +17,7 @@ export function useModalFocus(surface: RefObject<HTMLElement | null>, isOpen = t
     const element = surface.current;
     if (!isOpen || !element) return;
     const before = document.activeElement;
+    openLayers += 1;
 
     if (!element.contains(before)) {
       const initial = element.querySelector<HTMLElement>('[data-initial-focus]') ?? tabStopsIn(element)[0] ?? element;
@@ -24,6 +32,7 @@ export function useModalFocus(surface: RefObject<HTMLElement | null>, isOpen = t
     };
     document.addEventListener('keydown', onKeyDown, true);
     return () => {
+      openLayers -= 1;
       document.removeEventListener('keydown', onKeyDown, true);
       if (before instanceof HTMLElement && before.isConnected) before.focus({ preventScroll: true });
     };

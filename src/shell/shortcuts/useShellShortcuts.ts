@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent } from 'react';
+import { isModalOpen } from '../kit/useModalFocus';
 import { getShortcutKeys } from './customShortcuts';
 import { matchesShortcut, type ShortcutKeys } from './shortcutKeys';
 import type { ShortcutId } from './shortcutRegistry';
@@ -6,12 +7,14 @@ import type { ShortcutId } from './shortcutRegistry';
 /** What each shortcut does, in the order in which a press looks for its match; null where it does nothing now. */
 export type ShortcutActions = readonly (readonly [id: ShortcutId, action: (() => void) | null])[];
 
+/** Under a modal layer only that layer's own keys count. */
 export function useShellShortcuts(actions: ShortcutActions): void {
   const onKeyDown = useEffectEvent((event: KeyboardEvent) => {
     const match = actions.find(([id]) => isPressed(event, getShortcutKeys(id)));
     if (!match?.[1]) return;
+    // Also where nothing happens: the browser would open a window or load the page anew.
     event.preventDefault();
-    match[1]();
+    if (!isModalOpen()) match[1]();
   });
 
   useEffect(() => {

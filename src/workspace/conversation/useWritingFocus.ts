@@ -1,21 +1,23 @@
 import { type RefObject, useEffect } from 'react';
+import { isModalOpen } from '../../shell/kit/useModalFocus';
 import { isTextField } from '../../shell/shortcuts/useShellShortcuts';
 
 /**
  * Lets the user write without reaching for the message field in the container: it takes the focus as soon as somebody
- * types, unless they are in another field or in a menu, or the settings or a dialog lie over it. With `isReady` it also
+ * types, unless they are in another field, or a menu is open, or something lies over the page. With `isReady` it also
  * takes what nothing else has, such as after a message that was sent from the surface before.
  */
 export function useWritingFocus(container: RefObject<HTMLElement | null>, { isReady }: { isReady: boolean }): void {
   useEffect(() => {
     const findField = () => container.current?.querySelector<HTMLElement>('[contenteditable="true"]');
-    if (isReady && document.activeElement === document.body) findField()?.focus();
+    if (isReady && document.activeElement === document.body && !isModalOpen()) findField()?.focus();
 
     function onKeyDown({ key, ctrlKey, metaKey, altKey, defaultPrevented }: KeyboardEvent) {
       const isText = [...key].length === 1 && key !== ' ' && !ctrlKey && !metaKey && !altKey;
       if (!isText || defaultPrevented || isTextField(document.activeElement)) return;
+      if (isModalOpen() || document.querySelector('.qv-menu')) return;
       const field = findField();
-      if (field && isInSight(field) && !document.querySelector('[role="menu"]')) field.focus();
+      if (field && isInSight(field)) field.focus();
     }
     window.addEventListener('keydown', onKeyDown);
     return () => window.removeEventListener('keydown', onKeyDown);

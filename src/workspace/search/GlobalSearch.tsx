@@ -10,6 +10,8 @@ import { EmptyState } from '../../shell/kit/EmptyState';
 import { SearchField } from '../../shell/kit/SearchField';
 import { TooltipIconButton } from '../../shell/kit/TooltipIconButton';
 import type { GlobalSearchProps } from '../../shell/screens';
+import { getShortcutKeys } from '../../shell/shortcuts/customShortcuts';
+import { matchesShortcut } from '../../shell/shortcuts/shortcutKeys';
 import { formatShortcutById, isMacPlatform } from '../../shell/shortcuts/shortcutLabels';
 import { startNewChat } from '../newChatActions';
 import { findConversations } from './findConversations';
@@ -112,6 +114,7 @@ function SearchPalette({
     if (event.key === 'ArrowDown') moveSelection(1);
     else if (event.key === 'ArrowUp') moveSelection(-1);
     else if (event.key === 'Enter') selected?.run();
+    else if (matchesShortcut(event, getShortcutKeys('global-search'))) close();
     else return;
     event.preventDefault();
   }

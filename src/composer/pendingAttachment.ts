@@ -1,0 +1,38 @@
+import { createRandomId } from '../foundation/ids';
+import type { Attachment } from '../foundation/records/attachment';
+import { isImageMimeType } from '../render/message/isImageMimeType';
+import { prepareAttachment } from './prepareAttachment';
+
+/** A picked file on its way to becoming an attachment: prepared once it has a result, unless it has an error. */
+export interface PendingAttachment {
+  id: string;
+  file: File;
+  result: Attachment | null;
+  /** A sentence for the user. */
+  error: string | null;
+  /** Images only. */
+  previewUrl: string | null;
+}
+
+export function isPreparing({ result, error }: PendingAttachment): boolean {
+  return !result && !error;
+}
+
+export function toPendingAttachment(file: File): PendingAttachment {
+  const previewUrl = isImageMimeType(file.type) ? URL.createObjectURL(file) : null;
+  return { id: createRandomId(), file, result: null, error: null, previewUrl };
+}
+
+export async function preparePending({
+  file,
+}: PendingAttachment): Promise<Pick<PendingAttachment, 'result' | 'error'>> {
+  try {
+    return { result: await prepareAttachment(file), error: null };
+  } catch (error) {
+    return { result: null, error: (error instanceof Error && error.message) || 'Upload failed' };
+  }
+}
+
+export function releaseAttachment({ previewUrl, result }: Pick<PendingAttachment, 'previewUrl' | 'result'>): void {
+  for (const url of [previewUrl, result?.url]) if (url?.startsWith('blob:')) URL.revokeObjectURL(url);
+}
