@@ -1,10 +1,7 @@
 import { randomBytes } from 'node:crypto';
-import type { BusClient } from './busClient';
+import { type BusClient, dictionary, type TypedValue } from './busClient';
 
 const PORTAL = 'org.freedesktop.portal.Desktop';
-
-/** A value with its D-Bus type. */
-export type TypedValue = [signature: string, value: unknown];
 
 /**
  * Has the desktop's portal ask the user for something. Answers null when the user cancelled, and rejects when there is no
@@ -40,7 +37,7 @@ export async function askPortal(
       '/org/freedesktop/portal/desktop',
       `org.freedesktop.portal.${method}`,
       `${'s'.repeat(texts.length)}a{sv}`,
-      [...texts, { ...options, handle_token: ['s', token] }],
+      [...texts, dictionary({ ...options, handle_token: ['s', token] })],
     );
     const [outcome, results] = await answered;
     return outcome === 0 ? (results as Record<string, unknown>) : null;

@@ -4,6 +4,14 @@ import type { Message, MessageBus } from 'dbus-native';
 const ANSWER_LIMIT_MS = 25_000;
 const BUS = 'org.freedesktop.DBus';
 
+/** A value with its type in the words of the bus. */
+export type TypedValue = [signature: string, value: unknown];
+
+/** What the bus calls "a{sv}". */
+export function dictionary(values: Record<string, TypedValue>): [name: string, value: TypedValue][] {
+  return Object.entries(values);
+}
+
 /** A connection to the other programs of the desktop, opened at first use. */
 export class BusClient {
   #connected: Promise<MessageBus> | null = null;

@@ -36,11 +36,17 @@ export class PageClipboard implements PlatformClipboard {
   }
 }
 
-/** Runs in the page. Other programs get a PNG, whatever the bytes were. */
+/** Runs in the page. The clipboard takes only PNG files. */
 async function writeImage(base64: string): Promise<void> {
   const bytes = Uint8Array.from(atob(base64), (character) => character.charCodeAt(0));
-  const image = await createImageBitmap(new Blob([bytes]));
-  const canvas = new OffscreenCanvas(image.width, image.height);
-  canvas.getContext('2d')?.drawImage(image, 0, 0);
-  await navigator.clipboard.write([new ClipboardItem({ 'image/png': await canvas.convertToBlob() })]);
+  const file = new Blob([bytes], { type: 'image/png' });
+  const isPng = base64.startsWith('iVBORw0KGgo');
+  await navigator.clipboard.write([new ClipboardItem({ 'image/png': isPng ? file : convertToPng(file) })]);
+
+  async function convertToPng(other: Blob): Promise<Blob> {
+    const image = await createImageBitmap(other);
+    const canvas = new OffscreenCanvas(image.width, image.height);
+    canvas.getContext('2d')?.drawImage(image, 0, 0);
+    return canvas.convertToBlob();
+  }
 }

@@ -1,4 +1,4 @@
-import type { BusClient } from './busClient';
+import { type BusClient, dictionary } from './busClient';
 
 const SERVICE = 'org.freedesktop.Notifications';
 const PATH = '/org/freedesktop/Notifications';
@@ -35,7 +35,7 @@ export class Notifications {
       title,
       escapeMarkup(body),
       ['default', ''], // what a click on the notification itself does
-      { 'suppress-sound': ['b', isSilent] },
+      dictionary({ 'suppress-sound': ['b', isSilent] }),
       -1,
     ]);
     this.#open.set(id, notification);

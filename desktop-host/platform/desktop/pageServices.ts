@@ -51,7 +51,7 @@ export function registerPageServices(
         icon: owner.options.icon ?? '',
         isSilent: Boolean(isSilent),
         onClick() {
-          owner.window.focus(); // the page may not take the focus by itself
+          owner.window.show(); // the page may not take the focus by itself
           report('click');
         },
         onClose() {
