@@ -1,11 +1,13 @@
-import { type CSSProperties, type MouseEvent, useLayoutEffect, useMemo, useRef } from 'react';
+import { type CSSProperties, useContext, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import { useAppSettingsStore } from '../../foundation/appSettingsStore';
 import { useLocale } from '../../i18n/localeStore';
-import { collapseCodeBlock, copyCodeBlock, expandCodeBlock } from './codeBlockControls';
+import { copyAsMarkdown } from './copyAsMarkdown';
+import { KnownAddressesContext } from './knownAddresses';
 import { completeMarkdownOptions, type MarkdownSettings } from './markdownOptions';
 import { useMathTypesetterReady } from './mathTypesetter';
 import { renderMarkdownDocument } from './renderMarkdown';
 import { NOTHING_SHOWN, showMarkdown } from './showMarkdown';
+import { useMarkdownButtons } from './useMarkdownButtons';
 
 export interface MarkdownContentProps {
   content: string;
@@ -18,7 +20,7 @@ export interface MarkdownContentProps {
   allowRemoteLinkIcons?: boolean;
   allowLocalImages?: boolean;
   unwrapOuterMarkdownFence?: boolean;
-  /** "portable": this view answers the code buttons itself. */
+  /** "portable": code has only the buttons that need no reply around it. */
   codeActions?: 'full' | 'portable';
   artifactCards?: boolean;
   artifactStreaming?: boolean;
@@ -27,11 +29,14 @@ export interface MarkdownContentProps {
 
 /** Shows a Markdown text. Elements of what is already settled stay while the text grows. */
 export function MarkdownContent(props: MarkdownContentProps) {
-  const { content, className, fontSize, streamingEffect, codeActions } = props;
+  const { content, className, fontSize, streamingEffect, codeActions = 'full' } = props;
   const settingsFontSize = useAppSettingsStore((state) => state.fontSize);
-  const settings = useMarkdownSettings(props);
+  const [shownImages, setShownImages] = useState<readonly string[]>([]);
+  const settings = useMarkdownSettings(props, shownImages);
+  const { handlers, blocks } = useMarkdownButtons(codeActions, (image) => setShownImages([...shownImages, image]));
   const container = useRef<HTMLDivElement>(null);
   const shown = useRef(NOTHING_SHOWN);
+  const isGrowing = streamingEffect === 'soft';
 
   const markdown = useMemo(
     () => renderMarkdownDocument(content, settings, shown.current.document),
@@ -40,38 +45,36 @@ export function MarkdownContent(props: MarkdownContentProps) {
 
   useLayoutEffect(() => {
     if (!container.current) return;
-    shown.current = showMarkdown(
-      container.current,
-      markdown,
-      shown.current,
-      streamingEffect === 'soft',
-      performance.now(),
-    );
-  }, [markdown, streamingEffect]);
+    const restore = (element: Element) => blocks.restore(element);
+    shown.current = showMarkdown(container.current, markdown, shown.current, isGrowing, performance.now(), restore);
+    if (isGrowing) blocks.followNewest(container.current);
+  }, [markdown, isGrowing, blocks]);
 
   return (
-    // biome-ignore lint/a11y/noStaticElementInteractions: the buttons are inside, in the rendered HTML
     <div
       ref={container}
       className={`md-content reading-surface selectable ${className ?? ''}`.trimEnd()}
       style={{ '--md-font-size': `${fontSize ?? settingsFontSize}px` } as CSSProperties}
-      onMouseDown={codeActions === 'portable' ? answerCodeButton : undefined}
       onErrorCapture={hideBrokenFavicon}
+      onCopy={copyAsMarkdown}
+      {...handlers}
     />
   );
 }
 
-function useMarkdownSettings(props: MarkdownContentProps): MarkdownSettings {
+function useMarkdownSettings(props: MarkdownContentProps, shownImages: readonly string[]): MarkdownSettings {
   const { allowRemoteImages, allowRemoteLinkIcons, allowLocalImages, unwrapOuterMarkdownFence } = props;
   const { streamingEffect, codeActions, artifactCards, artifactStreaming, fenceIndexBase } = props;
   const { t, locale } = useLocale();
   const isMathReady = useMathTypesetterReady();
+  const known = useContext(KnownAddressesContext);
   // biome-ignore lint/correctness/useExhaustiveDependencies: the texts follow the language, and formulas look different once they can be typeset
   return useMemo(
     () =>
       completeMarkdownOptions({
         allowRemoteImages,
         allowRemoteLinkIcons,
+        knownAddresses: { ...known, has: (url) => shownImages.includes(url) || known.has(url) },
         allowLocalImages,
         unwrapOuterMarkdownFence,
         codeActions,
@@ -102,22 +105,12 @@ function useMarkdownSettings(props: MarkdownContentProps): MarkdownSettings {
       artifactCards,
       artifactStreaming,
       fenceIndexBase,
+      known,
+      shownImages,
       locale,
       isMathReady,
     ],
   );
-}
-
-function answerCodeButton(event: MouseEvent): void {
-  const button = event.target instanceof Element ? event.target.closest('button') : null;
-  const pre = button?.closest('pre');
-  if (!button || !pre) return;
-  if (button.matches('.code-copy-btn')) void copyCodeBlock(button);
-  else if (button.matches('.code-show-all-btn')) expandCodeBlock(pre);
-  else if (button.matches('.code-collapse-btn')) collapseCodeBlock(pre);
-  else return;
-  event.preventDefault();
-  event.stopPropagation();
 }
 
 /** The globe behind it shows then. */

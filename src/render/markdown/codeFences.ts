@@ -1,4 +1,6 @@
-import { closesFence, prepareMarkdownSource, readFenceOpening } from './markdownSource';
+import type { Block, FenceBlock } from './blocks';
+import { prepareMarkdownSource } from './markdownSource';
+import { readBlocks } from './readBlocks';
 
 export interface FenceOccurrence {
   /** The number of the fence in its text, from 0; also the `data-fence-index` of its element. */
@@ -8,30 +10,31 @@ export interface FenceOccurrence {
   content: string;
   closed: boolean;
   startLine: number;
-  /** The line after the closing one, or the number of lines when the fence is open. */
+  /** The line after the closing one, or after the last one when the fence is open. */
   endLine: number;
+  /** How far the lists around it indent it; null within a quote. */
+  listIndent: number | null;
 }
 
-/** Finds the fences that the renderer draws, in the same order and with the same numbers. */
+/** The fences that the renderer draws, in the same order and with the same numbers. */
 export function parseCodeFences(text: string): FenceOccurrence[] {
-  const lines = prepareMarkdownSource(text).split('\n');
-  const fences: FenceOccurrence[] = [];
-  for (let line = 0; line < lines.length; line += 1) {
-    const opening = readFenceOpening(lines[line]?.trim() ?? '');
-    if (!opening) continue;
-    const startLine = line;
-    line += 1;
-    while (line < lines.length && !closesFence(lines[line]?.trim() ?? '', opening)) line += 1;
-    const closed = line < lines.length;
-    fences.push({
-      fenceIndex: fences.length,
-      infoString: opening.infoString,
-      lang: opening.infoString.split(/\s/)[0]?.toLowerCase() || 'text',
-      content: lines.slice(startLine + 1, line).join('\n'),
-      closed,
-      startLine,
-      endLine: closed ? line + 1 : line,
-    });
-  }
-  return fences;
+  if (!/```|~~~/.test(text)) return [];
+  return readBlocks(prepareMarkdownSource(text))
+    .blocks.flatMap(fencesWithin)
+    .map((fence) => ({
+      fenceIndex: fence.index,
+      infoString: fence.infoString,
+      lang: fence.infoString.split(/\s/)[0]?.toLowerCase() || 'text',
+      content: fence.code,
+      closed: fence.closed,
+      startLine: fence.startLine,
+      endLine: fence.endLine,
+      listIndent: fence.listIndent,
+    }));
+}
+
+function fencesWithin(block: Block): FenceBlock[] {
+  if (block.type === 'fence') return [block];
+  if (block.type === 'quote') return block.blocks.flatMap(fencesWithin);
+  return block.type === 'list' ? block.items.flatMap((item) => item.blocks.flatMap(fencesWithin)) : [];
 }

@@ -1,3 +1,5 @@
+import { type KnownAddresses, NOTHING_KNOWN } from './knownAddresses';
+
 export interface CodeBlockLabels {
   copy: string;
   lineCountTemplate: string;
@@ -12,13 +14,15 @@ export interface ArtifactLabels {
 
 /** In the templates, `__COUNT__` stands for a number. */
 export interface MarkdownRenderOptions {
+  /** Images of unknown addresses load when the reader asks for them; without this, no image is shown at all. */
   allowRemoteImages?: boolean;
   /** Images of this page's own memory (`blob:`). */
   allowLocalImages?: boolean;
   /** Links with the icon of their site; bare URLs are then labelled with the site's name. */
   richLinks?: boolean;
   allowRemoteLinkIcons?: boolean;
-  /** While the text still grows: a bare URL at its end stays text, and a table row at its end may be unfinished. */
+  knownAddresses?: KnownAddresses;
+  /** While the text still grows: what its end may yet become is held back or already looks as it will. */
   deferTrailingBareLinks?: boolean;
   codeActions?: 'full' | 'portable';
   codeLabels?: CodeBlockLabels;
@@ -39,6 +43,7 @@ const DEFAULT_SETTINGS: MarkdownSettings = {
   allowLocalImages: false,
   richLinks: false,
   allowRemoteLinkIcons: false,
+  knownAddresses: NOTHING_KNOWN,
   deferTrailingBareLinks: false,
   codeActions: 'full',
   codeLabels: { copy: 'Copy', lineCountTemplate: '__COUNT__ lines', showAllTemplate: 'Show all __COUNT__ lines' },

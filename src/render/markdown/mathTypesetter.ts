@@ -42,21 +42,57 @@ function isReady(): boolean {
 
 /** The HTML of one formula, or its escaped source while the typesetter is missing. */
 export function renderMath(source: string, display: boolean): string {
-  if (typesetter && source.length <= LONGEST_FORMULA) {
-    try {
-      return typesetter.renderToString(source, {
-        displayMode: display,
-        throwOnError: false,
-        strict: false,
-        trust: false,
-        // Half a formula is an error too, and while a reply streams it would flash in red.
-        errorColor: 'currentColor',
-        // In em: no formula grows far beyond the column or over the page.
-        maxSize: 20,
-      });
-    } catch {
-      // Nesting that is too deep for the typesetter, for example.
-    }
-  }
+  return typeset(source, display, false) ?? renderRawMath(source, display);
+}
+
+function renderRawMath(source: string, display: boolean): string {
   return `<span class="${display ? 'math-block-raw' : 'math-inline-raw'}">${escapeHtml(source)}</span>`;
+}
+
+function typeset(source: string, display: boolean, throwOnError: boolean): string | null {
+  if (!typesetter || source.length > LONGEST_FORMULA) return null;
+  try {
+    return typesetter.renderToString(source, {
+      displayMode: display,
+      throwOnError,
+      strict: false,
+      trust: false,
+      errorColor: 'currentColor',
+      // In em: no formula grows far beyond the column or over the page.
+      maxSize: 20,
+    });
+  } catch {
+    // Nesting that is too deep for the typesetter, for example.
+    return null;
+  }
+}
+
+/** The latest drawings of formulas that are being written, the newest first. */
+const drawings: { source: string; html: string }[] = [];
+const MOST_DRAWINGS = 20;
+const DEEPEST_GROUP = 50;
+
+/** A formula whose end is still to come. While its last sign makes no sense yet, it keeps its last drawing. */
+export function renderGrowingMath(source: string, display: boolean): string {
+  if (!typesetter) return renderRawMath(source, display);
+  const closed = closeFormula(source);
+  const html = closed && typeset(closed, display, true);
+  if (!html) return drawings.find((drawing) => source.startsWith(drawing.source))?.html ?? '';
+  drawings.unshift({ source, html });
+  drawings.length = Math.min(drawings.length, MOST_DRAWINGS);
+  return html;
+}
+
+/** Adds the ends of groups and environments that are open; null when there are too many for a formula. */
+function closeFormula(source: string): string | null {
+  const open: string[] = [];
+  for (const [sign, begun] of source.matchAll(
+    /\\begin\{([a-z]+\*?)\}|\\end\{[a-z]+\*?\}|\\left(?![a-z])|\\right(?![a-z])|\\.|[{}]/g,
+  )) {
+    if (begun) open.push(`\\end{${begun}}`);
+    else if (sign === '{') open.push('}');
+    else if (sign === '\\left') open.push('\\right.');
+    else if (sign === '}' || sign === '\\right' || sign.startsWith('\\end{')) open.pop();
+  }
+  return open.length > DEEPEST_GROUP ? null : source + open.reverse().join('');
 }

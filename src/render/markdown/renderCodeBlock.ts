@@ -19,7 +19,8 @@ export interface CodeBlock {
   code: string;
   language: string;
   lineCount: number;
-  fenceIndex: number;
+  /** Null for code that stands in no fence. */
+  fenceIndex: number | null;
 }
 
 export function renderCodeBlock({ code, language, lineCount, fenceIndex }: CodeBlock, settings: MarkdownSettings) {
@@ -40,7 +41,7 @@ export function renderCodeBlock({ code, language, lineCount, fenceIndex }: CodeB
     ? `<span class="code-lang-meta">${escapeHtml(fillCount(codeLabels.lineCountTemplate, lineCount))}</span>`
     : '';
   let html =
-    `<pre${isLong ? ' class="code-collapsed"' : ''} data-lang="${lang}" data-fence-index="${fenceIndex}">` +
+    `<pre${isLong ? ' class="code-collapsed"' : ''} data-lang="${lang}"${fenceIndex === null ? '' : ` data-fence-index="${fenceIndex}"`}>` +
     `<div class="code-header"><span class="code-lang">${escapeHtml(codeLanguageLabel(language))}${lineCountText}</span>` +
     `<div class="code-header-actions">${actions}</div></div><code>${divideLongCode(highlightCode(code, language))}</code>`;
   if (isLong) {

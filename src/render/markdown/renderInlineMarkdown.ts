@@ -1,123 +1,339 @@
-import { autolinkBareUrls } from './autolinkBareUrls';
-import { escapeHtml, unescapeHtml } from './escapeHtml';
-import type { Line } from './lineReader';
+import { findUrlEnd } from './bareUrls';
+import { Emphasis } from './emphasis';
+import { escapeHtml } from './escapeHtml';
+import { beginsFormula, formulaEnd, readInlineFormula } from './formulas';
+import { type LinkDefinition, linkLabel } from './linkDefinitions';
+import { isTargetUnfinished, type LinkTarget, looksLikeAddress, plainText, readLinkTarget } from './linkTargets';
 import type { MarkdownSettings } from './markdownOptions';
-import { renderMath } from './mathTypesetter';
-import { isAllowedLinkUrl, renderLink } from './renderLink';
+import { renderGrowingMath, renderMath } from './mathTypesetter';
+import { renderImage } from './renderImage';
+import { isAllowedLinkUrl, renderLink, renderUnfinishedLink } from './renderLink';
 
-/*
- * Every pattern must read a line once, whatever it holds. A line with a hundred thousand opening marks and no closing
- * one would be searched to its end for each of them. So a pattern that finds no end matches all the same, up to where
- * it looked in vain: nothing that begins in between could end either.
- */
-const CODE_SPAN = /(?<!`)(`{2,8})([^`]+)\1(?!`)|`([^`]+)`/g;
-// A target may hold parentheses in pairs, as the addresses of encyclopedias do.
-const TARGET = String.raw`[^()]*(?:\([^()]*\)[^()]*)*`;
-const TARGET_WITHOUT_SPACE = String.raw`[^()\s]*(?:\([^()\s]*\)[^()\s]*)*`;
-const IMAGE = new RegExp(String.raw`!\[((?:\\.|[^\]\\])*)(?:\]\(((?:https?|blob):${TARGET_WITHOUT_SPACE})\))?`, 'g');
-const CITATION = new RegExp(String.raw`(?:\[\[(\d{1,3})\]\]|\[(\d{1,3})\])\((https?:${TARGET_WITHOUT_SPACE})\)`, 'g');
-const LINK = new RegExp(String.raw`\[([^\]]+)(?:\]\((${TARGET})\))?`, 'g');
-// A formula holds no mark of something set aside. Prices are no formulas: a dollar sign opens one only before, and
-// closes one only after a character that is no white space, and not before a digit.
-const FORMULA = /\\\((?:([^\0]+?)\\\)|[^\0]*)|(?<!\\)\$\$([^$\0]+)\$\$|(?<!\\)\$(?!\s)([^$\0]+)(?<![\s\\])\$(?!\d)/g;
-// Stars with a space beside them, or between two digits, are arithmetic.
-const BOLD = /(?<!\d(?=\*\*\d))\*\*(?=\S)(?:(.+?)(?<=\S)\*\*|.+)/g;
-const ITALIC = /(?<!\*|\d(?=\*\d))\*(?![\s*])(?:(.+?)(?<![\s*])\*(?!\*)|.+)/g;
-const STRIKE_THROUGH = /~~(?=\S)(?:(.+?)(?<=\S)~~|.+)/g;
-
-/** Renders text that stands at the end of a line. Only the last line can still grow. */
-export function renderTextOfLine(text: string, line: Line, settings: MarkdownSettings): string {
-  const isFinished = settings.deferTrailingBareLinks && !line.isLast;
-  return renderInlineMarkdown(text, isFinished ? { ...settings, deferTrailingBareLinks: false } : settings);
+export interface InlineContext {
+  settings: MarkdownSettings;
+  /** By the labels of the links that name them. */
+  definitions: ReadonlyMap<string, LinkDefinition>;
 }
 
-/** The HTML of one line. Finished pieces are set aside, so that no later pattern reads markup or an address. */
-export function renderInlineMarkdown(line: string, settings: MarkdownSettings): string {
-  const escaped = escapeHtml(line);
-  if (!/[`*~$[\\]|:\/\//.test(escaped)) return escaped;
+const SIGN = /[\\`*_~$[\]<&\n]|!\[|https?:\/\//gi;
+const CHARACTER_NAME = /&(?:[a-z][a-z\d]{1,31}|#\d{1,7}|#x[\da-f]{1,6});/iy;
+const TAG = /<(?:br *\/?|(\/)?(sub|sup))>/iy;
+const ADDRESS_IN_ANGLES = /<((?:https?:\/\/|mailto:)[^\s<>]+|[\w.+-]+@[\w-]+(?:\.[\w-]+)+)>/iy;
+const REFERENCE = /\[((?:\\.|[^\\[\]]){0,999})\]/y;
+const CITATION = /^[[^]?(\d{1,3})\]?$/;
 
-  const linkOptions = { rich: settings.richLinks, loadRemoteIcon: settings.allowRemoteLinkIcons };
-  const pieces: { html: string; source: string }[] = [];
-  const setAside = (html: string, source: string) => `\0${pieces.push({ html, source }) - 1}\0`;
-  const putBack = (text: string, form: 'html' | 'source'): string =>
-    text.replace(/\0(\d+)\0/g, (_, index) => putBack(pieces[index]?.[form] ?? '', form));
+/** The last characters of a growing text that may turn out to be something else once more of it is there. */
+const UNFINISHED_SIGN = /(?:\\|`+|\*+|_+|~+|\$+|!|<\/?[a-z]{0,3} *\/?|&#?[a-z\d]{0,8}|(?<!\w)ht(?:tp?|tps?:?\/?)?)$/i;
+const LONGEST_UNFINISHED_SIGN = 12;
+const UNFINISHED_CITATION = /^[[^]{0,2}\d{0,3}\]{0,2}$/;
+const UNFINISHED_ADDRESS = /^(?:h|ht|htt|https?:?\/?)?$/i;
+const LONGEST_UNFINISHED_IMAGE = 500;
+const LONGEST_LABEL = 999;
 
-  const withoutLinks = setLinksAside(
-    escaped.replace(CODE_SPAN, (source, _, code, simpleCode) => setAside(`<code>${code ?? simpleCode}</code>`, source)),
-  );
-  return putBack(renderText(withoutLinks), 'html');
+/** The HTML of a text without blocks. A growing text looks as if what is open at its end were closed. */
+export function renderInlineMarkdown(text: string, context: InlineContext, isGrowing = false): string {
+  if (text.search(SIGN) < 0 && !isGrowing) return escapeHtml(text);
+  return new InlineRenderer(text, context, isGrowing).render();
+}
 
-  function setLinksAside(text: string): string {
-    const withoutImages = text.replace(IMAGE, (source, alt: string, url?: string) =>
-      url ? setAside(renderImage(putBack(alt, 'source'), putBack(url, 'source'), settings), source) : source,
-    );
-    const withoutCitations = withoutImages.replace(CITATION, (source, double, single, url) =>
-      setAside(renderCitation(double ?? single, putBack(url, 'source')), source),
-    );
-    const withoutAuthoredLinks = withoutCitations.replace(LINK, (source, label: string, target?: string) => {
-      const address = readTarget(putBack(target ?? '', 'source'));
-      if (!isAllowedLinkUrl(address)) return source;
-      return setAside(renderLink(renderText(label), address, linkOptions), source);
-    });
-    return autolinkBareUrls(
-      withoutAuthoredLinks,
-      { ...linkOptions, deferTrailingUrl: settings.deferTrailingBareLinks },
-      setAside,
-    );
+interface Bracket {
+  kind: '[' | '![' | 'sub' | 'sup';
+  /** Where the text behind it begins. */
+  start: number;
+  piece: number;
+  firstRun: number;
+}
+
+/** Goes through the text once. What it finds becomes pieces of HTML; marks and brackets wait for their partners. */
+class InlineRenderer {
+  readonly #text: string;
+  readonly #context: InlineContext;
+  readonly #isGrowing: boolean;
+  readonly #pieces: string[] = [];
+  readonly #emphasis = new Emphasis(this.#pieces);
+  readonly #brackets: Bracket[] = [];
+  readonly #openCounts = { '[': 0, '![': 0, sub: 0, sup: 0 };
+  /** Links hold no links: the brackets before this one begin none any more. */
+  #firstLinkBracket = 0;
+  /** Links without a text of their own. Within another link they are only text. */
+  readonly #bareLinks: { piece: number; text: string }[] = [];
+  #codeMarks: Map<number, number[]> | null = null;
+  /** Where each closing mark stands last, so that none is looked for in vain again and again. */
+  readonly #lastPlaces = new Map<string, number>();
+
+  constructor(text: string, context: InlineContext, isGrowing: boolean) {
+    const end = isGrowing ? text.slice(-LONGEST_UNFINISHED_SIGN).search(UNFINISHED_SIGN) : -1;
+    this.#text = end < 0 ? text : text.slice(0, Math.max(0, text.length - LONGEST_UNFINISHED_SIGN) + end);
+    this.#context = context;
+    this.#isGrowing = isGrowing;
   }
 
-  function renderText(text: string): string {
-    const withoutFormulas = text.replace(FORMULA, (source, parenthesised, double, single) => {
-      const formula = parenthesised ?? double ?? single;
-      return formula ? setAside(renderMath(unescapeHtml(formula), false), source) : source;
-    });
-    // What is left of links leads nowhere that may be opened.
-    return renderEmphasis(withoutFormulas.replace(LINK, (source, label, target) => (target ? label : source)));
-  }
-}
-
-/** The address of a link without the title that may follow it. */
-function readTarget(target: string): string {
-  const titleStart = target.search(/\s&quot;/);
-  return titleStart < 0 ? target : target.slice(0, titleStart);
-}
-
-function renderImage(alt: string, url: string, settings: MarkdownSettings): string {
-  const text = alt.replace(/\\([\\\]])/g, '$1');
-  const isShown = url.startsWith('blob:') ? settings.allowLocalImages : settings.allowRemoteImages;
-  if (!isShown) return renderLink(text || url, url);
-
-  const width = /#width=(\d{1,4})$/.exec(url);
-  const style = width ? ` style="width:${Math.min(4096, Math.max(80, Number(width[1])))}px"` : '';
-  const source = width ? url.slice(0, width.index) : url;
-  return `<img class="md-image" src="${source}" alt="${text}" loading="lazy" referrerpolicy="no-referrer"${style}>`;
-}
-
-function renderCitation(number: string, url: string): string {
-  return `<a class="md-citation" href="${url}" target="_blank" rel="noopener noreferrer">${number}</a>`;
-}
-
-function renderEmphasis(text: string): string {
-  const wrapIn = (tag: string) => (source: string, inner?: string) => (inner ? `<${tag}>${inner}</${tag}>` : source);
-  const marked = text
-    .replace(BOLD, wrapIn('strong'))
-    .replace(ITALIC, wrapIn('em'))
-    .replace(STRIKE_THROUGH, wrapIn('del'));
-  return marked.includes('</') ? nestTags(marked) : marked;
-}
-
-/** Marks may overlap (`***a** b*`), tags may not: what is still open when a tag ends is closed and opened again. */
-function nestTags(html: string): string {
-  const open: string[] = [];
-  const nested = html.replace(/<(\/?)(strong|em|del)>/g, (tag, slash: string, name: string) => {
-    if (!slash) {
-      open.push(name);
-      return tag;
+  render(): string {
+    const text = this.#text;
+    let position = 0;
+    for (;;) {
+      SIGN.lastIndex = position;
+      const match = SIGN.exec(text);
+      if (!match) break;
+      const [sign] = match;
+      const before = text.slice(position, match.index);
+      if (before !== '') this.#pieces.push(escapeHtml(sign === '\n' ? before.trimEnd() : before));
+      position = this.#take(sign, match.index);
     }
-    const inner = open.splice(open.lastIndexOf(name)).slice(1);
-    open.push(...inner);
-    const close = inner.toReversed().map((innerName) => `</${innerName}>`);
-    return close.join('') + tag + inner.map((innerName) => `<${innerName}>`).join('');
-  });
-  return nested.replace(/<(strong|em|del)><\/\1>/g, '');
+    if (position < text.length) this.#pieces.push(escapeHtml(text.slice(position)));
+    if (this.#isGrowing) this.#closeBracketsAtEnd();
+    this.#emphasis.resolve(0, this.#isGrowing);
+    return this.#pieces.join('');
+  }
+
+  /** Takes what begins with the sign, and answers where the text goes on. */
+  #take(sign: string, index: number): number {
+    const next = index + sign.length;
+    switch (sign) {
+      case '\n':
+        return this.#add('<br>', next);
+      case '\\':
+        return this.#takeBackslash(index);
+      case '`':
+        return this.#takeCode(index);
+      case '$':
+        return this.#takeFormula('$', index) ?? this.#add('$', next);
+      case '*':
+      case '_':
+      case '~':
+        return this.#takeMarks(sign, index);
+      case '[':
+      case '![':
+        return this.#openBracket(sign, sign, next);
+      case ']':
+        return this.#closeBracket(index) ?? this.#add(']', next);
+      case '&': {
+        const name = matchAt(CHARACTER_NAME, this.#text, index)?.[0];
+        // The browser knows them all, and a name never becomes markup.
+        return name ? this.#add(name, index + name.length) : this.#add('&amp;', next);
+      }
+      case '<':
+        return this.#takeTag(index) ?? this.#add('&lt;', next);
+      default:
+        return this.#takeUrl(sign, index);
+    }
+  }
+
+  #add(html: string, next: number): number {
+    this.#pieces.push(html);
+    return next;
+  }
+
+  #takeBackslash(index: number): number {
+    const next = this.#text.charAt(index + 1);
+    if (next === '\n') return this.#add('<br>', index + 2);
+    const formula = next === '(' || next === '[' ? this.#takeFormula(`\\${next}`, index) : null;
+    if (formula !== null) return formula;
+    return /[!-/:-@[-`{-~]/.test(next) ? this.#add(escapeHtml(next), index + 2) : this.#add('\\', index + 1);
+  }
+
+  #takeFormula(opener: string, index: number): number | null {
+    const start = index + opener.length;
+    if (this.#occursAfter(formulaEnd(opener), start)) {
+      const formula = readInlineFormula(this.#text, index);
+      return formula && this.#add(renderMath(formula.source, false), formula.end);
+    }
+    const rest = this.#text.slice(start);
+    if (!this.#isGrowing || (opener !== '\\(' && !beginsFormula(rest))) return null;
+    return this.#add(renderGrowingMath(rest, false), this.#text.length);
+  }
+
+  #takeCode(index: number): number {
+    const start = this.#endOfRun('`', index);
+    const end = this.#findCodeEnd(start - index, start);
+    if (end === null && !this.#isGrowing) return this.#add(this.#text.slice(index, start), start);
+    const code = this.#text.slice(start, end ?? undefined).replaceAll('\n', ' ');
+    // A space on both sides lets code begin with a backtick.
+    const isPadded = code.startsWith(' ') && code.endsWith(' ') && code.trim() !== '';
+    this.#pieces.push(`<code>${escapeHtml(isPadded ? code.slice(1, -1) : code)}</code>`);
+    return end === null ? this.#text.length : end + start - index;
+  }
+
+  /** The next run of so many backticks. */
+  #findCodeEnd(length: number, from: number): number | null {
+    if (!this.#codeMarks) {
+      this.#codeMarks = new Map();
+      for (const { 0: marks, index } of [...this.#text.matchAll(/`+/g)].reverse()) {
+        const places = this.#codeMarks.get(marks.length);
+        if (places) places.push(index);
+        else this.#codeMarks.set(marks.length, [index]);
+      }
+    }
+    const places = this.#codeMarks.get(length) ?? [];
+    while ((places.at(-1) ?? from) < from) places.pop();
+    return places.at(-1) ?? null;
+  }
+
+  #takeMarks(sign: string, index: number): number {
+    const end = this.#endOfRun(sign, index);
+    this.#emphasis.addRun(this.#text, index, end);
+    return end;
+  }
+
+  #endOfRun(sign: string, index: number): number {
+    let end = index + 1;
+    while (this.#text[end] === sign) end += 1;
+    return end;
+  }
+
+  #takeTag(index: number): number | null {
+    const address = matchAt(ADDRESS_IN_ANGLES, this.#text, index);
+    if (address) {
+      const [whole, url = ''] = address;
+      this.#addBareLink(url, /^\w+:/.test(url) ? url : `mailto:${url}`);
+      return index + whole.length;
+    }
+    const tag = matchAt(TAG, this.#text, index);
+    if (!tag) return null;
+    const [whole, isEnd, name] = tag;
+    const next = index + whole.length;
+    if (!name) return this.#add('<br>', next);
+    const kind = name.toLowerCase() as 'sub' | 'sup';
+    if (!isEnd) return this.#openBracket(kind, escapeHtml(whole), next);
+    const bracket = this.#takeOpen(kind);
+    if (!bracket) return null;
+    this.#wrap(bracket, kind);
+    return next;
+  }
+
+  #wrap({ piece, firstRun }: Bracket, tag: string): void {
+    this.#emphasis.resolve(firstRun, this.#isGrowing);
+    this.#pieces[piece] = `<${tag}>`;
+    this.#pieces.push(`</${tag}>`);
+  }
+
+  #takeUrl(scheme: string, index: number): number {
+    const text = this.#text;
+    const end = /[\w+.-]/.test(text.charAt(index - 1)) ? index : findUrlEnd(text, index);
+    const url = text.slice(index, end);
+    if (url.length <= scheme.length) return this.#add(scheme, index + scheme.length);
+    if (this.#isGrowing && end === text.length) {
+      const label = escapeHtml(this.#bareLabel(url));
+      return this.#add(renderUnfinishedLink(label, this.#context.settings), end);
+    }
+    this.#addBareLink(url, plainText(url));
+    return end;
+  }
+
+  #addBareLink(text: string, address: string): void {
+    this.#bareLinks.push({ piece: this.#pieces.length, text: escapeHtml(text) });
+    this.#pieces.push(renderLink(escapeHtml(this.#bareLabel(text)), address, this.#context.settings));
+  }
+
+  /** The icon says that it is a web address. All the rest is shown, so that no page looks like another. */
+  #bareLabel(url: string): string {
+    return this.#context.settings.richLinks ? url.replace(/^https?:\/\//i, '') : url;
+  }
+
+  #openBracket(kind: Bracket['kind'], html: string, next: number): number {
+    this.#firstLinkBracket = Math.min(this.#firstLinkBracket, this.#brackets.length);
+    this.#brackets.push({ kind, start: next, piece: this.#pieces.length, firstRun: this.#emphasis.length });
+    this.#openCounts[kind] += 1;
+    return this.#add(html, next);
+  }
+
+  /** Takes the innermost open bracket of these kinds. Others within it have no end. */
+  #takeOpen(...kinds: Bracket['kind'][]): Bracket | null {
+    if (kinds.every((kind) => this.#openCounts[kind] === 0)) return null;
+    for (;;) {
+      const bracket = this.#brackets.pop();
+      if (!bracket) return null;
+      this.#openCounts[bracket.kind] -= 1;
+      if (kinds.includes(bracket.kind)) return bracket;
+    }
+  }
+
+  #closeBracket(index: number): number | null {
+    const bracket = this.#takeOpen('[', '![');
+    if (!bracket || (bracket.kind === '[' && this.#brackets.length < this.#firstLinkBracket)) return null;
+    const next = index + 1;
+    const target = this.#readTarget(bracket, index);
+    if (target) {
+      const html = this.#renderTarget(bracket, this.#text.slice(bracket.start, index), target);
+      return this.#add(html, target.end);
+    }
+    return this.#isGrowing ? this.#takeUnfinishedTarget(bracket, next) : null;
+  }
+
+  /** The address behind a text in brackets, or the one that is defined for it elsewhere. */
+  #readTarget(bracket: Bracket, index: number): LinkTarget | null {
+    const next = index + 1;
+    if (this.#text[next] === '(') {
+      const target = readLinkTarget(this.#text, next + 1);
+      if (target && (target.title !== null || looksLikeAddress(target.address))) return target;
+    }
+    const { definitions } = this.#context;
+    if (definitions.size === 0 || index - bracket.start > LONGEST_LABEL) return null;
+    const reference = matchAt(REFERENCE, this.#text, next);
+    const label = reference?.[1] || this.#text.slice(bracket.start, index);
+    const definition = definitions.get(linkLabel(label));
+    return definition ? { ...definition, end: next + (reference?.[0].length ?? 0) } : null;
+  }
+
+  #renderTarget(bracket: Bracket, source: string, { address, title }: LinkTarget): string {
+    const text = this.#takePieces(bracket);
+    if (bracket.kind === '![') return renderImage(text, address, title, this.#context.settings);
+    this.#firstLinkBracket = this.#brackets.length;
+    const number = CITATION.exec(source)?.[1];
+    if (number && /^https?:/i.test(address) && isAllowedLinkUrl(address)) return renderCitation(number, address);
+    return renderLink(text, address, this.#context.settings);
+  }
+
+  /** The HTML behind the bracket, which leaves the text. */
+  #takePieces({ piece, firstRun }: Bracket): string {
+    this.#emphasis.resolve(firstRun);
+    while ((this.#bareLinks.at(-1)?.piece ?? -1) > piece) {
+      const link = this.#bareLinks.pop();
+      if (link) this.#pieces[link.piece] = link.text;
+    }
+    return this.#pieces.splice(piece).slice(1).join('');
+  }
+
+  /** Nothing of an address that is still being written is shown; its link has its place already. */
+  #takeUnfinishedTarget(bracket: Bracket, next: number): number | null {
+    const text = this.#text;
+    const isAtEnd = next === text.length;
+    if (!isAtEnd && (text[next] !== '(' || !isTargetUnfinished(text, next + 1))) return null;
+    const address = text.slice(next + 1).trim();
+    const isAddress = !isAtEnd && (looksLikeAddress(address) || UNFINISHED_ADDRESS.test(address));
+    if (bracket.kind === '![' || CITATION.test(text.slice(bracket.start, next - 1))) {
+      this.#takePieces(bracket);
+    } else if (isAddress) {
+      this.#pieces.push(renderUnfinishedLink(this.#takePieces(bracket), this.#context.settings));
+    } else {
+      return null;
+    }
+    return text.length;
+  }
+
+  #closeBracketsAtEnd(): void {
+    for (let bracket = this.#brackets.pop(); bracket; bracket = this.#brackets.pop()) {
+      const { kind, start } = bracket;
+      const rest = this.#text.slice(start);
+      const isHeldBack = kind === '![' ? rest.length < LONGEST_UNFINISHED_IMAGE : UNFINISHED_CITATION.test(rest);
+      if (kind === 'sub' || kind === 'sup') this.#wrap(bracket, kind);
+      else if (isHeldBack) this.#takePieces(bracket);
+    }
+  }
+
+  /** Whether the mark stands in the rest of the text. */
+  #occursAfter(mark: string, from: number): boolean {
+    const last = this.#lastPlaces.get(mark) ?? this.#text.lastIndexOf(mark);
+    this.#lastPlaces.set(mark, last);
+    return last >= from;
+  }
+}
+
+function renderCitation(number: string, address: string): string {
+  return `<a class="md-citation" href="${escapeHtml(address)}" target="_blank" rel="noopener noreferrer">${number}</a>`;
+}
+
+function matchAt(pattern: RegExp, text: string, index: number): RegExpExecArray | null {
+  pattern.lastIndex = index;
+  return pattern.exec(text);
 }

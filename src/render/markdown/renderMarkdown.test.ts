@@ -21,16 +21,16 @@ describe('blocks', () => {
   test.each([
     ['', ''],
     ['\n \n', ''],
-    ['# A\n####### B\n#tag', '<h1>A</h1>\n<p>####### B #tag</p>'],
-    ['one\r\ntwo\n\n---', '<p>one two</p>\n<hr>'],
-    ['> a\n>\n> b', '<blockquote><p>a<br><br>b</p></blockquote>'],
-    ['- a\n* b\n\n+ c', '<ul><li>a</li><li>b</li></ul>\n<ul><li>c</li></ul>'],
-    ['3. c\n4. d\n\n1. a', '<ol start="3"><li>c</li><li>d</li></ol>\n<ol><li>a</li></ol>'],
+    ['# A\n####### B\n#tag', '<h1>A</h1>\n<p>####### B<br>#tag</p>'],
+    ['one\r\ntwo\n\n---', '<p>one<br>two</p>\n<hr>'],
+    ['> a\n>\n> b', '<blockquote><p>a</p><p>b</p></blockquote>'],
+    ['- a\n* b\n\n+ c', '<ul><li>a</li></ul>\n<ul><li>b</li></ul>\n<ul><li>c</li></ul>'],
+    ['3. c\n4. d\n\n1) a', '<ol start="3"><li>c</li><li>d</li></ol>\n<ol><li>a</li></ol>'],
     ['12345678901. no list', '<p>12345678901. no list</p>'],
     ['- [X](https://x.example)', '<ul><li><a href="https://x.example">X</a></li></ul>'],
     ['نص\n\n- [x] نص', expect.stringMatching(/^<p dir="rtl">نص<\/p>\n<ul dir="rtl" class="task-list">/)],
     ['😀 𝒳 **👩‍👩‍👧**', '<p>😀 𝒳 <strong>👩‍👩‍👧</strong></p>'],
-    ['```npm i``` installs it\nall', '<p><code>npm i</code> installs it all</p>'],
+    ['```npm i``` installs it\nall', '<p><code>npm i</code> installs it<br>all</p>'],
   ])('%j', (text, html) => {
     expect(render(text)).toEqual(html);
   });
@@ -78,12 +78,12 @@ describe('tables', () => {
 
 describe('text in a line', () => {
   test.each([
-    ['<b>&amp;</b> "q"', '&lt;b&gt;&amp;amp;&lt;/b&gt; &quot;q&quot;'],
+    ['<b>&amp;</b> & "q"', '&lt;b&gt;&amp;&lt;/b&gt; &amp; &quot;q&quot;'],
     [
       '**a *b*** ***c*** ~~d~~ `*e*`',
-      '<strong>a <em>b</em></strong> <strong><em>c</em></strong> <del>d</del> <code>*e*</code>',
+      '<strong>a <em>b</em></strong> <em><strong>c</strong></em> <del>d</del> <code>*e*</code>',
     ],
-    ['***a** b*', '<strong><em>a</em></strong><em> b</em>'],
+    ['***a** b*', '<em><strong>a</strong> b</em>'],
     ['2 * 3 * 4, 2*3*4, 2**3**2', '2 * 3 * 4, 2*3*4, 2**3**2'],
     ['from $5 to $10, $5-$6 and 5 $', 'from $5 to $10, $5-$6 and 5 $'],
     ['$a_1 < b$ and \\(c*d*e\\) and $$f$$', '{a_1 &lt; b} and {c*d*e} and {f}'],
@@ -121,23 +121,31 @@ describe('text in a line', () => {
 
   test('images are shown as far as they are allowed', () => {
     const image = '![a \\] b](https://i.example/x.png#width=50)';
-    expect(render(image)).toBe(
+    const knownAddresses = { has: (url: string) => url === 'https://i.example/x.png', hasHost: () => false };
+    expect(render(image, { knownAddresses })).toBe(
       '<p><img class="md-image" src="https://i.example/x.png" alt="a ] b" loading="lazy" referrerpolicy="no-referrer" style="width:80px"></p>',
+    );
+    expect(render(image)).toBe(
+      '<p><button type="button" class="md-held-image" data-image="https://i.example/x.png" title="https://i.example/x.png"><span>a ] b</span><span class="md-held-image-host">i.example</span></button></p>',
     );
     expect(render(image, { allowRemoteImages: false })).toBe(
       '<p><a href="https://i.example/x.png#width=50">a ] b</a></p>',
     );
     expect(render('![a](blob:x)')).toBe('<p>a</p>');
     expect(render('![a](blob:x)', { allowLocalImages: true })).toContain('src="blob:x"');
-    expect(render('[![a](https://i.example)](https://b.example)')).toMatch(/<a [^>]*><img [^>]*><\/a>/);
+    expect(render(`[${image}](https://b.example)`, { knownAddresses })).toMatch(/<a [^>]*><img [^>]*><\/a>/);
   });
 
   test('a rich link shows the site, and its icon only when that may be loaded', () => {
     const text = 'https://www.a.example:8080/x and [t](http://b.example)';
     expect(render(text, { richLinks: true })).not.toContain('<img');
-    const html = render(text, { richLinks: true, allowRemoteLinkIcons: true });
+    const options = { richLinks: true, allowRemoteLinkIcons: true };
+    // The name of an unknown host may hold what a stranger wants to know.
+    expect(render(text, options)).not.toContain('<img');
+    const knownAddresses = { has: () => false, hasHost: (host: string) => host === 'www.a.example:8080' };
+    const html = render(text, { ...options, knownAddresses });
     expect(html.match(/src="[^"]*"/g)).toEqual(['src="https://www.a.example:8080/favicon.ico"']);
-    expect(html.match(/md-link-label">[^<]*/g)).toEqual(['md-link-label">a.example:8080', 'md-link-label">t']);
+    expect(html.match(/md-link-label">[^<]*/g)).toEqual(['md-link-label">www.a.example:8080/x', 'md-link-label">t']);
   });
 });
 
@@ -151,7 +159,7 @@ describe('code and formulas', () => {
   test.each([
     ['```js title=x\n  a\n\n```\nb', [['js', '  a\n']]],
     ['~~~\na', [['text', 'a']]],
-    ['````md\n```js\na\n```\n````', [['md', expect.stringContaining('js')]]],
+    ['b\n````md\n```js\na\n```\n````', [['md', expect.stringContaining('js')]]],
     ['```\n\\[033m\\] `\\[`\n```', [['text', '\\[033m\\] `\\[`']]],
     ['```markdown\n# T\n```js\na\n```\nb\n```\n', [['js', 'a']]],
     ['```markdown\n# T\n```\nThat is all.', [['markdown', expect.stringContaining('# T')]]],
@@ -177,9 +185,9 @@ describe('code and formulas', () => {
   });
 
   test.each([
-    ['a \\[ x \\] b', ['<p>a </p>', '{x}', '<p> b</p>']],
+    ['a \\[ x \\] b', ['<p>a</p>', '{x}', '<p>b</p>']],
     ['$$\nx \\\\[4pt] y\n$$', ['{x \\\\[4pt] y}']],
-    ['$$x$$ is x', ['{x}', '<p> is x</p>']],
+    ['$$x$$ is x', ['{x}', '<p>is x</p>']],
     ['`\\[` is kept', ['<p><code>\\[</code> is kept</p>']],
   ])('%j', (text, blocks) => {
     expect(

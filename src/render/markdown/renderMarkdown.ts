@@ -1,8 +1,10 @@
 import { escapeHtml } from './escapeHtml';
-import { createLineReader } from './lineReader';
-import { renderBlock } from './markdownBlocks';
+import type { LinkDefinition } from './linkDefinitions';
 import { completeMarkdownOptions, type MarkdownRenderOptions, type MarkdownSettings } from './markdownOptions';
 import { prepareMarkdownSource } from './markdownSource';
+import { type ReadingPoint, readBlocks } from './readBlocks';
+import { renderBlock } from './renderBlocks';
+import { withoutUnfinishedLine } from './unfinishedLine';
 
 /** The HTML of a Markdown text. Whatever the text holds, it can only become what these rules create. */
 export function renderMarkdown(text: string, options: MarkdownRenderOptions = {}): string {
@@ -14,15 +16,10 @@ export interface MarkdownDocument {
   settings: MarkdownSettings;
   /** The HTML of each block: one element. */
   blocks: readonly string[];
+  /** Addresses that links in the text refer to. */
+  definitions: readonly LinkDefinition[];
   /** Where rendering goes on when the text has grown: the blocks before it can no longer change. */
-  resume: ResumePoint;
-}
-
-interface ResumePoint {
-  offset: number;
-  blockCount: number;
-  fenceIndex: number;
-  steps: number;
+  resume: ReadingPoint | undefined;
 }
 
 /** Keeps what an earlier, shorter version of the text already settled. The result does not depend on it. */
@@ -31,60 +28,53 @@ export function renderMarkdownDocument(
   settings: MarkdownSettings,
   previous?: MarkdownDocument | null,
 ): MarkdownDocument {
-  const source = prepareMarkdownSource(text, settings.unwrapOuterMarkdownFence);
-  const start: ResumePoint = { offset: 0, blockCount: 0, fenceIndex: settings.fenceIndexBase, steps: 0 };
+  const prepared = prepareMarkdownSource(text, settings.unwrapOuterMarkdownFence);
+  const source = settings.deferTrailingBareLinks ? withoutUnfinishedLine(prepared) : prepared;
   try {
     if (previous?.settings === settings && source.startsWith(previous.source)) {
-      return renderFrom(previous.resume, previous.blocks, source, settings);
+      const document = renderFrom(previous, source, settings);
+      // A link in what is settled may refer to an address that only came now.
+      if (areSame(document.definitions, previous.definitions)) return document;
     }
-    return renderFrom(start, [], source, settings);
+    return renderFrom(null, source, settings);
   } catch (error) {
     console.error('[MarkdownRenderer] Parse error:', error);
-    return { source, settings, blocks: [`<p>${escapeHtml(text)}</p>`], resume: start };
+    return { source, settings, blocks: [`<p>${escapeHtml(text)}</p>`], definitions: [], resume: undefined };
   }
 }
 
-function renderFrom(
-  start: ResumePoint,
-  settledBlocks: readonly string[],
-  source: string,
-  settings: MarkdownSettings,
-): MarkdownDocument {
-  const reader = createLineReader(source, start.offset);
-  reader.steps = start.steps;
-  const context = { reader, settings, fenceIndex: start.fenceIndex };
-  const blocks = settledBlocks.slice(0, start.blockCount);
-  let resume = start;
-  while (!reader.isAtEnd()) {
-    if (!reader.sawLastLine) {
-      resume = {
-        offset: reader.offset,
-        blockCount: blocks.length,
-        fenceIndex: context.fenceIndex,
-        steps: reader.steps,
-      };
-    }
-    if (reader.peek().trimmed === '') {
-      reader.take();
-    } else if (reader.isExhausted()) {
-      blocks.push(`<p class="md-plain-rest">${escapeHtml(source.slice(reader.offset))}</p>`);
-      break;
-    } else {
-      const blockStart = reader.offset;
-      const html = renderBlock(context);
-      if (html) blocks.push(withDirection(html, source.slice(blockStart, reader.offset)));
-    }
+function renderFrom(previous: MarkdownDocument | null, source: string, settings: MarkdownSettings): MarkdownDocument {
+  const reading = readBlocks(source, previous?.resume, previous?.definitions);
+  const { definitions, resume, rest } = reading;
+  const context = {
+    settings,
+    fenceIndexBase: settings.fenceIndexBase,
+    growing: settings.deferTrailingBareLinks ? reading.growing : null,
+    // The first definition of a label counts.
+    definitions: new Map(definitions.toReversed().map((definition) => [definition.label, definition])),
+  };
+  const blocks = previous?.resume ? previous.blocks.slice(0, previous.resume.blockCount) : [];
+  for (const block of reading.blocks) {
+    const html = renderBlock(block, context);
+    if (html) blocks.push(withDirection(html));
   }
-  return { source, settings, blocks, resume };
+  if (rest.trim()) blocks.push(`<p class="md-plain-rest">${escapeHtml(rest)}</p>`);
+  return { source, settings, blocks, definitions, resume };
+}
+
+function areSame(definitions: readonly LinkDefinition[], others: readonly LinkDefinition[]): boolean {
+  return (
+    definitions.length === others.length &&
+    definitions.every(({ label, address }, i) => label === others[i]?.label && address === others[i]?.address)
+  );
 }
 
 const RIGHT_TO_LEFT = /[\u0590-\u08ff\ufb1d-\ufdff\ufe70-\ufefc]/;
 
-// Not the "x" in the box of a task.
-const FIRST_LETTER = /(?<!\[)\p{L}/u;
+const FIRST_LETTER = /^(?:<[^>]*>|&[a-z\d#]+;|[^<&\p{L}])*(\p{L})/iu;
 
 /** A block whose first letter belongs to a script that runs from right to left runs that way; code never does. */
-function withDirection(html: string, text: string): string {
-  if (!RIGHT_TO_LEFT.test(text) || !RIGHT_TO_LEFT.test(FIRST_LETTER.exec(text)?.[0] ?? '')) return html;
+function withDirection(html: string): string {
+  if (!RIGHT_TO_LEFT.test(html) || !RIGHT_TO_LEFT.test(FIRST_LETTER.exec(html)?.[1] ?? '')) return html;
   return html.replace(/^<(?:p|h\d|ul|ol|blockquote|div class="md-table-scroll")/, '$& dir="rtl"');
 }

@@ -16,7 +16,7 @@ export const NOTHING_SHOWN: ShownMarkdown = { document: null, blocks: [], fragme
 
 /**
  * Brings the container to the HTML of the document. Blocks that did not change keep their elements, and with them the
- * selection and scroll positions in them; the cost lies in the blocks that did.
+ * selection and scroll positions in them; the cost lies in the blocks that did. `prepare` gets each new element first.
  */
 export function showMarkdown(
   container: Element,
@@ -24,11 +24,14 @@ export function showMarkdown(
   shown: ShownMarkdown,
   fadesIn: boolean,
   now: number,
+  prepare?: (element: Element) => void,
 ): ShownMarkdown {
   const first = countUntouched(container, document.blocks, shown.blocks);
   const untouched = shown.blocks.slice(0, first);
   const newBlocks = document.blocks.slice(first);
   const elements = newBlocks.map(parseBlock);
+  // The page then differs from the HTML only in what the reader changed, and keeps its elements.
+  if (prepare) elements.forEach(prepare);
 
   let soft: ReturnType<typeof applySoftStreaming> | null = null;
   if (fadesIn) {

@@ -1,9 +1,12 @@
-import { type MouseEvent, memo, type Ref, useState } from 'react';
+import { memo, type Ref, useState } from 'react';
 import type { Attachment } from '../../foundation/records/attachment';
 import type { Message } from '../../foundation/records/message';
 import { ContentBlockList } from '../blocks/ContentBlockList';
+import { useConversationAddresses } from '../blocks/conversationAddresses';
 import { TextBlockView } from '../blocks/TextBlockView';
 import { useCitationPreview } from '../blocks/useCitationPreview';
+import { CodeActionsContext } from '../markdown/codeActions';
+import { KnownAddressesContext } from '../markdown/knownAddresses';
 import { GeneratedImageTile } from './GeneratedImageTile';
 import { ImageLightbox } from './ImageLightbox';
 import type { ModelIdentity } from './modelIdentity';
@@ -27,7 +30,8 @@ export const AssistantReplyBody = memo(
     const { id: messageId, conversationId, modelId, contentBlocks, attachments } = message;
     const text = failureReason(message) === null ? message.content : '';
     const citations = useCitationPreview(message);
-    const code = useReplyCode(message, isLive);
+    const codeActions = useReplyCode(conversationId, messageId);
+    const knownAddresses = useConversationAddresses(conversationId, messageId);
     const selection = useReplySelectionMenu({
       modelName: identity.name,
       modelProvider: identity.provider,
@@ -37,41 +41,37 @@ export const AssistantReplyBody = memo(
       isStreaming: isLive,
     });
 
-    function onMouseDown(event: MouseEvent) {
-      if (!code.answerPress(event)) selection.onMouseDown(event);
-    }
-
     return (
       <div ref={ref} data-assistant-body {...citations.handlers}>
         {(text || contentBlocks?.length) && (
-          // biome-ignore lint/a11y/noStaticElementInteractions: the buttons are inside, in the rendered HTML
+          // biome-ignore lint/a11y/noStaticElementInteractions: it only notices that text in it is selected
           <div
-            ref={code.ref}
             className="qv-reply-content"
-            onMouseDown={onMouseDown}
-            onClick={code.onClick}
-            onKeyDown={code.onKeyDown}
-            onWheel={code.onWheel}
+            onMouseDown={selection.onMouseDown}
             onContextMenu={selection.onContextMenu}
             onTouchStart={selection.onTouchStart}
           >
-            {contentBlocks?.length ? (
-              <ContentBlockList
-                blocks={contentBlocks}
-                isStreaming={isLive}
-                messageId={messageId}
-                conversationId={conversationId}
-                artifactCards
-              />
-            ) : (
-              <TextBlockView
-                text={text}
-                activelyStreaming={isLive}
-                messageId={messageId}
-                conversationId={conversationId}
-                artifactCards
-              />
-            )}
+            <KnownAddressesContext value={knownAddresses}>
+              <CodeActionsContext value={codeActions}>
+                {contentBlocks?.length ? (
+                  <ContentBlockList
+                    blocks={contentBlocks}
+                    isStreaming={isLive}
+                    messageId={messageId}
+                    conversationId={conversationId}
+                    artifactCards
+                  />
+                ) : (
+                  <TextBlockView
+                    text={text}
+                    activelyStreaming={isLive}
+                    messageId={messageId}
+                    conversationId={conversationId}
+                    artifactCards
+                  />
+                )}
+              </CodeActionsContext>
+            </KnownAddressesContext>
           </div>
         )}
         <AssistantImageRow attachments={attachments} />

@@ -1,8 +1,8 @@
 import { type MouseEvent, type ReactNode, type TouchEvent, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { selectionToMarkdown } from '../markdown/selectionToMarkdown';
 import { CopiedBadge } from './CopiedBadge';
 import { useComposerQuoteStore } from './composerQuoteStore';
 import { SelectionActionMenu } from './SelectionActionMenu';
-import { selectionToMarkdown } from './selectionToMarkdown';
 import { CAN_SHARE_CARDS, useShareCardStore } from './shareCardStore';
 
 const TOUCH_SETTLE_MS = 350;

@@ -1,8 +1,10 @@
+import { cloneSelected, itemNumber } from './cloneSelected';
+
 /** What the reader selected in rendered Markdown, as Markdown again. */
 export function selectionToMarkdown(selection: Selection | null): string {
   if (!selection || selection.isCollapsed) return '';
   const ranges = Array.from({ length: selection.rangeCount }, (_, index) => selection.getRangeAt(index));
-  return tidy(ranges.map((range) => tidy(childrenToMarkdown(range.cloneContents()))).join(''));
+  return tidy(ranges.map((range) => tidy(childrenToMarkdown(cloneSelected(range)))).join(''));
 }
 
 function tidy(markdown: string): string {
@@ -18,7 +20,12 @@ function childrenToMarkdown(parent: Node): string {
 
 function nodeToMarkdown(node: Node): string {
   if (node instanceof Text) return node.data;
-  if (!(node instanceof Element) || node.matches('.katex-mathml')) return '';
+  if (
+    !(node instanceof Element) ||
+    node.matches('.katex-mathml, button, .artifact-card, [data-markdown-copy="exclude"]')
+  ) {
+    return '';
+  }
   if (node.matches('.katex, .katex-display')) return formulaToMarkdown(node);
 
   const name = node.localName;
@@ -53,7 +60,10 @@ function nodeToMarkdown(node: Node): string {
     case 'h6':
       return `\n\n${'#'.repeat(Number(name[1]))} ${inner().trim()}\n\n`;
     case 'li':
-      return `${node.parentElement?.localName === 'ol' ? '1. ' : '- '}${inner().trim()}\n`;
+      return itemToMarkdown(node, inner().trim());
+    case 'sub':
+    case 'sup':
+      return `<${name}>${inner()}</${name}>`;
     case 'ul':
     case 'ol':
       return `\n${inner()}\n`;
@@ -71,13 +81,20 @@ function nodeToMarkdown(node: Node): string {
   }
 }
 
+/** What belongs to the item is indented as far as its marker is wide. */
+function itemToMarkdown(item: Element, content: string): string {
+  const list = item.parentElement;
+  const marker = list instanceof HTMLOListElement ? `${itemNumber(item, list)}. ` : '- ';
+  return `${marker}${content.replace(/\n(?=.)/g, `\n${' '.repeat(marker.length)}`)}\n`;
+}
+
 /** The header of the block lies inside it, so the code alone is taken. */
 function codeBlockToMarkdown(pre: Element): string {
   const code = (pre.querySelector('code') ?? pre).textContent ?? '';
   return `\n\n\`\`\`${pre.getAttribute('data-lang') ?? ''}\n${code.replace(/\n+$/, '')}\n\`\`\`\n\n`;
 }
 
-function formulaToMarkdown(formula: Element): string {
+export function formulaToMarkdown(formula: Element): string {
   const source = formula.querySelector('annotation[encoding="application/x-tex"]')?.textContent?.trim();
   if (!source) return formula.textContent ?? '';
   return formula.closest('.katex-display, .math-block') ? `\n\n$$\n${source}\n$$\n\n` : `$${source}$`;

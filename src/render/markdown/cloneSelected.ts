@@ -1,0 +1,29 @@
+/** A copy of what is selected. Lists in it keep their kind and their numbers, also when they are cut. */
+export function cloneSelected(range: Range): Element {
+  const ancestor = range.commonAncestorContainer;
+  const isList = ancestor instanceof HTMLOListElement || ancestor instanceof HTMLUListElement;
+  const root = document.createElement('div');
+  const content = isList ? (ancestor.cloneNode(false) as Element) : root;
+  content.append(range.cloneContents());
+  if (isList) root.append(content);
+
+  // Down to the beginning of the selection, each list may lack its first items.
+  let original: Node | undefined = ancestor;
+  for (let copy: Node | null = content; copy; copy = copy.firstChild) {
+    if (original instanceof HTMLLIElement && copy.parentNode instanceof HTMLOListElement) {
+      copy.parentNode.start = itemNumber(original, original.parentElement);
+    }
+    original = childWithStart(original, range);
+  }
+  return root;
+}
+
+function childWithStart(parent: Node | undefined, { startContainer, startOffset }: Range): Node | undefined {
+  if (parent === startContainer) return parent.childNodes[startOffset];
+  return parent && Array.from(parent.childNodes).find((child) => child.contains(startContainer));
+}
+
+export function itemNumber(item: Element, list: Element | null): number {
+  const first = list instanceof HTMLOListElement ? list.start : 1;
+  return first + Array.from(list?.children ?? []).indexOf(item);
+}

@@ -1,0 +1,70 @@
+import type { WheelEvent } from 'react';
+import { copyCodeBlock, labelCopyButton, setCodeBlockOpen } from './codeBlockControls';
+
+const COPIED_MS = 2000;
+/** Scrolled so near to its end, a code block follows the text again. */
+const END_DISTANCE_PX = 40;
+
+/**
+ * What the reader did with code blocks. Their elements may be new with every word of a growing text, so it is kept by
+ * the number of the fence. A block without one has only its element.
+ */
+export class CodeBlockMemory {
+  readonly #open = new Set<string | Element>();
+  /** The elements that say "Copied!". */
+  readonly #copied = new Map<string | Element, Set<Element>>();
+  #held: { block: string | Element; top: number } | null = null;
+
+  setOpen(pre: HTMLElement, isOpen: boolean): void {
+    if (isOpen) this.#open.add(blockOf(pre));
+    else this.#open.delete(blockOf(pre));
+    setCodeBlockOpen(pre, isOpen);
+  }
+
+  async copy(pre: HTMLElement): Promise<void> {
+    if (!(await copyCodeBlock(pre))) return;
+    const elements = new Set([pre]);
+    this.#copied.set(blockOf(pre), elements);
+    labelCopyButton(pre, true);
+    setTimeout(() => {
+      this.#copied.delete(blockOf(pre));
+      for (const element of elements) labelCopyButton(element, false);
+    }, COPIED_MS);
+  }
+
+  /** Does it all again with a new element of the text. */
+  restore(element: Element): void {
+    const blocks = element instanceof HTMLPreElement ? [element] : element.querySelectorAll('pre');
+    for (const pre of blocks) {
+      const block = blockOf(pre);
+      if (this.#open.has(block) && pre.matches('.code-collapsed')) setCodeBlockOpen(pre, true);
+      const copied = this.#copied.get(block);
+      if (copied) labelCopyButton(pre, true);
+      copied?.add(pre);
+    }
+  }
+
+  /** Keeps the end of the code that is being written in view, unless the reader scrolled up in it. */
+  followNewest(container: Element): void {
+    const newest = Array.from(container.querySelectorAll('pre')).at(-1);
+    // Only a long block that is not open scrolls by itself.
+    const code = newest?.matches('.code-collapsed') && newest.querySelector('code');
+    if (!newest || !code) return;
+    code.scrollTop = this.#held?.block === blockOf(newest) ? this.#held.top : code.scrollHeight;
+  }
+
+  holdScroll({ target, deltaY }: WheelEvent): void {
+    const pre = target instanceof Element ? target.closest('pre') : null;
+    const code = pre?.querySelector('code');
+    if (!pre || !code) return;
+    // The block moves only after the event.
+    requestAnimationFrame(() => {
+      const isAtEnd = code.scrollHeight - code.scrollTop - code.clientHeight < END_DISTANCE_PX;
+      this.#held = deltaY > 0 && isAtEnd ? null : { block: blockOf(pre), top: code.scrollTop };
+    });
+  }
+}
+
+function blockOf(pre: HTMLElement): string | Element {
+  return pre.dataset.fenceIndex ?? pre;
+}

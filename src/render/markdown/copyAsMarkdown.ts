@@ -1,0 +1,30 @@
+import type { ClipboardEvent } from 'react';
+import { cloneSelected } from './cloneSelected';
+import { formulaToMarkdown, selectionToMarkdown } from './selectionToMarkdown';
+
+const NOT_COPIED =
+  'button, .artifact-card, .code-header, .code-fade, .code-expand-bar, .katex-html, [data-markdown-copy="exclude"]';
+const COPIED_ATTRIBUTES = ['href', 'src', 'alt', 'start'];
+
+/** The browser's own copy would hold the labels of buttons, and each formula twice. */
+export function copyAsMarkdown(event: ClipboardEvent): void {
+  const selection = window.getSelection();
+  const markdown = selectionToMarkdown(selection);
+  if (!selection || !markdown) return;
+  event.preventDefault();
+  event.clipboardData.setData('text/plain', markdown);
+  event.clipboardData.setData('text/html', cleanHtml(cloneSelected(selection.getRangeAt(0))));
+}
+
+/** What other programs understand: elements without the buttons and the looks of this app. */
+function cleanHtml(content: Element): string {
+  for (const formula of content.querySelectorAll('.katex')) formula.replaceWith(formulaToMarkdown(formula).trim());
+  for (const element of content.querySelectorAll(NOT_COPIED)) element.remove();
+  for (const code of content.querySelectorAll('pre > code')) code.replaceChildren(code.textContent ?? '');
+  for (const element of content.querySelectorAll('*')) {
+    for (const { name } of [...element.attributes]) {
+      if (!COPIED_ATTRIBUTES.includes(name)) element.removeAttribute(name);
+    }
+  }
+  return content.innerHTML;
+}

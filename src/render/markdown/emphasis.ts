@@ -1,0 +1,133 @@
+/** A run of marks such as `**`, and the tags that take its place. */
+interface MarkRun {
+  sign: string;
+  /** Marks that are still text. */
+  length: number;
+  canOpen: boolean;
+  canClose: boolean;
+  /** Where the run stands among the pieces of the text. */
+  piece: number;
+  closingTags: string;
+  openingTags: string;
+}
+
+const CJK = /[\u3000-\u303f\u3040-\u30ff\u3400-\u9fff\uac00-\ud7af\uf900-\ufaff\uff00-\uffef]/;
+const PUNCTUATION = /[\p{P}\p{S}]/u;
+
+/**
+ * Finds emphasis by the rules of CommonMark. Two of them are relaxed, since they leave marks on the page that authors
+ * meant: next to scripts without spaces, punctuation does not matter, nor does it between bold words and a next one.
+ */
+export class Emphasis {
+  readonly #pieces: string[];
+  readonly #runs: MarkRun[] = [];
+
+  /** `pieces` is the HTML of the text so far, one piece for each run. */
+  constructor(pieces: string[]) {
+    this.#pieces = pieces;
+  }
+
+  /** The place from which `resolve` may later begin. */
+  get length(): number {
+    return this.#runs.length;
+  }
+
+  addRun(text: string, start: number, end: number): void {
+    const sign = text.charAt(start);
+    const length = end - start;
+    const { canOpen, canClose } = readSides(text, start, end);
+    this.#runs.push({
+      sign,
+      length,
+      canOpen,
+      canClose,
+      piece: this.#pieces.length,
+      closingTags: '',
+      openingTags: '',
+    });
+    this.#pieces.push(sign.repeat(length));
+  }
+
+  /** Turns the runs from the given one on into tags. Runs that find no partner stay text. */
+  resolve(from: number, closesAtEnd = false): void {
+    const runs = this.#runs.splice(from);
+    const open: MarkRun[] = [];
+    // Before this piece, nothing fits a closing run of that kind.
+    const floors = new Map<string, number>();
+    for (const run of runs) {
+      const kind = `${run.sign}${run.canOpen}${run.length % 3}`;
+      while (run.canClose && run.length > 0) {
+        const floor = floors.get(kind) ?? 0;
+        let partner = open.length - 1;
+        while (partner >= 0 && !match(open[partner] ?? run, run)) {
+          partner = (open[partner]?.piece ?? 0) > floor ? partner - 1 : -1;
+        }
+        const opener = open[partner];
+        if (!opener) {
+          floors.set(kind, run.piece);
+          break;
+        }
+        open.length = partner + 1;
+        join(opener, run);
+        if (opener.length === 0) open.pop();
+      }
+      if (run.canOpen && run.length > 0) open.push(run);
+    }
+    if (closesAtEnd) this.#closeAtEnd(open);
+    for (const run of runs) {
+      this.#pieces[run.piece] = run.closingTags + run.sign.repeat(run.length) + run.openingTags;
+    }
+  }
+
+  /** The end of emphasis in a growing text is still to come, so the text already looks as it will. */
+  #closeAtEnd(open: MarkRun[]): void {
+    for (const run of open.reverse()) {
+      const end: MarkRun = { ...run, closingTags: '' };
+      while (run.length > 0) join(run, end);
+      this.#pieces.push(end.closingTags);
+    }
+  }
+}
+
+function join(opener: MarkRun, closer: MarkRun): void {
+  const length = Math.min(opener.length, closer.length, 2);
+  const tag = opener.sign === '~' ? 'del' : length === 2 ? 'strong' : 'em';
+  opener.length -= length;
+  closer.length -= length;
+  opener.openingTags = `<${tag}>${opener.openingTags}`;
+  closer.closingTags += `</${tag}>`;
+}
+
+function match(opener: MarkRun, closer: MarkRun): boolean {
+  if (opener.sign !== closer.sign) return false;
+  // `**a*b**`: a run that could do both must not take the inner mark of another one.
+  if (!opener.canClose && !closer.canOpen) return true;
+  return (opener.length + closer.length) % 3 !== 0 || (opener.length % 3 === 0 && closer.length % 3 === 0);
+}
+
+function readSides(text: string, start: number, end: number): { canOpen: boolean; canClose: boolean } {
+  const sign = text[start];
+  const length = end - start;
+  const before = text.charAt(start - 1);
+  const after = text.charAt(end);
+  // One tilde stands for "about", and 5*3*2 is a product.
+  if ((sign === '~' && length !== 2) || (/\d/.test(before) && /\d/.test(after))) {
+    return { canOpen: false, canClose: false };
+  }
+  const isSpaceBefore = before === '' || /\s/.test(before);
+  const isSpaceAfter = after === '' || /\s/.test(after);
+  const isMarkBefore = PUNCTUATION.test(before);
+  const isMarkAfter = PUNCTUATION.test(after);
+  const opens = !isSpaceAfter && (!isMarkAfter || isSpaceBefore || isMarkBefore);
+  const closes = !isSpaceBefore && (!isMarkBefore || isSpaceAfter || isMarkAfter);
+  if (sign === '_') {
+    // `__init__.py` and `__call__()` are names.
+    const isName = /^(?:\(|\.\w)/.test(text.slice(end, end + 2));
+    return { canOpen: opens && (!closes || isMarkBefore), canClose: closes && !isName && (!opens || isMarkAfter) };
+  }
+  const isBesideCjk = CJK.test(before) || CJK.test(after);
+  return {
+    canOpen: opens || (!isSpaceAfter && (isBesideCjk || (length === 2 && /["'“‘([$`<]/.test(after)))),
+    canClose: closes || (!isSpaceBefore && (isBesideCjk || (length === 2 && /[:.,;!?)\]”’%]/.test(before)))),
+  };
+}

@@ -1,0 +1,41 @@
+export interface FenceOpening {
+  /** All its backticks or tildes: a longer fence can hold a shorter one. */
+  marker: string;
+  infoString: string;
+}
+
+/** Takes a line without its indentation. Backticks further on make it a line with inline code, not a fence. */
+export function readFenceOpening(line: string): FenceOpening | null {
+  if (!line.startsWith('```') && !line.startsWith('~~~')) return null;
+  const marker = /^(?:`+|~+)/.exec(line)?.[0] ?? '';
+  const infoString = line.slice(marker.length).trim();
+  return marker.startsWith('`') && infoString.includes('`') ? null : { marker, infoString };
+}
+
+/**
+ * Takes the lines after the opening one by one and answers whether this one ends the fence. A fence with Markdown holds
+ * fences of its own: a line with a language opens one there, and never ends any.
+ */
+export function followFence(opening: FenceOpening): (line: string) => boolean {
+  const open = [opening];
+  return (line) => {
+    const innermost = open.at(-1) ?? opening;
+    if (closesFence(line, innermost)) {
+      open.pop();
+      return open.length === 0;
+    }
+    const inner = holdsMarkdown(innermost) ? readFenceOpening(line.trimStart()) : null;
+    if (inner?.infoString && inner.marker.startsWith(opening.marker)) open.push(inner);
+    return false;
+  };
+}
+
+function closesFence(line: string, { marker }: FenceOpening): boolean {
+  const indent = line.search(/\S/);
+  if (indent < 0 || indent > 3 || !line.startsWith(marker, indent)) return false;
+  return line.trim() === (marker[0] ?? '').repeat(line.trim().length);
+}
+
+function holdsMarkdown({ infoString }: FenceOpening): boolean {
+  return /^(?:md|markdown)\b/i.test(infoString);
+}

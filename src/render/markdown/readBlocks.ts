@@ -1,0 +1,546 @@
+import type { Block, FenceBlock, ListBlock, ListItem, QuoteBlock, TableBlock } from './blocks';
+import { type FenceOpening, followFence, readFenceOpening } from './fences';
+import { findDisplayFormula, formulaEnd } from './formulas';
+import { type LinkDefinition, takeLinkDefinitions } from './linkDefinitions';
+import { isTableRow, startTable } from './tables';
+
+// Bounds the number of elements on the page; no reply that a model writes comes near it.
+const MOST_LINES = 50_000;
+// Each level costs a look at every line, and an element within an element.
+const MOST_LEVELS = 24;
+
+const QUOTE_MARK = /^ {0,3}> ?/;
+// More digits are no number of a list, and browsers could not show them.
+const ITEM_MARKER = /^ {0,3}(?:([-+*])|(\d{1,9})([.)]))(?: +|$)/;
+const HEADING = /^(#{1,6})(?: +|$)/;
+const RULE = /^(?:(?:\* *){3,}|(?:_ *){3,}|(?:- *){3,})$/;
+const UNDERLINE = /^(?:=+|-+) *$/;
+/** Above a line of dashes stands a title, unless it reads like sentences that a rule follows. */
+const SENTENCES = /\n|[.:;,!?…。：；，！？]$/;
+
+/** The beginning of a line at which reading can begin, and what was found before it. */
+export interface ReadingPoint {
+  offset: number;
+  line: number;
+  blockCount: number;
+  fenceCount: number;
+  definitionCount: number;
+  /** Lines outside of code. */
+  textLineCount: number;
+}
+
+const TEXT_START: ReadingPoint = {
+  offset: 0,
+  line: 0,
+  blockCount: 0,
+  fenceCount: 0,
+  definitionCount: 0,
+  textLineCount: 0,
+};
+
+export interface BlockReading {
+  blocks: Block[];
+  /** The addresses that links name, also those from before the place where reading began. */
+  definitions: LinkDefinition[];
+  /** The block that the next character of the text may change. */
+  growing: Block | null;
+  /** Where reading goes on when the text has grown: what was found before it can no longer change. */
+  resume: ReadingPoint;
+  /** What is left of a text that is too long to format. */
+  rest: string;
+}
+
+/** Finds the blocks of a text from the given place on. */
+export function readBlocks(
+  source: string,
+  start: ReadingPoint = TEXT_START,
+  definitions: readonly LinkDefinition[] = [],
+): BlockReading {
+  return new BlockReader(source, start, definitions.slice(0, start.definitionCount)).read();
+}
+
+interface OpenQuote {
+  type: 'quote';
+  block: QuoteBlock;
+}
+
+interface OpenItem {
+  type: 'item';
+  block: ListItem;
+  list: ListBlock;
+  /** How far its lines are indented. */
+  indent: number;
+}
+
+/** The block that takes the next line. */
+type Leaf =
+  | { type: 'paragraph'; lines: string[] }
+  | { type: 'code'; lines: string[] }
+  | { type: 'fence'; lines: string[]; block: FenceBlock; indent: number; isEnd: (line: string) => boolean }
+  | FormulaLeaf
+  | { type: 'table'; block: TableBlock };
+
+interface FormulaLeaf {
+  type: 'formula';
+  lines: string[];
+  opener: string;
+}
+
+/**
+ * Reads line by line, as CommonMark describes it: a line first passes the marks of the quotes and the indentation of the
+ * list items that are open, then may open more of them, and what is left of it belongs to the innermost block.
+ */
+class BlockReader {
+  readonly #source: string;
+  readonly #definitions: LinkDefinition[];
+  readonly #blocks: Block[] = [];
+  /** Where each of the blocks begins; null for one that begins behind another on the same line. */
+  readonly #points: (ReadingPoint | null)[] = [];
+  readonly #containers: (OpenQuote | OpenItem)[] = [];
+  #leaf: Leaf | null = null;
+  #newestPoint: ReadingPoint | null;
+  /** Ends of formulas that are missing in the rest of the text. */
+  readonly #missingEnds = new Set<string>();
+
+  readonly #start: ReadingPoint;
+  /** The last block that was found on this line or ended at the end of the text. */
+  #pushed: Block | null = null;
+  #offset: number;
+  #line: number;
+  #fenceCount: number;
+  #textLineCount: number;
+  /** The containers from this number on had a blank line before this one. */
+  #blankFrom = Number.POSITIVE_INFINITY;
+
+  constructor(source: string, start: ReadingPoint, definitions: LinkDefinition[]) {
+    this.#source = source;
+    this.#definitions = definitions;
+    this.#start = start;
+    this.#newestPoint = start;
+    this.#offset = start.offset;
+    this.#line = start.line;
+    this.#fenceCount = start.fenceCount;
+    this.#textLineCount = start.textLineCount;
+  }
+
+  read(): BlockReading {
+    const source = this.#source;
+    let resume: ReadingPoint | null = null;
+    while (this.#offset < source.length) {
+      if (this.#textLineCount >= MOST_LINES && this.#leaf?.type !== 'fence') break;
+      const newline = source.indexOf('\n', this.#offset);
+      const end = newline < 0 ? source.length : newline;
+      const text = source.slice(this.#offset, end);
+      // The last line may still become another one.
+      if (newline < 0) resume = this.#resumePoint(text);
+      if (this.#leaf?.type !== 'fence') this.#textLineCount += 1;
+      this.#pushed = null;
+      this.#readLine(text);
+      this.#offset = end + 1;
+      this.#line += 1;
+    }
+    resume ??= this.#resumePoint('');
+    const rest = source.slice(this.#offset);
+    const growing = this.#finish();
+    return { blocks: this.#blocks, definitions: this.#definitions, growing, resume, rest };
+  }
+
+  #readLine(text: string): void {
+    const isVerbatim = this.#leaf?.type === 'fence' || this.#leaf?.type === 'formula';
+    let rest = isVerbatim ? text : alignIndentation(text);
+    let depth = 0;
+    let blankFrom = 0;
+    for (const container of this.#containers) {
+      const inner = container.type === 'quote' ? enterQuote(rest) : this.#enterItem(container, rest, isVerbatim);
+      if (inner === null) break;
+      rest = inner;
+      depth += 1;
+      if (container.type === 'quote') blankFrom = depth;
+    }
+
+    if (isVerbatim) {
+      if (depth === this.#containers.length && this.#takeVerbatim(rest)) return;
+      this.#closeLeaf();
+      this.#readLine(text);
+    } else if (isBlank(rest)) {
+      this.#takeBlankLine(rest, depth);
+      this.#blankFrom = blankFrom;
+    } else {
+      this.#takeContent(rest, depth);
+      this.#blankFrom = Number.POSITIVE_INFINITY;
+    }
+  }
+
+  /** What is left of a line within the item, or null when it stands outside. */
+  #enterItem(item: OpenItem, line: string, isVerbatim: boolean): string | null {
+    const indent = indentOf(line);
+    // Models lose the indentation of code in a step, which goes on all the same.
+    if (isVerbatim) return line.slice(Math.min(indent, item.indent));
+    if (isBlank(line)) {
+      // At most one blank line stands before the content of an item.
+      return item.block.blocks.length > 0 || this.#leaf ? line.slice(item.indent) : null;
+    }
+    // They also indent what belongs to a numbered step by two spaces only.
+    const isNested = indent >= 2 && indent < item.indent && item.list.start !== null;
+    if (isNested && /^ +(?:[-+*]|1[.)]) /.test(line)) item.indent = indent;
+    return indent >= item.indent ? line.slice(item.indent) : null;
+  }
+
+  /** Gives a line to an open fence or formula. Answers false when that ended before the line. */
+  #takeVerbatim(line: string): boolean {
+    const leaf = this.#leaf;
+    if (leaf?.type === 'fence') {
+      const code = line.slice(Math.min(indentOf(line), leaf.indent));
+      if (leaf.isEnd(code)) {
+        leaf.block.closed = true;
+        this.#closeLeaf();
+      } else {
+        leaf.lines.push(code);
+      }
+      return true;
+    }
+    if (leaf?.type !== 'formula') return false;
+    if (readFenceOpening(line.trimStart())) return false;
+    if (isBlank(line) && (leaf.lines[0] !== '' || !this.#occursLater(formulaEnd(leaf.opener)))) return false;
+    this.#takeWords(this.#takeFormula(leaf, line), false);
+    return true;
+  }
+
+  #takeBlankLine(line: string, depth: number): void {
+    if (depth < this.#containers.length) this.#closeTo(depth);
+    else if (this.#leaf?.type === 'code') this.#leaf.lines.push(line.slice(4));
+    else this.#closeLeaf();
+  }
+
+  /** Opens the blocks that begin on a line. */
+  #takeContent(line: string, startDepth: number): void {
+    let rest = line;
+    for (let depth = startDepth; ; depth += 1) {
+      const indent = indentOf(rest);
+      const content = rest.slice(indent);
+      // The paragraph that this line interrupts or continues; one in a container that ended only goes on with words.
+      const isOpen = depth === this.#containers.length;
+      const paragraph = isOpen && this.#leaf?.type === 'paragraph' ? this.#leaf : null;
+
+      const opening = readFenceOpening(content);
+      if (opening) {
+        this.#closeTo(depth);
+        this.#startFence(opening, indent);
+        return;
+      }
+      if (isOpen && this.#leaf?.type === 'table' && isTableRow(content, this.#leaf.block)) {
+        this.#leaf.block.rows.push(content);
+        return;
+      }
+      if (indent >= 4 && this.#leaf?.type !== 'paragraph') {
+        this.#takeIndentedCode(rest.slice(4), depth);
+        return;
+      }
+      if (indent >= 4 || !/^[>#=*_+:|\d-]/.test(content)) {
+        this.#takeText(content, depth);
+        return;
+      }
+      if (paragraph && (this.#makeTable(paragraph.lines, content) || this.#makeTitle(paragraph.lines, content))) return;
+      if (this.#takeHeadingOrRule(content, depth)) return;
+
+      const inner = this.#openContainer(rest, depth);
+      if (inner === null) this.#takeText(content, depth);
+      if (inner === null || inner === '') return;
+      rest = inner;
+    }
+  }
+
+  /** Opens a quote or a list item and answers what follows its mark; null when there is none. */
+  #openContainer(line: string, depth: number): string | null {
+    if (depth >= MOST_LEVELS) return null;
+    const quoted = enterQuote(line);
+    if (quoted !== null) {
+      this.#closeTo(depth);
+      const block: QuoteBlock = { type: 'quote', blocks: [] };
+      this.#add(block);
+      this.#containers.push({ type: 'quote', block });
+      return quoted;
+    }
+
+    const match = ITEM_MARKER.exec(line);
+    if (!match) return null;
+    const [whole, bullet, number, delimiter] = match;
+    const isEmpty = whole.length === line.length;
+    // A sentence may go on with a year and a full stop.
+    const interrupts = depth === this.#containers.length && this.#leaf?.type === 'paragraph';
+    if (interrupts && (isEmpty || (number !== undefined && Number(number) !== 1))) return null;
+
+    this.#closeTo(depth);
+    const list = this.#openList(bullet ?? delimiter ?? '', number === undefined ? null : Number(number));
+    const block: ListItem = { blocks: [] };
+    list.items.push(block);
+    // Much space behind the marker is the indentation of code.
+    const markerWidth = whole.trimEnd().length;
+    const indent = isEmpty || whole.length - markerWidth > 4 ? markerWidth + 1 : whole.length;
+    this.#containers.push({ type: 'item', block, list, indent });
+    return line.slice(indent);
+  }
+
+  /** The list that an item belongs to: the one that ends here, if its marks are the same. */
+  #openList(marker: string, start: number | null): ListBlock {
+    const last = this.#siblings().at(-1);
+    if (last?.type === 'list' && last.marker === marker) {
+      if (this.#blankFrom <= this.#containers.length) last.loose = true;
+      return last;
+    }
+    const list: ListBlock = { type: 'list', marker, start, loose: false, items: [] };
+    this.#add(list);
+    return list;
+  }
+
+  #takeHeadingOrRule(content: string, depth: number): boolean {
+    const heading = HEADING.exec(content);
+    if (!heading && !RULE.test(content.trimEnd())) return false;
+    this.#closeTo(depth);
+    if (heading) {
+      const text = withoutClosingHashes(content.slice(heading[0].length).trim());
+      this.#add({ type: 'heading', level: heading[1]?.length ?? 1, text });
+    } else {
+      this.#add({ type: 'rule' });
+    }
+    return true;
+  }
+
+  /** A line of dashes or equals signs makes a title of the paragraph above it. */
+  #makeTitle(lines: string[], content: string): boolean {
+    if (!UNDERLINE.test(content)) return false;
+    const { text, definitions } = takeLinkDefinitions(lines);
+    if (text === '' || (content.startsWith('-') && SENTENCES.test(text))) return false;
+    this.#definitions.push(...definitions);
+    this.#leaf = null;
+    this.#add({ type: 'heading', level: content.startsWith('=') ? 1 : 2, text });
+    return true;
+  }
+
+  /** The last line of the paragraph may be the header of a table. */
+  #makeTable(lines: string[], content: string): boolean {
+    const block = startTable(lines.at(-1) ?? '', content);
+    if (!block) return false;
+    lines.pop();
+    const isWhole = lines.length === 0;
+    const point = this.#newestPoint;
+    this.#closeTo(this.#containers.length);
+    this.#newestPoint = isWhole ? point : null;
+    this.#leaf = { type: 'table', block };
+    return true;
+  }
+
+  #takeIndentedCode(code: string, depth: number): void {
+    if (this.#leaf?.type === 'code' && depth === this.#containers.length) {
+      this.#leaf.lines.push(code);
+    } else {
+      this.#closeTo(depth);
+      this.#open({ type: 'code', lines: [code] });
+    }
+  }
+
+  /** Words go on with the open paragraph, even if the marks of the quotes or items around it are missing. */
+  #takeText(content: string, depth: number): void {
+    if (this.#leaf?.type !== 'paragraph') this.#closeTo(depth);
+    this.#takeWords(content, true);
+  }
+
+  /** Divides a piece of a line at the formulas in it that are shown on their own. */
+  #takeWords(text: string, beginsLine: boolean): void {
+    let rest = text;
+    while (rest !== '') {
+      const formula = findDisplayFormula(rest);
+      const words = formula ? rest.slice(0, formula.index) : rest;
+      if (words !== '') {
+        if (this.#leaf?.type === 'paragraph') this.#leaf.lines.push(words);
+        else this.#open({ type: 'paragraph', lines: [words] });
+      }
+      if (!formula) return;
+      this.#closeTo(this.#containers.length);
+      if (!beginsLine || rest !== text || words !== '') this.#newestPoint = null;
+      const leaf: FormulaLeaf = { type: 'formula', lines: [], opener: formula.opener };
+      this.#open(leaf);
+      rest = this.#takeFormula(leaf, rest.slice(formula.index + formula.opener.length));
+    }
+  }
+
+  /** Answers what follows the end of the formula on the same line. */
+  #takeFormula(leaf: FormulaLeaf, line: string): string {
+    const end = line.indexOf(formulaEnd(leaf.opener));
+    leaf.lines.push(end < 0 ? line : line.slice(0, end));
+    if (end < 0) return '';
+    const after = line.slice(end + leaf.opener.length).trim();
+    const isPunctuation = /^[.,;:!?]$/.test(after);
+    const source = leaf.lines.join('\n').trim() + (isPunctuation ? after : '');
+    this.#leaf = null;
+    this.#push({ type: 'formula', opener: leaf.opener, source, closed: true });
+    this.#newestPoint = null;
+    return isPunctuation ? '' : after;
+  }
+
+  #startFence(opening: FenceOpening, indent: number): void {
+    let listIndent: number | null = 0;
+    for (const container of this.#containers) {
+      if (container.type === 'quote') listIndent = null;
+      else if (listIndent !== null) listIndent += container.indent;
+    }
+    const block: FenceBlock = {
+      type: 'fence',
+      index: this.#fenceCount,
+      infoString: opening.infoString,
+      code: '',
+      lineCount: 0,
+      closed: false,
+      startLine: this.#line,
+      endLine: this.#line,
+      listIndent,
+    };
+    this.#open({ type: 'fence', lines: [], block, indent, isEnd: followFence(opening) });
+    this.#fenceCount += 1;
+  }
+
+  /** Ends the innermost block, and the quotes and items from the given number on. */
+  #closeTo(depth: number): void {
+    this.#closeLeaf();
+    this.#containers.length = depth;
+    if (depth === 0) this.#newestPoint = this.#point();
+  }
+
+  #closeLeaf(): void {
+    const leaf = this.#leaf;
+    this.#leaf = null;
+    switch (leaf?.type) {
+      case 'paragraph':
+        this.#pushParagraph(leaf.lines);
+        return;
+      case 'code':
+        this.#push({ type: 'code', code: leaf.lines.join('\n').replace(/\n\s*$/, '') });
+        return;
+      case 'fence':
+        leaf.block.code = leaf.lines.join('\n');
+        leaf.block.lineCount = leaf.lines.length;
+        leaf.block.endLine = leaf.block.closed ? this.#line + 1 : this.#line;
+        this.#push(leaf.block);
+        return;
+      case 'formula':
+        // Without an end it was none.
+        this.#pushParagraph([leaf.opener + (leaf.lines[0] ?? ''), ...leaf.lines.slice(1)]);
+        return;
+      case 'table':
+        this.#push(leaf.block);
+        return;
+      case undefined:
+        return;
+      default:
+        leaf satisfies never;
+    }
+  }
+
+  #pushParagraph(lines: string[]): void {
+    const { text, definitions } = takeLinkDefinitions(lines);
+    this.#definitions.push(...definitions);
+    if (text !== '') this.#push({ type: 'paragraph', text });
+  }
+
+  #open(leaf: Leaf): void {
+    this.#noteBlankLine();
+    this.#leaf = leaf;
+  }
+
+  #add(block: Block): void {
+    this.#noteBlankLine();
+    this.#push(block);
+  }
+
+  /** A blank line between two blocks of an item. */
+  #noteBlankLine(): void {
+    const parent = this.#containers.at(-1);
+    if (parent?.type !== 'item' || parent.block.blocks.length === 0) return;
+    if (this.#blankFrom < this.#containers.length) parent.list.loose = true;
+  }
+
+  #push(block: Block): void {
+    this.#siblings().push(block);
+    if (this.#containers.length === 0) this.#points.push(this.#newestPoint);
+    this.#pushed = block;
+  }
+
+  #siblings(): Block[] {
+    return this.#containers.at(-1)?.block.blocks ?? this.#blocks;
+  }
+
+  #point(): ReadingPoint {
+    return {
+      offset: this.#offset,
+      line: this.#line,
+      blockCount: this.#start.blockCount + this.#blocks.length,
+      fenceCount: this.#fenceCount,
+      definitionCount: this.#definitions.length,
+      textLineCount: this.#textLineCount,
+    };
+  }
+
+  /** The last place that the given line, however it goes on, can no longer reach. */
+  #resumePoint(line: string): ReadingPoint {
+    const isAfterBlankLine = this.#blankFrom === 0;
+    // No list goes on with a line that begins with a letter after a blank one.
+    if (!this.#leaf && (this.#containers.length === 0 || (isAfterBlankLine && /^\p{L}/u.test(line)))) {
+      return this.#point();
+    }
+    const isLeafOutermost = this.#leaf !== null && this.#containers.length === 0;
+    return (isLeafOutermost && this.#newestPoint) || (this.#points.findLast((point) => point !== null) ?? this.#start);
+  }
+
+  #occursLater(text: string): boolean {
+    if (this.#missingEnds.has(text)) return false;
+    if (this.#source.includes(text, this.#offset)) return true;
+    this.#missingEnds.add(text);
+    return false;
+  }
+
+  /** Closes what is open at the end of the text. Answers the block that the next character may change. */
+  #finish(): Block | null {
+    const leaf = this.#leaf;
+    if (leaf) this.#pushed = null;
+    if (leaf?.type === 'formula') {
+      this.#leaf = null;
+      this.#push({ type: 'formula', opener: leaf.opener, source: leaf.lines.join('\n').trim(), closed: false });
+    } else {
+      this.#closeLeaf();
+    }
+    return leaf || !this.#source.endsWith('\n') ? this.#pushed : null;
+  }
+}
+
+function isBlank(line: string): boolean {
+  return !/\S/.test(line);
+}
+
+function indentOf(line: string): number {
+  let indent = 0;
+  while (line.charCodeAt(indent) === 0x20) indent += 1;
+  return indent;
+}
+
+function enterQuote(line: string): string | null {
+  const mark = QUOTE_MARK.exec(line);
+  return mark && line.slice(mark[0].length);
+}
+
+/** Writes the white space before and between the marks at the beginning of a line as single spaces. */
+function alignIndentation(line: string): string {
+  if (!/^[ >#+*\-\d.)]*[^\S ]/.test(line)) return line;
+  let aligned = '';
+  const start = /^(?:\s|>|(?:[-+*]|#{1,6}|\d{1,9}[.)])(?=\s))+/.exec(line)?.[0] ?? '';
+  for (const character of start) {
+    if (character === '\t') aligned += ' '.repeat(4 - (aligned.length % 4));
+    else aligned += /\s/.test(character) ? ' ' : character;
+  }
+  return aligned + line.slice(start.length);
+}
+
+function withoutClosingHashes(title: string): string {
+  let end = title.length;
+  while (title[end - 1] === '#') end -= 1;
+  return end === 0 || title[end - 1] === ' ' ? title.slice(0, end).trimEnd() : title;
+}

@@ -1,0 +1,122 @@
+import { parseArtifactFenceInfo } from './artifactFences';
+import type { Block, FenceBlock, FormulaBlock, ListBlock, ListItem, ParagraphBlock, TableBlock } from './blocks';
+import { escapeHtml } from './escapeHtml';
+import { beginsFormula } from './formulas';
+import { renderGrowingMath, renderMath } from './mathTypesetter';
+import { renderArtifactCard } from './renderArtifactCard';
+import { renderCodeBlock } from './renderCodeBlock';
+import { type InlineContext, renderInlineMarkdown } from './renderInlineMarkdown';
+import { splitTableRow } from './tables';
+
+export interface BlockContext extends InlineContext {
+  fenceIndexBase: number;
+  /** The block whose end is still to come. */
+  growing: Block | null;
+}
+
+const TASK_BOX = /^\[([ xX])\](?:\s+|$)/;
+/** A last line that may yet become the header of a table or define an address. */
+const UNFINISHED_LINE = /(?:^|\n)(?:\|[^\n]*|\[[^\]\n]{0,80}(?:\](?::[^\n]*)?)?)$/;
+
+/** The HTML of a block: one element, or nothing while it is not certain what the block will be. */
+export function renderBlock(block: Block, context: BlockContext): string {
+  switch (block.type) {
+    case 'paragraph': {
+      const html = renderParagraph(block, block.text, context);
+      return html && `<p>${html}</p>`;
+    }
+    case 'heading':
+      return `<h${block.level}>${renderInlineMarkdown(block.text, context, block === context.growing)}</h${block.level}>`;
+    case 'rule':
+      return '<hr>';
+    case 'fence':
+      return renderFence(block, context);
+    case 'code': {
+      const lineCount = block.code.split('\n').length;
+      return renderCodeBlock({ code: block.code, language: 'text', lineCount, fenceIndex: null }, context.settings);
+    }
+    case 'formula':
+      return renderFormula(block, context);
+    case 'table':
+      return renderTable(block, context);
+    case 'quote':
+      return `<blockquote>${block.blocks.map((inner) => renderBlock(inner, context)).join('')}</blockquote>`;
+    case 'list':
+      return renderList(block, context);
+    default:
+      return block satisfies never;
+  }
+}
+
+function renderParagraph(block: ParagraphBlock, text: string, context: BlockContext): string {
+  const isGrowing = block === context.growing;
+  return renderInlineMarkdown(isGrowing ? text.replace(UNFINISHED_LINE, '') : text, context, isGrowing);
+}
+
+function renderList({ items, start, loose }: ListBlock, context: BlockContext): string {
+  const html = items.map((item) => renderItem(item, loose, context));
+  const tag = start === null ? 'ul' : 'ol';
+  const taskClass = html.every((item) => item.startsWith(TASK_ITEM)) ? ' class="task-list"' : '';
+  return `<${tag}${taskClass}${start === null || start === 1 ? '' : ` start="${start}"`}>${html.join('')}</${tag}>`;
+}
+
+const TASK_ITEM = '<li class="task-item">';
+
+function renderItem({ blocks }: ListItem, isLoose: boolean, context: BlockContext): string {
+  const [first] = blocks;
+  const box = first?.type === 'paragraph' ? TASK_BOX.exec(first.text) : null;
+  const html = blocks.map((block) => {
+    if (block.type !== 'paragraph') return renderBlock(block, context);
+    if (box && block === first) {
+      const text = renderParagraph(block, block.text.slice(box[0].length), context);
+      return `<input type="checkbox" disabled${box[1] === ' ' ? '' : ' checked'}><span>${text}</span>`;
+    }
+    return isLoose ? renderBlock(block, context) : renderParagraph(block, block.text, context);
+  });
+  return `${box ? TASK_ITEM : '<li>'}${html.join('')}</li>`;
+}
+
+function renderFence(block: FenceBlock, { settings, fenceIndexBase }: BlockContext): string {
+  const { infoString, code, lineCount, closed } = block;
+  const fenceIndex = fenceIndexBase + block.index;
+  const artifact = parseArtifactFenceInfo(infoString);
+  if (artifact && settings.artifactCards) {
+    return renderArtifactCard(artifact, {
+      fenceIndex,
+      lineCount,
+      generating: !closed && settings.artifactStreaming,
+      labels: settings.artifactLabels,
+      lineCountTemplate: settings.codeLabels.lineCountTemplate,
+    });
+  }
+  const language = artifact?.lang ?? (infoString.split(/\s/)[0] || 'text');
+  return renderCodeBlock({ code, language, lineCount, fenceIndex }, settings);
+}
+
+function renderFormula(block: FormulaBlock, context: BlockContext): string {
+  const { source, opener, closed } = block;
+  if (!closed && block !== context.growing && !beginsFormula(source)) {
+    return `<p>${renderInlineMarkdown(opener + source, context)}</p>`;
+  }
+  const html = closed ? renderMath(source, true) : renderGrowingMath(source, true);
+  return html && `<div class="math-block">${html}</div>`;
+}
+
+function renderTable(block: TableBlock, context: BlockContext): string {
+  const { rows, alignments } = block;
+  const renderRow = (row: string, tag: string, isGrowing: boolean) => {
+    const cells = splitTableRow(row);
+    const html = cells.map((cell, column) => {
+      const text = renderInlineMarkdown(cell, context, isGrowing && column === cells.length - 1);
+      return `<${tag} align="${alignments[column] ?? 'left'}">${text}</${tag.slice(0, 2)}>`;
+    });
+    return `<tr>${html.join('')}</tr>`;
+  };
+  const [header = '', ...body] = rows;
+  const isGrowing = block === context.growing;
+  const bodyRows = body.map((row, index) => renderRow(row, 'td', isGrowing && index === body.length - 1));
+  return (
+    `<div class="md-table-scroll" role="region" aria-label="${escapeHtml(context.settings.tableRegionLabel)}" tabindex="0">` +
+    `<table><thead>${renderRow(header, 'th scope="col"', false)}</thead><tbody>${bodyRows.join('')}</tbody></table></div>`
+  );
+}

@@ -1,0 +1,60 @@
+import type { TableAlignment, TableBlock } from './blocks';
+import { readInlineFormula } from './formulas';
+
+const DELIMITER_ROW = /^\|?(?:\s*:?-+:?\s*\|)*(?:\s*:?-+:?)?$/;
+
+/**
+ * The table that begins with these two lines, if they begin one. The second gives the alignment. When it is a row
+ * already, both must stand between pipes, which no text does.
+ */
+export function startTable(header: string, line: string): TableBlock | null {
+  const areFramed = isFramed(header) && isFramed(line);
+  if (/-/.test(line) && /\|/.test(line) && DELIMITER_ROW.test(line.trim())) {
+    const alignments = splitTableRow(line).map(readAlignment);
+    if (!areFramed && splitTableRow(header).length !== alignments.length) return null;
+    return { type: 'table', rows: [header], alignments };
+  }
+  return areFramed ? { type: 'table', rows: [header, line], alignments: [] } : null;
+}
+
+/** A table whose rows begin with a pipe ends with the first line that doesn't. */
+export function isTableRow(line: string, table: TableBlock): boolean {
+  return line.startsWith('|') || (!table.rows[0]?.startsWith('|') && splitTableRow(line).length > 1);
+}
+
+function isFramed(line: string): boolean {
+  return line.startsWith('|') && line.trimEnd().endsWith('|') && /[^|\s]/.test(line);
+}
+
+function readAlignment(cell: string): TableAlignment {
+  if (!cell.endsWith(':')) return 'left';
+  return cell.startsWith(':') && cell.length > 1 ? 'center' : 'right';
+}
+
+/** Pipes in code, in formulas and in the addresses of links belong to them. */
+export function splitTableRow(line: string): string[] {
+  const cells: string[] = [];
+  let start = line.startsWith('|') ? 1 : 0;
+  const marks = /\\[\s\S]|`+|\$|\]\([^\s()]*\)|\|/g;
+  marks.lastIndex = start;
+  for (let mark = marks.exec(line); mark; mark = marks.exec(line)) {
+    const [sign] = mark;
+    if (sign === '|') {
+      cells.push(line.slice(start, mark.index));
+      start = marks.lastIndex;
+    } else if (sign.startsWith('`')) {
+      marks.lastIndex = findCodeEnd(line, marks.lastIndex, sign);
+    } else if (sign === '$' || sign === '\\(') {
+      marks.lastIndex = readInlineFormula(line, mark.index)?.end ?? marks.lastIndex;
+    }
+  }
+  const last = line.slice(start);
+  if (last.trim() !== '' || cells.length === 0) cells.push(last);
+  return cells.map((cell) => cell.trim().replaceAll('\\|', '|'));
+}
+
+/** Where the code ends that begins behind the given backticks, or that place itself. */
+function findCodeEnd(line: string, from: number, backticks: string): number {
+  const end = line.indexOf(backticks, from);
+  return end < 0 || line[end + backticks.length] === '`' ? from : end + backticks.length;
+}

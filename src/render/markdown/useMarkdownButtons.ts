@@ -1,0 +1,56 @@
+import { type KeyboardEvent, type MouseEvent, type SyntheticEvent, useContext, useState, type WheelEvent } from 'react';
+import { type CodeActions, CodeActionsContext } from './codeActions';
+import { readCodeBlock } from './codeBlockControls';
+import { CodeBlockMemory } from './codeBlockMemory';
+
+const BUTTON = '.artifact-card, .md-held-image, pre button';
+
+/** Answers the buttons and cards in rendered Markdown. `showImage` gets the address of an image that the reader asks for. */
+export function useMarkdownButtons(codeActions: 'full' | 'portable', showImage: (address: string) => void) {
+  const reply = useContext(CodeActionsContext);
+  const [ownBlocks] = useState(() => new CodeBlockMemory());
+  // A portable text has fence numbers of its own, also within a reply.
+  const blocks = (codeActions === 'full' && reply?.blocks) || ownBlocks;
+
+  /** By a press, since a growing text may replace the button before it is released. */
+  function answer(event: SyntheticEvent): void {
+    const button = findButton(event);
+    if (!button) return;
+    event.preventDefault();
+    event.stopPropagation();
+    const pre = button.closest('pre');
+    if (pre) answerCodeButton(button, pre, blocks, reply);
+    else if (button.dataset.image) showImage(button.dataset.image);
+    else reply?.openArtifact(Number(button.dataset.fenceIndex));
+  }
+
+  const handlers = {
+    onMouseDown: answer,
+    onClick(event: MouseEvent) {
+      // From the keyboard or a screen reader; no press came before such a click.
+      if (event.detail === 0) answer(event);
+      // An image may stand within a link.
+      else if (findButton(event)) event.preventDefault();
+    },
+    /** A card is no button to the browser, so its keys are answered here. */
+    onKeyDown(event: KeyboardEvent) {
+      const isOnCard = event.target instanceof Element && event.target.matches('.artifact-card');
+      if (isOnCard && (event.key === 'Enter' || event.key === ' ')) answer(event);
+    },
+    onWheel: (event: WheelEvent) => blocks.holdScroll(event),
+  };
+  return { handlers, blocks };
+}
+
+function findButton({ target }: SyntheticEvent): HTMLElement | null {
+  return target instanceof Element ? target.closest<HTMLElement>(BUTTON) : null;
+}
+
+function answerCodeButton(button: Element, pre: HTMLPreElement, blocks: CodeBlockMemory, reply: CodeActions | null) {
+  const { lang = 'text', fenceIndex } = pre.dataset;
+  if (button.matches('.code-copy-btn')) void blocks.copy(pre);
+  else if (button.matches('.code-show-all-btn')) blocks.setOpen(pre, true);
+  else if (button.matches('.code-collapse-btn')) blocks.setOpen(pre, false);
+  else if (button.matches('.code-download-btn')) reply?.downloadCode(readCodeBlock(pre), lang);
+  else reply?.openCode(readCodeBlock(pre), lang, fenceIndex === undefined ? undefined : Number(fenceIndex));
+}
