@@ -1,15 +1,5 @@
 import type { Message } from '../foundation/records/message';
-import type { GetChat } from './chatStore';
-
-export interface ChatSelectors {
-  isConversationStreaming(conversationId: string | null | undefined): boolean;
-  isTitleGenerating(conversationId: string): boolean;
-  /** The provider whose model is making the title. */
-  getTitleGenerationProvider(conversationId: string): string | null;
-  totalUnreadCount(): number;
-  /** The messages of the selected conversation. */
-  currentMessages(): Message[];
-}
+import type { ChatSelectors, GetChat } from './chatStoreTypes';
 
 // One list for all, so that a view that selects it is not drawn again for nothing.
 const NO_MESSAGES: Message[] = [];

@@ -4,7 +4,7 @@ import { t } from '../i18n/translate';
 import { dbService } from '../persistence/dbService';
 import { serializeCloudEntityMutation } from '../persistence/serializeCloudEntityMutation';
 import { chatServices } from './chatServices';
-import type { ChatStore, GetChat, SetChat } from './chatStore';
+import type { ChatStore, GetChat, SetChat } from './chatStoreTypes';
 import { patchConversation } from './patchConversation';
 
 /** Removes a message at once. It comes back, with a toast, when the local database can't delete it. */

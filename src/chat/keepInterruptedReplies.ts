@@ -1,6 +1,6 @@
 import type { StoreApi } from 'zustand';
 import { CLOUD_MODEL_PREFIX } from '../foundation/cloudModels';
-import type { ChatStore } from './chatStore';
+import type { ChatStore } from './chatStoreTypes';
 
 type Chat = Pick<StoreApi<ChatStore>, 'getState'>;
 

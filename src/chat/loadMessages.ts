@@ -1,5 +1,5 @@
 import { chatServices } from './chatServices';
-import type { SetChat } from './chatStore';
+import type { SetChat } from './chatStoreTypes';
 
 /** Brings the messages of a conversation into the store, or notes there that they can't be read. */
 export async function loadMessages(set: SetChat, conversationId: string): Promise<void> {

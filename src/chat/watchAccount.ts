@@ -3,7 +3,7 @@ import { subscribeAccountChange } from '../foundation/apiClient';
 import { beforeSessionEnds } from '../foundation/sessionEnd';
 import { useUserStore } from '../foundation/userStore';
 import { abortStreams } from './activeStreams';
-import type { ChatStore } from './chatStore';
+import type { ChatStore } from './chatStoreTypes';
 import { stopOwnKeyReplies } from './keepInterruptedReplies';
 import { modelChoiceWithSearch } from './modelChoice';
 import { isModelUsable } from './models/modelAccess';

@@ -2,25 +2,10 @@ import { showToast } from '../../foundation/toastStore';
 import { t } from '../../i18n/translate';
 import { abortStreams } from '../activeStreams';
 import { branchOf } from '../branchOf';
-import type { ChatStore, GetChat, SetChat } from '../chatStore';
+import type { ChatStore, ConversationActions, GetChat, SetChat } from '../chatStoreTypes';
 import { defaultModelChoice } from '../modelChoice';
 import { patchConversation } from '../patchConversation';
 import { withoutConversations } from '../withoutConversations';
-
-/** What the user does to a conversation as a whole. The persistence mirror sees the change and stores it. */
-export interface ConversationActions {
-  renameConversation(conversationId: string, title: string): void;
-  togglePin(conversationId: string): void;
-  toggleStar(conversationId: string): void;
-  archiveConversation(conversationId: string): void;
-  unarchiveConversation(conversationId: string): void;
-  moveToProject(conversationId: string, projectId: string | null): void;
-  deleteConversation(conversationId: string): void;
-  /** Continues from a message in a new conversation, which is selected; answers its id, or null without that message. */
-  branchConversation(conversationId: string, messageId: string): string | null;
-  /** The conversation's own instructions; an empty text clears them. */
-  setConversationContext(conversationId: string, systemPrompt: string): void;
-}
 
 export function conversationActions(set: SetChat, get: GetChat): ConversationActions {
   const find = (id: string) => get().conversations.find((it) => it.id === id);

@@ -1,43 +1,11 @@
 import { createRandomId, nowIso } from '../../foundation/ids';
-import type { Attachment } from '../../foundation/records/attachment';
-import type { Conversation } from '../../foundation/records/conversation';
-import type { ModelDescriptor } from '../../foundation/records/model';
-import type { PastedBlock } from '../../foundation/records/pastedBlock';
 import { appendMessages } from '../appendMessages';
-import type { GetChat, SetChat } from '../chatStore';
+import type { AddUserMessageOptions, GetChat, MessageActions, SetChat } from '../chatStoreTypes';
 import { placeholderTitle, titleSources } from '../context/titles';
 import { deleteMessage } from '../deleteMessage';
 import { newMessage, newQuestion } from '../messageRecords';
 import { replaceMessage } from '../replaceMessage';
 import { createTurnTitle } from '../turn/turnTitle';
-import type { SendOptions } from './turnActions';
-
-export interface AddUserMessageOptions extends SendOptions {
-  conversationId?: string;
-  storageScope?: Conversation['storageScope'];
-  kind?: Conversation['kind'];
-}
-
-export interface MessageActions {
-  /**
-   * Adds a question that is answered elsewhere; answers the conversation's id. Throws when the given conversation is
-   * gone or of another scope or kind.
-   */
-  addUserMessageOnly(
-    text: string,
-    attachments?: Attachment[],
-    pastedBlocks?: PastedBlock[] | null,
-    options?: AddUserMessageOptions,
-  ): string;
-  /** For a conversation that got its first question through `addUserMessageOnly`. */
-  generateTitleForFirstMessage(conversationId: string, text: string, model?: ModelDescriptor): void;
-  /** Adds a finished reply once; answers its id. */
-  addCompletedAssistantMessage(conversationId: string, content: string, modelId: string, messageId?: string): string;
-  addAssistantMessage(content: string, modelId: string): void;
-  editMessage(conversationId: string, messageId: string, content: string): void;
-  /** The message comes back, with a toast, when it can't be deleted. */
-  deleteMessage(conversationId: string, messageId: string): void;
-}
 
 export function messageActions(set: SetChat, get: GetChat): MessageActions {
   return {

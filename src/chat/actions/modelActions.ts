@@ -1,15 +1,6 @@
-import type { ModelDescriptor, ReasoningEffort } from '../../foundation/records/model';
-import type { GetChat, SetChat } from '../chatStore';
+import type { GetChat, ModelActions, SetChat } from '../chatStoreTypes';
 import { modelChoiceWithSearch } from '../modelChoice';
 import { saveGlobalModelId, saveReasoningEffortByModel, saveThinkingEnabled } from '../models/modelPreferences';
-
-export interface ModelActions {
-  setModel(model: ModelDescriptor): void;
-  setThinkingEnabled(isEnabled: boolean): void;
-  /** For the sends from now on; not saved. */
-  setWebSearchEnabled(isEnabled: boolean): void;
-  setReasoningEffort(modelId: string, effort: ReasoningEffort): void;
-}
 
 export function modelActions(set: SetChat, get: GetChat): ModelActions {
   return {

@@ -1,20 +1,8 @@
 import { useAppSettingsStore } from '../../foundation/appSettingsStore';
-import type { OpenArtifact, RightPanelTab } from '../chatState';
-import type { GetChat, SetChat } from '../chatStore';
+import type { GetChat, PanelActions, SetChat } from '../chatStoreTypes';
 import { markHintSeen } from '../hints';
 import { INFO_PANEL_HINT } from '../initialChatState';
 import { longRepliesToCollapse } from '../longReplies';
-
-export interface PanelActions {
-  /** The right tab, the sources panel and the artifact share one place: opening one closes the others. */
-  setOpenArtifact(artifact: OpenArtifact | null): void;
-  setSourcesPanel(messageId: string | null): void;
-  setRightPanelTab(tab: RightPanelTab | null): void;
-  toggleRightEdgePanels(): void;
-  toggleMessageCollapsed(messageId: string): void;
-  /** Collapses the long finished replies of a conversation, if the user wants that; `keepLast` spares the last reply. */
-  sweepCollapseLongReplies(conversationId: string, keepLast: boolean): void;
-}
 
 export function panelActions(set: SetChat, get: GetChat): PanelActions {
   return {

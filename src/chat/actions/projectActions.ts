@@ -1,18 +1,7 @@
 import { createRandomId, nowIso } from '../../foundation/ids';
 import type { Project } from '../../foundation/records/project';
-import type { ChatStore, GetChat, SetChat } from '../chatStore';
+import type { ChatStore, GetChat, ProjectActions, SetChat } from '../chatStoreTypes';
 import { validateProjectFields } from '../validateProjectFields';
-
-/** The user's actions fail with a text that can be shown. */
-export interface ProjectActions {
-  createProject(fields: { name: string; description?: string }): Promise<string>;
-  updateProjectDetails(projectId: string, changes: { name?: string; description?: string }): Promise<void>;
-  updateProjectInstructions(projectId: string, instructions: string): Promise<void>;
-  /** Its conversations stay. */
-  deleteProject(projectId: string): Promise<void>;
-  upsertRemoteProject(project: Project): void;
-  removeRemoteProject(projectId: string): void;
-}
 
 export function projectActions(set: SetChat, _get: GetChat): ProjectActions {
   const patchProject = (projectId: string, changes: Partial<Project>) =>

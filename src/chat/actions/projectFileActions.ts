@@ -3,16 +3,8 @@ import { type ApiEnvelope, apiClient } from '../../foundation/apiClient';
 import type { ProjectFile } from '../../foundation/records/project';
 import { dbService } from '../../persistence/dbService';
 import { chatServices } from '../chatServices';
-import type { GetChat, SetChat } from '../chatStore';
+import type { GetChat, ProjectFileActions, SetChat } from '../chatStoreTypes';
 import { projectFileFromRow } from '../projectRows';
-
-/** Project files live in the cloud, and a copy in the local database. These actions fail with a text to show. */
-export interface ProjectFileActions {
-  loadProjectFiles(projectId: string): Promise<void>;
-  uploadProjectFile(projectId: string, file: File): Promise<void>;
-  /** The file leaves the list at once, and comes back when the cloud keeps it. */
-  deleteProjectFile(projectId: string, fileId: string): Promise<void>;
-}
 
 export function projectFileActions(set: SetChat, get: GetChat): ProjectFileActions {
   const changeFiles = (projectId: string, change: (files: ProjectFile[]) => ProjectFile[]) =>

@@ -1,40 +1,9 @@
-import type { Conversation } from '../../foundation/records/conversation';
 import type { Message } from '../../foundation/records/message';
 import { abortStreams } from '../activeStreams';
 import type { ChatState } from '../chatState';
-import type { GetChat, SetChat } from '../chatStore';
+import type { GetChat, RemoteActions, SetChat } from '../chatStoreTypes';
 import { patchConversation } from '../patchConversation';
 import { withoutConversations } from '../withoutConversations';
-
-export type RemoteConversationPatch = Partial<
-  Pick<
-    Conversation,
-    | 'title'
-    | 'projectId'
-    | 'defaultModelId'
-    | 'pinned'
-    | 'starred'
-    | 'archived'
-    | 'systemPrompt'
-    | 'messageCount'
-    | 'totalInputTokens'
-    | 'totalOutputTokens'
-    | 'models'
-    | 'lastMessageAt'
-  >
->;
-
-/** Changes that arrived from the cloud. */
-export interface RemoteActions {
-  applyRemoteConversationPatch(conversationId: string, patch: RemoteConversationPatch, updatedAt?: string): void;
-  upsertRemoteConversation(conversation: Conversation): void;
-  applyRemoteConversationDelete(conversationId: string): void;
-  /** Ignored for a conversation whose messages aren't loaded, and for the reply that streams in this window. */
-  upsertRemoteMessage(message: Message): void;
-  /** Without a conversation id the message is looked for in all loaded conversations. */
-  removeRemoteMessage(messageId: string, conversationId?: string): void;
-  setWebHistoryStatus(status: 'loading' | 'ready'): void;
-}
 
 export function remoteActions(set: SetChat, get: GetChat): RemoteActions {
   return {

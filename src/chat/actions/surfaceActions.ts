@@ -2,40 +2,14 @@ import { createRandomId, nowIso } from '../../foundation/ids';
 import type { Conversation } from '../../foundation/records/conversation';
 import type { ModelDescriptor } from '../../foundation/records/model';
 import { abortStreams } from '../activeStreams';
-import type { ChatState, NewChatSurface } from '../chatState';
-import type { GetChat, SetChat } from '../chatStore';
+import type { ChatState } from '../chatState';
+import type { GetChat, NewConversationOptions, SetChat, SurfaceActions } from '../chatStoreTypes';
 import { defaultConversationTitle } from '../context/titles';
 import { loadMessages } from '../loadMessages';
 import { defaultModelChoice, modelChoice, modelChoiceWithSearch } from '../modelChoice';
 import { resolveConversationModel, resolveDefaultModel } from '../models/modelSelection';
 import { useModelsStore } from '../models/modelsStore';
 import { withoutConversations } from '../withoutConversations';
-
-export interface NewConversationOptions {
-  ephemeral?: boolean;
-  storageScope?: Conversation['storageScope'];
-  kind?: Conversation['kind'];
-  notebookId?: string | null;
-  /** Starts with the default text model in place of the current model. */
-  modelScope?: 'text-default';
-  preserveOrderedListComposerExpansion?: boolean;
-}
-
-export interface SurfaceActions {
-  /** Makes and selects a conversation; answers its id. */
-  createConversation(options?: NewConversationOptions): string;
-  /** Shows a conversation, with the model it was held with, and loads its messages. */
-  selectConversation(conversationId: string): void;
-  deselectConversation(): void;
-  discardEphemeralConversations(): void;
-  setNewChatSurface(surface: NewChatSurface): void;
-  enterImageCreation(model?: ModelDescriptor): void;
-  setAnonymousMode(isOn: boolean): void;
-  enterProject(projectId: string): void;
-  exitProject(): void;
-  setChatView(view: string): void;
-  expandOrderedListComposer(): void;
-}
 
 export function surfaceActions(set: SetChat, get: GetChat): SurfaceActions {
   return {

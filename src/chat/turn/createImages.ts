@@ -4,7 +4,7 @@ import { generatedAttachmentFromServer } from '../../foundation/generatedAttachm
 import type { Attachment } from '../../foundation/records/attachment';
 import type { LLMProvider } from '../../foundation/records/llmProvider';
 import { t } from '../../i18n/translate';
-import type { GetChat } from '../chatStore';
+import type { GetChat } from '../chatStoreTypes';
 import { isImageAttachment } from '../context/buildMultimodalContent';
 import { cloudModelIdOf } from '../models/modelIds';
 import {

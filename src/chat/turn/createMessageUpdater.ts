@@ -1,7 +1,7 @@
 import type { Message } from '../../foundation/records/message';
 import { isCurrentStream } from '../activeStreams';
 import type { ActiveStream } from '../chatState';
-import type { GetChat, SetChat } from '../chatStore';
+import type { GetChat, SetChat } from '../chatStoreTypes';
 import { replaceMessage } from '../replaceMessage';
 
 /** Views draw a growing reply anew after each write, so many small events share one. */

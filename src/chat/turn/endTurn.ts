@@ -1,6 +1,6 @@
 import type { Message } from '../../foundation/records/message';
 import { isCurrentStream } from '../activeStreams';
-import type { GetChat, SetChat } from '../chatStore';
+import type { GetChat, SetChat } from '../chatStoreTypes';
 import { notifyReplyComplete, notifyReplyFailed } from '../notifications';
 import type { Turn, TurnOutcome } from './runTurn';
 import { settleReply } from './settleReply';

@@ -4,7 +4,7 @@ import type { Message } from '../../foundation/records/message';
 import type { ModelDescriptor } from '../../foundation/records/model';
 import { showToast } from '../../foundation/toastStore';
 import { t } from '../../i18n/translate';
-import type { GetChat, SetChat } from '../chatStore';
+import type { GetChat, SetChat } from '../chatStoreTypes';
 import { newMessage } from '../messageRecords';
 import { ensureModelAccess, isModelUsable } from '../models/modelAccess';
 import { replaceMessage } from '../replaceMessage';

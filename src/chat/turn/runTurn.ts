@@ -2,7 +2,7 @@ import { ApiAccountIdentityChangedError } from '../../foundation/apiClient';
 import type { Message } from '../../foundation/records/message';
 import type { ModelDescriptor } from '../../foundation/records/model';
 import type { ActiveStream } from '../chatState';
-import type { GetChat, SetChat } from '../chatStore';
+import type { GetChat, SetChat } from '../chatStoreTypes';
 import { resolveModelProvider } from '../context/resolveModelProvider';
 import { createImages } from './createImages';
 import { endTurn } from './endTurn';

@@ -3,7 +3,7 @@ import { showToast } from '../../foundation/toastStore';
 import { t } from '../../i18n/translate';
 import { withoutStream } from '../activeStreams';
 import type { ActiveStream } from '../chatState';
-import type { GetChat, SetChat } from '../chatStore';
+import type { GetChat, SetChat } from '../chatStoreTypes';
 import { replaceMessage } from '../replaceMessage';
 import { breakOffReply } from './finishReply';
 import type { TurnOutcome } from './runTurn';

@@ -1,7 +1,7 @@
 import type { LLMProvider } from '../../foundation/records/llmProvider';
 import type { StreamEvent } from '../../foundation/records/streamEvent';
 import { isCurrentStream } from '../activeStreams';
-import type { GetChat, SetChat } from '../chatStore';
+import type { GetChat, SetChat } from '../chatStoreTypes';
 import type { MascotTurnActivity } from '../mascotTurnActivity';
 import { streamWithWebSearchRouting } from '../providers/webSearchRouting';
 import { buildTurnRequest } from './buildTurnRequest';

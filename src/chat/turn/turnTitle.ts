@@ -2,7 +2,7 @@ import type { ImageGenerationParams } from '../../foundation/api/imagesApi';
 import type { ModelDescriptor } from '../../foundation/records/model';
 import { chatServices } from '../chatServices';
 import type { TitleRequest } from '../chatState';
-import type { GetChat, SetChat } from '../chatStore';
+import type { GetChat, SetChat } from '../chatStoreTypes';
 import {
   generateConversationTitle,
   replyReadyForTitle,
