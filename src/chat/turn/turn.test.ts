@@ -2,6 +2,7 @@ import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { tokenOf } from '../../foundation/accountPeers.testing';
 import { apiClient } from '../../foundation/apiClient';
 import type { ModelDescriptor } from '../../foundation/records/model';
+import type { PastedBlock } from '../../foundation/records/pastedBlock';
 import type { StreamEvent } from '../../foundation/records/streamEvent';
 import { useToastStore } from '../../foundation/toastStore';
 import { provideChatServices } from '../chatServices';
@@ -41,8 +42,8 @@ beforeEach(() => {
 });
 
 /** Sends a question and answers the stream of its reply. */
-function ask(question: string) {
-  const turn = chat().sendMessage(question);
+function ask(question: string, pastedBlocks?: PastedBlock[]) {
+  const turn = chat().sendMessage(question, undefined, pastedBlocks);
   return { id: selectedId(), turn, stream: provider.streamAbout(`"content":"${question}"`) };
 }
 
@@ -161,13 +162,16 @@ describe('a turn', () => {
   });
 
   test('keeps an edit of the question that is made while the reply streams', async () => {
-    const { id, turn, stream } = ask('Helo');
+    const pasted = { id: 'p', start: 0, end: 4, lineCount: 1, charCount: 4, language: 'Text' };
+    const { id, turn, stream } = ask('Helo', [pasted]);
     stream.send(say('Hi'));
     await settled();
     chat().editMessage(id, messagesOf(id)[0]?.id ?? '', 'Hello');
     stream.send(say(' there'), DONE);
     await turn;
     expect(messagesOf(id).map((it) => it.content)).toEqual(['Hello', 'Hi there']);
+    // It lay in the old text.
+    expect(messagesOf(id)[0]?.pastedBlocks).toBeNull();
   });
 });
 
