@@ -1,8 +1,12 @@
+import { setTimeout } from 'node:timers/promises';
 import type { BrowserPage } from './browserPage';
 import { showPageMenu } from './desktop/showPageMenu';
 import { Emitter } from './emitter';
 import type { AppWindow, MenuItem, Rectangle, ScreenPoint, WindowEvents, WindowOptions } from './platform';
 import type { AdoptedWindow, WindowState } from './windowSystem';
+
+/** A window manager may refuse the focus. */
+const FOCUS_LIMIT_MS = 500;
 
 export class BrowserWindow extends Emitter<WindowEvents> implements AppWindow {
   isDestroyed = false;
@@ -61,7 +65,13 @@ export class BrowserWindow extends Emitter<WindowEvents> implements AppWindow {
 
   async showMenu(items: MenuItem[], { x, y }: ScreenPoint): Promise<number | null> {
     const { target } = await this.#opened;
-    return showPageMenu(target, items, x - this.bounds.x, y - this.bounds.y);
+    const hadFocus = this.isFocused;
+    if (!hadFocus) await this.#takeFocus(); // without it, the menu would close at once
+    try {
+      return await showPageMenu(target, items, x - this.bounds.x, y - this.bounds.y);
+    } finally {
+      if (!hadFocus) this.blur();
+    }
   }
 
   /** How other programs name the window as the owner of a dialog. */
@@ -130,6 +140,12 @@ export class BrowserWindow extends Emitter<WindowEvents> implements AppWindow {
     this.isFocused = false;
     this.page.isDestroyed = true;
     this.emit('closed');
+  }
+
+  async #takeFocus(): Promise<void> {
+    const focused = new Promise<void>((resolve) => this.on('focus', resolve));
+    this.focus();
+    await Promise.race([focused, setTimeout(FOCUS_LIMIT_MS, undefined, { ref: false })]);
   }
 
   #setState(state: WindowState): void {

@@ -55,7 +55,7 @@ declare module 'x11' {
     ChangeWindowAttributes(window: number, values: { eventMask?: number; overrideRedirect?: boolean }): void;
     ConfigureWindow(
       window: number,
-      values: { x?: number; y?: number; width?: number; height?: number; stackMode?: 0 },
+      values: { x?: number; y?: number; width?: number; height?: number; stackMode?: 0 | 1 },
     ): void;
     MapWindow(window: number): void;
     UnmapWindow(window: number): void;

@@ -154,11 +154,11 @@ export class X11Window implements NativeWindow {
     if (this.#icon && (await this.display.iconWidth(this.id)) !== this.#icon[0]) this.setIcon(this.#icon);
   }
 
-  /** The manager doesn't know a transparent window, and would leave it below those that it raises. */
-  keepOnTop(): void {
+  /** The manager doesn't know transparent windows, and leaves them where they are when it raises others. */
+  restack(place: 'top' | 'bottom'): void {
     if (!this.#picture || !this.#isMapped) return;
-    this.display.raise(this.id);
-    this.#picture.raise();
+    this.display.restack(this.id, place);
+    this.#picture.restack(place);
   }
 
   get isManaged(): boolean {
@@ -208,7 +208,7 @@ export class X11Window implements NativeWindow {
       this.#isConcealed = false;
       display.configure(id, bounds);
       this.#picture.show();
-      this.keepOnTop();
+      this.restack('top');
       return;
     }
     if (this.#isConcealed) {

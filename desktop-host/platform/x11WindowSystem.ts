@@ -124,7 +124,7 @@ export class X11WindowSystem implements WindowSystem {
   async #handleRootProperty(atom: number): Promise<void> {
     const { display } = this;
     if (atom === display.atom('_NET_WORKAREA')) this.#screenListener();
-    if (atom === display.atom('_NET_CLIENT_LIST_STACKING')) this.#keepOnTop();
+    if (atom === display.atom('_NET_CLIENT_LIST_STACKING')) this.#restack();
     if (atom !== display.atom('_NET_ACTIVE_WINDOW')) return;
     const active = await display.activeWindow();
     // The window that loses the focus hears of it first.
@@ -140,10 +140,10 @@ export class X11WindowSystem implements WindowSystem {
     window?.setFocused(await this.display.hasKeyboard(id));
   }
 
-  /** A film or a presentation that fills the screen covers also what else is always on top. */
-  async #keepOnTop(): Promise<void> {
+  /** A film or a presentation that fills the screen covers also what is else always on top. */
+  async #restack(): Promise<void> {
     const active = await this.display.activeWindow();
-    if (active && (await this.display.states(active)).includes('_NET_WM_STATE_FULLSCREEN')) return;
-    for (const window of this.#windows.values()) window.keepOnTop();
+    const isCovered = active && (await this.display.states(active)).includes('_NET_WM_STATE_FULLSCREEN');
+    for (const window of this.#windows.values()) window.restack(isCovered ? 'bottom' : 'top');
   }
 }

@@ -192,9 +192,9 @@ export class XDisplay {
     if (given.length > 0) this.client.ConfigureWindow(window, Object.fromEntries(given));
   }
 
-  /** Above all others. Only for unmanaged windows. */
-  raise(window: number): void {
-    this.client.ConfigureWindow(window, { stackMode: 0 });
+  /** Puts an unmanaged window above or below all others. */
+  restack(window: number, place: 'top' | 'bottom'): void {
+    this.client.ConfigureWindow(window, { stackMode: place === 'top' ? 0 : 1 });
   }
 
   /** What the window manager respects when it places a window and when the user resizes it. */

@@ -63,8 +63,8 @@ export class PictureWindow {
     if (!hasNewSize) this.display.configure(this.#id, bounds);
   }
 
-  raise(): void {
-    this.display.raise(this.#id);
+  restack(place: 'top' | 'bottom'): void {
+    this.display.restack(this.#id, place);
   }
 
   destroy(): void {
@@ -87,7 +87,7 @@ export class PictureWindow {
     if (this.#isMapped) return;
     this.#isMapped = true;
     this.display.map(this.#id);
-    this.raise();
+    this.restack('top');
   }
 }
 
