@@ -66,6 +66,11 @@ export function createMessagesRepository(db: Database) {
     `)
     .pluck();
 
+  const selectUnsynced = db.prepare(`
+    SELECT 1 FROM messages
+    WHERE conversation_id = ? AND deleted_at IS NULL AND id IN (SELECT row_id FROM sync_log WHERE synced_at IS NULL)
+  `);
+
   const insert = db.prepare(`
     INSERT INTO messages (
       id, conversation_id, role, content, model_id, status, parent_id, content_blocks, meta, pasted_blocks, created_at
@@ -152,6 +157,9 @@ export function createMessagesRepository(db: Database) {
      */
     listPage: (conversationId: string, cursor: string, limit: number) =>
       selectPage.all({ conversationId, cursor, limit }),
+
+    /** Whether the conversation holds something that still has to get to the cloud. */
+    hasUnsynced: (conversationId: string) => selectUnsynced.get(conversationId) !== undefined,
 
     countByConversation: (conversationId: string) => countLive.get(conversationId) ?? 0,
 

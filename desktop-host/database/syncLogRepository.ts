@@ -8,9 +8,14 @@ export function createSyncLogRepository(db: Database) {
   const insert = db.prepare(`
     INSERT INTO sync_log (table_name, row_id, operation, payload) VALUES (@table_name, @row_id, @operation, @payload)
   `);
-  const selectUnsynced = db.prepare<[number], SyncLogEntry>(
-    'SELECT * FROM sync_log WHERE synced_at IS NULL ORDER BY id LIMIT ?',
-  );
+  const selectUnsynced = db.prepare<[string | null, number], SyncLogEntry>(`
+    SELECT * FROM sync_log
+    WHERE synced_at IS NULL AND ifnull(table_name NOT GLOB ? || '*', 1)
+    ORDER BY id LIMIT ?
+  `);
+  const selectUnsyncedRowIds = db
+    .prepare<[], string>('SELECT DISTINCT row_id FROM sync_log WHERE synced_at IS NULL')
+    .pluck();
   const selectUnsyncedByPrefix = db.prepare<[string, number], SyncLogEntry>(
     "SELECT * FROM sync_log WHERE synced_at IS NULL AND table_name GLOB ? || '*' ORDER BY id LIMIT ?",
   );
@@ -22,7 +27,10 @@ export function createSyncLogRepository(db: Database) {
       return Number(insert.run({ table_name, row_id, operation, payload }).lastInsertRowid);
     },
 
-    getUnsynced: (limit: number) => selectUnsynced.all(limit),
+    /** Entries of tables that begin with the prefix are left out. */
+    getUnsynced: (limit: number, exceptPrefix: string | null = null) => selectUnsynced.all(exceptPrefix, limit),
+    /** The rows with such entries. */
+    getUnsyncedRowIds: () => selectUnsyncedRowIds.all(),
     getUnsyncedByTablePrefix: (prefix: string, limit: number) => selectUnsyncedByPrefix.all(prefix, limit),
     hasUnsyncedByTablePrefix: (prefix: string) => selectUnsyncedByPrefix.get(prefix, 1) !== undefined,
 

@@ -35,8 +35,11 @@ export interface ActiveStream extends AbortController {
   readonly desktopZibboActivity: MascotTurnActivity;
   /** Settles a title that waits for text of the reply. */
   readonly settlePendingTitle: () => void;
-  /** The answer that is being regenerated; it comes back when the new one never gets any content. */
-  readonly previousReply: Message | null;
+  /**
+   * The answer that is being regenerated; it comes back when the new one never gets any content. One that was made on
+   * another device meanwhile takes its place.
+   */
+  previousReply: Message | null;
 }
 
 /** A title that is being made. Its result counts only while the conversation still has the same `requestId`. */

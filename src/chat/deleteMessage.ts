@@ -43,8 +43,14 @@ function changeMessages(
 ): Partial<ChatStore> {
   const messages = state.messagesMap[conversationId];
   if (!messages) return {};
+  const changed = change(messages);
+  const last = changed.at(-1);
   return {
-    messagesMap: { ...state.messagesMap, [conversationId]: change(messages) },
-    ...patchConversation(state, conversationId, (it) => ({ messageCount: Math.max(0, it.messageCount + countChange) })),
+    messagesMap: { ...state.messagesMap, [conversationId]: changed },
+    ...patchConversation(state, conversationId, (it) => ({
+      messageCount: Math.max(0, it.messageCount + countChange),
+      // Lists sort by the last message, on every device.
+      ...(last !== messages.at(-1) && { updatedAt: last?.createdAt ?? it.createdAt }),
+    })),
   };
 }

@@ -1,15 +1,18 @@
 import type { DataCalls, IpcResult } from '../../desktop-host/bridges/bridgeTypes';
 
+/** The host could not do what it was asked for. Whoever takes in foreign data tells its faults from these. */
+export class DatabaseError extends Error {}
+
 /** One request to the host's database. Fails with the host's message. */
 export async function invokeDbChannel<Channel extends keyof DataCalls>(
   channel: Channel,
   ...args: Parameters<DataCalls[Channel]>
 ): Promise<ReturnType<DataCalls[Channel]>> {
   const bridge = globalThis.window?.desktopBridge;
-  if (!bridge) throw new Error(`[database.service] The desktop bridge is not available (channel: ${channel})`);
+  if (!bridge) throw new DatabaseError(`[database.service] The desktop bridge is not available (channel: ${channel})`);
   const invoke = bridge.invoke as (channel: string, ...args: unknown[]) => Promise<IpcResult<unknown> | undefined>;
   const reply = await invoke(channel, ...args);
-  if (!reply?.success) throw new Error(reply?.error || `Database operation failed: ${channel}`);
+  if (!reply?.success) throw new DatabaseError(reply?.error || `Database operation failed: ${channel}`);
   return reply.data as ReturnType<DataCalls[Channel]>;
 }
 

@@ -34,11 +34,10 @@ export async function applyRemoteConversationChange(
   const row = objectOf(data);
   const known = findConversation(id) ?? (await dbService.conversations.getById(id));
   if (!isStillCurrent() || known?.storageScope === 'device' || known?.ephemeral) return;
-  if (operation === 'DELETE' || row.deleted_at) return applyDeletion(id, row, isStillCurrent, unsyncedIds);
+  if (operation === 'DELETE' || row.deleted_at) return applyDeletion(id, row, isStillCurrent);
   if (!data) throw new Error(`[conversation-pull] ${operation} ${id} is missing its row payload.`);
 
-  const local = findConversation(id);
-  if (local) await mergeInto(local, row, isStillCurrent);
+  if (findConversation(id)) await mergeInto(id, row, isStillCurrent);
   // One that is known here and doesn't show was deleted. That may not have reached the cloud yet.
   else if (!unsyncedIds.has(id)) {
     const conversation = serverRowToConversation(id, row);
@@ -49,12 +48,14 @@ export async function applyRemoteConversationChange(
   }
 }
 
-async function mergeInto(
-  { id, updatedAt, defaultModelId, models }: Conversation,
-  row: Record<string, unknown>,
-  isStillCurrent: () => boolean,
-): Promise<void> {
+async function mergeInto(id: string, row: Record<string, unknown>, isStillCurrent: () => boolean): Promise<void> {
   const remoteUpdatedAt = textOrNull(row.updated_at) ?? '';
+  const { updatedAt: timeBefore = '' } = findConversation(id) ?? {};
+  // The time goes back when the last message is deleted. With something unsent the cloud doesn't know the latest.
+  const goesBack = remoteUpdatedAt !== '' && remoteUpdatedAt < timeBefore && !(await hasUnsyncedMessages(id));
+  const local = findConversation(id);
+  if (!local || !isStillCurrent()) return;
+  const { updatedAt, defaultModelId, models } = local;
   const merged = mergeRemoteConversationFields(
     row,
     toFieldVersions(row),
@@ -62,7 +63,8 @@ async function mergeInto(
     getConversationFieldVersions(id),
     updatedAt,
   );
-  const patch = { ...merged.patch, ...toServerOwnedFields(row) };
+  const patch: Partial<Conversation> = { ...merged.patch, ...toServerOwnedFields(row) };
+  if (goesBack && updatedAt === timeBefore) patch.updatedAt = remoteUpdatedAt;
   // The server's name for a cloud model can also be the name of a model that the user pays for with an own key.
   if (patch.defaultModelId && isModelOf(patch.defaultModelId, defaultModelId)) delete patch.defaultModelId;
   // An equal list would still be another one, for which views are drawn again.
@@ -83,14 +85,9 @@ function isModelOf(serverModelId: string, localModelId: string | null): boolean 
   return model !== undefined && isSameModel(serverModelId, model);
 }
 
-async function applyDeletion(
-  id: string,
-  row: Record<string, unknown>,
-  isStillCurrent: () => boolean,
-  unsyncedIds: ReadonlySet<string>,
-): Promise<void> {
+async function applyDeletion(id: string, row: Record<string, unknown>, isStillCurrent: () => boolean): Promise<void> {
   const conversation = findConversation(id);
-  if (conversation && (await hasUnsyncedMessages(id, unsyncedIds))) {
+  if (conversation && (await hasUnsyncedMessages(id))) {
     return bringBack(conversation, row);
   }
   if (!isStillCurrent()) return;

@@ -1,3 +1,4 @@
+import type { ActiveStream } from '../chat/chatState';
 import { useChatStore } from '../chat/chatStore';
 import type { Attachment } from '../foundation/records/attachment';
 import type { Message } from '../foundation/records/message';
@@ -27,21 +28,26 @@ export async function applyRemoteMessage(
   if (!remote) throw new Error(`[message-sync] Invalid server row for message ${id}.`);
 
   const { conversationId } = remote;
-  if (isMessageUnwritten(conversationId, id) || (await isOnDeviceOnly(conversationId))) return;
-  if (isShownAlready(remote)) return;
+  const isWanted = () => findRegeneration(remote) !== null || !isMessageUnwritten(conversationId, id);
+  if (!isWanted() || (await isOnDeviceOnly(conversationId)) || isKnown(remote)) return;
   // Files that never left this device are unknown to the cloud, so its silence about them means nothing.
   const keepsLocalFiles = toAttachments(row.attachments).length === 0;
   await dbService.messages.upsertRemote(remote, keepsLocalFiles);
   // A change that the user made in this moment is written next, and goes to the cloud.
-  if (!isStillCurrent() || isMessageUnwritten(conversationId, id)) return;
+  if (!isStillCurrent() || !isWanted()) return;
   const message = keepsLocalFiles ? withLocalFiles(remote) : remote;
   markMessagesPersisted([message]);
+  const regeneration = findRegeneration(remote);
+  if (regeneration) {
+    regeneration.previousReply = message;
+    return;
+  }
   withRemoteConversationApply(() => useChatStore.getState().upsertRemoteMessage(message));
 }
 
 /** The cloud also sends back what this device told it. Nothing has to be drawn again for that. */
-function isShownAlready(remote: Message): boolean {
-  const shown = findShown(remote);
+function isKnown(remote: Message): boolean {
+  const shown = findRegeneration(remote)?.previousReply ?? findShown(remote);
   const toText = (message: Message) => JSON.stringify(messageToServerRow(message, '', ''));
   return shown !== undefined && toText(shown) === toText(remote);
 }
@@ -53,6 +59,12 @@ function withLocalFiles(remote: Message): Message {
   const kept = shown.filter(isKept);
   const added = remote.attachments.filter((file) => !kept.some((it) => it.id === file.id));
   return { ...remote, attachments: [...kept, ...added] };
+}
+
+/** The stream that makes the same reply anew. When nothing comes of it, the latest earlier answer returns. */
+function findRegeneration({ id, conversationId }: Message): ActiveStream | null {
+  const stream = useChatStore.getState().streamingMap[conversationId];
+  return stream?.assistantMessageId === id && stream.previousReply ? stream : null;
 }
 
 function findShown({ id, conversationId }: Message): Message | undefined {

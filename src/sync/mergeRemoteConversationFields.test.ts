@@ -18,7 +18,14 @@ test.each<{ rule: string; remote: FieldVersions; patch: object }>([
   },
   { rule: "goes by the row's own time when it has no versions", remote: {}, patch: { title: 'Cloud', starred: true } },
 ])('$rule', ({ remote, patch }) => {
-  const merged = mergeRemoteConversationFields(row, remote, LATER, { title: NOON }, NOON);
+  const merged = mergeRemoteConversationFields(row, remote, LATER, { title: NOON, starred: NOON }, NOON);
   expect(merged.patch).toEqual(patch);
   expect(merged.mergedFieldVersions.title).toBe('title' in patch ? LATER : NOON);
+});
+
+test('a field that was never changed here takes any change from elsewhere, however old', () => {
+  const merge = (local: FieldVersions) =>
+    mergeRemoteConversationFields(row, { title: EARLY, starred: EARLY }, EARLY, local, NOON).patch;
+  expect(merge({ title: NOON })).toEqual({ starred: true });
+  expect(merge({}), 'without versions the last activity counts').toEqual({});
 });

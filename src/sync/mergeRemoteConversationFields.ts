@@ -22,13 +22,11 @@ export function mergeRemoteConversationFields(
   localVersions: FieldVersions,
   localUpdatedAt: string,
 ): MergedConversationFields {
-  // With no version at all the row's own time counts. Among others, a field without one was never changed.
-  const missingVersion = Object.keys(remoteVersions).length > 0 ? '' : remoteUpdatedAt;
-  const remoteVersion = (field: string) => remoteVersions[field] ?? missingVersion;
+  const remoteVersion = (field: string) => versionOf(field, remoteVersions, remoteUpdatedAt);
   const remoteFields = toSyncedFields(remoteRow);
   const fields = Object.keys(SYNCED_CONVERSATION_FIELDS) as SyncedConversationField[];
   const appliedFields = fields.filter(
-    (field) => field in remoteRow && remoteVersion(field) > (localVersions[field] ?? localUpdatedAt),
+    (field) => field in remoteRow && remoteVersion(field) > versionOf(field, localVersions, localUpdatedAt),
   );
   return {
     patch: Object.fromEntries(
@@ -44,4 +42,9 @@ export function mergeRemoteConversationFields(
     },
     changed: appliedFields.length > 0,
   };
+}
+
+/** With no version at all the conversation's own time counts. Among others, a field without one was never changed. */
+function versionOf(field: string, versions: FieldVersions, updatedAt: string): string {
+  return versions[field] ?? (Object.keys(versions).length > 0 ? '' : updatedAt);
 }

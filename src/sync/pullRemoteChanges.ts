@@ -3,6 +3,7 @@ import { applyRemoteMemoryChange, isSyncedMemoryRow } from '../chat/memories/clo
 import { conversationsApi } from '../foundation/api/conversationsApi';
 import { useAppSettingsStore } from '../foundation/appSettingsStore';
 import { textOrNull } from '../foundation/jsonObject';
+import { DatabaseError } from '../persistence/dbChannel';
 import { dbService } from '../persistence/dbService';
 import { serializeCloudEntityMutation } from '../persistence/serializeCloudEntityMutation';
 import { applyRemoteConversationChange } from './applyRemoteConversationChange';
@@ -48,9 +49,11 @@ async function takeOver(run: SyncRun, changes: readonly PulledChange[]): Promise
       for (const change of changes) {
         await during(run, applyPulledChange(change, run, unsyncedIds)).catch((error: unknown) => {
           const { table_name, row_id, version } = change;
+          const name = `${table_name}/${row_id} at version ${version}`;
           if (!isCurrent(run)) throw error;
-          const failure = `[cloud-sync] Failed to apply change ${table_name}/${row_id} at version ${version}:`;
-          throw new Error(failure, { cause: error });
+          // What this version can't read it can't read tomorrow either, and it must not hold back everything else.
+          if (!(error instanceof DatabaseError)) console.error(`[cloud-sync] Skipped unusable change ${name}:`, error);
+          else throw new Error(`[cloud-sync] Failed to apply change ${name}:`, { cause: error });
         });
         cursor = change.version;
       }

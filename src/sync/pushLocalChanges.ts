@@ -6,7 +6,6 @@ import { answerOf, during, type SyncRun } from './syncRun';
 import { useSyncStatusStore } from './syncStatusStore';
 
 const PUSH_BATCH_SIZE = 100;
-const READ_LIMIT = 10 * PUSH_BATCH_SIZE;
 
 /** What others refer to goes first. */
 const PUSH_TABLE_PRIORITY = ['chat.projects', 'chat.conversations', 'chat.messages'];
@@ -20,13 +19,14 @@ export async function pushLocalChanges(run: SyncRun): Promise<void> {
   let refused: SyncLogEntry[] = [];
   let isAnythingSent = false;
   for (;;) {
-    const unsynced = await during(run, dbService.syncLog.getUnsynced(READ_LIMIT));
+    // What the library keeps goes its own way.
+    const unsynced = await during(run, dbService.syncLog.getUnsynced(PUSH_BATCH_SIZE + refused.length, 'reading_'));
     const refusedIds = new Set(refused.map((entry) => entry.id));
-    const batch = unsynced
-      .filter((entry) => !entry.table_name.startsWith('reading_') && !refusedIds.has(entry.id))
-      .slice(0, PUSH_BATCH_SIZE)
-      .sort((a, b) => priorityOf(a) - priorityOf(b));
-    if (batch.length === 0) break;
+    const next = unsynced.filter((entry) => !refusedIds.has(entry.id)).slice(0, PUSH_BATCH_SIZE);
+    if (next.length === 0) break;
+    const batch = next.filter(isReadable).sort((a, b) => priorityOf(a) - priorityOf(b));
+    await forgetUnreadable(run, next);
+    if (batch.length === 0) continue;
     if (!isAnythingSent) status.setStatus('syncing');
     isAnythingSent = true;
     status.setPending(batch.length);
@@ -56,6 +56,25 @@ export async function pushLocalChanges(run: SyncRun): Promise<void> {
 function priorityOf({ table_name }: SyncLogEntry): number {
   const priority = PUSH_TABLE_PRIORITY.indexOf(table_name);
   return priority === -1 ? PUSH_TABLE_PRIORITY.length : priority;
+}
+
+/** What is no JSON can never be sent. The row itself is still here, and goes to the cloud with its next change. */
+async function forgetUnreadable(run: SyncRun, entries: readonly SyncLogEntry[]): Promise<void> {
+  const unreadable = entries.filter((entry) => !isReadable(entry));
+  if (unreadable.length === 0) return;
+  for (const { table_name, row_id } of unreadable) {
+    console.error(`[cloud-sync] Dropped an unreadable change of ${table_name}/${row_id}.`);
+  }
+  await during(run, dbService.syncLog.markSynced(unreadable.map(({ id }) => id)));
+}
+
+function isReadable({ payload }: SyncLogEntry): boolean {
+  try {
+    JSON.parse(payload ?? 'null');
+    return true;
+  } catch {
+    return false;
+  }
 }
 
 function toSyncChange({ table_name, operation, payload, row_id }: SyncLogEntry): SyncChange {

@@ -2,12 +2,9 @@ import { useChatStore } from '../chat/chatStore';
 import { isMessagePersisted } from '../mirror/persistMessages';
 import { dbService } from '../persistence/dbService';
 
-const ALL = Number.MAX_SAFE_INTEGER;
-
 /** The rows with a change that the cloud hasn't confirmed. Nothing that arrives from there may overwrite them. */
 export async function readUnsyncedIds(): Promise<ReadonlySet<string>> {
-  const entries = await dbService.syncLog.getUnsynced(ALL);
-  return new Set(entries.map((entry) => entry.row_id));
+  return new Set(await dbService.syncLog.getUnsyncedRowIds());
 }
 
 /** Whether the window shows the message in a state that isn't even on the disk yet, such as a reply that streams. */
@@ -17,10 +14,7 @@ export function isMessageUnwritten(conversationId: string, messageId: string): b
 }
 
 /** Whether the conversation holds something that exists on this device alone. */
-export async function hasUnsyncedMessages(conversationId: string, unsyncedIds: ReadonlySet<string>): Promise<boolean> {
+export async function hasUnsyncedMessages(conversationId: string): Promise<boolean> {
   const shown = useChatStore.getState().messagesMap[conversationId] ?? [];
-  if (shown.some((message) => !isMessagePersisted(message))) return true;
-  if (unsyncedIds.size === 0) return false;
-  const stored = await dbService.messages.listByConversation(conversationId);
-  return stored.some(({ id }) => unsyncedIds.has(id));
+  return shown.some((message) => !isMessagePersisted(message)) || dbService.messages.hasUnsynced(conversationId);
 }

@@ -33,6 +33,14 @@ test.each([
     fields: { meta: { reasoning: 'Hm.' }, content_blocks: [thought] },
     message: { contentBlocks: [thought] },
   },
+  {
+    it: 'a row with parts that can’t be any',
+    fields: {
+      content_blocks: [null, 'text', thought],
+      meta: { client: { attachments: [null, {}], pastedBlocks: [7] } },
+    },
+    message: { contentBlocks: [thought], attachments: [], pastedBlocks: null },
+  },
 ])('understands $it', ({ fields, message }) => {
   expect(serverRowToLocalMessage({ ...row, ...fields })).toMatchObject(message);
 });

@@ -1,7 +1,7 @@
 import type { ServerAttachmentRow } from '../../foundation/api/messagesApi';
 import { sanitizeConnectorReferences } from '../../foundation/connectorReferences';
 import { nowIso } from '../../foundation/ids';
-import { textOrNull } from '../../foundation/jsonObject';
+import { isJsonObject, textOrNull } from '../../foundation/jsonObject';
 import type { Attachment } from '../../foundation/records/attachment';
 import type { ContentBlock } from '../../foundation/records/contentBlock';
 import type { Message, MessageMeta, MessageRole, MessageStatus } from '../../foundation/records/message';
@@ -18,13 +18,13 @@ export function serverRowToLocalMessage(row: Record<string, unknown>): Message |
   const meta = objectOf(row.meta);
   const client = objectOf(meta.client);
   const uploaded = toAttachments(row.attachments);
-  const attachments = uploaded.length > 0 ? uploaded : (listOf(client.attachments) as Attachment[]);
+  const attachments = uploaded.length > 0 ? uploaded : toClientAttachments(client.attachments);
   const status = STATUSES.includes(row.status) ? (row.status as MessageStatus) : 'complete';
   // The image came after all, so the text is about a failure that was none.
   const isLateImage = status === 'error' && attachments.some((it) => it.origin === 'generated');
   const content = isLateImage ? '' : (textOrNull(row.content) ?? '');
   const references = sanitizeConnectorReferences(content, client.connectorReferences);
-  const pastedBlocks = listOf(client.pastedBlocks) as PastedBlock[];
+  const pastedBlocks = listOf(client.pastedBlocks).filter(isJsonObject) as unknown as PastedBlock[];
   return {
     id,
     conversationId: conversation_id,
@@ -36,7 +36,7 @@ export function serverRowToLocalMessage(row: Record<string, unknown>): Message |
     parentId: textOrNull(client.parentId),
     createdAt: textOrNull(row.created_at) ?? nowIso(),
     meta: (client.meta as MessageMeta | undefined) ?? toUsage(row),
-    contentBlocks: withReasoning(id, content, listOf(row.content_blocks) as ContentBlock[], meta),
+    contentBlocks: withReasoning(id, content, toContentBlocks(row.content_blocks), meta),
     pastedBlocks: pastedBlocks.length > 0 ? pastedBlocks : null,
     connectorReferences: references.length > 0 ? references : null,
   };
@@ -57,6 +57,24 @@ export function toAttachments(rows: unknown): Attachment[] {
       ...(typeof row.height === 'number' && { height: row.height }),
       origin: row.origin === 'generated' ? 'generated' : 'user',
     }));
+}
+
+/** The files as another installation has listed them. */
+function toClientAttachments(records: unknown): Attachment[] {
+  return (listOf(records) as (Partial<Attachment> | null)[])
+    .filter((record) => isFilled(record?.id) && isFilled(record.url))
+    .map((record) => ({
+      ...(record as Attachment),
+      fileName: textOrNull(record?.fileName) ?? '',
+      mimeType: textOrNull(record?.mimeType) ?? '',
+      sizeBytes: typeof record?.sizeBytes === 'number' ? record.sizeBytes : 0,
+      thumbnailBase64: textOrNull(record?.thumbnailBase64),
+    }));
+}
+
+/** One block that can't be one costs the message no other. */
+function toContentBlocks(blocks: unknown): ContentBlock[] {
+  return listOf(blocks).filter((block) => isJsonObject(block) && isFilled(block.type)) as ContentBlock[];
 }
 
 /** A reply that the server finished alone has its reasoning beside the blocks. */
