@@ -68,7 +68,7 @@ export interface Calls extends MainWindowCalls, FileCalls, MascotCalls {}
 export interface HostEvents extends MainWindowEvents, MascotEvents, ScreenshotEvents {}
 
 /** What a page tells the host without an answer. */
-export interface PageMessages extends MascotMessages, ScreenshotMessages {}
+export interface PageMessages extends MenuMessages, MascotMessages, ScreenshotMessages {}
 
 /** What the main window's bridge passes on by name. The host refuses it the calls of the popups. */
 export interface MainWindowCalls extends Answered<DataCalls>, PopupCalls {
@@ -278,6 +278,12 @@ export interface ScreenshotEvents {
   /** The address of the picture. */
   'screenshot:data': string;
   'screenshot:labels': Partial<ScreenshotLabels>;
+}
+
+/** The keys of the menus that the main window would have. */
+export interface MenuMessages {
+  'app:quit': undefined;
+  'window:minimize': undefined;
 }
 
 export interface MascotMessages {
