@@ -1,13 +1,21 @@
 import { APP_VERSION } from '../src/foundation/buildSettings';
 import type { HostChannels } from './hostChannels';
+import type { PlatformApp } from './platform/platform';
+import type { HostWindows } from './windows/hostWindows';
 
-/** What the settings and the layout of the main window ask of the system. Only other systems than Linux have more. */
-export function registerAppIpc({ answer }: Pick<HostChannels, 'answer'>): void {
-  answer('app:get-version', { from: ['main'], label: 'App version' }, () => APP_VERSION);
-  answer('app:set-login-item', { from: ['main'], label: 'Launch at login' }, () => ({ supported: false }));
-  answer('app:get-login-item', { from: ['main'], label: 'Launch at login' }, () => ({
-    supported: false,
-    openAtLogin: false,
-  }));
-  answer('window:set-traffic-light-position', { from: ['main'], label: 'Window buttons' }, () => {});
+/** What the main window asks of the system around it. Login items and movable window buttons are not for Linux. */
+export function registerAppIpc(host: {
+  channels: HostChannels;
+  app: Pick<PlatformApp, 'quit'>;
+  windows: Pick<HostWindows, 'get'>;
+}): void {
+  const { channels, app, windows } = host;
+  const access = (label: string) => ({ from: ['main'], label }) as const;
+
+  channels.answer('app:get-version', access('App version'), () => APP_VERSION);
+  channels.answer('app:set-login-item', access('Launch at login'), () => ({ supported: false }));
+  channels.answer('app:get-login-item', access('Launch at login'), () => ({ supported: false, openAtLogin: false }));
+  channels.answer('window:set-traffic-light-position', access('Window buttons'), () => {});
+  channels.receive('app:quit', access('Quitting'), () => app.quit());
+  channels.receive('window:minimize', access('Minimizing'), () => windows.get('main')?.minimize());
 }

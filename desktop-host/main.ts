@@ -76,7 +76,7 @@ registerSaveDialogIpc({ channels, windows, mainLease, platform, temporaryFiles }
 
 const updateController = new DesktopUpdateController({ app, windows, updater: platform.updater });
 registerUpdateIpc(channels, updateController);
-registerAppIpc(channels);
+registerAppIpc({ channels, app, windows });
 
 if (app.hasInstanceLock) {
   app.on('second-start', () => {

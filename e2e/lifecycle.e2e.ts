@@ -22,6 +22,13 @@ test('closing the main window ends the app, which remembers where the window sto
   expect(countProcesses(app.userDataFolder)).toBe(0);
 });
 
+test('Ctrl+Q ends the app, though its window has no menu', async () => {
+  const app = await startApp();
+  await app.page.getByRole('heading', { name: 'Sign In', exact: true }).waitFor();
+  await app.page.keyboard.press('Control+q').catch(() => {}); // the page may be gone before the key is up
+  expect(await app.ended()).toBe(0);
+});
+
 test('a second start ends itself and leaves the first one alone', async () => {
   const app = await startApp();
   const second = spawn(process.execPath, ['build/host/main.js', `--user-data=${app.userDataFolder}`, '--headless']);

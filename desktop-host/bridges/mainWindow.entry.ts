@@ -1,4 +1,8 @@
+import { answerMenuKeys } from './answerMenuKeys';
 import { exposeBridge } from './exposeBridge';
 import { createMainWindowBridge } from './mainWindowBridge';
 
-exposeBridge('desktopBridge', createMainWindowBridge);
+exposeBridge('desktopBridge', (link) => {
+  answerMenuKeys(link);
+  return createMainWindowBridge(link);
+});
