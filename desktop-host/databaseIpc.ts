@@ -81,6 +81,7 @@ export function registerDatabaseIpc(host: {
   answer('db:messages:update', ({ id, input }) => messages.update(id, input));
   answer('db:messages:delete', messages.softDelete);
   answer('db:messages:count', messages.countByConversation);
+  answer('db:messages:has-unsynced', messages.hasUnsynced);
   answer('db:messages:reconcile-remote-snapshot', ({ conversationId, authoritativeMessageIds }) =>
     messages.reconcileRemoteSnapshot(conversationId, authoritativeMessageIds),
   );
@@ -139,6 +140,7 @@ export function registerDatabaseIpc(host: {
 
   answer('db:sync-log:append', syncLog.append);
   answer('db:sync-log:unsynced', syncLog.getUnsynced);
+  answer('db:sync-log:unsynced-row-ids', syncLog.getUnsyncedRowIds);
   answer('db:sync-log:unsynced-prefix', syncLog.getUnsyncedByTablePrefix);
   answer('db:sync-log:has-unsynced-prefix', syncLog.hasUnsyncedByTablePrefix);
   answer('db:sync-log:mark-synced', syncLog.markSynced);

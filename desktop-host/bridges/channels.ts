@@ -188,6 +188,7 @@ export interface DatabaseCalls {
   'db:messages:update': (update: Update<MessageChanges>) => MessageRow | null;
   'db:messages:delete': (id: string) => void;
   'db:messages:count': (conversationId: string) => number;
+  'db:messages:has-unsynced': (conversationId: string) => boolean;
   'db:messages:reconcile-remote-snapshot': (snapshot: {
     conversationId: string;
     authoritativeMessageIds: string[];
@@ -241,7 +242,8 @@ export interface DatabaseCalls {
   'db:committee-presets:delete': (id: string) => void;
 
   'db:sync-log:append': (input: SyncLogInput) => number;
-  'db:sync-log:unsynced': (limit: number) => SyncLogEntry[];
+  'db:sync-log:unsynced': (limit: number, exceptPrefix?: string) => SyncLogEntry[];
+  'db:sync-log:unsynced-row-ids': () => string[];
   'db:sync-log:unsynced-prefix': (prefix: string, limit: number) => SyncLogEntry[];
   'db:sync-log:has-unsynced-prefix': (prefix: string) => boolean;
   'db:sync-log:mark-synced': (ids: number[]) => void;

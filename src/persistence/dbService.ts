@@ -102,7 +102,9 @@ export const dbService = {
   syncLog: {
     append: (entry: SyncLogInput) => invokeDbChannel('db:sync-log:append', entry),
     /** Oldest first. */
-    getUnsynced: (limit: number) => invokeDbChannel('db:sync-log:unsynced', limit),
+    getUnsynced: (limit: number, exceptPrefix?: string) => invokeDbChannel('db:sync-log:unsynced', limit, exceptPrefix),
+    /** The rows that changed and whose changes the cloud hasn't confirmed. */
+    getUnsyncedRowIds: () => invokeDbChannel('db:sync-log:unsynced-row-ids'),
     markSynced: (ids: number[]) => invokeDbChannel('db:sync-log:mark-synced', ids),
     pruneSynced: () => invokeDbChannel('db:sync-log:prune'),
   },
@@ -141,6 +143,7 @@ export const dbService = {
     update: (id: string, changes: MessageUpdate) =>
       mapRowOrNull(invokeDbChannel('db:messages:update', { id, input: messageUpdateToRow(changes) }), rowToMessage),
     delete: (id: string) => invokeDbChannel('db:messages:delete', id),
+    hasUnsynced: (conversationId: string) => invokeDbChannel('db:messages:has-unsynced', conversationId),
     /** Removes what the cloud no longer has, except messages that are still on their way there. */
     reconcileRemoteSnapshot: (conversationId: string, authoritativeMessageIds: Iterable<string>) =>
       invokeDbChannel('db:messages:reconcile-remote-snapshot', {
