@@ -4,7 +4,7 @@ import { createRepositories } from '../database/createRepositories';
 import type { DatabaseService } from '../database/databaseService';
 import type { ProfileIdentity } from '../database/localProfileRepository';
 import { registerDatabaseIpc } from '../databaseIpc';
-import type { AnswerMainWindow } from '../mainWindowChannels';
+import type { AnswerMainWindow } from '../hostChannels';
 import type { MainWindowLeaseGuard } from '../mainWindowLease';
 import type { Platform } from '../platform/platform';
 import { getApiBaseUrl, getConfiguredSessionStorageKey, getProfileAuthority } from '../session/cloudEndpoints';
