@@ -1,29 +1,31 @@
+import type { AppWindow } from '../platform/platform';
 import { isTrustedEntryUrl } from '../trustedEntry';
 import { openExternalUrl } from './navigation';
-import type { WindowKind } from './windowKind';
+import type { PageOptions, WindowHost, WindowKind } from './windowKind';
 import { restoreMainWindowBounds, trackMainWindowState } from './windowState';
 
-export const mainWindow: WindowKind = {
-  bridge: 'mainWindow',
+export const mainWindow: WindowKind = { bridge: 'mainWindow', create: createMainWindow };
 
-  /** Its page's access to the local profile ends whenever the page navigates, crashes or closes. */
-  create({ platform, trustedEntry, mainLease, icon }, pageOptions) {
-    const { userDataFolder } = platform.app;
-    const { isMaximized, ...bounds } = restoreMainWindowBounds(userDataFolder, platform.screen.displays);
-    const window = platform.createWindow({ ...pageOptions, ...bounds, minWidth: 860, minHeight: 560, icon });
-    trackMainWindowState(window, userDataFolder);
-    if (isMaximized) window.on('first-paint', () => window.maximize());
+/** Its page's access to the local profile ends whenever the page navigates, crashes or closes. */
+function createMainWindow(
+  { platform, trustedEntry, mainLease, icon }: WindowHost,
+  pageOptions: PageOptions,
+): AppWindow {
+  const { userDataFolder } = platform.app;
+  const { isMaximized, ...bounds } = restoreMainWindowBounds(userDataFolder, platform.screen.displays);
+  const window = platform.createWindow({ ...pageOptions, ...bounds, minWidth: 860, minHeight: 560, icon });
+  trackMainWindowState(window, userDataFolder);
+  if (isMaximized) window.on('first-paint', () => window.maximize());
 
-    const { page } = window;
-    page.on('new-window-requested', (url) => openExternalUrl(platform, url));
-    page.guardNavigation((url) => {
-      if (isTrustedEntryUrl(url, trustedEntry)) return true;
-      openExternalUrl(platform, url);
-      return false;
-    });
-    page.on('navigation-started', () => mainLease.revoke());
-    page.on('crashed', () => mainLease.revoke());
-    window.on('closed', () => mainLease.revoke());
-    return window;
-  },
-};
+  const { page } = window;
+  page.on('new-window-requested', (url) => openExternalUrl(platform, url));
+  page.guardNavigation((url) => {
+    if (isTrustedEntryUrl(url, trustedEntry)) return true;
+    openExternalUrl(platform, url);
+    return false;
+  });
+  page.on('navigation-started', () => mainLease.revoke());
+  page.on('crashed', () => mainLease.revoke());
+  window.on('closed', () => mainLease.revoke());
+  return window;
+}

@@ -8,9 +8,12 @@ export interface WindowKind {
   bridge: 'mainWindow' | 'popup' | 'mascot';
   /** Pages of different partitions share no storage. Default: the one of the main window. */
   partition?: string;
-  /** Makes the window, hidden and still without a page. `page` goes into its options. */
-  create(host: WindowHost, page: Pick<WindowOptions, 'bridge' | 'partition'>): AppWindow;
+  /** Makes the window, hidden and still without a page. */
+  create(host: WindowHost, pageOptions: PageOptions): AppWindow;
 }
+
+/** Belongs into the options of the window as it is. */
+export type PageOptions = Pick<WindowOptions, 'bridge' | 'partition'>;
 
 export interface WindowHost {
   platform: Platform;
