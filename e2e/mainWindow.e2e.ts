@@ -1,3 +1,6 @@
+import { once } from 'node:events';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
 import { beforeAll, expect, test } from 'vitest';
 import { type RunningApp, startApp } from './app';
 
@@ -96,4 +99,43 @@ test('a page that a model wrote reaches neither the app nor its bridge', async (
   });
   expect(reached).toEqual([]);
   expect(await page.evaluate(() => window.desktopBridge?.getPlatform())).toBe('linux');
+});
+
+test('a page that a model wrote can call no server, on this machine or elsewhere', async () => {
+  const { page } = app;
+  const requests: (string | undefined)[] = [];
+  const server = createServer(({ url }, response) => {
+    requests.push(url);
+    response.setHeader('access-control-allow-origin', '*').end();
+  });
+  await once(server.listen(0, '127.0.0.1'), 'listening');
+  await page.evaluate(
+    async (port) => {
+      const frame = document.createElement('iframe');
+      frame.sandbox.add('allow-scripts');
+      frame.src = '/html-preview.html';
+      const loaded = () => new Promise((resolve) => frame.addEventListener('load', resolve, { once: true }));
+      document.body.append(frame);
+      await loaded();
+      const html = `<script>
+        const server = '127.0.0.1:${port}';
+        const ended = (target) => new Promise((resolve) => { target.onload = target.onerror = target.onopen = resolve; });
+        const image = new Image();
+        image.src = 'http://' + server + '/image';
+        const script = document.createElement('script');
+        script.src = 'http://' + server + '/script';
+        document.head.append(script);
+        const call = fetch('http://' + server + '/fetch', { method: 'POST', body: 'x' });
+        const socket = new WebSocket('ws://' + server + '/socket');
+        Promise.allSettled([call, ended(socket), ended(image), ended(script), ended(window)])
+          .then(() => setTimeout(() => { location.href = 'http://' + server + '/page'; }));
+      </script>`;
+      frame.contentWindow?.postMessage({ html, isComplete: true }, '*');
+      await loaded(); // the written page
+      await loaded(); // whatever came instead of the server's
+    },
+    (server.address() as AddressInfo).port,
+  );
+  expect(requests).toEqual([]);
+  server.close();
 });

@@ -1,19 +1,14 @@
-import type { Protocol } from 'devtools-protocol';
 import type { DevToolsSession } from './devTools';
-import type { PageTarget } from './pageTargets';
 import type { PagePermission, PageSession, SchemeHandler } from './platform';
 import { toPageUrl } from './schemeUrls';
 import type { AdoptedWindow } from './windowSystem';
 
-type BrowserPermission = Protocol.Browser.PermissionType;
-
-const PERMISSIONS: Record<PagePermission, BrowserPermission[]> = {
-  microphone: ['audioCapture'],
+/** What the browser calls them. Its preferences refuse all others. */
+const PERMISSIONS: Record<PagePermission, string[]> = {
+  microphone: ['microphone'],
   notifications: ['notifications'],
-  clipboard: ['clipboardReadWrite', 'clipboardSanitizedWrite'],
+  clipboard: ['clipboard-read', 'clipboard-write'],
 };
-/** Not the page's to ask for: which servers it may call is the business of its content policy. */
-const ALWAYS_GRANTED: BrowserPermission[] = ['localNetwork', 'loopbackNetwork'];
 
 export class BrowserPageSession implements PageSession {
   /** By the host in the URL. */
@@ -21,7 +16,6 @@ export class BrowserPageSession implements PageSession {
   /** The window opened last. Its page carries out the session's own commands. */
   #latest: Promise<AdoptedWindow> | undefined;
   #isLatestTaken = false;
-  #hasRefusedAll = false;
 
   constructor(
     private readonly browser: DevToolsSession,
@@ -54,8 +48,15 @@ export class BrowserPageSession implements PageSession {
   }
 
   async setPermissions(url: string, granted: readonly PagePermission[]): Promise<void> {
-    const { target } = await this.#latestWindow();
-    await this.#grantOnly(target, granted, new URL(toPageUrl(url)).origin);
+    const { browserContextId } = (await this.#latestWindow()).target;
+    const { origin } = new URL(toPageUrl(url));
+    const commands = Object.entries(PERMISSIONS).flatMap(([permission, names]) => {
+      const setting = granted.includes(permission as PagePermission) ? 'granted' : 'denied';
+      return names.map((name) =>
+        this.browser.send('Browser.setPermission', { permission: { name }, setting, origin, browserContextId }),
+      );
+    });
+    await Promise.all(commands);
   }
 
   async clearStorage(origin: string): Promise<void> {
@@ -73,15 +74,6 @@ export class BrowserPageSession implements PageSession {
     window.target.closed.then(async () => {
       if ((await this.#latest) === window) this.#latest = undefined;
     });
-    if (!this.#hasRefusedAll) {
-      this.#hasRefusedAll = true;
-      await this.#grantOnly(window.target, []); // to every origin that gets no grants of its own
-    }
     return window;
-  }
-
-  #grantOnly({ browserContextId }: PageTarget, granted: readonly PagePermission[], origin?: string): Promise<void> {
-    const permissions = [...granted.flatMap((name) => PERMISSIONS[name]), ...ALWAYS_GRANTED];
-    return this.browser.send('Browser.grantPermissions', { origin, permissions, browserContextId });
   }
 }

@@ -7,6 +7,7 @@ import type { Readable, Writable } from 'node:stream';
 import { findChromium } from '../../scripts/chromium.mjs';
 import { DevToolsConnection } from './devTools';
 import { BLANK_URL } from './pageTargets';
+import { toPageUrl } from './schemeUrls';
 
 const DEFAULT_PROFILE = 'Default';
 const RETRY_DELAY_MS = 100;
@@ -115,8 +116,10 @@ function launchArguments(folder: string, flags: readonly string[]): string[] {
     '--disable-background-timer-throttling',
     '--disable-backgrounding-occluded-windows',
     '--disable-renderer-backgrounding',
-    // Only the last flag of this name counts. The back-forward cache would bring documents back without a request.
-    '--disable-features=Translate,LocalNetworkAccessChecks,BackForwardCache',
+    // Only the last flag of each of these names counts.
+    '--enable-features=LocalNetworkAccessChecksWebRTC',
+    // The back-forward cache would bring documents back without a request.
+    '--disable-features=Translate,BackForwardCache',
     // The sandbox does not run as root; the second flag keeps the warning about it off the windows.
     ...(process.getuid?.() === 0 ? ['--no-sandbox', '--test-type'] : []),
     ...flags,
@@ -136,6 +139,9 @@ function prepareFolder(folder: string): void {
   }
 }
 
+const REFUSED = 2;
+const APP_PAGES = { [`${toPageUrl('quorvanel://app')}:443,*`]: { setting: 1 } };
+
 /** What an app does not do, although a browser does. */
 const PREFERENCES = {
   autofill: { credit_card_enabled: false, profile_enabled: false },
@@ -144,6 +150,23 @@ const PREFERENCES = {
   download: { prompt_for_download: true },
   download_bubble: { partial_view_enabled: false },
   incognito: { mode_availability: 1 }, // no private windows
+  profile: {
+    // Instead of asking the user. A page session grants what its pages need.
+    default_content_setting_values: {
+      clipboard: REFUSED,
+      geolocation: REFUSED,
+      idle_detection: REFUSED,
+      local_fonts: REFUSED,
+      media_stream_camera: REFUSED,
+      media_stream_mic: REFUSED,
+      midi_sysex: REFUSED,
+      notifications: REFUSED,
+      window_placement: REFUSED,
+    },
+    // The app's own pages may call servers on this machine and beside it. Frames inside them must not, and a permission
+    // that is granted over the debugging protocol would hold for them, too.
+    content_settings: { exceptions: { local_network: APP_PAGES, loopback_network: APP_PAGES } },
+  },
 };
 
 function prepareProfile(folder: string): void {

@@ -1,6 +1,8 @@
 import { type ChildProcess, spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { mkdtempSync, rmSync } from 'node:fs';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { type Browser, chromium, type Page } from 'playwright-core';
@@ -161,6 +163,30 @@ describe.each([{ display: 'none' }, { display: 'x11' }])('on display $display', 
       ['quorvanel://app/frame.html', false, true],
       ['about:srcdoc', false, true],
     ]);
+  });
+
+  test('the page may call servers on this machine, but no frame inside it', async () => {
+    const neighbour = createServer((_request, response) => {
+      response.setHeader('access-control-allow-origin', '*');
+      response.end('secret');
+    });
+    await once(neighbour.listen(0, '127.0.0.1'), 'listening');
+    const address = `http://127.0.0.1:${(neighbour.address() as AddressInfo).port}/`;
+    const heard = await page.evaluate(async (url) => {
+      const ask = (server: string) =>
+        fetch(server).then(
+          (reply) => reply.text(),
+          () => 'nothing',
+        );
+      const frame = document.createElement('iframe');
+      frame.sandbox.add('allow-scripts');
+      frame.srcdoc = `<script>(${ask})('${url}').then((text) => parent.postMessage(text, '*'))</script>`;
+      const inFrame = new Promise((resolve) => addEventListener('message', ({ data }) => resolve(data)));
+      document.body.append(frame);
+      return { page: await ask(url), frame: await inFrame };
+    }, address);
+    expect(heard).toEqual({ page: 'secret', frame: 'nothing' });
+    neighbour.close();
   });
 
   test.each([

@@ -2,7 +2,7 @@ import { useEffect, useRef } from 'react';
 import { useLocale } from '../../i18n/localeStore';
 import './HtmlArtifactPreview.css';
 
-/** Lies beside the app's page, but without its content policy, which would stop the scripts of the preview. */
+/** Lies beside the app's page, with a content policy of its own: scripts of the preview run, but reach no server. */
 const PREVIEW_PAGE = '/html-preview.html';
 
 export interface HtmlArtifactPreviewProps {
