@@ -1,4 +1,5 @@
 import type { DevToolsSession } from './devTools';
+import type { PageTarget } from './pageTargets';
 import type { PagePermission, PageSession, SchemeHandler } from './platform';
 import { toPageUrl } from './schemeUrls';
 import type { AdoptedWindow } from './windowSystem';
