@@ -2,15 +2,23 @@ import { type CSSProperties, useEffect, useRef, useState } from 'react';
 import { createPortal } from 'react-dom';
 import { useAppSettingsStore } from '../foundation/appSettingsStore';
 import { useLocale } from '../i18n/localeStore';
+import { SidebarResizer } from '../shell/kit/SidebarResizer';
+import { readSidebarWidth } from '../shell/kit/sidebarWidth';
 import { useEscapeKey } from '../shell/kit/useEscapeKey';
 import { useModalFocus } from '../shell/kit/useModalFocus';
-import { SidebarResizer } from '../shell/layout/SidebarResizer';
-import type { SettingsScreenProps } from '../shell/screens';
-import { readSidebarWidth } from '../shell/sidebarWidth';
+import type { SettingsPageId } from '../shell/openSettings';
 import { SettingsContent } from './SettingsContent';
 import { SettingsNavigation } from './SettingsNavigation';
 import { normalizeSettingsPage } from './settingsPages';
 import './SettingsScreen.css';
+
+export interface SettingsScreenProps {
+  open: boolean;
+  onClose: () => void;
+  onOpenFileLibrary: () => void;
+  initialPage: SettingsPageId;
+  initialSection?: string;
+}
 
 export function SettingsScreen({ open, ...panel }: SettingsScreenProps) {
   return open && <SettingsPanel {...panel} />;

@@ -1,30 +1,14 @@
 import type { ComponentType } from 'react';
 import type { NewChatSurface } from '../chat/chatState';
+import type { SettingsScreenProps } from '../settings/SettingsScreen';
+import type { GlobalSearchProps } from '../workspace/search/GlobalSearch';
 import { loadScreen } from './loadScreen';
 import type { DestinationView } from './navigation/routes';
-import type { SettingsPageId } from './openSettings';
 
 // Everything that other folders draw into the main window. The shell knows where each screen goes, and whatever leads
 // to one, such as its row in the sidebar, appears when the screen is listed here.
 
 type Screen<Props = object> = ComponentType<Props>;
-
-export interface SettingsScreenProps {
-  open: boolean;
-  onClose: () => void;
-  onOpenFileLibrary: () => void;
-  initialPage: SettingsPageId;
-  initialSection?: string;
-}
-
-export interface GlobalSearchProps {
-  open: boolean;
-  initialQuery?: string;
-  /** With what stands in the field, unless the search led somewhere. */
-  onClose: (query?: string) => void;
-  onOpenSettings: () => void;
-  onNavigate: () => void;
-}
 
 interface Screens {
   /** The open conversation, and what stands around it in the main column. */

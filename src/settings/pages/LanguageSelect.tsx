@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { readDeviceStorage, writeDeviceStorage } from '../../foundation/deviceStorage';
 import { setLocale, useLocale } from '../../i18n/localeStore';
 import { detectSystemLocale, getLocaleInfo } from '../../i18n/locales';
-import { offeredLocales } from '../../shell/offeredLocales';
+import { offeredLocales } from '../../i18n/offeredLocales';
 import { SettingsSelect } from '../blocks/SettingsSelect';
 
 /** "true" while the user wants the language of the system. */

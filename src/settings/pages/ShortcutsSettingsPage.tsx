@@ -1,8 +1,7 @@
 import { useState } from 'react';
+import { useMessagesAvailable } from '../../foundation/messagesAvailable';
 import { useLocale } from '../../i18n/localeStore';
 import { Button } from '../../shell/kit/Button';
-import { useMessagesAvailable } from '../../shell/messagesAvailable';
-import { SCREENS } from '../../shell/screens';
 import {
   findShortcutConflicts,
   readCustomShortcuts,
@@ -102,8 +101,6 @@ function useIsShortcutOffered() {
     // The host has keys of its own for it, which hold in every program.
     'quick-ask',
     !hasMessages && ['nav-messages', 'new-message'],
-    !SCREENS.GlobalSearch && 'global-search',
-    Object.keys(SCREENS.sidePanels).length === 0 && 'toggle-info-panel',
   ].flat();
   return (id: string) => !missing.includes(id);
 }

@@ -7,7 +7,7 @@ import { initialChatState } from '../../chat/initialChatState';
 import type { Conversation } from '../../foundation/records/conversation';
 import { useUserStore } from '../../foundation/userStore';
 import { accessibilityFaults } from '../kit/accessibilityFaults';
-import { SIDEBAR_WIDTH_STORAGE_KEY } from '../sidebarWidth';
+import { SIDEBAR_WIDTH_STORAGE_KEY } from '../kit/sidebarWidth';
 import { AppShell } from './AppShell';
 
 const conversation = (index: number, more: Partial<Conversation> = {}) =>

@@ -1,9 +1,9 @@
 import { useEffect } from 'react';
 import { useChatStore } from '../../chat/chatStore';
 import { ADVANCED_WORKSPACE_ENABLED } from '../../foundation/buildFlags';
+import { useMessagesAvailable } from '../../foundation/messagesAvailable';
 import { exitToHome } from '../../workspace/newChatActions';
 import { useAppAreaStore } from '../appAreaStore';
-import { useMessagesAvailable } from '../messagesAvailable';
 import { hasDestinationPage } from '../screens';
 
 /** Goes home from an area or a page that this build or this account does not have. */

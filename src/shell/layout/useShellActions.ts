@@ -1,7 +1,7 @@
 import { useChatStore } from '../../chat/chatStore';
+import { useMessagesAvailable } from '../../foundation/messagesAvailable';
 import { exitToHome, startNewChat } from '../../workspace/newChatActions';
 import { useAppAreaStore } from '../appAreaStore';
-import { useMessagesAvailable } from '../messagesAvailable';
 import { openSettings } from '../openSettings';
 import { SCREENS } from '../screens';
 import { useShellShortcuts } from '../shortcuts/useShellShortcuts';

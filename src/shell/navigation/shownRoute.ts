@@ -1,8 +1,8 @@
 import { useChatStore } from '../../chat/chatStore';
 import { ADVANCED_WORKSPACE_ENABLED } from '../../foundation/buildFlags';
+import { messagesAvailable } from '../../foundation/messagesAvailable';
 import { openImageCreation } from '../../workspace/newChatActions';
 import { useAppAreaStore } from '../appAreaStore';
-import { messagesAvailable } from '../messagesAvailable';
 import { hasDestinationPage } from '../screens';
 import { type Route, routesEqual } from './routes';
 

@@ -2,10 +2,10 @@ import { useEffect, useRef, useState } from 'react';
 import { openExternalLink } from '../../foundation/runtime';
 import { helpCenterUrl } from '../../foundation/siteLinks';
 import { setLocale, useLocale } from '../../i18n/localeStore';
+import { offeredLocales } from '../../i18n/offeredLocales';
 import { PopoverMenu } from '../kit/PopoverMenu';
 import { PopoverMenuDivider } from '../kit/PopoverMenuDivider';
 import { PopoverMenuItem } from '../kit/PopoverMenuItem';
-import { offeredLocales } from '../offeredLocales';
 
 const MIN_WIDTH = 160;
 const FLYOUT_CLOSE_DELAY_MS = 140;

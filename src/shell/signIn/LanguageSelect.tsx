@@ -1,10 +1,10 @@
 import { useState } from 'react';
 import { setLocale, useLocale } from '../../i18n/localeStore';
 import { getLocaleInfo } from '../../i18n/locales';
+import { offeredLocales } from '../../i18n/offeredLocales';
 import { AppIcon } from '../kit/AppIcon';
 import { PopoverMenu } from '../kit/PopoverMenu';
 import { PopoverMenuItem } from '../kit/PopoverMenuItem';
-import { offeredLocales } from '../offeredLocales';
 
 /** Nothing while there is only one language to choose. */
 export function LanguageSelect() {

@@ -3,11 +3,11 @@ import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import '../../theme/global.css';
 import type { UpdateState } from '../../../desktop-host/bridges/bridgeTypes';
+import { checkForDesktopUpdate } from '../../foundation/desktopUpdateStore';
 import { installFakeHost } from '../fakeHost.testing';
 import { DesktopUpdateDialog } from './DesktopUpdateDialog';
 import { DesktopUpdateSidebarEntry } from './DesktopUpdateSidebarEntry';
 import { formatUpdateBytes } from './describeUpdate';
-import { checkForDesktopUpdate } from './desktopUpdateStore';
 
 const state = (phase: UpdateState['phase'], more: Partial<UpdateState> = {}) => ({
   supported: true,

@@ -1,10 +1,5 @@
 import { useEffect } from 'react';
 import type { UpdateState } from '../../../desktop-host/bridges/bridgeTypes';
-import { useLocale } from '../../i18n/localeStore';
-import { AppIcon, type AppIconName } from '../kit/AppIcon';
-import { Button } from '../kit/Button';
-import { Dialog } from '../kit/Dialog';
-import { describeUpdate, formatUpdateBytes } from './describeUpdate';
 import {
   checkForDesktopUpdate,
   closeDesktopUpdateDialog,
@@ -12,7 +7,12 @@ import {
   initDesktopUpdateBridge,
   restartToInstallDesktopUpdate,
   useDesktopUpdateStore,
-} from './desktopUpdateStore';
+} from '../../foundation/desktopUpdateStore';
+import { useLocale } from '../../i18n/localeStore';
+import { AppIcon, type AppIconName } from '../kit/AppIcon';
+import { Button } from '../kit/Button';
+import { Dialog } from '../kit/Dialog';
+import { describeUpdate, formatUpdateBytes } from './describeUpdate';
 import './DesktopUpdateDialog.css';
 
 const TITLE_ID = 'desktop-update-dialog-title';

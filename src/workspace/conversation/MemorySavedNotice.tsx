@@ -1,7 +1,6 @@
 import { useLocale } from '../../i18n/localeStore';
 import { AppIcon } from '../../shell/kit/AppIcon';
 import { openSettings } from '../../shell/openSettings';
-import { SCREENS } from '../../shell/screens';
 import './MemorySavedNotice.css';
 
 /** Tells the user that something was learned from a message, and leads to all that is known. */
@@ -11,14 +10,10 @@ export function MemorySavedNotice() {
     <div className="qv-memory-saved">
       <AppIcon name="brain" size={13} />
       {t('chat.memory_saved')}
-      {SCREENS.SettingsScreen && (
-        <>
-          <span aria-hidden>·</span>
-          <button type="button" onClick={() => openSettings('personalization')}>
-            {t('chat.memory_manage')}
-          </button>
-        </>
-      )}
+      <span aria-hidden>·</span>
+      <button type="button" onClick={() => openSettings('personalization')}>
+        {t('chat.memory_manage')}
+      </button>
     </div>
   );
 }

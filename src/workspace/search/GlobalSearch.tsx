@@ -9,7 +9,6 @@ import { Dialog } from '../../shell/kit/Dialog';
 import { EmptyState } from '../../shell/kit/EmptyState';
 import { SearchField } from '../../shell/kit/SearchField';
 import { TooltipIconButton } from '../../shell/kit/TooltipIconButton';
-import type { GlobalSearchProps } from '../../shell/screens';
 import { getShortcutKeys } from '../../shell/shortcuts/customShortcuts';
 import { matchesShortcut } from '../../shell/shortcuts/shortcutKeys';
 import { formatShortcutById, isMacPlatform } from '../../shell/shortcuts/shortcutLabels';
@@ -18,6 +17,15 @@ import { findConversations } from './findConversations';
 import { formatRelativeTime } from './formatRelativeTime';
 import { clearRecentSearches, readRecentSearches, recordSearch } from './recentSearches';
 import './GlobalSearch.css';
+
+export interface GlobalSearchProps {
+  open: boolean;
+  initialQuery?: string;
+  /** With what stands in the field, unless the search led somewhere. */
+  onClose: (query?: string) => void;
+  onOpenSettings: () => void;
+  onNavigate: () => void;
+}
 
 interface Row {
   id: string;

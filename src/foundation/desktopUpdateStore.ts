@@ -1,7 +1,7 @@
 import { create } from 'zustand';
-import type { UpdateOperationResult, UpdateState } from '../../../desktop-host/bridges/bridgeTypes';
-import { APP_VERSION } from '../../foundation/buildSettings';
-import { fieldsOf } from '../../foundation/jsonObject';
+import type { UpdateOperationResult, UpdateState } from '../../desktop-host/bridges/bridgeTypes';
+import { APP_VERSION } from './buildSettings';
+import { fieldsOf } from './jsonObject';
 
 const DESKTOP_UPDATE_PHASES: readonly UpdateState['phase'][] = [
   'unsupported',

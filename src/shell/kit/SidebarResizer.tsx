@@ -1,7 +1,7 @@
 import type { MouseEvent } from 'react';
 import { useLocale } from '../../i18n/localeStore';
-import { useDelayedTooltip } from '../kit/useDelayedTooltip';
-import { clampSidebarWidth, commitSidebarWidth, MAX_SIDEBAR_WIDTH, MIN_SIDEBAR_WIDTH } from '../sidebarWidth';
+import { clampSidebarWidth, commitSidebarWidth, MAX_SIDEBAR_WIDTH, MIN_SIDEBAR_WIDTH } from './sidebarWidth';
+import { useDelayedTooltip } from './useDelayedTooltip';
 import './SidebarResizer.css';
 
 /** A press that moves less is a click. */

@@ -1,5 +1,5 @@
-import { hasTranslation } from '../i18n/catalogues';
-import { type LocaleInfo, SUPPORTED_LOCALES } from '../i18n/locales';
+import { hasTranslation } from './catalogues';
+import { type LocaleInfo, SUPPORTED_LOCALES } from './locales';
 
 /** The languages that this build has texts for, in menu order. */
 export function offeredLocales(): LocaleInfo[] {

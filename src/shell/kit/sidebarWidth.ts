@@ -1,4 +1,4 @@
-import { readDeviceStorage, writeDeviceStorage } from '../foundation/deviceStorage';
+import { readDeviceStorage, writeDeviceStorage } from '../../foundation/deviceStorage';
 
 export const SIDEBAR_WIDTH_STORAGE_KEY = 'quorvanel_web_sidebar_width_v2';
 const OLD_WIDTH_STORAGE_KEY = 'quorvanel_web_sidebar_width';

@@ -1,5 +1,5 @@
-import { isMessagingEnabled } from '../foundation/buildFlags';
-import { useUserStore } from '../foundation/userStore';
+import { isMessagingEnabled } from './buildFlags';
+import { useUserStore } from './userStore';
 
 type AccountState = ReturnType<typeof useUserStore.getState>;
 
