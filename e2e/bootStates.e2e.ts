@@ -1,6 +1,7 @@
 import { cpSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { text } from '../local-cloud/replyScript';
 import { type Cloud, fail, ok, startCloud } from '../local-cloud/startCloud';
 import { createFolder, startApp } from './app';
 
@@ -17,6 +18,13 @@ beforeAll(async () => {
   await app.stop();
 });
 afterAll(() => cloud.close());
+
+function damageDatabase(folder: string): void {
+  const files = readdirSync(folder, { recursive: true, encoding: 'utf8' });
+  for (const file of files.filter((name) => name.includes('quorvanel.db'))) {
+    writeFileSync(join(folder, file), 'damaged'.repeat(999));
+  }
+}
 
 test.each([
   {
@@ -53,12 +61,7 @@ test.each([
   },
   {
     cause: 'the database is damaged',
-    damage: (folder: string) => {
-      const files = readdirSync(folder, { recursive: true, encoding: 'utf8' });
-      for (const file of files.filter((name) => name.includes('quorvanel.db'))) {
-        writeFileSync(join(folder, file), 'damaged'.repeat(999));
-      }
-    },
+    damage: damageDatabase,
     title: 'This local profile couldn’t be opened',
   },
 ])('says so when $cause', async ({ cause, title, ...situation }) => {
@@ -69,6 +72,23 @@ test.each([
   await app.page.getByRole('alert').waitFor();
   expect(await app.page.getByRole('heading').innerText()).toBe(title);
   await app.stop();
+});
+
+test('sets a damaged profile aside and fetches its chats from the cloud', async () => {
+  const userDataFolder = join(folders, 'set-aside');
+  const app = await startApp({ userDataFolder, cloud, signedInAs: 'lea@example.com' });
+  cloud.reply([text('Tulips do.')]);
+  await app.page.getByRole('textbox').fill('What blooms in spring?');
+  await app.page.keyboard.press('Enter');
+  await expect.poll(() => cloud.account('lea@example.com').messages.size, { timeout: 10_000 }).toBe(2);
+  await app.stop();
+
+  damageDatabase(userDataFolder);
+  const damaged = await startApp({ userDataFolder, cloud });
+  await damaged.page.getByRole('button', { name: 'Set aside and restart' }).click();
+  await damaged.relaunched();
+  await damaged.page.getByRole('button', { name: /blooms/i }).click();
+  await damaged.page.getByText('Tulips do.').waitFor();
 });
 
 test('stops starting itself again when no profile comes of it', async () => {

@@ -154,6 +154,8 @@ export interface DataCalls extends DatabaseCalls {
   'desktop-profile:get-bootstrap-state': () => ProfileBootstrapState;
   'desktop-profile:acknowledge-ready': () => boolean;
   'desktop-profile:provision-current': () => boolean;
+  /** Keeps a damaged profile under another name. The next start begins with an empty one and fills it from the cloud. */
+  'desktop-profile:set-aside-damaged': () => boolean;
   /** With a reason the app starts itself again, which the host allows only once for each account. */
   'desktop-profile:relaunch': (request?: { reason: 'profile-bootstrap' | 'auth-transition' }) => boolean;
   'db:local-profile:inspect-legacy-claim': () => LegacyClaimAssessment;

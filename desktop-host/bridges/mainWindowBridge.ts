@@ -27,6 +27,7 @@ export const MAIN_WINDOW_CALLS: Record<keyof MainWindowCalls, true> = {
   'desktop-profile:acknowledge-ready': true,
   'desktop-profile:relaunch': true,
   'desktop-profile:provision-current': true,
+  'desktop-profile:set-aside-damaged': true,
   'auth-storage:get': true,
   'auth-storage:set': true,
   'auth-storage:remove': true,

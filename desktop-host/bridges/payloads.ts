@@ -48,6 +48,10 @@ export type ProfileBootstrapStatus =
   | 'secure-storage-unavailable'
   | 'legacy-profile-recovery'
   | 'legacy-profile-unreadable'
+  | 'profile-too-new'
+  | 'profile-disk-full'
+  | 'profile-read-only'
+  | 'profile-damaged'
   | 'profile-error';
 
 /** What the host found when it opened the account's local profile. */

@@ -5,6 +5,11 @@ import { loadMigrationPlan, type MigrationPlanEntry } from './migrationPlan';
 import { hasTable } from './schemaInspection';
 import { codedMigrations, runStartupRepairs } from './schemaRepairs';
 
+/** A later release has changed the file, and this one could only harm it. */
+export class NewerDatabaseError extends Error {
+  override name = 'NewerDatabaseError';
+}
+
 /** Owns the one open profile database of the host process, and brings it up to date before anybody uses it. */
 export class DatabaseService {
   private db: Database.Database | null = null;
@@ -105,7 +110,7 @@ export class DatabaseService {
         throw new Error(`[DatabaseService] Invalid migration ledger version: ${version}`);
       }
       if (Number(version) > newestSupported) {
-        throw new Error(
+        throw new NewerDatabaseError(
           `[DatabaseService] Database migration version ${version} is newer than this app supports (${newestSupported})`,
         );
       }

@@ -59,7 +59,8 @@ test('a key is never stored in the clear: without encryption nothing is saved', 
 test('a key from before a reset of the keyring hides neither its provider nor the other keys', () => {
   vi.spyOn(console, 'warn').mockImplementation(() => {});
   const { db, providers } = openTestProfile();
-  const models = { custom_models: [{ model_id: 'mine', display_name: 'Mine', supports_thinking: 0 }], discovered_models: [] };
+  const customModel = { model_id: 'mine', display_name: 'Mine', supports_thinking: 0 } as const;
+  const models = { custom_models: [customModel], discovered_models: [] };
   for (const provider of ['mistral', 'openai', 'search:tavily']) {
     providers.replaceConfiguration({ id: provider, provider, api_key: `sk-${provider}`, is_verified: 1, ...models });
   }

@@ -1,4 +1,4 @@
-import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { type Cloud, fail, startCloud } from '../../local-cloud/startCloud';
@@ -58,6 +58,11 @@ async function startAuthorized() {
   return host;
 }
 
+function writeAccountDatabase(content: string): void {
+  mkdirSync(profileFolder, { recursive: true });
+  writeFileSync(join(profileFolder, 'quorvanel.db'), content);
+}
+
 /** The one database of an older version, bound to an account or to nobody. */
 function writeLegacyDatabase(accountId: string | null, sql = "INSERT INTO pinned_models VALUES ('m', 0, '')"): void {
   const { service, db, localProfile } = openTestProfile(join(userData, 'quorvanel.db'));
@@ -86,11 +91,8 @@ test.each<{ start: string; prepare: () => unknown; state: ProfileBootstrapState 
   },
   {
     start: 'with a damaged database',
-    prepare() {
-      mkdirSync(profileFolder, { recursive: true });
-      writeFileSync(join(profileFolder, 'quorvanel.db'), 'damaged');
-    },
-    state: { status: 'profile-error' },
+    prepare: () => writeAccountDatabase('damaged'),
+    state: { status: 'profile-damaged' },
   },
   {
     start: 'with the old database of nobody',
@@ -105,6 +107,11 @@ test.each<{ start: string; prepare: () => unknown; state: ProfileBootstrapState 
   {
     start: 'with an old database from a newer version',
     prepare: () => writeLegacyDatabase(anna.id, "INSERT INTO schema_migrations VALUES (999, 'x', '')"),
+    state: { status: 'profile-too-new' },
+  },
+  {
+    start: 'with an old database of another shape',
+    prepare: () => writeLegacyDatabase(anna.id, 'DROP TABLE discovered_models; CREATE TABLE discovered_models (a)'),
     state: { status: 'legacy-profile-unreadable' },
   },
 ])('a start $start is $state.status, and changes no other file', async ({ prepare, state }) => {
@@ -279,6 +286,19 @@ test.each([
   expect(await restarted.call(BOOTSTRAP_STATE)).toEqual(success({ status: 'active', storageKind: kind }));
   expect(await restarted.call(AUTHORIZE, anna.id)).toEqual(success(true));
   expect(await restarted.call('db:pinned-models:list')).toEqual(success(kind === 'legacy' ? ['m'] : []));
+});
+
+test('only a damaged database is set aside, and a new one takes its place', async () => {
+  const SET_ASIDE = 'desktop-profile:set-aside-damaged';
+  writeAccountDatabase('damaged');
+  const damaged = await startSignedIn();
+  await damaged.call(BOOTSTRAP_STATE);
+  expect(await damaged.call(SET_ASIDE)).toEqual(success(true));
+  const { call } = await startAuthorized();
+  expect(await call(LIST)).toEqual(success([]));
+  expect(await call(SET_ASIDE)).toEqual({ success: false, error: 'No damaged local profile was found' });
+  const kept = readdirSync(profileFolder).filter((file) => /^quorvanel\.db\.damaged-\d+$/.test(file));
+  expect(kept.map((file) => readFileSync(join(profileFolder, file), 'utf8'))).toEqual(['damaged']);
 });
 
 test('the app relaunches itself once for an account, until a profile has come of it', async () => {

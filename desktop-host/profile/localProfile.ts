@@ -15,8 +15,10 @@ import {
   type StoredSession,
   verifyStoredSession,
 } from '../session/verifyStoredSession';
+import { explainOpenFailure } from './explainOpenFailure';
 import { hashAccount, type ProfileOwner, provisionAccountProfile, resolveProfileLocation } from './profileLocation';
 import { clearRelaunchAttempts, recordRelaunchAttempt } from './relaunchAttempts';
+import { setAsideDatabase } from './setAsideDatabase';
 
 export type LocalProfile = ReturnType<typeof createLocalProfile>;
 
@@ -51,6 +53,7 @@ export function createLocalProfile(host: {
   let bootstrapState: Promise<ProfileBootstrapState> = Promise.resolve({ status: 'profile-error' });
   let activeAccountId: string | null = null;
   let pendingLegacyRecovery: LegacyRecovery | null = null;
+  let damagedDatabasePath: string | null = null;
   let isRelaunching = false;
 
   async function bootstrapLocalProfile(): Promise<ProfileBootstrapState> {
@@ -94,12 +97,17 @@ export function createLocalProfile(host: {
 
   function openProfileOf(accountId: string): ProfileBootstrapState {
     activeAccountId = accountId;
+    let accountDatabasePath: string | null = null;
     let recovery: LegacyRecovery | null = null;
     try {
       const owner = { userDataPath: app.userDataFolder, authority: getProfileAuthority(), accountId };
       const { kind, databasePath } = resolveProfileLocation(owner);
-      if (kind === 'account') provisionAccountProfile(owner);
-      else recovery = { owner, databasePath };
+      if (kind === 'account') {
+        accountDatabasePath = databasePath;
+        provisionAccountProfile(owner);
+      } else {
+        recovery = { owner, databasePath };
+      }
       if (kind === 'legacy-recovery') {
         pendingLegacyRecovery = recovery;
         return { status: 'legacy-profile-recovery' };
@@ -117,8 +125,12 @@ export function createLocalProfile(host: {
     } catch (error) {
       databaseService.close();
       console.error('[profile-bootstrap] Could not initialize the local profile:', error);
+      const status = explainOpenFailure(error);
+      if (status === 'profile-damaged') damagedDatabasePath = accountDatabasePath;
+      const isFileAtFault = status === 'profile-damaged' || status === 'profile-error';
+      if (!recovery || !isFileAtFault) return { status };
       pendingLegacyRecovery = recovery;
-      return { status: recovery ? 'legacy-profile-unreadable' : 'profile-error' };
+      return { status: 'legacy-profile-unreadable' };
     }
   }
 
@@ -133,6 +145,7 @@ export function createLocalProfile(host: {
     mainLease.revoke();
     activeAccountId = null;
     pendingLegacyRecovery = null;
+    damagedDatabasePath = null;
     bootstrapState = Promise.resolve(state);
     databaseService.close();
   }
@@ -161,6 +174,13 @@ export function createLocalProfile(host: {
 
     revokeOnSignOut(): void {
       if (activeAccountId) revokeActiveProfile({ status: 'signed-out' });
+    },
+
+    /** Nothing but a file that this process has found damaged can be set aside. */
+    setAsideDamagedProfile(): void {
+      if (!damagedDatabasePath) throw new Error('No damaged local profile was found');
+      setAsideDatabase(damagedDatabasePath);
+      revokeActiveProfile({ status: 'refresh-required' });
     },
 
     /** Ends the process; the next one opens the profile of whoever is signed in then. */

@@ -63,6 +63,11 @@ export function registerLocalProfileIpc(host: {
     return succeed(true);
   });
 
+  answerMainWindow('desktop-profile:set-aside-damaged', () => {
+    localProfile.setAsideDamagedProfile();
+    return succeed(true);
+  });
+
   answerMainWindow('db:local-profile:inspect-legacy-claim', async (lease) => {
     const { databasePath, identity } = await requireLegacyRecovery(lease);
     return succeed(inspectLegacyProfileClaim(databasePath, identity));

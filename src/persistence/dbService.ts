@@ -71,6 +71,8 @@ export const dbService = {
     inspectLegacyClaim: () => invokeDbChannel('db:local-profile:inspect-legacy-claim'),
     claimLegacyProfile: (confirmation: LegacyClaimConfirmation) =>
       invokeDbChannel('db:local-profile:claim-legacy', confirmation),
+    /** The next start begins with an empty profile, which the cloud fills. */
+    setAsideDamagedProfile: () => invokeDbChannel('desktop-profile:set-aside-damaged'),
     provisionForCurrentAccount: () => invokeDbChannel('desktop-profile:provision-current'),
   },
 

@@ -23,7 +23,7 @@ export function AppRoot() {
   useMascotBridge(isShellOpen);
   useStableMountReport(isShellOpen);
 
-  if (isRecoveryState(bootState)) return <RecoveryScreen state={bootState} onRestart={() => restart()} />;
+  if (isRecoveryState(bootState)) return <RecoveryScreen state={bootState} onRestart={restart} />;
   switch (bootState) {
     case 'loading':
       return <BootSpinner label={t('desktop.boot.loading')} />;

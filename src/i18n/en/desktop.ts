@@ -41,6 +41,15 @@ export const desktop = {
   'desktop.recovery.profile_title': 'This local profile couldn’t be opened',
   'desktop.recovery.profile_body':
     'Quorvanel kept the profile closed to protect its data. Restart the app and try again; no existing local profile was deleted.',
+  'desktop.recovery.profile_too_new_body':
+    'A newer version of Quorvanel has used this profile. Update the app, then start it again. Nothing in the profile has been changed.',
+  'desktop.recovery.profile_disk_full_body':
+    'There is no space left on the disk. Free some space, then try again. Nothing in the profile has been changed.',
+  'desktop.recovery.profile_read_only_body':
+    'Quorvanel is not allowed to write to the folder of this profile. Allow it, then try again. Nothing in the profile has been changed.',
+  'desktop.recovery.profile_damaged_body':
+    'The file of this profile is damaged. Quorvanel can set it aside and fetch your chats from the cloud again. What had not reached the cloud stays in the old file, and your API keys have to be entered again.',
+  'desktop.recovery.profile_set_aside': 'Set aside and restart',
   'desktop.recovery.restart_loop_title': 'Quorvanel stopped a restart loop',
   'desktop.recovery.restart_loop_body':
     'The same sign-in and profile state was still unavailable after an automatic restart, so Quorvanel stayed open instead of restarting again. Your local data remains locked and unchanged. Check your connection, retry once, or sign out.',

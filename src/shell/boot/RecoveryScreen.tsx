@@ -1,5 +1,6 @@
 import { useLocale } from '../../i18n/localeStore';
 import type { LabelKey } from '../../i18n/translate';
+import { dbService } from '../../persistence/dbService';
 import { Button } from '../kit/Button';
 import { BootNotice } from './BootNotice';
 import { SignOutButton } from './SignOutButton';
@@ -8,6 +9,7 @@ import type { BootState } from './useBootState';
 type Texts = { title: LabelKey; body: LabelKey };
 
 const VERIFICATION = textsOf('verification');
+const PROFILE = textsOf('profile');
 
 const RECOVERY_TEXTS = {
   'refresh-required': VERIFICATION,
@@ -16,7 +18,11 @@ const RECOVERY_TEXTS = {
   'configuration-invalid': textsOf('configuration'),
   'secure-storage-unavailable': textsOf('secure_storage'),
   'relaunch-blocked': textsOf('restart_loop'),
-  'profile-error': textsOf('profile'),
+  'profile-too-new': { ...PROFILE, body: 'desktop.recovery.profile_too_new_body' },
+  'profile-disk-full': { ...PROFILE, body: 'desktop.recovery.profile_disk_full_body' },
+  'profile-read-only': { ...PROFILE, body: 'desktop.recovery.profile_read_only_body' },
+  'profile-damaged': { ...PROFILE, body: 'desktop.recovery.profile_damaged_body' },
+  'profile-error': PROFILE,
   failed: { title: 'desktop.boot.failed_title', body: 'desktop.boot.failed_body' },
 } satisfies Partial<Record<BootState, Texts>>;
 
@@ -26,13 +32,26 @@ export function isRecoveryState(state: BootState): state is RecoveryState {
   return state in RECOVERY_TEXTS;
 }
 
+export interface RecoveryScreenProps {
+  state: RecoveryState;
+  onRestart(failureLog?: string, prepare?: () => Promise<unknown>): void;
+}
+
 /** Says why the app stays closed, and that nothing is lost. */
-export function RecoveryScreen({ state, onRestart }: { state: RecoveryState; onRestart: () => void }) {
+export function RecoveryScreen({ state, onRestart }: RecoveryScreenProps) {
   const { t } = useLocale();
   const { title, body } = RECOVERY_TEXTS[state];
+  const isDamaged = state === 'profile-damaged';
+  const setAside = () =>
+    onRestart('[desktop] Damaged profile could not be set aside:', dbService.localProfile.setAsideDamagedProfile);
   return (
     <BootNotice role="alert" title={t(title)} body={t(body)}>
-      <Button variant="primary" onClick={onRestart}>
+      {isDamaged && (
+        <Button variant="primary" onClick={setAside}>
+          {t('desktop.recovery.profile_set_aside')}
+        </Button>
+      )}
+      <Button variant={isDamaged ? 'plain' : 'primary'} onClick={() => onRestart()}>
         {t('desktop.recovery.retry')}
       </Button>
       <SignOutButton />

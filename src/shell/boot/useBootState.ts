@@ -30,9 +30,11 @@ export function useBootState() {
     };
   }, []);
 
-  async function restart(failureLog = '[desktop] Application relaunch failed:') {
+  /** @param prepare what has to succeed first. */
+  async function restart(failureLog = '[desktop] Application relaunch failed:', prepare?: () => Promise<unknown>) {
     setBootState('restarting');
     try {
+      await prepare?.();
       await dbService.localProfile.relaunchApplication();
     } catch (error) {
       console.error(failureLog, error);

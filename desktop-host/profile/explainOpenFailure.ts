@@ -1,0 +1,17 @@
+import type { ProfileBootstrapStatus } from '../bridges/payloads';
+import { NewerDatabaseError } from '../database/databaseService';
+
+/** By the codes of SQLite and of the file system. */
+const CAUSES: [RegExp, ProfileBootstrapStatus][] = [
+  [/^SQLITE_(CORRUPT|NOTADB)/, 'profile-damaged'],
+  // On a full disk SQLite already fails to make its shared-memory file.
+  [/^(SQLITE_FULL|SQLITE_IOERR_SHMSIZE|ENOSPC|EDQUOT)$/, 'profile-disk-full'],
+  [/^(SQLITE_READONLY|SQLITE_CANTOPEN|EACCES$|EPERM$|EROFS$)/, 'profile-read-only'],
+];
+
+/** Names what keeps a profile closed, as far as the user can do something about it. */
+export function explainOpenFailure(error: unknown): ProfileBootstrapStatus {
+  if (error instanceof NewerDatabaseError) return 'profile-too-new';
+  const code = error instanceof Error && 'code' in error ? String(error.code) : '';
+  return CAUSES.find(([pattern]) => pattern.test(code))?.[1] ?? 'profile-error';
+}
