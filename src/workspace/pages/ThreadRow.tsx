@@ -2,9 +2,9 @@ import { useChatStore } from '../../chat/chatStore';
 import type { Conversation } from '../../foundation/records/conversation';
 import { useLocale } from '../../i18n/localeStore';
 import { TooltipIconButton } from '../../shell/kit/TooltipIconButton';
-import { useConversationMenu } from '../../shell/useConversationMenu';
 import { ConversationKindIndicator } from './ConversationKindIndicator';
 import { formatListTime } from './formatListTime';
+import { useConversationMenu } from './useConversationMenu';
 import './ThreadRow.css';
 
 /** One conversation of a page that lists them. Its time gives way to its menu under the pointer. */

@@ -1,9 +1,9 @@
 import { type MouseEvent, useState } from 'react';
-import { useChatStore } from '../chat/chatStore';
-import type { Conversation } from '../foundation/records/conversation';
-import { ConversationMenu } from '../workspace/pages/ConversationMenu';
-import { DeleteConversationDialog } from '../workspace/pages/DeleteConversationDialog';
-import { PopoverMenu, type PopoverMenuProps } from './kit/PopoverMenu';
+import { useChatStore } from '../../chat/chatStore';
+import type { Conversation } from '../../foundation/records/conversation';
+import { PopoverMenu, type PopoverMenuProps } from '../../shell/kit/PopoverMenu';
+import { ConversationMenu } from './ConversationMenu';
+import { DeleteConversationDialog } from './DeleteConversationDialog';
 
 /** Spread `triggerProps` on the button that opens the conversation's menu, and render `element` beside it. */
 export function useConversationMenu(
