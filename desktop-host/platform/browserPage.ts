@@ -24,6 +24,7 @@ export class BrowserPage extends Emitter<PageEvents> implements WindowPage {
     this.#setAttached = resolve;
   });
   #isBlank = true;
+  #hasOwnHistory = false;
   #setPainted!: () => void;
   /** The first document has something to show. */
   readonly painted = new Promise<void>((resolve) => {
@@ -81,6 +82,12 @@ export class BrowserPage extends Emitter<PageEvents> implements WindowPage {
       this.#isBlank = false;
       // A page can unhook what keeps it from replacing itself by a blob. Whoever trusted its document must know.
       if (frame.url !== this.#admittedUrl) this.emit('navigation-started', toHostUrl(frame.url));
+    });
+    session.on('Page.domContentEventFired', () => {
+      if (this.#isBlank || this.#hasOwnHistory) return;
+      this.#hasOwnHistory = true;
+      // Otherwise "back" would replace the app by the blank page that its window opened with.
+      session.post('Page.resetNavigationHistory');
     });
     session.on('Page.loadEventFired', () => {
       if (this.#isBlank) return;
