@@ -15,7 +15,7 @@ export function ConversationList({ onNavigate }: { onNavigate: () => void }) {
   const conversations = useChatStore((state) => state.conversations);
   const selectedId = useChatStore((state) => state.selectedConversationId);
   const isConversationView = useChatStore((state) => state.chatView === 'conversation');
-  const { pinned, recent } = useMemo(() => listRecentConversations(conversations), [conversations]);
+  const { pinned, recent, hasAny } = useMemo(() => listRecentConversations(conversations), [conversations]);
 
   const latestOnNavigate = useRef(onNavigate);
   useEffect(() => {
@@ -35,7 +35,7 @@ export function ConversationList({ onNavigate }: { onNavigate: () => void }) {
     />
   );
 
-  if (pinned.length + recent.length === 0) return <p className="qv-sidebar-empty">{t('chat.recent.empty')}</p>;
+  if (!hasAny) return <p className="qv-sidebar-empty">{t('chat.recent.empty')}</p>;
   return (
     <>
       {pinned.length > 0 && (

@@ -20,3 +20,10 @@ test('lists what belongs to no other place, the latest change first and pinned o
   expect(pinned.map(({ id }) => id)).toEqual(['pinned']);
   expect(recent.map(({ id }) => id)).toEqual(['newest', 'new', 'old', 'undated']);
 });
+
+test.each([
+  { only: 'one of a project', more: { projectId: 'p' }, hasAny: true },
+  { only: 'an archived one', more: { archived: true }, hasAny: false },
+])('the list of all has something to show with $only: $hasAny', ({ more, hasAny }) => {
+  expect(listRecentConversations([conversation('c', '', more)])).toEqual({ pinned: [], recent: [], hasAny });
+});

@@ -1,16 +1,24 @@
 import type { Conversation } from '../../foundation/records/conversation';
+import { isListedThread } from '../../workspace/pages/isListedThread';
 
 export interface RecentConversations {
   pinned: Conversation[];
   recent: Conversation[];
+  /** Whether the list of all conversations has anything to show, which also holds those of projects. */
+  hasAny: boolean;
 }
 
-/** What the sidebar lists, the latest change first. Other places show what belongs to a project or a notebook. */
+/** What the sidebar lists, the latest change first. */
 export function listRecentConversations(conversations: readonly Conversation[]): RecentConversations {
-  const listed = conversations
-    .filter(({ archived, ephemeral, projectId, notebookId }) => !archived && !ephemeral && !projectId && !notebookId)
+  const all = conversations.filter(isListedThread);
+  const listed = all
+    .filter(({ projectId }) => !projectId)
     .map((conversation) => ({ conversation, time: Date.parse(conversation.updatedAt) || 0 }))
     .sort((a, b) => b.time - a.time)
     .map(({ conversation }) => conversation);
-  return { pinned: listed.filter(({ pinned }) => pinned), recent: listed.filter(({ pinned }) => !pinned) };
+  return {
+    pinned: listed.filter(({ pinned }) => pinned),
+    recent: listed.filter(({ pinned }) => !pinned),
+    hasAny: all.length > 0,
+  };
 }

@@ -5,6 +5,7 @@ import { useLocale } from '../../i18n/localeStore';
 import { Button } from '../../shell/kit/Button';
 import { EmptyState } from '../../shell/kit/EmptyState';
 import { exitToHome } from '../newChatActions';
+import { isListedThread } from './isListedThread';
 import { ThreadListPage } from './ThreadListPage';
 
 /** Every conversation, newest first. */
@@ -33,9 +34,6 @@ export function AllThreadsPage() {
   );
 }
 
-/** Other places list what is archived or belongs to a notebook. */
 function listThreads(conversations: readonly Conversation[]): Conversation[] {
-  return conversations
-    .filter(({ archived, ephemeral, notebookId }) => !archived && !ephemeral && !notebookId)
-    .sort((a, b) => Date.parse(b.updatedAt) - Date.parse(a.updatedAt));
+  return conversations.filter(isListedThread).sort((a, b) => Date.parse(b.updatedAt) - Date.parse(a.updatedAt));
 }
