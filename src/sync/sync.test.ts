@@ -341,4 +341,8 @@ test('settings follow the account; one that a version refuses holds back no othe
   log.push({ table: 'settings', id: 'fontSize' }, { table: 'settings', id: 'aboutNote' });
   await b.sync();
   expect(b.settings.getState().aboutNote).toBe('I fish');
+
+  b.settings.getState().setAboutNote('I sail');
+  cloud.once('POST /v1/sync/push', ok({ applied: 0, errors: [{ index: 0 }] }));
+  expect((await desk.open()).settings.getState().aboutNote).toBe('I sail');
 });
