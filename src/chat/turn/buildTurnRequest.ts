@@ -7,7 +7,7 @@ import { messageTextForModel } from '../context/messageTextForModel';
 import { userTextForMemory } from '../context/pastedBlocks';
 import { manualSystemPrompt } from '../manualSystemPrompt';
 import { resolveReasoningEffort } from '../models/reasoningEffort';
-import type { Turn } from './runTurn';
+import type { Turn } from './turnTypes';
 
 /** All that the provider learns about a turn. */
 export function buildTurnRequest(state: ChatState, turn: Turn, provider: LLMProvider): CompletionRequest {

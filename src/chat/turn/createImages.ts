@@ -16,7 +16,7 @@ import { ensureCloudConversation } from './ensureCloudConversation';
 import { replyMeta } from './finishReply';
 import { imageStyleRequestOptions } from './imageStyle';
 import { persistGeneratedImage } from './persistGeneratedImage';
-import type { Turn, TurnOutcome } from './runTurn';
+import type { Turn, TurnOutcome } from './turnTypes';
 
 interface ImageRequest {
   size?: string;

@@ -2,8 +2,8 @@ import type { Message } from '../../foundation/records/message';
 import { isCurrentStream } from '../activeStreams';
 import type { GetChat, SetChat } from '../chatStoreTypes';
 import { notifyReplyComplete, notifyReplyFailed } from '../notifications';
-import type { Turn, TurnOutcome } from './runTurn';
 import { settleReply } from './settleReply';
+import type { Turn, TurnOutcome } from './turnTypes';
 
 const MASCOT_REPORT = { complete: 'complete', stopped: 'stop', error: 'fail' } as const;
 

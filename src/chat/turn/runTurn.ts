@@ -1,36 +1,11 @@
 import { ApiAccountIdentityChangedError } from '../../foundation/apiClient';
-import type { Message } from '../../foundation/records/message';
-import type { ModelDescriptor } from '../../foundation/records/model';
-import type { ActiveStream } from '../chatState';
 import type { GetChat, SetChat } from '../chatStoreTypes';
 import { resolveModelProvider } from '../context/resolveModelProvider';
 import { createImages } from './createImages';
 import { endTurn } from './endTurn';
 import { streamReply } from './streamReply';
 import { turnErrorText } from './turnErrorText';
-import type { TurnTitle } from './turnTitle';
-
-/** One question and the reply that is being written to it. */
-export interface Turn {
-  conversationId: string;
-  model: ModelDescriptor;
-  userMessage: Message;
-  /** The conversation up to and including the question: all that the model may read. */
-  history: readonly Message[];
-  stream: ActiveStream;
-  /** Milliseconds since the epoch. */
-  startedAt: number;
-  /** Only the first message of a conversation asks for one. */
-  title: TurnTitle | null;
-  /** The question was answered before. */
-  isRegeneration: boolean;
-}
-
-export type TurnOutcome =
-  | { status: 'complete'; finish(reply: Message): Message }
-  | { status: 'stopped' }
-  /** `errorText` becomes the reply's content when no text had arrived. */
-  | { status: 'error'; errorText: string };
+import type { Turn, TurnOutcome } from './turnTypes';
 
 /** Has the question answered. However that ends, the reply tells; this never fails. */
 export async function runTurn(set: SetChat, get: GetChat, turn: Turn): Promise<void> {

@@ -6,8 +6,8 @@ import type { ActiveStream } from '../chatState';
 import type { GetChat, SetChat } from '../chatStoreTypes';
 import { replaceMessage } from '../replaceMessage';
 import { breakOffReply } from './finishReply';
-import type { TurnOutcome } from './runTurn';
 import { ERROR_PREFIX } from './turnErrorText';
+import type { TurnOutcome } from './turnTypes';
 
 const RESTORED_TOAST_MS = 6000;
 

@@ -8,9 +8,9 @@ import { buildTurnRequest } from './buildTurnRequest';
 import { createMessageUpdater } from './createMessageUpdater';
 import { completeReply, replyMeta } from './finishReply';
 import { foldStreamEvent } from './foldStreamEvent';
-import type { Turn, TurnOutcome } from './runTurn';
 import { createStepTimes } from './stepTimes';
 import { turnErrorText } from './turnErrorText';
+import type { Turn, TurnOutcome } from './turnTypes';
 
 /** Lets the reply grow with every event of its stream. */
 export async function streamReply(set: SetChat, get: GetChat, turn: Turn, provider: LLMProvider): Promise<TurnOutcome> {

@@ -2,6 +2,7 @@ import { useEffect, useRef, useState } from 'react';
 import { useChatStore } from '../../chat/chatStore';
 import { useModelsStore } from '../../chat/models/modelsStore';
 import { ProviderIcon } from '../../chat/models/ProviderIcon';
+import type { Message } from '../../foundation/records/message';
 import { useLocale } from '../../i18n/localeStore';
 import { ImageGenerationPlaceholder } from '../blocks/ImageGenerationPlaceholder';
 import { SourcesPill } from '../blocks/SourcesPill';
@@ -10,7 +11,6 @@ import { AssistantReplyBody } from './AssistantReplyBody';
 import { CollapsedReplySummary } from './CollapsedReplySummary';
 import { CollapseReplyButton } from './CollapseReplyButton';
 import { MessageActionBar } from './MessageActionBar';
-import type { MessageBubbleProps } from './MessageBubble';
 import { useModelIdentity } from './modelIdentity';
 import { ReplyErrorNotice } from './ReplyErrorNotice';
 import { ReplyWaitingIndicator } from './ReplyWaitingIndicator';
@@ -22,12 +22,20 @@ import './AssistantReply.css';
 const REPLY_COLLAPSE_MIN_HEIGHT = 480;
 const COLLAPSE_HOVER_LINGER_MS = 600;
 
+export interface AssistantReplyProps {
+  message: Message;
+  /** True for the one reply that the selected conversation's running stream writes. */
+  isActivelyStreaming?: boolean;
+  /** True for the message that `latestSettledAssistantId` names. */
+  isLatestSettledAssistant?: boolean;
+}
+
 /** What a model answered, who it was, how it ended and what can be done with it. */
 export function AssistantReply({
   message,
   isActivelyStreaming = false,
   isLatestSettledAssistant = false,
-}: MessageBubbleProps) {
+}: AssistantReplyProps) {
   const { id, conversationId, modelId, status, content, contentBlocks } = message;
   const { t } = useLocale();
   const root = useRef<HTMLDivElement>(null);

@@ -1,20 +1,11 @@
 import { memo } from 'react';
-import type { Message } from '../../foundation/records/message';
-import { AssistantReply } from './AssistantReply';
+import { AssistantReply, type AssistantReplyProps } from './AssistantReply';
 import { SystemMessageMarker } from './SystemMessageMarker';
 import { UserMessageBubble } from './UserMessageBubble';
 import './MessageBubble.css';
 
-export interface MessageBubbleProps {
-  message: Message;
-  /** True for the one reply that the selected conversation's running stream writes. */
-  isActivelyStreaming?: boolean;
-  /** True for the message that `latestSettledAssistantId` names. */
-  isLatestSettledAssistant?: boolean;
-}
-
 /** One message of the stream: a question, a reply, or a line between them. Unchanged messages are not drawn again. */
-export const MessageBubble = memo(function MessageBubble(props: MessageBubbleProps) {
+export const MessageBubble = memo(function MessageBubble(props: AssistantReplyProps) {
   const { message } = props;
   if (message.role === 'system') return <SystemMessageMarker message={message} />;
   return (

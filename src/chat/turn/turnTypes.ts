@@ -1,0 +1,26 @@
+import type { Message } from '../../foundation/records/message';
+import type { ModelDescriptor } from '../../foundation/records/model';
+import type { ActiveStream } from '../chatState';
+import type { TurnTitle } from './turnTitle';
+
+/** One question and the reply that is being written to it. */
+export interface Turn {
+  conversationId: string;
+  model: ModelDescriptor;
+  userMessage: Message;
+  /** The conversation up to and including the question: all that the model may read. */
+  history: readonly Message[];
+  stream: ActiveStream;
+  /** Milliseconds since the epoch. */
+  startedAt: number;
+  /** Only the first message of a conversation asks for one. */
+  title: TurnTitle | null;
+  /** The question was answered before. */
+  isRegeneration: boolean;
+}
+
+export type TurnOutcome =
+  | { status: 'complete'; finish(reply: Message): Message }
+  | { status: 'stopped' }
+  /** `errorText` becomes the reply's content when no text had arrived. */
+  | { status: 'error'; errorText: string };
