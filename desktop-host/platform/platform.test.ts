@@ -16,10 +16,11 @@ declare const bridge: BridgeLink;
 
 vi.setConfig({ testTimeout: 20_000 });
 
-const PAGES: Record<string, string> = {
+const PAGES: Record<string, string | Uint8Array<ArrayBuffer>> = {
   'quorvanel://app/index.html': `<!doctype html><title>first</title><h1>Hello</h1><script src="/first.js"></script>`,
   'quorvanel://app/first.js': `globalThis.firstCall = bridge?.invoke('echo', 'from the first script');`,
   'quorvanel://app/frame.html': `<!doctype html><title>frame</title>`,
+  'quorvanel://app/half-minute.wav': createSilence(30),
 };
 
 /** Runs the browser of this machine, whose updates the platform has to keep up with. */
@@ -141,6 +142,16 @@ describe.each([{ display: 'none' }, { display: 'x11' }])('on display $display', 
     expect(outcome).toEqual(['The host could not read this call', [2]]);
   });
 
+  test('the page can jump within a recording', async () => {
+    const place = await page.evaluate(async () => {
+      const player = new Audio('/half-minute.wav');
+      player.currentTime = 20;
+      await new Promise((resolve) => player.addEventListener('seeked', resolve, { once: true }));
+      return player.currentTime;
+    });
+    expect(place).toBe(20);
+  });
+
   test('frames inside the page get no way to the host, and one that had it would be known', async () => {
     const found = await page.evaluate(async () => {
       const load = (attributes: object) =>
@@ -260,6 +271,22 @@ describe.each([{ display: 'none' }, { display: 'x11' }])('on display $display', 
     expect(window.page.isDestroyed).toBe(true);
   });
 });
+
+function createSilence(seconds: number): Uint8Array<ArrayBuffer> {
+  const rate = 8000;
+  const samples = Buffer.alloc(seconds * rate, 128);
+  const header = Buffer.from('RIFF    WAVEfmt                     data    ', 'latin1');
+  header.writeUInt32LE(36 + samples.length, 4);
+  header.writeUInt32LE(16, 16);
+  header.writeUInt16LE(1, 20); // plain samples
+  header.writeUInt16LE(1, 22); // one channel
+  header.writeUInt32LE(rate, 24);
+  header.writeUInt32LE(rate, 28);
+  header.writeUInt16LE(1, 32); // one byte for each
+  header.writeUInt16LE(8, 34);
+  header.writeUInt32LE(samples.length, 40);
+  return new Uint8Array(Buffer.concat([header, samples]));
+}
 
 function until(check: () => void): Promise<void> {
   return vi.waitFor(check, 10_000);
