@@ -4,6 +4,7 @@ import { ImageLightbox } from '../render/message/ImageLightbox';
 import { AppIcon } from '../shell/kit/AppIcon';
 import { FileTypeBadge } from '../shell/kit/FileTypeBadge';
 import { getFileTypeInfo } from '../shell/kit/fileTypes';
+import { TooltipButton } from '../shell/kit/TooltipButton';
 import { ChipRemoveButton } from './ChipRemoveButton';
 import { openPickedFile } from './openPickedFile';
 import { isPreparing, type PendingAttachment } from './pendingAttachment';
@@ -24,7 +25,7 @@ export function AttachmentChipRow({ attachments, onRemove }: AttachmentChipRowPr
           ) : (
             <FileChip attachment={attachment} />
           )}
-          <ChipRemoveButton size="small" onClick={() => onRemove(attachment.id)} />
+          <ChipRemoveButton size="small" target={attachment.file.name} onClick={() => onRemove(attachment.id)} />
         </div>
       ))}
     </div>
@@ -37,11 +38,10 @@ function ImageTile({ attachment, previewUrl }: { attachment: PendingAttachment; 
   const { name } = attachment.file;
   return (
     <>
-      <button
-        type="button"
+      <TooltipButton
         className="qv-attachment-tile"
         aria-label={name}
-        title={attachment.error ?? 'Click to preview'}
+        tooltip={attachment.error ?? 'Click to preview'}
         disabled={isBroken}
         onClick={() => setIsOpen(true)}
       >
@@ -56,7 +56,7 @@ function ImageTile({ attachment, previewUrl }: { attachment: PendingAttachment; 
             <AppIcon name="close" size={18} />
           </span>
         )}
-      </button>
+      </TooltipButton>
       {isOpen && <ImageLightbox url={previewUrl} onClose={() => setIsOpen(false)} />}
     </>
   );
@@ -66,10 +66,9 @@ function FileChip({ attachment }: { attachment: PendingAttachment }) {
   const { file, error, result } = attachment;
   const { label } = getFileTypeInfo(file.name, file.type);
   return (
-    <button
-      type="button"
+    <TooltipButton
       className="qv-attachment-file"
-      title={error ?? 'Click to preview'}
+      tooltip={error ?? 'Click to preview'}
       onClick={() => openPickedFile(file)}
     >
       <span className="qv-attachment-badge">
@@ -83,7 +82,7 @@ function FileChip({ attachment }: { attachment: PendingAttachment }) {
           {error && <em> · Error</em>}
         </span>
       </span>
-    </button>
+    </TooltipButton>
   );
 }
 

@@ -196,6 +196,8 @@ test('a slash opens the commands, and running one leaves an empty field', async 
   await userEvent.keyboard('/we');
   await expect.element(screen.getByRole('option').first()).toHaveTextContent('Web search');
   expect(await accessibilityFaults('.qv-suggestion-popover')).toEqual([]);
+  const spoken = document.getElementById(field.element().getAttribute('aria-activedescendant') ?? '');
+  expect(spoken?.textContent).toContain('Web search');
   await userEvent.keyboard('{Tab}{Enter}');
   expect(useChatStore.getState().webSearchEnabled).toBe(!isSearchOn);
   await expect.element(field).toHaveTextContent('');

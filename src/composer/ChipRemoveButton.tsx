@@ -1,27 +1,28 @@
 import { AppIcon } from '../shell/kit/AppIcon';
+import { TooltipButton } from '../shell/kit/TooltipButton';
 import './ChipRemoveButton.css';
 
 interface ChipRemoveButtonProps {
   onClick: () => void;
   size?: 'small' | 'normal';
   label?: string;
+  /** What is removed, where the label does not say it. */
+  target?: string;
 }
 
 /** Stands in the corner of a chip, which must be positioned. */
-export function ChipRemoveButton({ onClick, size = 'normal', label }: ChipRemoveButtonProps) {
-  const name = label ?? 'Remove';
+export function ChipRemoveButton({ onClick, size = 'normal', label = 'Remove', target }: ChipRemoveButtonProps) {
   return (
-    <button
-      type="button"
+    <TooltipButton
       className={`qv-chip-remove qv-chip-remove--${size}`}
-      aria-label={name}
-      title={name}
+      aria-label={target ? `${label}: ${target}` : label}
+      tooltip={label}
       onClick={(event) => {
         event.stopPropagation();
         onClick();
       }}
     >
       <AppIcon name="close" size={size === 'small' ? 8 : 10} strokeWidth={3} />
-    </button>
+    </TooltipButton>
   );
 }

@@ -1,5 +1,6 @@
 import { useLocale } from '../i18n/localeStore';
 import { AppIcon } from '../shell/kit/AppIcon';
+import { TooltipButton } from '../shell/kit/TooltipButton';
 import './SendButton.css';
 
 interface SendButtonProps {
@@ -14,16 +15,16 @@ export function SendButton({ isStreaming, canSend, onSend, onStop }: SendButtonP
   const { t } = useLocale();
   const label = isStreaming ? t('chat.input.stop') : t('chat.input.send');
   return (
-    <button
-      type="button"
+    <TooltipButton
       className={isStreaming ? 'qv-send-button is-stop' : 'qv-send-button'}
       aria-label={label}
-      title={label}
+      tooltip={label}
+      tooltipOptions={{ placement: 'above' }}
       disabled={!isStreaming && !canSend}
       onClick={isStreaming ? onStop : onSend}
     >
       <AppIcon name="arrowUp" size={16} strokeWidth={2} />
       <span className="qv-send-button-square" />
-    </button>
+    </TooltipButton>
   );
 }

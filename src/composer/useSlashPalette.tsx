@@ -1,4 +1,4 @@
-import { type ReactNode, type RefObject, useState } from 'react';
+import { type ReactNode, type RefObject, useId, useState } from 'react';
 import { nextRow } from '../shell/kit/useFloatingMenu';
 import { groupSlashCommands, type RankedCommand, rankSlashCommands } from './toolbar/rankSlashCommands';
 import { SlashCommandPalette } from './toolbar/SlashCommandPalette';
@@ -22,6 +22,7 @@ export function useSlashPalette({ card, place, isEnabled, setText, continueText,
   const [typed, setTyped] = useState({ place, query: null as string | null });
   const query = typed.place === place ? typed.query : null;
   const [highlightIndex, setHighlightIndex] = useState(0);
+  const listId = useId();
   const isOpen = isEnabled && query !== null;
 
   const ranked = isOpen ? rankSlashCommands(SLASH_COMMANDS, query) : [];
@@ -53,6 +54,7 @@ export function useSlashPalette({ card, place, isEnabled, setText, continueText,
 
   const element: ReactNode = isOpen && card.current && (
     <SlashCommandPalette
+      id={listId}
       groups={groups}
       flat={entries}
       anchor={card.current}
@@ -66,6 +68,8 @@ export function useSlashPalette({ card, place, isEnabled, setText, continueText,
   return {
     element,
     handleKey,
+    /** For the field: readers hear the highlighted row, though the focus stays in the text. */
+    listed: isOpen && entries.length > 0 ? { listId, rowId: `${listId}-${highlightIndex}` } : undefined,
     /** Call it with every new text. */
     follow(text: string) {
       setTyped({ place, query: /^\/[^\s@]*$/.test(text) ? text.slice(1) : null });

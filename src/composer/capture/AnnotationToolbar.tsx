@@ -1,7 +1,9 @@
 import { detectPlatform } from '../../foundation/runtime';
 import { useLocale } from '../../i18n/localeStore';
 import { AppIcon, type AppIconName } from '../../shell/kit/AppIcon';
+import { TooltipButton } from '../../shell/kit/TooltipButton';
 
+const TOOLTIP_DELAY_MS = 200;
 const COLORS = ['#ff0000', '#00b341', '#0066ff', '#ffd700', '#ffffff', '#000000'];
 const THICKNESSES = [2, 4, 6];
 const FONT_SIZES = [16, 20, 28, 36];
@@ -40,16 +42,16 @@ export function AnnotationToolbar({ anchor, style, onStyleChange, canUndo, canRe
   const { tool } = style;
 
   const button = (icon: AppIconName, label: string, shortcut: string, onClick: () => void, state = {}) => (
-    <button
-      type="button"
+    <TooltipButton
       className="qv-icon-button"
       aria-label={label}
-      title={shortcut ? `${label} (${shortcut})` : label}
+      tooltip={shortcut ? `${label} (${shortcut})` : label}
+      tooltipOptions={{ delayMs: TOOLTIP_DELAY_MS }}
       onClick={onClick}
       {...state}
     >
       <AppIcon name={icon} size={16} />
-    </button>
+    </TooltipButton>
   );
   const toggle = (next: 'rect' | 'text') => () => onStyleChange({ tool: tool === next ? null : next });
   const select = (key: 'thickness' | 'fontSize', label: string, options: number[], unit: string) => (

@@ -3,6 +3,7 @@ import type { ComposerBlock } from '../../foundation/records/pastedBlock';
 import { useLocale } from '../../i18n/localeStore';
 import { AppIcon } from '../../shell/kit/AppIcon';
 import { FileTypeBadge } from '../../shell/kit/FileTypeBadge';
+import { TooltipButton } from '../../shell/kit/TooltipButton';
 import { ChipRemoveButton } from '../ChipRemoveButton';
 import { contextChipOrigin } from './contextChipOrigins';
 import { ImageStyleReferenceChip } from './ImageStyleReferenceChip';
@@ -34,16 +35,16 @@ function TextChip({ content, onRemove }: ContextChipProps) {
   const name = content.label ?? content.language;
   const isFile = content.origin === 'notebook-source' || content.origin === 'project-file';
   const chars = formatChipCount(content.charCount);
-  const size = isFile
-    ? t('pasted_content.chip.chars_only', { chars })
-    : t('pasted_content.chip.info', { lines: content.lineCount, chars });
+  const size =
+    isFile || content.lineCount === 1
+      ? t('pasted_content.chip.chars_only', { chars })
+      : t('pasted_content.chip.info', { lines: content.lineCount, chars });
 
   return (
     <div className="qv-context-chip">
-      <button
-        type="button"
+      <TooltipButton
         className="qv-context-chip-open"
-        title={t('pasted_content.viewer.title')}
+        tooltip={t('pasted_content.viewer.title')}
         onClick={() => setIsOpen(true)}
       >
         {isFile ? (
@@ -57,9 +58,14 @@ function TextChip({ content, onRemove }: ContextChipProps) {
           <span className="qv-context-chip-name qv-truncate">{name}</span>
           <span className="qv-context-chip-size qv-truncate">{`${t(captionKey)} · ${size}`}</span>
         </span>
-      </button>
+      </TooltipButton>
       {onRemove && (
-        <ChipRemoveButton size="small" label={t('pasted_content.chip.remove')} onClick={() => onRemove(content.id)} />
+        <ChipRemoveButton
+          size="small"
+          label={t('pasted_content.chip.remove')}
+          target={name}
+          onClick={() => onRemove(content.id)}
+        />
       )}
       {isOpen && <PastedContentViewer content={content} onClose={() => setIsOpen(false)} />}
     </div>

@@ -3,6 +3,7 @@ import { useChatStore } from '../../chat/chatStore';
 import { markdownToPlainText } from '../../foundation/markdownPlainText';
 import { useLocale } from '../../i18n/localeStore';
 import { BELOW_HEADER, jumpToMessage } from '../../shell/jumpToMessage';
+import { TooltipButton } from '../../shell/kit/TooltipButton';
 import { TooltipIconButton } from '../../shell/kit/TooltipIconButton';
 import type { ContextChipProps } from './ContextChip';
 import { PastedContentViewer } from './PastedContentViewer';
@@ -24,17 +25,16 @@ export function ReplyQuoteChip({ content, onRemove, embedded = false }: ReplyQuo
 
   return (
     <div className={embedded ? 'quorvanel-reply-quote quorvanel-reply-quote--embedded' : 'quorvanel-reply-quote'}>
-      <button
-        type="button"
+      <TooltipButton
         className="quorvanel-reply-quote-open"
-        title={sourceId ? t('chat.reply.jump_to_source') : t('pasted_content.viewer.title')}
+        tooltip={sourceId ? t('chat.reply.jump_to_source') : t('pasted_content.viewer.title')}
         onClick={open}
       >
         <span className="quorvanel-reply-quote-title qv-truncate">
           {t('chat.reply.to', { model: content.label?.trim() || t('chat.reply.assistant') })}
         </span>
         <span className="quorvanel-reply-quote-text">{markdownToPlainText(content.text) || content.text.trim()}</span>
-      </button>
+      </TooltipButton>
       {onRemove && (
         <TooltipIconButton
           label={t('chat.reply.remove')}

@@ -22,6 +22,8 @@ export interface ComposerMarkdownEditorProps extends ComposerEditorHost {
   maxHeight: number;
   expandedForOrderedList?: boolean;
   readOnly?: boolean;
+  /** The ids of a list that is open for what is being typed, and of its highlighted row. */
+  listed?: { listId: string; rowId: string };
   /** The ids of the list of apps and of its highlighted entry. */
   connectorMentionControls?: string;
   connectorMentionActiveDescendant?: string;
@@ -116,6 +118,11 @@ function attributesOf(props: ComposerMarkdownEditorProps): Record<string, string
     autocapitalize: 'sentences',
     autocorrect: 'on',
     spellcheck: String(props.spellCheck ?? true),
+    ...(props.listed && {
+      'aria-autocomplete': 'list',
+      'aria-controls': props.listed.listId,
+      'aria-activedescendant': props.listed.rowId,
+    }),
     ...(connectorMentionControls && {
       role: 'combobox',
       'aria-autocomplete': 'list',

@@ -7,6 +7,8 @@ import { SuggestionPopover } from './SuggestionPopover';
 import './SlashCommandPalette.css';
 
 interface SlashCommandPaletteProps {
+  /** Of the list; its rows have the same with their index behind it. */
+  id: string;
   groups: readonly CommandGroup[] | null;
   /** Every row in the order on screen, whether there are groups or not. */
   flat: readonly RankedCommand[];
@@ -19,6 +21,7 @@ interface SlashCommandPaletteProps {
 }
 
 export function SlashCommandPalette({
+  id,
   groups,
   flat,
   anchor,
@@ -48,7 +51,9 @@ export function SlashCommandPalette({
     <div
       key={index}
       ref={index === highlightIndex ? highlighted : undefined}
+      id={`${id}-${index}`}
       role="option"
+      aria-checked={entry.command.getActive?.()}
       aria-selected={index === highlightIndex}
       tabIndex={-1}
       className={index === highlightIndex ? 'qv-menu-item is-highlighted' : 'qv-menu-item'}
@@ -78,7 +83,7 @@ export function SlashCommandPalette({
         </p>
       }
     >
-      <div role="listbox" aria-label={t('slash.category.commands')}>
+      <div id={id} role="listbox" aria-label={t('slash.category.commands')}>
         {groups
           ? groups.map(({ titleKey, items }, groupIndex) => (
               <Fragment key={titleKey}>

@@ -1,5 +1,6 @@
 import type { Attachment } from '../../foundation/records/attachment';
 import { useLocale } from '../../i18n/localeStore';
+import { TooltipButton } from '../../shell/kit/TooltipButton';
 import { TooltipIconButton } from '../../shell/kit/TooltipIconButton';
 import { AttachmentImage } from './AttachmentImage';
 import { saveImage } from './saveImage';
@@ -18,13 +19,13 @@ export function GeneratedImageTile({ attachment, large, onClick }: GeneratedImag
   const limit = large ? 360 : 172;
   return (
     <div className="qv-generated-image" style={{ maxWidth: limit }}>
-      <button type="button" title={attachment.fileName} onClick={onClick}>
+      <TooltipButton tooltip={attachment.fileName} onClick={onClick}>
         <AttachmentImage
           attachment={attachment}
           placeholderSize={large ? { width: 320, height: 240 } : { width: 172, height: 129 }}
           style={{ maxWidth: `min(${limit}px, 100%)`, maxHeight: limit }}
         />
-      </button>
+      </TooltipButton>
       <TooltipIconButton
         label={t('chat.imagine.download')}
         icon="saveTo"

@@ -2,6 +2,7 @@ import { useRef } from 'react';
 import { createPortal } from 'react-dom';
 import { useLocale } from '../../i18n/localeStore';
 import { AppIcon } from '../../shell/kit/AppIcon';
+import { TooltipButton } from '../../shell/kit/TooltipButton';
 import { useEscapeKey } from '../../shell/kit/useEscapeKey';
 import { useModalFocus } from '../../shell/kit/useModalFocus';
 import './ImageLightbox.css';
@@ -33,9 +34,9 @@ export function ImageLightbox({ url, onClose }: ImageLightboxProps) {
       }}
     >
       <img src={url} alt={t('chat.files.tab_images')} />
-      <button type="button" title={t('common.close')} aria-label={t('common.close')}>
+      <TooltipButton tooltip={t('common.close')} aria-label={t('common.close')}>
         <AppIcon name="close" size={20} />
-      </button>
+      </TooltipButton>
     </div>,
     document.body,
   );

@@ -11,6 +11,7 @@ export interface PopoverMenuItemProps {
   hasSubmenu?: boolean;
   /** With a submenu: whether it is open. */
   ariaExpanded?: boolean;
+  /** Given, the row is one that can be checked. */
   checked?: boolean;
   disabled?: boolean;
   onMouseEnter?: MouseEventHandler<HTMLDivElement>;
@@ -29,7 +30,7 @@ export function PopoverMenuItem({
   danger = false,
   hasSubmenu = false,
   ariaExpanded = false,
-  checked = false,
+  checked,
   disabled = false,
   onMouseEnter,
   onMouseLeave,
@@ -37,9 +38,12 @@ export function PopoverMenuItem({
   ref,
 }: PopoverMenuItemProps) {
   return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: both roles are menu items
+    // biome-ignore lint/a11y/useAriaPropsSupportedByRole: the mark comes with its role
     <div
       ref={ref}
-      role="menuitem"
+      role={checked === undefined ? 'menuitem' : 'menuitemcheckbox'}
+      aria-checked={checked}
       tabIndex={disabled ? -1 : 0}
       aria-disabled={disabled || undefined}
       aria-haspopup={hasSubmenu ? 'menu' : undefined}

@@ -1,5 +1,6 @@
 import { type ReactNode, useId } from 'react';
 import { AppIcon, type AppIconName } from './AppIcon';
+import { useDelayedTooltip } from './useDelayedTooltip';
 
 export interface Segment<Value extends string> {
   value: Value;
@@ -30,7 +31,7 @@ export function SegmentedControl<Value extends string>({
   return (
     <div role="radiogroup" aria-label={ariaLabel} className="qv-segments">
       {segments.map((segment) => (
-        <label key={segment.value} className="qv-segment" title={segment.icon && segment.label}>
+        <SegmentLabel key={segment.value} tooltip={segment.icon ? segment.label : ''}>
           <input
             type="radio"
             className="qv-visually-hidden"
@@ -41,8 +42,19 @@ export function SegmentedControl<Value extends string>({
             onChange={() => onChange(segment.value)}
           />
           {segment.icon ? <AppIcon name={segment.icon} size={15} /> : (segment.content ?? segment.label)}
-        </label>
+        </SegmentLabel>
       ))}
     </div>
+  );
+}
+
+function SegmentLabel({ tooltip, children }: { tooltip: string; children: ReactNode }) {
+  const { triggerProps, element } = useDelayedTooltip(tooltip);
+  return (
+    // biome-ignore lint/a11y/noLabelWithoutControl: the radio button is one of its children
+    <label className="qv-segment" {...triggerProps}>
+      {children}
+      {element}
+    </label>
   );
 }

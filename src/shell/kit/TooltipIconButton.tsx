@@ -1,8 +1,8 @@
-import type { ComponentProps, EventHandler, SyntheticEvent } from 'react';
 import { AppIcon, type AppIconName } from './AppIcon';
-import { type TooltipPlacement, useDelayedTooltip } from './useDelayedTooltip';
+import { TooltipButton, type TooltipButtonProps } from './TooltipButton';
+import type { TooltipPlacement } from './useDelayedTooltip';
 
-export interface TooltipIconButtonProps extends ComponentProps<'button'> {
+export interface TooltipIconButtonProps extends Omit<TooltipButtonProps, 'tooltip' | 'tooltipOptions'> {
   /** Shown as the tooltip, and the accessible name unless `aria-label` gives another. */
   label: string;
   icon?: AppIconName;
@@ -22,35 +22,16 @@ export function TooltipIconButton({
   children,
   ...rest
 }: TooltipIconButtonProps) {
-  const { triggerProps, element } = useDelayedTooltip(label, { placement: tooltipPlacement, pill: tooltipPill });
   return (
-    <>
-      <button
-        type="button"
-        {...rest}
-        className={className}
-        aria-label={rest['aria-label'] ?? label}
-        aria-describedby={triggerProps['aria-describedby'] ?? rest['aria-describedby']}
-        onMouseEnter={both(rest.onMouseEnter, triggerProps.onMouseEnter)}
-        onMouseLeave={both(rest.onMouseLeave, triggerProps.onMouseLeave)}
-        onMouseDown={both(rest.onMouseDown, triggerProps.onMouseDown)}
-        onFocus={both(rest.onFocus, triggerProps.onFocus)}
-        onBlur={both(rest.onBlur, triggerProps.onBlur)}
-      >
-        {icon && <AppIcon name={icon} size={iconSize} />}
-        {children}
-      </button>
-      {element}
-    </>
+    <TooltipButton
+      aria-label={label}
+      {...rest}
+      className={className}
+      tooltip={label}
+      tooltipOptions={{ placement: tooltipPlacement, pill: tooltipPill }}
+    >
+      {icon && <AppIcon name={icon} size={iconSize} />}
+      {children}
+    </TooltipButton>
   );
-}
-
-function both<Event extends SyntheticEvent>(
-  first: EventHandler<Event> | undefined,
-  second: EventHandler<Event>,
-): EventHandler<Event> {
-  return (event) => {
-    first?.(event);
-    second(event);
-  };
 }

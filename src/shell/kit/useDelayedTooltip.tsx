@@ -25,13 +25,22 @@ export interface TooltipOptions {
   hint?: string;
   /** Sentences rather than a name: a light surface, text from the start of the line. */
   prose?: boolean;
+  /** Only while the text of the trigger is cut off. */
+  whenCut?: boolean;
   delayMs?: number;
 }
 
 /** Spread `triggerProps` on the trigger and render `element` anywhere: it goes to the document body. */
 export function useDelayedTooltip(
   label: string,
-  { placement = 'auto', pill = false, hint, prose = false, delayMs = SHOW_DELAY_MS }: TooltipOptions = {},
+  {
+    placement = 'auto',
+    pill = false,
+    hint,
+    prose = false,
+    whenCut = false,
+    delayMs = SHOW_DELAY_MS,
+  }: TooltipOptions = {},
 ) {
   const id = useId();
   const timer = useRef<number | undefined>(undefined);
@@ -47,11 +56,11 @@ export function useDelayedTooltip(
     (trigger: Element) => {
       window.clearTimeout(timer.current);
       timer.current = window.setTimeout(() => {
-        if (!trigger.isConnected) return;
+        if (!trigger.isConnected || (whenCut && !isCutOff(trigger))) return;
         setPosition(placeTooltip(trigger.getBoundingClientRect(), placement, window.innerHeight));
       }, delayMs);
     },
-    [placement, delayMs],
+    [placement, whenCut, delayMs],
   );
 
   useEffect(() => () => window.clearTimeout(timer.current), []);
@@ -103,4 +112,9 @@ export function useDelayedTooltip(
     },
     element,
   };
+}
+
+function isCutOff(trigger: Element): boolean {
+  const text = trigger.querySelector('.qv-truncate') ?? trigger;
+  return text.scrollWidth > text.clientWidth;
 }

@@ -73,7 +73,7 @@ export const RecentConversationRow = memo(function RecentConversationRow({
       <button
         type="button"
         className="qv-icon-button qv-icon-button--small qv-recent-row-more"
-        aria-label={t('chat.action.more')}
+        aria-label={`${t('chat.action.more')}: ${title}`}
         {...menu.triggerProps}
       >
         <AppIcon name="more" size={15} />

@@ -47,8 +47,9 @@ test('a conversation moves between projects, and into a new one, with the keyboa
   };
 
   await open();
-  await expect.element(item('Thesis')).toHaveAttribute('aria-disabled', 'true');
-  await expect.element(item('Gone')).not.toBeInTheDocument();
+  const current = page.getByRole('menuitemcheckbox', { name: 'Thesis', checked: true });
+  await expect.element(current).toHaveAttribute('aria-disabled', 'true');
+  await expect.element(page.getByText('Gone')).not.toBeInTheDocument();
   await userEvent.keyboard('{ArrowUp}{Enter}');
   expect(projectId()).toBe('Garden');
   expect(onClose).toHaveBeenCalledOnce();

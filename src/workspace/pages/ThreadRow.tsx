@@ -1,6 +1,7 @@
 import { useChatStore } from '../../chat/chatStore';
 import type { Conversation } from '../../foundation/records/conversation';
 import { useLocale } from '../../i18n/localeStore';
+import { TooltipButton } from '../../shell/kit/TooltipButton';
 import { TooltipIconButton } from '../../shell/kit/TooltipIconButton';
 import { ConversationKindIndicator } from './ConversationKindIndicator';
 import { formatListTime } from './formatListTime';
@@ -14,12 +15,21 @@ export function ThreadRow({ conversation }: { conversation: Conversation }) {
   const { id, kind, title, updatedAt } = conversation;
   return (
     <li className="qv-thread-row">
-      <button type="button" title={title} onClick={() => useChatStore.getState().selectConversation(id)}>
+      <TooltipButton
+        tooltip={title}
+        tooltipOptions={{ whenCut: true }}
+        onClick={() => useChatStore.getState().selectConversation(id)}
+      >
         <ConversationKindIndicator kind={kind} variant="list" />
         <span className="qv-truncate">{title || t('chat.new_conversation')}</span>
         <time dateTime={updatedAt}>{formatListTime(updatedAt)}</time>
-      </button>
-      <TooltipIconButton icon="more" label={t('chat.more_actions')} {...menu.triggerProps} />
+      </TooltipButton>
+      <TooltipIconButton
+        icon="more"
+        label={t('chat.more_actions')}
+        aria-label={`${t('chat.more_actions')}: ${title}`}
+        {...menu.triggerProps}
+      />
       {menu.element}
     </li>
   );

@@ -8,6 +8,7 @@ import { PopoverMenu } from '../../shell/kit/PopoverMenu';
 import { PopoverMenuItem } from '../../shell/kit/PopoverMenuItem';
 import { SegmentedControl } from '../../shell/kit/SegmentedControl';
 import { TooltipIconButton } from '../../shell/kit/TooltipIconButton';
+import { useDelayedTooltip } from '../../shell/kit/useDelayedTooltip';
 import { useEscapeKey } from '../../shell/kit/useEscapeKey';
 import { isTextField } from '../../shell/shortcuts/useShellShortcuts';
 import { ArtifactDiffView } from './ArtifactDiffView';
@@ -48,6 +49,7 @@ export function ArtifactViewer({ artifact, onClose }: ArtifactViewerProps) {
   const [tab, setTab] = useState(() => (tabs.includes('preview') ? 'preview' : tabs.at(-1)));
   const [wrapsLines, setWrapsLines] = useState(false);
   const follow = useFollowText(text, isStreaming);
+  const titleTooltip = useDelayedTooltip(title, { whenCut: true });
   // What is written in a text field elsewhere is not about this panel.
   useEscapeKey(() => !isTextField(document.activeElement) && onClose());
 
@@ -55,9 +57,10 @@ export function ArtifactViewer({ artifact, onClose }: ArtifactViewerProps) {
     <>
       <header className="qv-side-panel-header">
         <AppIcon name={TYPE_ICONS[type] ?? 'file'} size={15} />
-        <h2 className="qv-artifact-title qv-truncate" title={title}>
+        <h2 className="qv-artifact-title qv-truncate" {...titleTooltip.triggerProps}>
           {title}
         </h2>
+        {titleTooltip.element}
         <div className="qv-artifact-actions">
           {type !== 'pdf' && <CopyButton text={text} />}
           <ActionsMenu

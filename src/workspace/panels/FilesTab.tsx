@@ -7,6 +7,7 @@ import { formatBytes } from '../../render/message/formatBytes';
 import { isImageMimeType } from '../../render/message/isImageMimeType';
 import { FileTypeBadge } from '../../shell/kit/FileTypeBadge';
 import { getFileTypeInfo } from '../../shell/kit/fileTypes';
+import { TooltipButton } from '../../shell/kit/TooltipButton';
 import { InspectorSection } from './InspectorSection';
 import { jumpFromPanel } from './jumpFromPanel';
 
@@ -55,13 +56,12 @@ export function FilesTab() {
 function ImageTile({ attachment, messageId }: ConversationFile) {
   const { t } = useLocale();
   return (
-    <button
-      type="button"
-      title={`${attachment.fileName} — ${t('info.files.jump')}`}
+    <TooltipButton
+      tooltip={`${attachment.fileName} — ${t('info.files.jump')}`}
       onClick={() => jumpFromPanel(messageId)}
     >
       <AttachmentImage attachment={attachment} placeholderSize={{ width: 92, height: 92 }} />
-    </button>
+    </TooltipButton>
   );
 }
 
@@ -69,10 +69,9 @@ function FileRow({ attachment, messageId }: ConversationFile) {
   const { t } = useLocale();
   const { fileName, mimeType, sizeBytes } = attachment;
   return (
-    <button
-      type="button"
+    <TooltipButton
       className="qv-inspector-file"
-      title={t('info.files.jump')}
+      tooltip={t('info.files.jump')}
       onClick={() => jumpFromPanel(messageId)}
     >
       <FileTypeBadge fileName={fileName} mimeType={mimeType} />
@@ -80,6 +79,6 @@ function FileRow({ attachment, messageId }: ConversationFile) {
       <span className="qv-inspector-caption">
         {getFileTypeInfo(fileName, mimeType).label} · {formatBytes(sizeBytes)}
       </span>
-    </button>
+    </TooltipButton>
   );
 }

@@ -1,6 +1,7 @@
 import { useMemo } from 'react';
 import { useChatStore } from '../../chat/chatStore';
 import { useLocale } from '../../i18n/localeStore';
+import { TooltipButton } from '../../shell/kit/TooltipButton';
 import { buildConversationOutline } from './buildConversationOutline';
 import { jumpFromPanel } from './jumpFromPanel';
 
@@ -13,10 +14,10 @@ export function OutlineTab() {
     <ol className="qv-inspector-outline">
       {entries.map(({ messageId, ordinal, text }) => (
         <li key={messageId}>
-          <button type="button" title={t('info.outline.jump')} onClick={() => jumpFromPanel(messageId)}>
+          <TooltipButton tooltip={t('info.outline.jump')} onClick={() => jumpFromPanel(messageId)}>
             <span className="qv-inspector-ordinal">{ordinal}</span>
             <span className="qv-inspector-question">{text}</span>
-          </button>
+          </TooltipButton>
         </li>
       ))}
     </ol>

@@ -78,7 +78,7 @@ test('a panel over the conversation closes on a press beside it, not on one in i
   chat().setOpenArtifact(ARTIFACT);
   await screen.getByRole('button', { name: 'Switch' }).click();
   await screen.getByRole('button', { name: 'More actions' }).click();
-  await page.getByRole('menuitem', { name: 'Wrap lines' }).click();
+  await page.getByRole('menuitemcheckbox', { name: 'Wrap lines' }).click();
   expect(chat().openArtifact).not.toBeNull();
   await userEvent.keyboard('{Escape}');
   await screen.getByRole('button', { name: 'Elsewhere' }).click();

@@ -1,4 +1,5 @@
 import { afterEach, expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import '../../../theme/global.css';
 import { showToast, useToastStore } from '../../../foundation/toastStore';
@@ -27,6 +28,7 @@ test.each(['light', 'dark'])('every piece of the kit is accessible in the %s the
   await expect.element(screen.getByRole('menuitem', { name: 'Delete' }).last()).toBeVisible();
   expect(await accessibilityFaults()).toEqual([]);
 
+  await userEvent.keyboard('{Escape}');
   await screen.getByRole('button', { name: 'Sign out' }).click();
   await expect.element(screen.getByRole('dialog', { name: 'Sign Out' })).toBeVisible();
   expect(await accessibilityFaults()).toEqual([]);
