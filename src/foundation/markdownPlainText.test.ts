@@ -19,7 +19,11 @@ describe('markdownToPlainText', () => {
       text: 'See\n```js\nlet a;\n```\n~~old~~ `new`',
       plain: 'See let a; old new',
     },
-    { rule: 'reads underscores in a name as emphasis', text: 'call my_own_name', plain: 'call myownname' },
+    {
+      rule: 'keeps names, sums and comparisons',
+      text: 'my_own_name, __init__.py, 5 * 3 * 2, a<b and c>d, _so_ **it** is<br>',
+      plain: 'my_own_name, __init__.py, 5 * 3 * 2, a<b and c>d, so it is',
+    },
     {
       rule: 'flattens tables, quotes and rules',
       text: '> | a | b |\n|---|:-:|\n| 1 | 2 |\n\n---\nend',

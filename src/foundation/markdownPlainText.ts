@@ -4,7 +4,15 @@ import { truncateWithEllipsis } from './textPreviews';
 // opening mark. The patterns below therefore also match an unclosed construct, which their callback then keeps.
 const IMAGE = /!\[[^\]]*(?:\](?:\([^)]*(\))?)?)?/g;
 const LINK = /\[([^\]]+)(?:\](?:\([^)]*(\))?)?)?/g;
-const TAG = /<[^>]+(>)?/g;
+const TAG = /<\/?[a-z][^<>]*(>)?/gi;
+// Stars and underscores stand around words. Between digits they are arithmetic, and within a name they belong to it.
+const EMPHASIS = [
+  /(?<!\d(?=\*\*\d))\*\*(?=\S)(?:(.+?)(?<=\S)\*\*|.+)/g,
+  /(?<!\*|\d(?=\*\d))\*(?![\s*])(?:(.+?)(?<![\s*])\*(?!\*)|.+)/g,
+  /(?<![\p{L}\d_])__(?=\S)(?:(.+?)(?<=\S)__(?![\p{L}\d_(]|\.\w)|.+)/gu,
+  /(?<![\p{L}\d_])_(?![\s_])(?:(.+?)(?<![\s_])_(?![\p{L}\d_])|.+)/gu,
+  /~~(?=\S)(?:(.+?)(?<=\S)~~|.+)/g,
+];
 
 export const URL_LIKE_PATTERN = /\b(?:https?:\/\/|file:\/\/|www\.)\S+/gi;
 export const INVISIBLE_PATTERN = /[\p{Cc}\u200b-\u200f\u202a-\u202e\u2060-\u206f\ufeff]/gu;
@@ -17,14 +25,11 @@ export function replaceMarkdownImages(text: string, replacement: string): string
 export function markdownToPlainText(text: string): string {
   const withoutImages = replaceMarkdownImages(text.replace(/```[^\n]*\n?/g, '').replace(/`([^`]+)`/g, '$1'), '');
   return replaceTags(
-    replaceLinksByText(withoutImages)
+    removeEmphasis(replaceLinksByText(withoutImages))
       .replace(/^\s{0,3}#{1,6}\s+/gm, '')
       .replace(/^\s{0,3}>\s?/gm, '')
       .replace(/^[^\S\n]*(?:[-*_][^\S\n]*){3,}$/gm, '')
       .replace(/^\s{0,3}(?:[-*+]|\d+[.)])\s+/gm, '')
-      .replace(/(\*\*|__)(.+?)\1/g, '$2')
-      .replace(/([*_])(.+?)\1/g, '$2')
-      .replace(/~~(.+?)~~/g, '$1')
       .replace(/^(?=[^\n-]*-)(?:[^\S\n]|[|:-])+$/gm, '')
       .replace(/\|/g, ' '),
     '',
@@ -77,8 +82,13 @@ function replaceLinksByText(text: string): string {
   return text.replace(LINK, (link, label: string, closed?: string) => (closed ? label : link));
 }
 
+function removeEmphasis(text: string): string {
+  return EMPHASIS.reduce((rest, mark) => rest.replace(mark, (source, words?: string) => words ?? source), text);
+}
+
+/** "a<b and c>d" holds no tag. */
 function replaceTags(text: string, replacement: string): string {
-  return text.replace(TAG, (tag, closed?: string) => (closed ? replacement : tag));
+  return text.replace(TAG, (tag, closed?: string) => (closed && /^<\/?[\w-]+\s*\/?>$|=/.test(tag) ? replacement : tag));
 }
 
 export interface StreamingPreviewBuffer {

@@ -36,7 +36,12 @@ export function CitationPreviewCard({ preview }: { preview: CitationPreview }) {
   return createPortal(
     <div ref={card} className="qv-citation-card" style={position ?? { visibility: 'hidden' }}>
       <div className="qv-citation-card-site">
-        <SiteFavicon domain={domain} faviconUrl={source?.faviconUrl ?? null} style={{ borderRadius: 4 }} />
+        <SiteFavicon
+          domain={domain}
+          faviconUrl={source?.faviconUrl ?? null}
+          isLoaded={source !== null}
+          style={{ borderRadius: 4 }}
+        />
         <span className="qv-truncate">{domain || url}</span>
       </div>
       {source ? (

@@ -1,5 +1,7 @@
-import { useEffect, useState } from 'react';
+import { type SyntheticEvent, useContext, useEffect, useMemo, useState } from 'react';
 import { useLocale } from '../../i18n/localeStore';
+import { KnownAddressesContext } from '../markdown/knownAddresses';
+import { guardDiagram } from './guardDiagram';
 import { renderDiagram } from './renderDiagram';
 import { useIsDarkTheme } from './useIsDarkTheme';
 import './MermaidDiagram.css';
@@ -18,8 +20,19 @@ export function MermaidDiagram({ content, streaming }: MermaidDiagramProps) {
   const [svg, setSvg] = useState<string | null>(null);
   const [error, setError] = useState<string | null>(null);
   const text = content.trim();
+  const known = useContext(KnownAddressesContext);
+  const [shownImages, setShownImages] = useState<readonly string[]>([]);
+  const guarded = useMemo(
+    () => svg && guardDiagram(svg, { has: (url) => shownImages.includes(url) || known.has(url) }),
+    [svg, known, shownImages],
+  );
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a drawing takes its colours from the theme
+  function showImage({ target }: SyntheticEvent) {
+    const image = target instanceof Element && target.closest<SVGElement>('[data-image]')?.dataset.image;
+    if (image) setShownImages([...shownImages, image]);
+  }
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a drawing has the colours of the theme
   useEffect(() => {
     let isCurrent = true;
     async function draw() {
@@ -48,9 +61,17 @@ export function MermaidDiagram({ content, streaming }: MermaidDiagramProps) {
       </div>
     );
   }
-  if (svg !== null) {
-    // biome-ignore lint/security/noDangerouslySetInnerHtml: the renderer's strict mode leaves out scripts and handlers
-    return <div className="qv-diagram" dangerouslySetInnerHTML={{ __html: svg }} />;
+  if (guarded !== null) {
+    return (
+      // biome-ignore lint/a11y/noStaticElementInteractions: the buttons are inside, in the drawing
+      <div
+        className="qv-diagram"
+        onClick={showImage}
+        onKeyDown={(event) => event.key === 'Enter' && showImage(event)}
+        // biome-ignore lint/security/noDangerouslySetInnerHtml: the renderer's strict mode leaves out scripts and handlers
+        dangerouslySetInnerHTML={{ __html: guarded }}
+      />
+    );
   }
   return (
     <div className="qv-diagram-waiting">

@@ -5,15 +5,18 @@ import './SiteFavicon.css';
 export interface SiteFaviconProps {
   domain: string;
   faviconUrl: string | null;
+  /** Not for a site that only a model named: asking for its icon could tell that site something. */
+  isLoaded?: boolean;
   /** In px. */
   size?: number;
   style?: CSSProperties;
 }
 
 /** The icon of a web site, or its first letter. */
-export function SiteFavicon({ domain, faviconUrl, size = 16, style }: SiteFaviconProps) {
+export function SiteFavicon({ domain, faviconUrl, isLoaded = true, size = 16, style }: SiteFaviconProps) {
   const [failed, setFailed] = useState<readonly string[]>([]);
-  const src = faviconCandidates(domain, faviconUrl).find((url) => !failed.includes(url));
+  const candidates = isLoaded ? faviconCandidates(domain, faviconUrl) : [];
+  const src = candidates.find((url) => !failed.includes(url));
   const box = { width: size, height: size, borderRadius: Math.max(3, Math.round(size * 0.22)) };
 
   if (!src) {

@@ -42,6 +42,8 @@ export const TextBlockView = memo(function TextBlockView(props: TextBlockViewPro
               allowRemoteLinkIcons
               artifactCards={artifactCards}
               artifactStreaming={activelyStreaming}
+              // A part of a text may begin with an example in Markdown; only the whole can be wrapped in a fence.
+              unwrapOuterMarkdownFence={segments.length === 1}
             />
           );
         }

@@ -90,10 +90,14 @@ export function splitArtifactSegments(
   accept: (fence: ArtifactFence) => boolean,
 ): ArtifactSegment[] | null {
   if (!containsArtifactWord(text)) return null;
-  const accepted = parseArtifactFences(text).filter(accept);
+  const accepted = parseArtifactFences(text).filter((fence) => fence.listIndent !== null && accept(fence));
   if (accepted.length === 0) return null;
 
   const lines = prepareMarkdownSource(text).split('\n');
+  let outdented = 0;
+  for (const { endLine, listIndent } of accepted) {
+    outdented = outdent(lines, Math.max(endLine, outdented), listIndent ?? 0);
+  }
   const segments: ArtifactSegment[] = [];
   let line = 0;
   let fenceCount = 0;
@@ -112,4 +116,16 @@ export function splitArtifactSegments(
   }
   addMarkdown(lines.length);
   return segments;
+}
+
+/** What goes on in a list item behind a drawing stands on its own, and would else look like indented code. */
+function outdent(lines: string[], from: number, indent: number): number {
+  const prefix = ' '.repeat(indent);
+  let line = from;
+  for (; indent > 0 && line < lines.length; line += 1) {
+    const text = lines[line] ?? '';
+    if (text.trim() !== '' && !text.startsWith(prefix)) break;
+    lines[line] = text.slice(indent);
+  }
+  return line;
 }

@@ -24,6 +24,7 @@ export function labelCopyButton(pre: Element, isCopied: boolean): void {
 
 export function setCodeBlockOpen(pre: Element, isOpen: boolean): void {
   pre.classList.toggle('code-collapsed', !isOpen);
+  if (isOpen) pre.classList.remove('code-growing');
   for (const hidden of pre.querySelectorAll<HTMLElement>('.code-fade, .code-expand-bar .code-open-btn')) {
     hidden.style.display = isOpen ? 'none' : '';
   }

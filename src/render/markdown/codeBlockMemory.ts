@@ -47,8 +47,8 @@ export class CodeBlockMemory {
   /** Keeps the end of the code that is being written in view, unless the reader scrolled up in it. */
   followNewest(container: Element): void {
     const newest = Array.from(container.querySelectorAll('pre')).at(-1);
-    // Only a long block that is not open scrolls by itself.
-    const code = newest?.matches('.code-collapsed') && newest.querySelector('code');
+    // A block that the reader opened does not scroll by itself.
+    const code = newest?.matches('.code-collapsed, .code-growing') && newest.querySelector('code');
     if (!newest || !code) return;
     code.scrollTop = this.#held?.block === blockOf(newest) ? this.#held.top : code.scrollHeight;
   }

@@ -8,6 +8,7 @@ import { isTableRow, startTable } from './tables';
 const MOST_LINES = 50_000;
 // Each level costs a look at every line, and an element within an element.
 const MOST_LEVELS = 24;
+const LONGEST_FIRST_CELL = 40;
 
 const QUOTE_MARK = /^ {0,3}> ?/;
 // More digits are no number of a list, and browsers could not show them.
@@ -50,13 +51,16 @@ export interface BlockReading {
   rest: string;
 }
 
-/** Finds the blocks of a text from the given place on. */
-export function readBlocks(
-  source: string,
-  start: ReadingPoint = TEXT_START,
-  definitions: readonly LinkDefinition[] = [],
-): BlockReading {
-  return new BlockReader(source, start, definitions.slice(0, start.definitionCount)).read();
+export interface ReadingOptions {
+  /** Where to begin, and what an earlier reading found before that place. */
+  resume?: ReadingPoint;
+  definitions?: readonly LinkDefinition[];
+  /** The last line is still being written. */
+  isGrowing?: boolean;
+}
+
+export function readBlocks(source: string, options: ReadingOptions = {}): BlockReading {
+  return new BlockReader(source, options).read();
 }
 
 interface OpenQuote {
@@ -103,6 +107,7 @@ class BlockReader {
   readonly #missingEnds = new Set<string>();
 
   readonly #start: ReadingPoint;
+  readonly #isGrowing: boolean;
   /** The last block that was found on this line or ended at the end of the text. */
   #pushed: Block | null = null;
   #offset: number;
@@ -112,9 +117,10 @@ class BlockReader {
   /** The containers from this number on had a blank line before this one. */
   #blankFrom = Number.POSITIVE_INFINITY;
 
-  constructor(source: string, start: ReadingPoint, definitions: LinkDefinition[]) {
+  constructor(source: string, { resume: start = TEXT_START, definitions = [], isGrowing = false }: ReadingOptions) {
     this.#source = source;
-    this.#definitions = definitions;
+    this.#definitions = definitions.slice(0, start.definitionCount);
+    this.#isGrowing = isGrowing;
     this.#start = start;
     this.#newestPoint = start;
     this.#offset = start.offset;
@@ -330,6 +336,12 @@ class BlockReader {
     return true;
   }
 
+  /** Whether the pipe that makes a row of the last line may still come. */
+  #mayBecomeRow(content: string): boolean {
+    const isLastLine = this.#isGrowing && this.#source.indexOf('\n', this.#offset) < 0;
+    return isLastLine && this.#leaf?.type === 'table' && content.length < LONGEST_FIRST_CELL;
+  }
+
   #takeIndentedCode(code: string, depth: number): void {
     if (this.#leaf?.type === 'code' && depth === this.#containers.length) {
       this.#leaf.lines.push(code);
@@ -341,6 +353,7 @@ class BlockReader {
 
   /** Words go on with the open paragraph, even if the marks of the quotes or items around it are missing. */
   #takeText(content: string, depth: number): void {
+    if (depth === this.#containers.length && this.#mayBecomeRow(content)) return;
     if (this.#leaf?.type !== 'paragraph') this.#closeTo(depth);
     this.#takeWords(content, true);
   }

@@ -2,7 +2,7 @@ import { parseArtifactFenceInfo } from './artifactFences';
 import type { Block, FenceBlock, FormulaBlock, ListBlock, ListItem, ParagraphBlock, TableBlock } from './blocks';
 import { escapeHtml } from './escapeHtml';
 import { beginsFormula } from './formulas';
-import { renderGrowingMath, renderMath } from './mathTypesetter';
+import { renderGrowingMath } from './mathTypesetter';
 import { renderArtifactCard } from './renderArtifactCard';
 import { renderCodeBlock } from './renderCodeBlock';
 import { type InlineContext, renderInlineMarkdown } from './renderInlineMarkdown';
@@ -90,7 +90,8 @@ function renderFence(block: FenceBlock, { settings, fenceIndexBase }: BlockConte
     });
   }
   const language = artifact?.lang ?? (infoString.split(/\s/)[0] || 'text');
-  return renderCodeBlock({ code, language, lineCount, fenceIndex }, settings);
+  const isGrowing = !closed && settings.deferTrailingBareLinks;
+  return renderCodeBlock({ code, language, lineCount, fenceIndex, isGrowing }, settings);
 }
 
 function renderFormula(block: FormulaBlock, context: BlockContext): string {
@@ -98,7 +99,7 @@ function renderFormula(block: FormulaBlock, context: BlockContext): string {
   if (!closed && block !== context.growing && !beginsFormula(source)) {
     return `<p>${renderInlineMarkdown(opener + source, context)}</p>`;
   }
-  const html = closed ? renderMath(source, true) : renderGrowingMath(source, true);
+  const html = closed ? context.renderMath(source, true) : renderGrowingMath(source, true);
   return html && `<div class="math-block">${html}</div>`;
 }
 

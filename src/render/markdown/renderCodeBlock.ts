@@ -21,9 +21,12 @@ export interface CodeBlock {
   lineCount: number;
   /** Null for code that stands in no fence. */
   fenceIndex: number | null;
+  /** More lines may follow. */
+  isGrowing?: boolean;
 }
 
-export function renderCodeBlock({ code, language, lineCount, fenceIndex }: CodeBlock, settings: MarkdownSettings) {
+export function renderCodeBlock(block: CodeBlock, settings: MarkdownSettings): string {
+  const { code, language, lineCount, fenceIndex, isGrowing } = block;
   const { codeActions, codeLabels } = settings;
   const isLong = lineCount > LONGEST_OPEN_BLOCK;
   const lang = escapeHtml(language);
@@ -40,8 +43,9 @@ export function renderCodeBlock({ code, language, lineCount, fenceIndex }: CodeB
   const lineCountText = isLong
     ? `<span class="code-lang-meta">${escapeHtml(fillCount(codeLabels.lineCountTemplate, lineCount))}</span>`
     : '';
+  const classes = [isLong && 'code-collapsed', isGrowing && 'code-growing'].filter(Boolean).join(' ');
   let html =
-    `<pre${isLong ? ' class="code-collapsed"' : ''} data-lang="${lang}"${fenceIndex === null ? '' : ` data-fence-index="${fenceIndex}"`}>` +
+    `<pre${classes && ` class="${classes}"`} data-lang="${lang}"${fenceIndex === null ? '' : ` data-fence-index="${fenceIndex}"`}>` +
     `<div class="code-header"><span class="code-lang">${escapeHtml(codeLanguageLabel(language))}${lineCountText}</span>` +
     `<div class="code-header-actions">${actions}</div></div><code>${divideLongCode(highlightCode(code, language))}</code>`;
   if (isLong) {

@@ -5,7 +5,7 @@ import { beginsFormula, formulaEnd, readInlineFormula } from './formulas';
 import { type LinkDefinition, linkLabel } from './linkDefinitions';
 import { isTargetUnfinished, type LinkTarget, looksLikeAddress, plainText, readLinkTarget } from './linkTargets';
 import type { MarkdownSettings } from './markdownOptions';
-import { renderGrowingMath, renderMath } from './mathTypesetter';
+import { renderGrowingMath, type renderMath } from './mathTypesetter';
 import { renderImage } from './renderImage';
 import { isAllowedLinkUrl, renderLink, renderUnfinishedLink } from './renderLink';
 
@@ -13,6 +13,7 @@ export interface InlineContext {
   settings: MarkdownSettings;
   /** By the labels of the links that name them. */
   definitions: ReadonlyMap<string, LinkDefinition>;
+  renderMath: typeof renderMath;
 }
 
 const SIGN = /[\\`*_~$[\]<&\n]|!\[|https?:\/\//gi;
@@ -23,7 +24,8 @@ const REFERENCE = /\[((?:\\.|[^\\[\]]){0,999})\]/y;
 const CITATION = /^[[^]?(\d{1,3})\]?$/;
 
 /** The last characters of a growing text that may turn out to be something else once more of it is there. */
-const UNFINISHED_SIGN = /(?:\\|`+|\*+|_+|~+|\$+|!|<\/?[a-z]{0,3} *\/?|&#?[a-z\d]{0,8}|(?<!\w)ht(?:tp?|tps?:?\/?)?)$/i;
+const UNFINISHED_SIGN =
+  /(?:\\|`+|\*+|_+|~+|\$+|!|<\/?[a-z]{0,3} *\/?|&#?[a-z\d]{0,8}|(?<!\w)h(?:t|tt|ttps?:?\/{0,2})?)$/i;
 const LONGEST_UNFINISHED_SIGN = 12;
 const UNFINISHED_CITATION = /^[[^]{0,2}\d{0,3}\]{0,2}$/;
 const UNFINISHED_ADDRESS = /^(?:h|ht|htt|https?:?\/?)?$/i;
@@ -136,7 +138,7 @@ class InlineRenderer {
     const start = index + opener.length;
     if (this.#occursAfter(formulaEnd(opener), start)) {
       const formula = readInlineFormula(this.#text, index);
-      return formula && this.#add(renderMath(formula.source, false), formula.end);
+      return formula && this.#add(this.#context.renderMath(formula.source, false), formula.end);
     }
     const rest = this.#text.slice(start);
     if (!this.#isGrowing || (opener !== '\\(' && !beginsFormula(rest))) return null;

@@ -2,6 +2,7 @@ import { escapeHtml } from './escapeHtml';
 import type { LinkDefinition } from './linkDefinitions';
 import { completeMarkdownOptions, type MarkdownRenderOptions, type MarkdownSettings } from './markdownOptions';
 import { prepareMarkdownSource } from './markdownSource';
+import { renderMath } from './mathTypesetter';
 import { type ReadingPoint, readBlocks } from './readBlocks';
 import { renderBlock } from './renderBlocks';
 import { withoutUnfinishedLine } from './unfinishedLine';
@@ -44,10 +45,15 @@ export function renderMarkdownDocument(
 }
 
 function renderFrom(previous: MarkdownDocument | null, source: string, settings: MarkdownSettings): MarkdownDocument {
-  const reading = readBlocks(source, previous?.resume, previous?.definitions);
+  const reading = readBlocks(source, {
+    resume: previous?.resume,
+    definitions: previous?.definitions,
+    isGrowing: settings.deferTrailingBareLinks,
+  });
   const { definitions, resume, rest } = reading;
   const context = {
     settings,
+    renderMath,
     fenceIndexBase: settings.fenceIndexBase,
     growing: settings.deferTrailingBareLinks ? reading.growing : null,
     // The first definition of a label counts.

@@ -31,6 +31,8 @@ export function AttachmentGrid({
         <div className="qv-attached-images">
           {images.map((image) => {
             const size = attachmentTileSize(image, images.length);
+            // Without a known size, the loaded picture sets its tile.
+            const style = image.width && image.height ? size : { maxWidth: size.width, maxHeight: size.height };
             return (
               <button
                 key={image.id}
@@ -38,7 +40,7 @@ export function AttachmentGrid({
                 onClick={() => onImageClick(image.url)}
                 onContextMenu={(event) => onAttachmentContextMenu(event, image)}
               >
-                <AttachmentImage attachment={image} placeholderSize={size} style={size} preferSource />
+                <AttachmentImage attachment={image} placeholderSize={size} style={style} preferSource />
               </button>
             );
           })}

@@ -1,4 +1,4 @@
-import { useMemo, useState } from 'react';
+import { useMemo, useRef, useState } from 'react';
 import { splitPastedBlocks, userMessageDisplayText } from '../../chat/context/pastedBlocks';
 import { ContextChip, type ContextChipContent } from '../../composer/context/ContextChip';
 import { ReplyQuoteChip } from '../../composer/context/ReplyQuoteChip';
@@ -20,6 +20,7 @@ export function UserMessageBubble({ message }: { message: Message }) {
   const { content, pastedBlocks, attachments, createdAt } = message;
   const showTimestamps = useAppSettingsStore((state) => state.showTimestamps);
   const [openImageUrl, setOpenImageUrl] = useState<string | null>(null);
+  const root = useRef<HTMLDivElement>(null);
   const attachmentMenu = useAttachmentContextMenu();
   const [isCopied, copyText] = useCopiedNotice();
 
@@ -32,7 +33,7 @@ export function UserMessageBubble({ message }: { message: Message }) {
   const others = chips.filter((chip) => chip.origin !== 'quote' && chip.origin !== 'image-style');
 
   return (
-    <div className={showTimestamps ? 'qv-user-message shows-time' : 'qv-user-message'}>
+    <div ref={root} className={showTimestamps ? 'qv-user-message shows-time' : 'qv-user-message'}>
       {attachments.length > 0 && (
         <AttachmentGrid
           attachments={attachments}
@@ -47,12 +48,17 @@ export function UserMessageBubble({ message }: { message: Message }) {
       <UserMessageFooter
         createdAt={createdAt}
         copied={isCopied}
-        onCopy={() => copyText(window.getSelection()?.toString() || userMessageDisplayText(content, pastedBlocks))}
+        onCopy={() => copyText(selectedWithin(root.current) || userMessageDisplayText(content, pastedBlocks))}
       />
       {openImageUrl !== null && <ImageLightbox url={openImageUrl} onClose={() => setOpenImageUrl(null)} />}
       {attachmentMenu.menu && <AttachmentContextMenu menu={attachmentMenu.menu} onClose={attachmentMenu.closeMenu} />}
     </div>
   );
+}
+
+function selectedWithin(element: Element | null): string {
+  const selection = window.getSelection();
+  return selection?.anchorNode && element?.contains(selection.anchorNode) ? selection.toString() : '';
 }
 
 function Chips({ chips }: { chips: ContextChipContent[] }) {

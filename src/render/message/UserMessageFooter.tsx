@@ -17,6 +17,8 @@ export function UserMessageFooter({ createdAt, copied, onCopy }: UserMessageFoot
       <ActionButton
         label={copied ? t('chat.action.copied') : t('chat.action.copy')}
         icon={copied ? 'check' : 'copy'}
+        // The press would take away the selection that is to be copied.
+        onMouseDown={(event) => event.preventDefault()}
         onClick={onCopy}
       />
       {createdAt && <time dateTime={createdAt}>{formatTimeOfDay(createdAt, locale)}</time>}

@@ -1,33 +1,51 @@
+import { completeMarkdownOptions } from '../markdown/markdownOptions';
+import { prepareMarkdownSource } from '../markdown/markdownSource';
+import { readBlocks } from '../markdown/readBlocks';
+import { renderBlock } from '../markdown/renderBlocks';
+
 /** Enough for any excerpt, also when the reply begins with code. */
 const READ_CHARS = 20_000;
-/** Characters that no text uses stand in for formulas while the text is cut. */
-const FIRST_PLACEHOLDER = 0xe000;
 
-/** The beginning of a reply as one line of plain text. Formulas stay formulas, and count as one character. */
+const SETTINGS = completeMarkdownOptions({});
+const INLINE_TAG = /<\/?(?:a|code|del|em|strong|sub|sup)\b[^>]*>/g;
+/** Code blocks and pictures say nothing in a line of text. */
+const LEFT_OUT = /<(pre|button)[\s\S]*?<\/\1>|<[^>]*>/g;
+
+/**
+ * The beginning of a reply as one line of plain words, as the renderer reads them. It is Markdown itself, in which formulas
+ * stay formulas. A formula counts as one character.
+ */
 export function replyExcerpt(content: string, maxChars: number): string {
   const formulas: string[] = [];
-  const text = content
-    .slice(0, READ_CHARS)
-    .replace(/```[\s\S]*?(?:```|$)|`[^`\n]*`|!\[[^\]\n]*\]\([^)\n]*\)/g, ' ')
-    .replace(/\\\[([\s\S]*?)\\\]|\\\(([\s\S]*?)\\\)|\$\$([\s\S]*?)\$\$|\$([^$\n]+)\$/g, (_, ...sources) => {
-      const source: string = sources.slice(0, 4).find((it) => it !== undefined) ?? '';
+  const context = {
+    settings: SETTINGS,
+    fenceIndexBase: 0,
+    growing: null,
+    definitions: new Map(),
+    renderMath(source: string) {
       formulas.push(`\\(${source.replace(/\s+/g, ' ').trim()}\\)`);
-      return String.fromCharCode(FIRST_PLACEHOLDER + formulas.length - 1);
-    })
-    .replace(/\[([^\]\n]*)\]\([^)\n]*\)/g, '$1')
-    .replace(/^#{1,6}\s+/gm, '')
-    .replace(/^\s*[>*+-]\s+/gm, '')
-    .replace(/([*_~]{1,3})([^*_~\n]+)[*_~]{1,3}/g, '$2')
-    .replaceAll('|', ' ')
-    .replace(/\s+/g, ' ')
-    .trim();
+      return '\0';
+    },
+  };
+  const { blocks } = readBlocks(prepareMarkdownSource(content.slice(0, READ_CHARS)));
+  const html = blocks.map((block) => renderBlock(block, context)).join(' ');
+  const text = html.replace(INLINE_TAG, '').replace(LEFT_OUT, ' ').replace(/\s+/g, ' ').trim();
 
-  const characters = Array.from(text);
-  const excerpt = characters.length > maxChars ? `${characters.slice(0, maxChars).join('').trimEnd()}…` : text;
-  return excerpt.replace(
-    /[\ue000-\uf8ff]/g,
-    (placeholder) => formulas[placeholder.charCodeAt(0) - FIRST_PLACEHOLDER] ?? '',
-  );
+  const characters = text.match(/&[a-z\d#]+;|[\s\S]/giu) ?? [];
+  const isCut = characters.length > maxChars;
+  const excerpt = characters
+    .slice(0, maxChars)
+    .map((character) => (character === '\0' ? (formulas.shift() ?? '') : escapeMarkdown(character)))
+    .join('');
+  // At its beginning, these would make it a list or a title.
+  const line = excerpt.replace(/^(?:[#+=|>-]|\d+(?=[.)]))/, (mark) => (/\d/.test(mark) ? `${mark}\\` : `\\${mark}`));
+  return isCut ? `${line.trimEnd()}…` : line;
+}
+
+/** Takes escaped HTML. A character's name is shown as that character in Markdown too. */
+function escapeMarkdown(character: string): string {
+  const plain = { '&amp;': '&', '&lt;': '<', '&gt;': '>', '&quot;': '"' }[character] ?? character;
+  return /^[\\`*_~$[\]<&]$/.test(plain) ? `\\${plain}` : plain;
 }
 
 /** Characters of scripts that write no spaces between words count as one word each. */
