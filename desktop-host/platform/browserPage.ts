@@ -6,6 +6,7 @@ import type { HostIpc } from './hostIpc';
 import { BINDING_NAME, pageScript, receiverCalls } from './hostLink';
 import { PageMessages } from './pageMessages';
 import { BLANK_URL, type PageTarget } from './pageTargets';
+import { VISIBILITY_EVENT, visibilityScript } from './pageVisibility';
 import type { PageEvents, WindowPage } from './platform';
 import { toHostUrl, toPageUrl } from './schemeUrls';
 
@@ -37,6 +38,7 @@ export class BrowserPage extends Emitter<PageEvents> implements WindowPage {
   /** The last document that the guard has let in. */
   #admittedUrl: string | null = null;
   readonly #messages = new PageMessages();
+  #isHidden = false;
 
   constructor(
     private readonly ipc: HostIpc,
@@ -69,6 +71,12 @@ export class BrowserPage extends Emitter<PageEvents> implements WindowPage {
     this.#run(receiverCalls(0, { type: 'event', channel, args }), this.#frames.mainContextId);
   }
 
+  /** Tells the page whether its window can be seen. */
+  setHidden(isHidden: boolean): void {
+    this.#isHidden = isHidden;
+    this.send(VISIBILITY_EVENT, isHidden);
+  }
+
   /** Takes over a blank page, whose next documents will all have the bridge. */
   async attach({ session, id }: PageTarget): Promise<void> {
     this.#session = session;
@@ -84,6 +92,7 @@ export class BrowserPage extends Emitter<PageEvents> implements WindowPage {
       if (frame.url !== this.#admittedUrl) this.emit('navigation-started', toHostUrl(frame.url));
     });
     session.on('Page.domContentEventFired', () => {
+      if (this.#isHidden) this.setHidden(true); // a new document doesn't know it yet
       if (this.#isBlank || this.#hasOwnHistory) return;
       this.#hasOwnHistory = true;
       // Otherwise "back" would replace the app by the blank page that its window opened with.
@@ -106,7 +115,7 @@ export class BrowserPage extends Emitter<PageEvents> implements WindowPage {
       session.send('Runtime.enable'),
       session.send('Inspector.enable'),
       session.send('Runtime.addBinding', { name: BINDING_NAME }),
-      session.send('Page.addScriptToEvaluateOnNewDocument', { source: pageScript(this.bridge) }),
+      session.send('Page.addScriptToEvaluateOnNewDocument', { source: pageScript(visibilityScript + this.bridge) }),
       session.send('Runtime.runIfWaitingForDebugger'),
     ]);
     this.#setAttached(session);

@@ -152,6 +152,26 @@ describe.each([{ display: 'none' }, { display: 'x11' }])('on display $display', 
     expect(place).toBe(20);
   });
 
+  test('a page knows while its window is hidden, also after a reload', async () => {
+    const seesItself = (state: string) =>
+      until(async () =>
+        expect(await page.evaluate('[document.visibilityState, document.hidden]')).toEqual([state, state === 'hidden']),
+      );
+    window.show();
+    await page.evaluate('changes = []; document.onvisibilitychange = () => changes.push(document.visibilityState)');
+    window.hide();
+    await seesItself('hidden');
+    window.show();
+    await seesItself('visible');
+    expect(await page.evaluate('changes')).toEqual(['hidden', 'visible']);
+
+    window.hide();
+    await page.reload();
+    await seesItself('hidden');
+    window.show();
+    await seesItself('visible');
+  });
+
   test('frames inside the page get no way to the host, and one that had it would be known', async () => {
     const found = await page.evaluate(async () => {
       const load = (attributes: object) =>
