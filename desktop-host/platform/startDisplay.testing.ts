@@ -1,12 +1,74 @@
 import { type ChildProcess, spawn } from 'node:child_process';
 import { once } from 'node:events';
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { vi } from 'vitest';
+import x11, { type TestExtension, type XServer } from 'x11';
+import { reply, XDisplay } from './xDisplay';
 
-/** Starts an X server without a screen, and makes this process use it. Answers the way to end it. */
-export async function startDisplay(): Promise<() => void> {
-  const server: ChildProcess = spawn('Xvfb', ['-displayfd', '3', '-screen', '0', '1600x1000x24'], {
+/**
+ * Starts an X server without a screen and makes this process use it: a bare one, or a desktop with a window manager and a
+ * compositor. Answers the way to end it.
+ */
+export async function startDisplay({ isDesktop = false } = {}): Promise<() => void> {
+  const server = spawn('Xvfb', ['-displayfd', '3', '-screen', '0', '1600x1000x24'], {
     stdio: ['ignore', 'ignore', 'ignore', 'pipe'],
   });
   const [number] = await once(server.stdio[3] as NodeJS.ReadableStream, 'data');
   process.env.DISPLAY = `:${String(number).trim()}`;
-  return () => server.kill();
+  if (!isDesktop) return () => server.kill();
+
+  const folder = mkdtempSync(join(tmpdir(), 'quorvanel-desktop-'));
+  const settings = join(folder, 'rc.xml');
+  // The manager would keep these keys for itself.
+  const altSpace = /<keybind key="A-space">.*?<\/keybind>/s;
+  writeFileSync(settings, readFileSync('/etc/xdg/openbox/rc.xml', 'utf8').replace(altSpace, ''));
+  const programs: ChildProcess[] = [
+    spawn('openbox', ['--config-file', settings], { stdio: 'ignore' }),
+    spawn('picom', ['--backend', 'xrender', '--config', '/dev/null'], { stdio: 'ignore' }),
+  ];
+  const display = await XDisplay.connect();
+  await vi.waitUntil(() => display.hasOpacity(), 10_000);
+  display.close();
+  return () => {
+    for (const program of [...programs, server]) program.kill();
+    rmSync(folder, { recursive: true });
+  };
+}
+
+const KEYSYMS = { Alt: 0xffe9, Enter: 0xff0d, Escape: 0xff1b, Down: 0xff54, Space: 0x20 };
+const [KEY_PRESS, KEY_RELEASE, BUTTON_PRESS, BUTTON_RELEASE, MOTION] = [2, 3, 4, 5, 6] as const;
+
+/** The hands of a user at the display that was started last. */
+export async function connectUser() {
+  const server = await reply<XServer>((done) => x11.createClient({ display: process.env.DISPLAY as string }, done));
+  const { client, min_keycode: first, max_keycode: last } = server;
+  const root = server.screen[0]?.root as number;
+  const xtest = await reply<TestExtension>((done) => client.require('xtest', done));
+  const symbols = await reply<number[][]>((done) => client.GetKeyboardMapping(first, last - first + 1, done));
+
+  function keycodeOf(key: string): number {
+    const symbol = KEYSYMS[key as keyof typeof KEYSYMS] ?? key.charCodeAt(0);
+    return first + symbols.findIndex((list) => list.includes(symbol));
+  }
+  function move(x: number, y: number): void {
+    xtest.FakeInput(MOTION, 0, 0, root, x, y);
+  }
+  return {
+    /** Holds the keys down together; a letter stands for its key. */
+    press(...keys: (keyof typeof KEYSYMS | (string & {}))[]): void {
+      for (const key of keys) xtest.FakeInput(KEY_PRESS, keycodeOf(key), 0, root, 0, 0);
+      for (const key of keys.reverse()) xtest.FakeInput(KEY_RELEASE, keycodeOf(key), 0, root, 0, 0);
+    },
+    /** Presses the mouse at the first place and lets it go at the last. */
+    drag(...places: [x: number, y: number][]): void {
+      for (const [index, place] of places.entries()) {
+        move(...place);
+        if (index === 0) xtest.FakeInput(BUTTON_PRESS, 1, 0, root, 0, 0);
+      }
+      xtest.FakeInput(BUTTON_RELEASE, 1, 0, root, 0, 0);
+    },
+    leave: () => client.terminate(),
+  };
 }

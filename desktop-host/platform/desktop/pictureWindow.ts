@@ -1,9 +1,12 @@
+import { setTimeout } from 'node:timers/promises';
 import type { DevToolsSession } from '../devTools';
 import type { Rectangle } from '../platform';
 import { INPUT_SHAPE, type XDisplay } from '../xDisplay';
-import { decodePng, type Picture } from './png';
+import { decodePng } from './png';
 
 const TRUE_COLOUR = 4;
+/** Shows every second picture of the usual video, which halves the cost and looks the same at this size. */
+const INTERVAL_MS = 60;
 
 /**
  * The browser can't draw windows with transparent parts. So the page's own window is invisible and takes the mouse and
@@ -32,7 +35,6 @@ export class PictureWindow {
       borderPixel: 0,
       backgroundPixel: 0,
       overrideRedirect: 1,
-      bitGravity: 1, // keeps the picture in its corner until the next one comes
     });
     this.#context = client.AllocID();
     client.CreateGC(this.#context, this.#id, {});
@@ -45,8 +47,9 @@ export class PictureWindow {
     if (this.#isShown) return;
     this.#isShown = true;
     await this.session.send('Emulation.setDefaultBackgroundColorOverride', { color: { r: 0, g: 0, b: 0, a: 0 } });
-    // Every second picture: 30 a second for animations, and 15 for the usual video.
-    if (this.#isShown) this.session.post('Page.startScreencast', { format: 'png', everyNthFrame: 2 });
+    // One at a time, and always the newest: what a page looks like when it comes to rest must not be among those that are
+    // left out.
+    if (this.#isShown) this.session.post('Page.startScreencast', { maxFramesInFlight: 1, sendLastFrame: true });
   }
 
   hide(): void {
@@ -73,31 +76,28 @@ export class PictureWindow {
 
   async #handleFrame(sessionId: number, data: string): Promise<void> {
     if (this.#isShown) {
-      this.#draw(decodePng(Buffer.from(data, 'base64')));
+      this.#draw(data);
       // An answer means that the display has drawn it. Pictures that queue up would hold up moves and clicks.
-      await this.display.area(this.#id);
+      await Promise.all([this.display.area(this.#id), setTimeout(INTERVAL_MS)]);
     }
     this.session.post('Page.screencastFrameAck', { sessionId });
   }
 
-  #draw({ width, height, pixels }: Picture): void {
-    multiplyByAlpha(pixels);
+  /** The colours of the stream are already multiplied by their alpha, as compositors want them. */
+  #draw(png: string): void {
+    const { width, height, pixels } = decodePng(Buffer.from(png, 'base64'));
+    const { client } = this.display;
+    // As the window's background, the display can show it again by itself, after whatever has covered it.
+    const picture = client.AllocID();
+    client.CreatePixmap(picture, this.#id, 32, width, height);
+    client.PutImage(2, picture, this.#context, width, height, 0, 0, 0, 32, pixels);
+    client.ChangeWindowAttributes(this.#id, { backgroundPixmap: picture });
+    client.FreePixmap(picture);
     this.display.configure(this.#id, this.#bounds);
-    this.display.client.PutImage(2, this.#id, this.#context, width, height, 0, 0, 0, 32, pixels);
+    client.ClearArea(this.#id, 0, 0, 0, 0, 0);
     if (this.#isMapped) return;
     this.#isMapped = true;
     this.display.map(this.#id);
     this.restack('top');
-  }
-}
-
-/** As compositors want it. */
-function multiplyByAlpha(pixels: Buffer): void {
-  for (let at = 0; at < pixels.length; at += 4) {
-    const alpha = pixels[at + 3] as number;
-    if (alpha === 255) continue;
-    for (let channel = at; channel < at + 3; channel++) {
-      pixels[channel] = ((pixels[channel] as number) * alpha) / 255;
-    }
   }
 }
