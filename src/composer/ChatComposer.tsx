@@ -294,7 +294,13 @@ export function ChatComposer({
           </div>
         )}
         {attachments.length > 0 && (
-          <AttachmentChipRow attachments={attachments} onRemove={(id) => files.keep((item) => item.id !== id)} />
+          <AttachmentChipRow
+            attachments={attachments}
+            onRemove={(id) => {
+              files.keep((item) => item.id !== id);
+              focusSoon();
+            }}
+          />
         )}
         {style && (
           <SelectedStyleCard
@@ -320,7 +326,10 @@ export function ChatComposer({
               <ContextChip
                 key={block.id}
                 content={block}
-                onRemove={(id) => changeDraft(place, { blocks: blocks.filter((other) => other.id !== id) })}
+                onRemove={(id) => {
+                  changeDraft(place, { blocks: blocks.filter((other) => other.id !== id) });
+                  focusSoon();
+                }}
               />
             ))}
           </div>

@@ -1,5 +1,6 @@
 import { useLocale } from '../../i18n/localeStore';
-import { AppIcon } from '../../shell/kit/AppIcon';
+import { TooltipIconButton } from '../../shell/kit/TooltipIconButton';
+import { useEscapeKey } from '../../shell/kit/useEscapeKey';
 import './RecordingBar.css';
 
 export const SHOWN_LEVELS = 14;
@@ -14,32 +15,29 @@ interface RecordingBarProps {
 
 export function RecordingBar({ elapsedMs, levels, onCancel, onConfirm }: RecordingBarProps) {
   const { t } = useLocale();
+  useEscapeKey(onCancel);
   const seconds = Math.floor(elapsedMs / 1000);
-  const cancelLabel = t('chat.input.voice.cancel');
-  const confirmLabel = t('chat.input.voice.stop_tooltip');
   return (
     <div className="qv-recording-bar">
       <span className="qv-recording-dot" />
       <time>{`${Math.floor(seconds / 60)}:${String(seconds % 60).padStart(2, '0')}`}</time>
       <LevelBars levels={levels} />
-      <button
-        type="button"
+      <TooltipIconButton
+        label={t('chat.input.voice.cancel')}
+        icon="close"
+        iconSize={15}
+        tooltipPlacement="above"
         className="qv-icon-button qv-icon-button--round"
-        aria-label={cancelLabel}
-        title={cancelLabel}
         onClick={onCancel}
-      >
-        <AppIcon name="close" size={15} />
-      </button>
-      <button
-        type="button"
+      />
+      <TooltipIconButton
+        label={t('chat.input.voice.stop_tooltip')}
+        icon="check"
+        iconSize={15}
+        tooltipPlacement="above"
         className="qv-icon-button qv-icon-button--round qv-recording-confirm"
-        aria-label={confirmLabel}
-        title={confirmLabel}
         onClick={onConfirm}
-      >
-        <AppIcon name="check" size={15} />
-      </button>
+      />
     </div>
   );
 }

@@ -1,4 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
 import { showToast } from '../../foundation/toastStore';
 import { getLocale, useLocale } from '../../i18n/localeStore';
 import { t } from '../../i18n/translate';
@@ -17,6 +18,7 @@ export function VoiceInput({ onTranscript }: { onTranscript: (text: string) => v
   const [elapsedMs, setElapsedMs] = useState(0);
   const [levels, setLevels] = useState<readonly number[]>([]);
   const recording = useRef<RecordingHandle>(null);
+  const frame = useRef<HTMLSpanElement>(null);
   const isBusy = useRef(false);
   const isMounted = useRef(true);
   useEffect(() => {
@@ -27,6 +29,13 @@ export function VoiceInput({ onTranscript }: { onTranscript: (text: string) => v
     };
   }, []);
 
+  /** The microphone and the bar take turns, also in having the focus: first on what ends the recording. */
+  function show(next: typeof status) {
+    const hasFocus = frame.current?.contains(document.activeElement);
+    flushSync(() => setStatus(next));
+    if (hasFocus) [...(frame.current?.querySelectorAll('button') ?? [])].at(-1)?.focus();
+  }
+
   async function dictate() {
     // Most sessions never need them.
     const [{ startRecording }, { hasDictationBackend, transcribeDictation }] = await Promise.all([
@@ -36,7 +45,7 @@ export function VoiceInput({ onTranscript }: { onTranscript: (text: string) => v
     if (!isMounted.current) return;
     if (!hasDictationBackend()) return showToast(t('chat.input.voice.no_provider'), 'error');
 
-    setStatus('recording');
+    show('recording');
     setElapsedMs(0);
     setLevels([]);
     const startedAt = Date.now();
@@ -47,7 +56,7 @@ export function VoiceInput({ onTranscript }: { onTranscript: (text: string) => v
     const blob = await recording.current.blob.finally(() => clearInterval(ticker));
     if (blob.size === 0) return;
 
-    setStatus('transcribing');
+    show('transcribing');
     const language = getLocale().split('-', 1)[0]?.toLowerCase();
     const result = await transcribeDictation(blob, language);
     if (!isMounted.current) return;
@@ -66,30 +75,31 @@ export function VoiceInput({ onTranscript }: { onTranscript: (text: string) => v
     } finally {
       isBusy.current = false;
       recording.current = null;
-      setStatus('idle');
+      if (isMounted.current) show('idle');
     }
   }
 
-  if (status === 'recording') {
-    return (
-      <RecordingBar
-        elapsedMs={elapsedMs}
-        levels={levels}
-        onCancel={() => recording.current?.cancel()}
-        onConfirm={() => recording.current?.stop()}
-      />
-    );
-  }
   const isTranscribing = status === 'transcribing';
   return (
-    <TooltipIconButton
-      label={isTranscribing ? t('chat.input.voice.transcribing') : t('chat.input.voice.tooltip')}
-      icon={isTranscribing ? 'loading' : 'microphone'}
-      tooltipPlacement="above"
-      className={isTranscribing ? 'qv-icon-button qv-voice-input is-busy' : 'qv-icon-button qv-voice-input'}
-      aria-disabled={isTranscribing || undefined}
-      onClick={press}
-    />
+    <span ref={frame} className="qv-voice">
+      {status === 'recording' ? (
+        <RecordingBar
+          elapsedMs={elapsedMs}
+          levels={levels}
+          onCancel={() => recording.current?.cancel()}
+          onConfirm={() => recording.current?.stop()}
+        />
+      ) : (
+        <TooltipIconButton
+          label={isTranscribing ? t('chat.input.voice.transcribing') : t('chat.input.voice.tooltip')}
+          icon={isTranscribing ? 'loading' : 'microphone'}
+          tooltipPlacement="above"
+          className={isTranscribing ? 'qv-icon-button qv-voice-input is-busy' : 'qv-icon-button qv-voice-input'}
+          aria-disabled={isTranscribing || undefined}
+          onClick={press}
+        />
+      )}
+    </span>
   );
 }
 

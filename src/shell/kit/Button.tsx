@@ -17,6 +17,7 @@ export function Button({
   busy = false,
   disabled,
   className,
+  onClick,
   children,
   ...rest
 }: ButtonProps) {
@@ -27,8 +28,11 @@ export function Button({
       type="button"
       {...rest}
       className={classes.filter(Boolean).join(' ')}
-      disabled={disabled || busy}
+      // A disabled button would lose the focus, and with it the place of whoever pressed it with a key.
+      disabled={disabled && !busy}
+      aria-disabled={busy || undefined}
       aria-busy={busy || undefined}
+      onClick={busy ? (event) => event.preventDefault() : onClick}
     >
       {shownIcon && <AppIcon name={shownIcon} size={15} className={busy ? 'qv-spin' : undefined} />}
       {children}

@@ -31,3 +31,31 @@ export function keepTabInside(
     first.focus();
   }
 }
+
+/**
+ * Remembers what has the focus. The answer gives it back: to the same element, else to the row that took its place in
+ * a list, else to the page around it, from where Tab goes on.
+ */
+export function rememberFocus(): () => void {
+  const focused = document.activeElement;
+  const trail: { element: Element; parent: Element; index: number }[] = [];
+  for (let element = focused; element?.parentElement; element = element.parentElement) {
+    const parent = element.parentElement;
+    trail.push({ element, parent, index: rowsLike(element, parent).indexOf(element) });
+  }
+
+  return () => {
+    if (!(focused instanceof HTMLElement) || focused === document.body) return;
+    if (focused.isConnected) return focused.focus({ preventScroll: true });
+    const place = trail.find(({ parent }) => parent.isConnected);
+    const rows = place && rowsLike(place.element, place.parent);
+    const heir = rows && (rows[place.index] ?? rows.at(-1));
+    const region = place?.parent.closest<HTMLElement>('main, nav');
+    if (region) region.tabIndex = -1;
+    ((heir && tabStopsIn(heir)[0]) ?? region)?.focus({ preventScroll: true });
+  };
+}
+
+function rowsLike({ className }: Element, parent: Element): Element[] {
+  return [...parent.children].filter((other) => other.className === className);
+}

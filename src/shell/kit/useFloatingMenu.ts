@@ -8,7 +8,7 @@ import {
   useLayoutEffect,
   useRef,
 } from 'react';
-import { keepTabInside, tabStopsIn } from './focusInside';
+import { keepTabInside, rememberFocus, tabStopsIn } from './focusInside';
 import { type MenuPlacement, placeMenu } from './placeMenu';
 import { useEscapeKey } from './useEscapeKey';
 
@@ -168,11 +168,10 @@ function useFocusEntry(
   });
 
   useEffect(() => {
-    const before = document.activeElement;
-    if (menu.current) enter(menu.current, before);
+    const giveFocusBack = rememberFocus();
+    if (menu.current) enter(menu.current, document.activeElement);
     return () => {
-      const isFree = document.activeElement === document.body;
-      if (isFree && before instanceof HTMLElement) before.focus({ preventScroll: true });
+      if (document.activeElement === document.body) giveFocusBack();
     };
   }, [menu]);
 }

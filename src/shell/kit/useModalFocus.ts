@@ -1,5 +1,5 @@
 import { type RefObject, useEffect } from 'react';
-import { keepTabInside, tabStopsIn } from './focusInside';
+import { keepTabInside, rememberFocus, tabStopsIn } from './focusInside';
 
 let openLayers = 0;
 
@@ -16,10 +16,10 @@ export function useModalFocus(surface: RefObject<HTMLElement | null>, isOpen = t
   useEffect(() => {
     const element = surface.current;
     if (!isOpen || !element) return;
-    const before = document.activeElement;
+    const giveFocusBack = rememberFocus();
     openLayers += 1;
 
-    if (!element.contains(before)) {
+    if (!element.contains(document.activeElement)) {
       const initial = element.querySelector<HTMLElement>('[data-initial-focus]') ?? tabStopsIn(element)[0] ?? element;
       initial.focus({ preventScroll: true });
     }
@@ -34,7 +34,7 @@ export function useModalFocus(surface: RefObject<HTMLElement | null>, isOpen = t
     return () => {
       openLayers -= 1;
       document.removeEventListener('keydown', onKeyDown, true);
-      if (before instanceof HTMLElement && before.isConnected) before.focus({ preventScroll: true });
+      giveFocusBack();
     };
   }, [surface, isOpen]);
 }

@@ -95,6 +95,17 @@ test('a collapsed sidebar comes over the page while the pointer is on it or in o
   await expect.element(sidebar).not.toBeInTheDocument();
 });
 
+test('the keyboard goes on from the other button when the sidebar comes or goes', async () => {
+  const { screen } = await openShell([]);
+  const collapse = screen.getByRole('button', { name: 'Collapse sidebar' });
+  const expand = screen.getByRole('button', { name: 'Expand sidebar' });
+  (collapse.element() as HTMLElement).focus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(expand).toHaveFocus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(collapse).toHaveFocus();
+});
+
 test('back and forward lead through what was open, past what is gone', async () => {
   const { screen, row } = await openShell([conversation(1), conversation(2), conversation(3, { projectId: 'p1' })]);
   const title = screen.getByRole('heading', { name: /^Conversation/ });
@@ -127,7 +138,7 @@ test('a conversation is deleted from its row only after a question', async () =>
   await openMenu();
   await screen.getByRole('alertdialog').getByRole('button', { name: 'Delete' }).click();
   await expect.element(row(1)).not.toBeInTheDocument();
-  await expect.element(row(2)).toBeVisible();
+  await expect.element(row(2)).toHaveFocus();
 });
 
 test('nobody is kept from using it', async () => {

@@ -32,6 +32,7 @@ export function MainHeader({ conversation, sidebar, history }: MainHeaderProps) 
           <TooltipIconButton
             label={t('sidebar.expand')}
             icon="panelLeft"
+            data-sidebar-switch
             onClick={() => sidebar.setOpen(true)}
             onPointerEnter={sidebar.openPreview}
             onPointerLeave={sidebar.closePreviewSoon}

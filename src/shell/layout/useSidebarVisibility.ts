@@ -1,7 +1,9 @@
 import { type RefObject, useEffect, useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
 import { useEscapeKey } from '../kit/useEscapeKey';
 
 const PREVIEW_CLOSE_DELAY_MS = 180;
+const SWITCH = '[data-sidebar-switch]';
 
 /**
  * Whether the sidebar has its place beside the page, and whether a collapsed one is shown over the page for as long as
@@ -44,8 +46,14 @@ export function useSidebarVisibility(frame: RefObject<HTMLElement | null>, isMob
     isOpen,
     isPreviewOpen,
     setOpen(next: boolean) {
-      closePreview();
-      setIsOpen(next);
+      const focused = document.activeElement;
+      const losesFocus = next ? focused?.matches(SWITCH) : frame.current?.contains(focused);
+      flushSync(() => {
+        closePreview();
+        setIsOpen(next);
+      });
+      // The button that opens the sidebar and the one that closes it take turns.
+      if (losesFocus) document.querySelector<HTMLElement>(`${SWITCH}:not([inert] *)`)?.focus();
     },
     openPreview,
     closePreview,

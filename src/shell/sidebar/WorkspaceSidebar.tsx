@@ -39,7 +39,9 @@ export function WorkspaceSidebar({
   const activeArea = SIDEBAR_AREAS[0] as SidebarArea;
   const switchArea = useAreaSwitch(sidebar, SIDEBAR_AREAS, activeArea, onNavigate);
 
-  const collapseButton = <TooltipIconButton label={t('sidebar.collapse')} icon="panelLeft" onClick={onCollapse} />;
+  const collapseButton = (
+    <TooltipIconButton label={t('sidebar.collapse')} icon="panelLeft" data-sidebar-switch onClick={onCollapse} />
+  );
 
   return (
     <nav ref={sidebar} className="qv-web-sidebar" aria-label={t('sidebar.title.chat')}>

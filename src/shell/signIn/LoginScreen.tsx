@@ -1,4 +1,4 @@
-import { type ReactNode, useState } from 'react';
+import { type ReactNode, useRef, useState } from 'react';
 import { ZibboMascotIcon } from '../../chat/models/ZibboMascotIcon';
 import { SITE_ORIGIN } from '../../foundation/siteLinks';
 import type { ServerUserProfile } from '../../foundation/userProfile';
@@ -24,6 +24,7 @@ export function LoginScreen() {
   const [error, setError] = useState<string | null>(null);
   const [notice, setNotice] = useState<string | null>(null);
   const browser = useBrowserSignIn({ onSignedIn: enter, setError, setNotice });
+  const providers = useRef<HTMLDivElement>(null);
   const isBusy = isSubmitting || isEntering || browser.provider !== null;
   const isRegistering = mode === 'register';
 
@@ -72,7 +73,7 @@ export function LoginScreen() {
         <p className="qv-login-subtitle">
           {t(isRegistering ? 'auth.login.welcome_register' : 'auth.login.welcome_signin')}
         </p>
-        <div className="qv-login-providers">
+        <div ref={providers} className="qv-login-providers">
           {providerButton('google', 'Google')}
           {providerButton('github', 'GitHub')}
         </div>
@@ -91,7 +92,14 @@ export function LoginScreen() {
           </p>
         )}
         {browser.provider && (
-          <Button size="large" onClick={browser.cancel}>
+          <Button
+            size="large"
+            onClick={() => {
+              // This button goes away; the one that began it comes back.
+              providers.current?.querySelector<HTMLElement>('[aria-busy="true"]')?.focus();
+              browser.cancel();
+            }}
+          >
             {t('common.cancel')}
           </Button>
         )}
