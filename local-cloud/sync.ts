@@ -168,8 +168,11 @@ export function conversationRow(account: Account, id: string): Row | null {
   if (!row) return null;
   const messages = messagesOf(account, id);
   const last = messages.at(-1);
-  // Before the first message arrives, a count of 0 would overwrite what the client knows better.
-  if (!last) return row;
+  if (!last) {
+    // Before the first message arrives, a count of 0 would overwrite what the client knows better.
+    const hasHadMessages = [...account.messages.values()].some((message) => message.conversation_id === id);
+    return hasHadMessages ? { ...row, message_count: 0, last_message_at: null } : row;
+  }
 
   const replies = messages.filter((message) => message.role === 'assistant' && textOf(message.model));
   const sum = (field: string) => messages.reduce((total, message) => total + (Number(message[field]) || 0), 0);

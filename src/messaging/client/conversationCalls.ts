@@ -1,0 +1,85 @@
+import { withQuery } from '../../foundation/api/withQuery';
+import { apiClient } from '../../foundation/apiClient';
+import { parseImBootstrap, parseImSyncPage } from '../wire/accountSync';
+import {
+  parseImConversation,
+  parseImConversationPage,
+  parseImReceiptResult,
+  parseImResolvedActor,
+} from '../wire/conversations';
+import { parseImTimelineHistory, parseImTimelinePage } from '../wire/timeline';
+import type { ImSession } from './imInstallation';
+import { conversationPath, imPath } from './imPaths';
+import { buildImRequestOptions, validateImResult } from './imRequests';
+
+export interface BeforeSeq {
+  beforeTimelineSeq?: string | null;
+  limit?: number;
+}
+
+/** The account, its list of conversations, and how far each has been read. */
+export const conversationCalls = {
+  bootstrap(session: ImSession, signal?: AbortSignal) {
+    const options = buildImRequestOptions(session, { signal });
+    return validateImResult(apiClient.get(imPath('bootstrap'), options), parseImBootstrap);
+  },
+
+  sync(session: ImSession, cursor: string) {
+    const path = withQuery(imPath('sync'), { cursor });
+    return validateImResult(apiClient.get(path, buildImRequestOptions(session)), parseImSyncPage);
+  },
+
+  conversations(session: ImSession, { cursor, limit }: { cursor?: string; limit?: number } = {}) {
+    const path = withQuery(imPath('conversations'), { cursor, limit });
+    return validateImResult(apiClient.get(path, buildImRequestOptions(session)), parseImConversationPage);
+  },
+
+  conversation(session: ImSession, conversationId: string, signal?: AbortSignal) {
+    const options = buildImRequestOptions(session, { signal });
+    return validateImResult(apiClient.get(conversationPath(conversationId), options), parseImConversation);
+  },
+
+  timelineHistory(session: ImSession, conversationId: string, { beforeTimelineSeq, limit }: BeforeSeq = {}) {
+    const query = { before_timeline_seq: beforeTimelineSeq, limit };
+    const path = withQuery(conversationPath(conversationId, 'timeline-history'), query);
+    return validateImResult(apiClient.get(path, buildImRequestOptions(session)), parseImTimelineHistory);
+  },
+
+  timelineEvents(session: ImSession, conversationId: string, afterTimelineSeq: string) {
+    const query = { after_timeline_seq: afterTimelineSeq };
+    const path = withQuery(conversationPath(conversationId, 'timeline-events'), query);
+    return validateImResult(apiClient.get(path, buildImRequestOptions(session)), parseImTimelinePage);
+  },
+
+  resolveActor(session: ImSession, handle: string) {
+    const options = buildImRequestOptions(session);
+    return validateImResult(apiClient.post(imPath('actors', 'resolve'), { handle }, options), parseImResolvedActor);
+  },
+
+  updateHandle(session: ImSession, handle: string) {
+    return apiClient.put(imPath('me', 'handle'), { handle }, buildImRequestOptions(session));
+  },
+
+  createDirect(session: ImSession, actorRef: string, idempotencyKey: string) {
+    const options = buildImRequestOptions(session, { idempotencyKey });
+    const body = { actor_ref: actorRef };
+    return validateImResult(apiClient.post(conversationPath('direct'), body, options), parseImConversation);
+  },
+
+  ensureSaved(session: ImSession, idempotencyKey: string) {
+    const options = buildImRequestOptions(session, { idempotencyKey });
+    return validateImResult(apiClient.post(conversationPath('saved'), {}, options), parseImConversation);
+  },
+
+  advanceDelivery(session: ImSession, conversationId: string, timelineSeq: string) {
+    const body = { delivered_timeline_seq: timelineSeq };
+    const path = conversationPath(conversationId, 'delivery');
+    return validateImResult(apiClient.put(path, body, buildImRequestOptions(session)), parseImReceiptResult);
+  },
+
+  advanceRead(session: ImSession, conversationId: string, timelineSeq: string) {
+    const body = { read_timeline_seq: timelineSeq };
+    const path = conversationPath(conversationId, 'read');
+    return validateImResult(apiClient.put(path, body, buildImRequestOptions(session)), parseImReceiptResult);
+  },
+};

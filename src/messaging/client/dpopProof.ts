@@ -1,0 +1,60 @@
+import { createRandomId } from '../../foundation/ids';
+import { encodeBase64Url, sha256 } from './digests';
+import { type ImInstallationKey, originOf } from './signingKey';
+
+export interface DpopRequest {
+  method: string;
+  url: string;
+  accessToken: string;
+  nonce?: string | null;
+  /** In seconds. */
+  issuedAt?: number;
+}
+
+/** Shows that a request comes from the installation that holds the key (RFC 9449). Good for this request alone. */
+export async function createDpopProof(
+  { privateKey, publicJwk }: Pick<ImInstallationKey, 'privateKey' | 'publicJwk'>,
+  { method, url, accessToken, nonce, issuedAt = Math.floor(Date.now() / 1000) }: DpopRequest,
+): Promise<string> {
+  const { origin, pathname } = new URL(url);
+  const { kty, crv, x, y } = publicJwk;
+  const header = { typ: 'dpop+jwt', alg: 'ES256', jwk: { kty, crv, x, y } };
+  const payload = {
+    jti: createRandomId(),
+    htm: method.toUpperCase(),
+    htu: origin + pathname,
+    iat: issuedAt,
+    ath: encodeBase64Url(await sha256(accessToken)),
+    ...(nonce && { nonce }),
+  };
+  const content = [header, payload].map((part) => encodeBase64Url(JSON.stringify(part))).join('.');
+  const algorithm = { name: 'ECDSA', hash: 'SHA-256' };
+  const signature = new Uint8Array(await crypto.subtle.sign(algorithm, privateKey, new TextEncoder().encode(content)));
+  if (signature.length !== 64) throw new Error('Unexpected ES256 signature encoding.');
+  return `${content}.${encodeBase64Url(signature)}`;
+}
+
+/** The last nonce of each server; requests are signed with it. */
+export class DpopNonceCache {
+  private readonly nonces = new Map<string, string>();
+
+  get(url: string): string | null {
+    return this.nonces.get(originOf(url)) ?? null;
+  }
+
+  /** Answers whether the request was refused for the nonce alone, and should be signed again. */
+  observe(url: string, reply: Pick<Response, 'headers' | 'status'>): boolean {
+    const nonce = reply.headers.get('DPoP-Nonce');
+    if (!nonce) return false;
+    this.nonces.set(originOf(url), nonce);
+    return reply.status === 400 || reply.status === 401;
+  }
+
+  clearAuthority(url: string): void {
+    this.nonces.delete(originOf(url));
+  }
+
+  clear(): void {
+    this.nonces.clear();
+  }
+}

@@ -1,0 +1,86 @@
+import { type ApiEnvelope, accessTokenSubject, apiClient, type RequestOptions } from '../../foundation/apiClient';
+import { createRandomId } from '../../foundation/ids';
+import { ImWireProtocolError, type Rule } from '../wire/wireRules';
+import { createDpopProof, DpopNonceCache } from './dpopProof';
+import type { ImSession } from './imInstallation';
+import type { ImInstallationKey } from './signingKey';
+import { throwIfCanceled } from './throwIfCanceled';
+
+const sharedNonces = new DpopNonceCache();
+
+/** Names a command or a message before the cloud knows it, so that repeating it changes nothing. */
+export const createImCommandId = createRandomId;
+
+export class ImAccountTokenMismatchError extends Error {
+  override readonly name = 'ImAccountTokenMismatchError';
+  readonly code = 'IM_ACCOUNT_TOKEN_MISMATCH';
+
+  constructor() {
+    super('The authenticated session changed while Messages was preparing a request.');
+  }
+}
+
+export function assertImAccountToken(accessToken: string, accountId: string): void {
+  if (accessTokenSubject(accessToken) !== accountId) throw new ImAccountTokenMismatchError();
+}
+
+/** Build them when the call is made, not later: the account of that moment is the only one that may send it. */
+export function buildImRequestOptions(
+  session: Pick<ImSession, 'key' | 'installationId' | 'accountId'>,
+  { idempotencyKey, signal }: { idempotencyKey?: string; signal?: AbortSignal } = {},
+): RequestOptions {
+  const headers = {
+    'Quorvanel-Installation-ID': session.installationId,
+    ...(idempotencyKey && { 'Idempotency-Key': idempotencyKey }),
+  };
+  const { accountId } = session;
+  const identity = apiClient.captureAccountIdentity();
+  return {
+    ...createSignedRequestOptions(session.key, { headers, accountId, signal }),
+    ...(identity?.accountId === accountId && { expectedAccountIdentity: identity }),
+  };
+}
+
+export function createSignedRequestOptions(
+  key: ImInstallationKey,
+  {
+    headers = {},
+    nonces = sharedNonces,
+    accountId,
+    signal,
+  }: { headers?: Record<string, string>; nonces?: DpopNonceCache; accountId?: string; signal?: AbortSignal } = {},
+): RequestOptions {
+  return {
+    signal,
+    // Asked again for every attempt, because a proof counts only once.
+    async headers({ method, url, accessToken }) {
+      throwIfCanceled(signal, 'Messages request was canceled.');
+      if (!accessToken) throw new Error('Messages requires an authenticated session.');
+      if (accountId) assertImAccountToken(accessToken, accountId);
+      const DPoP = await createDpopProof(key, { method, url, accessToken, nonce: nonces.get(url) });
+      return { ...headers, DPoP };
+    },
+    handleResponse: async (reply, { url }) => (nonces.observe(url, reply) ? 'retry' : 'continue'),
+  };
+}
+
+/** A reply that breaks the rules of its record becomes a failure; no store ever sees it. */
+export async function validateImResult<Data>(
+  reply: Promise<ApiEnvelope<unknown>>,
+  parse: Rule<Data> | ((value: unknown) => Data),
+): Promise<ApiEnvelope<Data>> {
+  const envelope = await reply;
+  if (!envelope.success) return envelope;
+  if (envelope.data === undefined) return invalidReply('Messages response data is missing.');
+  try {
+    return { ...envelope, data: (parse as (value: unknown) => Data)(envelope.data) };
+  } catch (error) {
+    return invalidReply(
+      error instanceof ImWireProtocolError ? error.message : 'Messages returned an invalid response.',
+    );
+  }
+}
+
+function invalidReply(message: string): ApiEnvelope<never> {
+  return { success: false, error: { code: 'IM_PROTOCOL_INVALID', message } };
+}
