@@ -22,6 +22,7 @@ import { type ConnectorMentionQuery, detectConnectorMention } from './detectConn
 import { lineDecorations } from './lineDecorations';
 import { findListMarker } from './listItems';
 import { markdownHighlighting } from './markdownHighlighting';
+import { restingCaret } from './restingCaret';
 
 /** What the editor asks and tells its surroundings. The functions are looked up anew each time. */
 export interface ComposerEditorHost {
@@ -118,6 +119,7 @@ export function createComposerEditor(
       EditorView.inputHandler.of(handleTypedLineBreak),
       connectorReferences(openReference),
       lineDecorations(),
+      restingCaret,
       markdownHighlighting,
       EditorView.lineWrapping,
       history(),
