@@ -25,6 +25,8 @@ export function createTestChannels() {
   const windows: HostWindows = {
     get: (name) => openWindows[name],
     getOrCreate: (name) => openWindows[name],
+    onCreated() {},
+    close() {},
     show: (name) => shownWindows.push(name),
     send: (...event) => sentEvents.push(event),
   };

@@ -1,22 +1,34 @@
 import { fieldsOf } from '../src/foundation/jsonObject';
-import type { DesktopSessionSnapshot } from './bridges/payloads';
+import type { DesktopSessionSnapshot, WindowName } from './bridges/payloads';
 import type { HostChannels } from './hostChannels';
 import type { MainWindowLeaseGuard } from './mainWindowLease';
 import type { ChannelCall } from './platform/platform';
+import { isPageOf } from './senderChecks';
 import type { HostWindows } from './windows/hostWindows';
 
 const MAX_ENTRIES = 500;
+const POPUPS: readonly WindowName[] = ['quick-ask', 'model-dropdown', 'model-tooltip'];
+
+export interface DesktopSession {
+  isSignedIn(): boolean;
+}
 
 /**
- * The main window says here who is signed in and which models there are, for the popups once they exist. Already now
- * its word that nobody is signed in ends every grant at once, before the app has restarted.
+ * The main window says here who is signed in and which models there are, and the popups learn it. They exist only as
+ * long as somebody is signed in there: the word that nobody is ends every grant at once, before the app has restarted.
  */
 export function registerDesktopSessionIpc(host: {
   channels: Pick<HostChannels, 'answerChecked'>;
-  windows: Pick<HostWindows, 'get'>;
+  windows: HostWindows;
   mainLease: MainWindowLeaseGuard;
-}): void {
+}): DesktopSession {
   const { channels, windows, mainLease } = host;
+  let desktopSessionSnapshot: DesktopSessionSnapshot | null = null;
+
+  mainLease.onRevoke(() => {
+    desktopSessionSnapshot = null;
+    for (const name of POPUPS) windows.close(name);
+  });
 
   function assertMainWindow({ page }: ChannelCall): number {
     if (page !== windows.get('main')?.page) {
@@ -27,10 +39,27 @@ export function registerDesktopSessionIpc(host: {
 
   channels.answerChecked('desktop-session:update', assertMainWindow, (pageId, snapshot) => {
     if (!isDesktopSessionSnapshot(snapshot)) throw new Error('Invalid Desktop auxiliary session snapshot');
-    if (snapshot.authenticated) mainLease.assertAuthorized(pageId);
-    else mainLease.revoke();
+    if (snapshot.authenticated) {
+      mainLease.assertAuthorized(pageId);
+      desktopSessionSnapshot = snapshot;
+      for (const name of POPUPS) {
+        windows.getOrCreate(name);
+        windows.send(name, 'desktop-session:snapshot', snapshot);
+      }
+    } else {
+      mainLease.revoke();
+    }
     return { success: true };
   });
+
+  function snapshotFor(call: ChannelCall): DesktopSessionSnapshot {
+    const isPopup = POPUPS.some((name) => isPageOf(call, windows.get(name)));
+    if (!isPopup || !desktopSessionSnapshot) throw new Error('No authenticated Desktop auxiliary session is available');
+    return desktopSessionSnapshot;
+  }
+  channels.answerChecked('desktop-session:get', snapshotFor, (snapshot) => snapshot);
+
+  return { isSignedIn: () => desktopSessionSnapshot !== null };
 }
 
 export function isDesktopSessionSnapshot(value: unknown): value is DesktopSessionSnapshot {

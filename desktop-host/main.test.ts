@@ -11,21 +11,7 @@ import { createSessionStorage } from './session/sessionStorage';
 
 /** The channels of windows that are still to come. */
 const WITHOUT_HANDLER: (keyof Calls | keyof PageMessages)[] = [
-  'desktop-session:get',
   'screen:start-capture',
-  'quick-ask:hide',
-  'quick-ask:send-message',
-  'quick-ask:resize',
-  'quick-ask:show-native-menu',
-  'quick-ask:open-model-dropdown',
-  'model-dropdown:select',
-  'model-dropdown:dismiss',
-  'model-dropdown:resize',
-  'model-tooltip:show',
-  'model-tooltip:hide',
-  'model-tooltip:start-hide',
-  'model-tooltip:cancel-hide',
-  'model-tooltip:resize',
   'desktop-zibbo:update-preferences',
   'desktop-zibbo:reset-position',
   'desktop-zibbo:update-activity',
@@ -48,7 +34,7 @@ const handlers = new Map<string, ChannelHandler>();
 vi.mock('./platform/startPlatform', () => ({ startPlatform: () => platform }));
 vi.mock('./windows/hostWindows', async (importOriginal) => ({
   ...(await importOriginal<object>()),
-  createHostWindows: () => ({ get: () => undefined, show() {}, send() {} }),
+  createHostWindows: () => ({ get: () => undefined, onCreated() {}, close() {}, show() {}, send() {} }),
 }));
 
 let platform: Platform;

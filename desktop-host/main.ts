@@ -4,7 +4,6 @@ import { parseArgs } from 'node:util';
 import { registerAppIpc } from './appIpc';
 import { APP_ENTRY_URL, answerAppRequest, installAppSchemeHandler } from './appScheme';
 import { DatabaseService } from './database/databaseService';
-import { registerDesktopSessionIpc } from './desktopSessionIpc';
 import { ensureInstallationIdentity } from './deviceIpc';
 import { registerClipboardIpc } from './files/clipboardIpc';
 import { registerFileIpc } from './files/fileIpc';
@@ -14,6 +13,7 @@ import { createTemporaryFiles } from './files/temporaryFiles';
 import { createHostChannels } from './hostChannels';
 import { createMainWindowLeaseGuard } from './mainWindowLease';
 import { startPlatform } from './platform/startPlatform';
+import { registerPopups } from './popups/registerPopups';
 import { createLocalProfile } from './profile/localProfile';
 import { registerLocalProfileIpc } from './profile/localProfileIpc';
 import { registerQuickAskShortcut } from './quickAskShortcut';
@@ -67,7 +67,7 @@ const sessionStorage = createSessionStorage(app.userDataFolder, platform.stringE
 const localProfile = createLocalProfile({ platform, answerMainWindow, mainLease, sessionStorage, databaseService });
 registerSessionStorageIpc({ answerMainWindow, sessionStorage, localProfile });
 registerLocalProfileIpc({ answerMainWindow, mainLease, localProfile });
-registerDesktopSessionIpc({ channels, windows, mainLease });
+const { toggleQuickAsk } = registerPopups({ channels, platform, windows, mainLease });
 
 const temporaryFiles = createTemporaryFiles();
 registerFileIpc({ channels, senderChecks, platform, temporaryFiles });
@@ -118,8 +118,6 @@ function onAppReady(): void {
   hasStarted = true;
   updateController.initialize();
 
-  // Until there is a smaller window to ask in, the main one is where questions go.
-  const toggleQuickAsk = () => windows.show('main');
   showTray({ platform, windows, icon: join(pagesFolder, 'tray-iconTemplate.png'), toggleQuickAsk });
   registerQuickAskShortcut(platform, toggleQuickAsk);
   if (app.debugAddress) console.log(`The app can be driven and looked at under ${app.debugAddress}`);

@@ -15,6 +15,7 @@ export type MainWindowLeaseGuard = ReturnType<typeof createMainWindowLeaseGuard>
 export function createMainWindowLeaseGuard(getMainPageId: () => number | undefined) {
   let authorizedPageId: number | undefined;
   let epoch = 0;
+  const revokeListeners: (() => void)[] = [];
 
   function assertMainSender(pageId: number): void {
     const mainPageId = getMainPageId();
@@ -51,6 +52,12 @@ export function createMainWindowLeaseGuard(getMainPageId: () => number | undefin
     revoke(): void {
       authorizedPageId = undefined;
       epoch += 1;
+      for (const onRevoke of revokeListeners) onRevoke();
+    },
+
+    /** For what only lives as long as the account that the main window shows. */
+    onRevoke(listener: () => void): void {
+      revokeListeners.push(listener);
     },
   };
 }

@@ -97,6 +97,8 @@ export interface DesktopSessionSnapshot {
   pinnedModelIds: string[];
   availableApiModelIds: string[];
   currentModelId: string;
+  /** How the main window looks, so that the popups look alike. Absent while signed out. */
+  look?: { theme: 'light' | 'dark' | 'system'; uiFont: string; locale: string };
 }
 
 export type MascotActivityKind = 'ready' | 'thinking' | 'deep-thinking' | 'executing' | 'done' | 'error' | 'cancelled';

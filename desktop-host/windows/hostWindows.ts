@@ -31,6 +31,7 @@ export function createHostWindows(host: WindowHost & { entryUrl: string; bridges
   const windows = new Map<WindowName, AppWindow>();
   /** What pages that are still loading will have to be told. */
   const waitingEvents = new Map<AppWindow, (() => void)[]>();
+  const creationListeners: [name: WindowName, prepare: (window: AppWindow) => void][] = [];
 
   function get(name: WindowName): AppWindow | undefined {
     const window = windows.get(name);
@@ -58,6 +59,7 @@ export function createHostWindows(host: WindowHost & { entryUrl: string; bridges
       for (const send of events) send();
     });
     waitForPage();
+    for (const [listenedName, prepare] of creationListeners) if (listenedName === name) prepare(window);
     page.loadUrl(pageUrl(host.entryUrl, name));
     return window;
   }
@@ -67,6 +69,18 @@ export function createHostWindows(host: WindowHost & { entryUrl: string; bridges
 
     /** The window, which is made and stays hidden when there is none yet. */
     getOrCreate: (name: WindowName): AppWindow => get(name) ?? create(name),
+
+    /** Runs with each new window of the name, before its page loads. */
+    onCreated(name: WindowName, prepare: (window: AppWindow) => void): void {
+      creationListeners.push([name, prepare]);
+    },
+
+    /** Closes the window. From this moment on there is none, however long the desktop takes. */
+    close(name: WindowName): void {
+      const window = get(name);
+      windows.delete(name);
+      window?.close();
+    },
 
     /** Brings the window to the front, whatever has become of it. A new one appears once it has something to show. */
     show(name: WindowName): void {

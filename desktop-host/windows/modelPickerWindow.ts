@@ -1,3 +1,8 @@
 import { popupWindow } from './popupWindow';
 
-export const modelPickerWindow = popupWindow('model dropdown', { kind: 'popup', width: 250, height: 100 });
+export const modelPickerWindow = popupWindow('model dropdown', {
+  kind: 'popup',
+  width: 250,
+  height: 100,
+  cornerRadius: 12,
+});

@@ -7,7 +7,12 @@ interface WindowModule {
 }
 
 /** By the `window` parameter of the address, which the main window lacks. */
-const WINDOWS = new Map<string | null, () => Promise<WindowModule>>([[null, () => import('./mainWindow')]]);
+const WINDOWS = new Map<string | null, () => Promise<WindowModule>>([
+  [null, () => import('./mainWindow')],
+  ['quick-ask', () => import('./quickAskWindow')],
+  ['model-dropdown', () => import('./modelPickerWindow')],
+  ['model-tooltip', () => import('./modelTooltipWindow')],
+]);
 
 /** Starts this window and answers what it shows. Loads nothing that only other windows need. */
 export async function resolveWindowRoot(address: string = location.href): Promise<ComponentType> {

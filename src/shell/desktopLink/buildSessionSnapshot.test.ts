@@ -15,6 +15,7 @@ test('stays within what the host accepts, and loses what could not be used first
     availableModels: catalog,
     pinnedModelIds: ['x'.repeat(257), 'usable'],
     currentModel: model('an-image-model', { modelKind: 'image' }),
+    look: undefined,
   });
   expect(snapshot.catalog).toHaveLength(500);
   expect(snapshot.catalog[0]).toMatchObject({ id: 'usable' });

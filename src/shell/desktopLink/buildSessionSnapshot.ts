@@ -6,13 +6,14 @@ const MAX_ENTRIES = 500;
 const MAX_TEXT_LENGTH = 256;
 const MAX_PROVIDER_LENGTH = 128;
 
-export interface SessionModels {
+export interface PublishedSession {
   catalog: readonly ModelDescriptor[];
   /** What the user can send text to, the best first. */
   usableTextModels: readonly ModelDescriptor[];
   availableModels: readonly ModelDescriptor[];
   pinnedModelIds: readonly string[];
   currentModel: ModelDescriptor;
+  look: DesktopSessionSnapshot['look'];
 }
 
 /** What the popups may know of the signed-in account. */
@@ -22,7 +23,8 @@ export function buildSessionSnapshot({
   availableModels,
   pinnedModelIds,
   currentModel,
-}: SessionModels): DesktopSessionSnapshot {
+  look,
+}: PublishedSession): DesktopSessionSnapshot {
   const usableIds = new Set(usableTextModels.map(({ id }) => id));
   const entries = catalog.filter(fitsSnapshot);
   // A long catalogue loses what nobody could choose there anyway.
@@ -37,6 +39,7 @@ export function buildSessionSnapshot({
     pinnedModelIds: fittingIds(pinnedModelIds),
     availableApiModelIds: fittingIds(availableModels.filter(({ source }) => source === 'api-key').map(({ id }) => id)),
     currentModelId: current?.id ?? '',
+    look,
   };
 }
 

@@ -2,15 +2,20 @@ import { useEffect, useRef } from 'react';
 import { useChatStore } from '../../chat/chatStore';
 import { getUsableTextModels } from '../../chat/models/modelAccess';
 import { useModelsStore } from '../../chat/models/modelsStore';
+import { useAppSettingsStore } from '../../foundation/appSettingsStore';
 import { SIGNED_OUT_SNAPSHOT } from '../../foundation/userStore';
+import { useLocale } from '../../i18n/localeStore';
 import { buildSessionSnapshot } from './buildSessionSnapshot';
 
-/** Keeps the popups informed about the account and its models, from the first sign-in to the sign-out. */
+/** Keeps the popups informed about the account, its models and the look of the app, from the first sign-in to the sign-out. */
 export function usePublishedSession(isSignedIn: boolean): void {
   const catalog = useModelsStore((state) => state.catalog);
   const pinnedModelIds = useModelsStore((state) => state.pinnedModelIds);
   const providerConfigs = useModelsStore((state) => state.providerConfigs);
   const currentModel = useChatStore((state) => state.currentModel);
+  const theme = useAppSettingsStore((state) => state.theme);
+  const uiFont = useAppSettingsStore((state) => state.uiFont);
+  const { locale } = useLocale();
   const isPublished = useRef(false);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: which models are usable follows from the providers
@@ -24,10 +29,11 @@ export function usePublishedSession(isSignedIn: boolean): void {
           availableModels: useModelsStore.getState().getAvailableModels(),
           pinnedModelIds,
           currentModel,
+          look: { theme, uiFont, locale },
         })
       : SIGNED_OUT_SNAPSHOT;
     window.desktopBridge.invoke('desktop-session:update', snapshot).catch((error: unknown) => {
       console.error('[desktop] Failed to update Quick Ask session gate:', error);
     });
-  }, [isSignedIn, catalog, pinnedModelIds, providerConfigs, currentModel]);
+  }, [isSignedIn, catalog, pinnedModelIds, providerConfigs, currentModel, theme, uiFont, locale]);
 }

@@ -1,0 +1,65 @@
+import type { HostChannels } from '../hostChannels';
+import type { Platform, ScreenPoint } from '../platform/platform';
+import type { HostWindows } from '../windows/hostWindows';
+import { clamp, placePopup } from './placePopup';
+
+const MIN_WIDTH = 250;
+const MAX_WIDTH = 600;
+const MIN_HEIGHT = 50;
+const GAP_TO_BUTTON = 6;
+
+/** The list of models under the model button of Quick Ask. Answers how to hide it. */
+export function registerModelPicker(host: {
+  channels: Pick<HostChannels, 'answer'>;
+  platform: Pick<Platform, 'screen'>;
+  windows: HostWindows;
+  hideModelTooltip(): void;
+}): () => void {
+  const { channels, platform, windows, hideModelTooltip } = host;
+  const access = (label: string) => ({ from: ['model-dropdown'], label }) as const;
+  /** Its upper left corner, while it is open. */
+  let modelDropdownAnchor: ScreenPoint | undefined;
+
+  function hideModelPicker(): void {
+    modelDropdownAnchor = undefined;
+    windows.get('model-dropdown')?.hide();
+    hideModelTooltip();
+  }
+  windows.onCreated('model-dropdown', (window) => {
+    window.on('blur', hideModelPicker);
+    window.on('closed', hideModelPicker);
+  });
+
+  channels.answer(
+    'quick-ask:open-model-dropdown',
+    { from: ['quick-ask'], label: 'Quick Ask model picker' },
+    ({ x, bottom }, currentModelId) => {
+      const quickAsk = windows.get('quick-ask');
+      if (!quickAsk) return;
+      modelDropdownAnchor = { x: quickAsk.bounds.x + x, y: quickAsk.bounds.y + bottom + GAP_TO_BUTTON };
+      windows.getOrCreate('model-dropdown');
+      windows.send('model-dropdown', 'model-dropdown:set-current', currentModelId);
+    },
+  );
+
+  // Its page asks for this as soon as it shows the list, so the picker appears with the right size at the right place.
+  channels.answer('model-dropdown:resize', access('Model picker resizing'), (wantedWidth, wantedHeight) => {
+    const window = windows.get('model-dropdown');
+    if (!window || !modelDropdownAnchor) return;
+    const size = { width: clamp(wantedWidth, MIN_WIDTH, MAX_WIDTH), height: clamp(wantedHeight, MIN_HEIGHT, Infinity) };
+    window.setBounds(placePopup(platform.screen.displays, modelDropdownAnchor, size));
+    if (!window.isVisible) window.show();
+  });
+
+  channels.answer('model-dropdown:select', access('Model selection'), (modelId) => {
+    windows.send('quick-ask', 'model-dropdown:selected', modelId);
+    returnToQuickAsk();
+  });
+  channels.answer('model-dropdown:dismiss', access('Model picker dismissal'), returnToQuickAsk);
+
+  function returnToQuickAsk(): void {
+    windows.get('quick-ask')?.focus();
+    hideModelPicker();
+  }
+  return hideModelPicker;
+}

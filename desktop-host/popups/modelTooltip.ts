@@ -1,0 +1,60 @@
+import type { HostChannels } from '../hostChannels';
+import type { Platform, ScreenPoint } from '../platform/platform';
+import type { HostWindows } from '../windows/hostWindows';
+import { clamp, placePopup } from './placePopup';
+
+const MIN_HEIGHT = 30;
+const GAP_TO_PICKER = 8;
+/** Time for the pointer to get from a row of the picker into the tooltip. */
+const MODEL_TOOLTIP_HIDE_DELAY_MS = 300;
+
+/** What a model is good for, beside its row of the model picker. Answers how to hide it. */
+export function registerModelTooltip(host: {
+  channels: Pick<HostChannels, 'answer'>;
+  platform: Pick<Platform, 'screen'>;
+  windows: HostWindows;
+}): () => void {
+  const { channels, platform, windows } = host;
+  /** The middle of its left edge, while it is wanted. */
+  let modelTooltipAnchor: ScreenPoint | undefined;
+  let hideTimer: NodeJS.Timeout | undefined;
+
+  function hideModelTooltip(): void {
+    clearTimeout(hideTimer);
+    modelTooltipAnchor = undefined;
+    windows.get('model-tooltip')?.hide();
+  }
+
+  channels.answer(
+    'model-tooltip:show',
+    { from: ['model-dropdown'], label: 'Model tooltip display' },
+    ({ description, screenX, screenY }) => {
+      clearTimeout(hideTimer);
+      modelTooltipAnchor = { x: screenX + GAP_TO_PICKER, y: screenY };
+      windows.getOrCreate('model-tooltip');
+      windows.send('model-tooltip', 'model-tooltip:set-content', { description });
+    },
+  );
+
+  // Its page asks for this as soon as it shows a text, so the tooltip appears with the right size at the right place.
+  channels.answer(
+    'model-tooltip:resize',
+    { from: ['model-tooltip'], label: 'Model tooltip resizing' },
+    (wantedHeight) => {
+      const window = windows.get('model-tooltip');
+      if (!window || !modelTooltipAnchor) return;
+      const size = { width: window.bounds.width, height: clamp(wantedHeight, MIN_HEIGHT, Infinity) };
+      window.setBounds(placePopup(platform.screen.displays, modelTooltipAnchor, size, 0.5));
+      window.showInactive();
+    },
+  );
+
+  const hover = { from: ['model-dropdown', 'model-tooltip'], label: 'Model tooltip hover' } as const;
+  channels.answer('model-tooltip:start-hide', hover, () => {
+    clearTimeout(hideTimer);
+    hideTimer = setTimeout(hideModelTooltip, MODEL_TOOLTIP_HIDE_DELAY_MS);
+  });
+  channels.answer('model-tooltip:cancel-hide', { ...hover, from: ['model-tooltip'] }, () => clearTimeout(hideTimer));
+  channels.answer('model-tooltip:hide', { ...hover, label: 'Model tooltip dismissal' }, hideModelTooltip);
+  return hideModelTooltip;
+}

@@ -1,0 +1,126 @@
+import type { DesktopSession } from '../desktopSessionIpc';
+import type { HostChannels } from '../hostChannels';
+import type { MainWindowLeaseGuard } from '../mainWindowLease';
+import type { AppWindow, Platform } from '../platform/platform';
+import type { HostWindows } from '../windows/hostWindows';
+import { clamp, displayNearest } from './placePopup';
+
+const QUICK_ASK_MIN_HEIGHT = 100;
+const QUICK_ASK_MAX_HEIGHT = 600;
+/** In UTF-16 units. */
+const MENU_LABEL_MAX_LENGTH = 120;
+
+/**
+ * The small window to ask in from anywhere. While it is up, the main window is out of sight, so that the user sees what
+ * they ask about. Answers what the shortcut and the tray do.
+ */
+export function registerQuickAsk(host: {
+  channels: Pick<HostChannels, 'answer'>;
+  platform: Pick<Platform, 'screen'>;
+  windows: HostWindows;
+  session: DesktopSession;
+  mainLease: Pick<MainWindowLeaseGuard, 'onRevoke'>;
+  hideModelPicker(): void;
+}): () => void {
+  const { channels, platform, windows, session, mainLease, hideModelPicker } = host;
+  const access = (label: string) => ({ from: ['quick-ask'], label }) as const;
+  let isUp = false;
+  let quickAskReturnsToMain = false;
+  /** The Quick Ask window, once its page has something to show. */
+  let paintedWindow: AppWindow | undefined;
+  let fadedWindow: AppWindow | undefined;
+
+  function unfadeMainWindow(): void {
+    fadedWindow?.setFaded(false);
+    fadedWindow = undefined;
+  }
+
+  /** Whatever has become of Quick Ask: nothing is left of it but its text. */
+  function putAway(): void {
+    isUp = false;
+    hideModelPicker();
+    unfadeMainWindow();
+  }
+
+  windows.onCreated('quick-ask', (window) => {
+    window.on('first-paint', () => {
+      paintedWindow = window;
+      reveal();
+    });
+    window.on('closed', putAway);
+  });
+  // The user may go back to it by other ways, such as the task bar.
+  windows.onCreated('main', (window) => window.on('focus', unfadeMainWindow));
+  mainLease.onRevoke(putAway);
+
+  function reveal(): void {
+    const window = windows.get('quick-ask');
+    if (!isUp || !window || window !== paintedWindow) return;
+    fadedWindow = windows.get('main');
+    fadedWindow?.setFaded(true);
+    window.show();
+  }
+
+  async function showQuickAsk(): Promise<void> {
+    isUp = true;
+    quickAskReturnsToMain = windows.get('main')?.isFocused ?? false;
+    await positionQuickAsk(windows.getOrCreate('quick-ask'));
+    reveal();
+  }
+
+  async function positionQuickAsk(window: AppWindow): Promise<void> {
+    const { workArea } = displayNearest(platform.screen.displays, await platform.screen.pointer());
+    window.setBounds({
+      x: Math.round(workArea.x + (workArea.width - window.bounds.width) / 2),
+      y: Math.round(workArea.y + (workArea.height - window.bounds.height) / 3),
+    });
+  }
+
+  function hideQuickAsk(): void {
+    putAway();
+    windows.get('quick-ask')?.hide();
+    if (quickAskReturnsToMain) windows.get('main')?.focus();
+  }
+  channels.answer('quick-ask:hide', access('Quick Ask'), hideQuickAsk);
+
+  channels.answer('quick-ask:send-message', access('Quick Ask message sending'), (request) => {
+    if (!session.isSignedIn()) return { success: false, error: 'Quick Ask requires an authenticated session' };
+    windows.send('main', 'quick-ask:receive-message', request);
+    windows.show('main');
+    putAway();
+    windows.get('quick-ask')?.hide();
+    return { success: true };
+  });
+
+  channels.answer('quick-ask:resize', access('Quick Ask resizing'), (wantedHeight) => {
+    const window = windows.get('quick-ask');
+    if (!window) return;
+    const height = clamp(wantedHeight, QUICK_ASK_MIN_HEIGHT, QUICK_ASK_MAX_HEIGHT);
+    const { workArea } = displayNearest(platform.screen.displays, window.bounds);
+    const lowest = workArea.y + workArea.height - height;
+    window.setBounds({ y: Math.max(workArea.y, Math.min(window.bounds.y, lowest)), height });
+  });
+
+  channels.answer(
+    'quick-ask:show-native-menu',
+    access('Quick Ask menu'),
+    async ({ target, newLabel, currentLabel }) => {
+      const isValid =
+        ['new', 'current'].includes(target) && [newLabel, currentLabel].every((it) => typeof it === 'string');
+      if (!isValid) throw new Error('Invalid Quick Ask target menu');
+      const labels = [newLabel, currentLabel].map((label) => label.trim().slice(0, MENU_LABEL_MAX_LENGTH));
+      if (labels.includes('')) throw new Error('Quick Ask target labels are required');
+
+      const targets = ['new', 'current'] as const;
+      const items = labels.map((label, index) => ({ label, isChecked: targets[index] === target }));
+      const chosen = await windows.get('quick-ask')?.showMenu(items, await platform.screen.pointer());
+      return targets[chosen ?? -1] ?? null;
+    },
+  );
+
+  return () => {
+    if (!session.isSignedIn()) windows.show('main');
+    else if (isUp) hideQuickAsk();
+    else void showQuickAsk();
+  };
+}

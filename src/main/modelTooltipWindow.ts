@@ -1,0 +1,7 @@
+import { startPopupSession } from '../windows/popup/popupSession';
+
+export { ModelTooltipWindow as Root } from '../windows/modelTooltip/ModelTooltipWindow';
+
+export function start(): void {
+  startPopupSession('model-tooltip');
+}

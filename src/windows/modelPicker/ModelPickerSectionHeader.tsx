@@ -1,0 +1,16 @@
+import { AppIcon, type AppIconName } from '../../shell/kit/AppIcon';
+
+interface ModelPickerSectionHeaderProps {
+  icon: AppIconName;
+  color?: string;
+  label: string;
+}
+
+export function ModelPickerSectionHeader({ icon, color, label }: ModelPickerSectionHeaderProps) {
+  return (
+    <div className="qv-menu-heading">
+      <AppIcon name={icon} size={14} color={color} />
+      {label}
+    </div>
+  );
+}

@@ -1,0 +1,42 @@
+import { create } from 'zustand';
+import type { DesktopSessionSnapshot } from '../../../desktop-host/bridges/bridgeTypes';
+import type { ModelDescriptor } from '../../foundation/records/model';
+import { showLastTheme, showTheme, watchSystemTheme } from '../../foundation/theme';
+import { setLocale } from '../../i18n/localeStore';
+
+interface PopupSession {
+  /** What the main window knows, and nothing before it has told. */
+  catalog: readonly ModelDescriptor[];
+  pinnedModelIds: readonly string[];
+  availableApiModelIds: readonly string[];
+  /** The model of the main window. */
+  currentModelId: string;
+}
+
+export const usePopupSession = create<PopupSession>()(() => ({
+  catalog: [],
+  pinnedModelIds: [],
+  availableApiModelIds: [],
+  currentModelId: '',
+}));
+
+/** Follows the main window, in what it knows and in how it looks. The name is for the log. */
+export function startPopupSession(name: string): void {
+  watchSystemTheme(showLastTheme);
+  const bridge = window.desktopBridge;
+  bridge?.on('desktop-session:snapshot', takeSnapshot);
+  bridge?.invoke('desktop-session:get').then(takeSnapshot, (error: unknown) => {
+    console.warn(`[${name}] Authenticated model snapshot unavailable:`, error);
+  });
+}
+
+function takeSnapshot(snapshot: DesktopSessionSnapshot): void {
+  const { catalog, pinnedModelIds, availableApiModelIds, currentModelId, look } = snapshot;
+  // The main window has filled it with its own models.
+  const models = catalog as unknown as ModelDescriptor[];
+  usePopupSession.setState({ catalog: models, pinnedModelIds, availableApiModelIds, currentModelId });
+  if (!look) return;
+  showTheme(look.theme);
+  document.documentElement.dataset.uiFont = look.uiFont;
+  setLocale(look.locale);
+}

@@ -1,0 +1,24 @@
+import { getScreenshotToolLabels } from '../../composer/getScreenshotToolLabels';
+import { dataUrlToBytes } from '../../foundation/dataUrl';
+
+export interface QuickAskScreenshot {
+  id: string;
+  dataUrl: string;
+}
+
+/** Lets the user choose a part of the screen, which is also in the clipboard then. Null when there is none. */
+export async function captureScreenshot(): Promise<QuickAskScreenshot | null> {
+  const bridge = window.desktopBridge;
+  try {
+    const answer = await bridge?.invoke('screen:start-capture', { labels: getScreenshotToolLabels() });
+    if (answer?.success) {
+      // The picture is in the question all the same.
+      bridge?.copyImageToClipboard(dataUrlToBytes(answer.dataUrl)).catch(() => {});
+      return { id: crypto.randomUUID(), dataUrl: answer.dataUrl };
+    }
+    if (answer?.error) console.error('[QuickAsk/screenshot] Capture error:', answer.error);
+  } catch (error) {
+    console.error('[QuickAsk/screenshot] IPC failed:', error);
+  }
+  return null;
+}

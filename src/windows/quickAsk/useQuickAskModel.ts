@@ -1,0 +1,21 @@
+import { useEffect, useState } from 'react';
+import type { ModelDescriptor } from '../../foundation/records/model';
+import { usePopupSession } from '../popup/popupSession';
+import { pickQuickAskModel } from './quickAskModels';
+
+/** The model that gets the question: what the user chose here, until they choose another one in the main window. */
+export function useQuickAskModel(): ModelDescriptor | undefined {
+  const { catalog, currentModelId, availableApiModelIds } = usePopupSession();
+  const [choice, setChoice] = useState({ modelId: '', insteadOf: '' });
+
+  useEffect(
+    () =>
+      window.desktopBridge?.on('model-dropdown:selected', (modelId) =>
+        setChoice({ modelId, insteadOf: usePopupSession.getState().currentModelId }),
+      ),
+    [],
+  );
+
+  const chosenId = choice.insteadOf === currentModelId ? choice.modelId : '';
+  return pickQuickAskModel(catalog, [chosenId, currentModelId], availableApiModelIds);
+}
