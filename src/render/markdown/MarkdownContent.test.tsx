@@ -3,6 +3,7 @@ import { render } from 'vitest-browser-react';
 import '../../theme/global.css';
 import { KnownAddressesContext } from './knownAddresses';
 import { MarkdownContent } from './MarkdownContent';
+import { loadMathTypesetter } from './mathTypesetter';
 import { scaleMessageFontSize } from './messageFontSize';
 
 const LONG_CODE = `\`\`\`js\n${'let a;\n'.repeat(20)}\`\`\``;
@@ -24,6 +25,10 @@ test('a portable view answers its code buttons', async () => {
   await vi.advanceTimersByTimeAsync(1);
   expect(container.querySelector('.code-copy-btn')?.textContent).toBe('Copy');
 
+  // From the keyboard.
+  container.querySelector<HTMLElement>('.code-copy-btn')?.click();
+  expect(writeText).toHaveBeenCalledTimes(2);
+
   press(container, '.code-show-all-btn');
   expect([pre?.className, container.querySelector('.code-collapse-btn')?.textContent]).toEqual(['', 'Collapse']);
   press(container, '.code-collapse-btn');
@@ -32,6 +37,30 @@ test('a portable view answers its code buttons', async () => {
     'Show all 20 lines',
   ]);
   vi.useRealTimers();
+});
+
+test('what is copied has no labels of buttons and each formula once', async () => {
+  await loadMathTypesetter();
+  const content = 'A **b** $x^2$\n\n```js\nlet a;\n```\n\n2. [c](https://d.example)';
+  const { container } = await render(<MarkdownContent content={content} />);
+  const text = container.querySelector('.md-content') ?? container;
+  document.getSelection()?.selectAllChildren(text);
+  const clipboardData = new DataTransfer();
+  text.dispatchEvent(new ClipboardEvent('copy', { clipboardData, bubbles: true, cancelable: true }));
+  expect(clipboardData.getData('text/plain')).toBe(content);
+  expect(clipboardData.getData('text/html').replaceAll('\n', '')).toBe(
+    '<p>A <strong>b</strong> $x^2$</p><pre><code>let a;</code></pre><ol start="2"><li><a href="https://d.example"><span>c</span></a></li></ol>',
+  );
+});
+
+test('an image from an address that a model made up loads when the reader asks for it', async () => {
+  const image = (name: string) => `![${name}](https://p.invalid/${name}.png?q=chat)`;
+  const content = `${image('a')} and ${image('b')}`;
+  const { container } = await render(<MarkdownContent content={content} />);
+  const shown = () => Array.from(container.querySelectorAll('img'), (it) => it.alt);
+  expect([shown(), container.textContent]).toEqual([[], 'ap.invalid and bp.invalid']);
+  press(container, '[data-image*="b.png"]');
+  await expect.poll(shown).toEqual(['b']);
 });
 
 test('long code is selected as it was written', async () => {

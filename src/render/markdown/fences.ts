@@ -13,20 +13,25 @@ export function readFenceOpening(line: string): FenceOpening | null {
 }
 
 /**
- * Takes the lines after the opening one by one and answers whether this one ends the fence. A fence with Markdown holds
- * fences of its own: a line with a language opens one there, and never ends any.
+ * Takes the lines after the opening one by one, with the text behind each, and answers whether this one ends the fence.
+ * A fence with Markdown holds fences of its own: a line with a language opens one there, and never ends any. Without a
+ * language, the lines around it tell: a block begins after a blank line or a colon, and at once.
  */
-export function followFence(opening: FenceOpening): (line: string) => boolean {
+export function followFence(opening: FenceOpening): (line: string, after: () => string) => boolean {
   const open = [opening];
-  return (line) => {
+  let previous = '';
+  return (line, after) => {
     const innermost = open.at(-1) ?? opening;
-    if (closesFence(line, innermost)) {
+    const fence = /^\s*(?:```|~~~)/.test(line) ? readFenceOpening(line.trim()) : null;
+    const isAfterBreak = /^$|:$/.test(previous);
+    previous = line.trim();
+    if (!fence?.marker.startsWith(opening.marker)) return false;
+    if (holdsMarkdown(innermost) && (fence.infoString || (isAfterBreak && /^[^\S\n]*\S/.test(after())))) {
+      open.push(fence);
+    } else if (closesFence(line, innermost)) {
       open.pop();
-      return open.length === 0;
     }
-    const inner = holdsMarkdown(innermost) ? readFenceOpening(line.trimStart()) : null;
-    if (inner?.infoString && inner.marker.startsWith(opening.marker)) open.push(inner);
-    return false;
+    return open.length === 0;
   };
 }
 

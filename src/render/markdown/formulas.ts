@@ -55,8 +55,12 @@ export function readInlineFormula(text: string, start: number): InlineFormula | 
 
 /** Prices, shell variables and the names of shares have dollar signs too. */
 function isBetweenDollars(source: string, before: string, after: string): boolean {
-  if (/^\s|\s$/.test(source) || /\d/.test(after)) return false;
+  if (/\d/.test(after)) return false;
+  // Spaces within both marks are allowed where nothing else could be meant.
+  if (/^\s|\s$/.test(source)) return /^\s.*\s$/.test(source) && /\\[a-zA-Z]|\^/.test(source);
   if (/[a-zA-Z\d]/.test(before) && !source.includes('\\')) return false;
+  // "$10 or 5$"
+  if (/(?:^|\s)[a-zA-Z]{2,}\s/.test(source) && !FORMULA_SIGN.test(source)) return false;
   // `$k$th` is a formula, `$HOME/$USER` is none.
   return !/[a-zA-Z_{(]/.test(after) || !/[^\w)}\]'!]$|^[a-zA-Z_]{2,}$/.test(source);
 }

@@ -22,7 +22,7 @@ function unwrapMarkdownFence(text: string): string {
   while (lineStart < text.length) {
     const newline = text.indexOf('\n', lineStart);
     const lineEnd = newline < 0 ? text.length : newline;
-    if (endsFence(text.slice(lineStart, lineEnd))) {
+    if (endsFence(text.slice(lineStart, lineEnd), () => text.slice(lineEnd + 1))) {
       return text.slice(lineEnd).trim() === '' ? text.slice(opening[0].length, lineStart) : text;
     }
     lineStart = lineEnd + 1;

@@ -80,7 +80,7 @@ interface OpenItem {
 type Leaf =
   | { type: 'paragraph'; lines: string[] }
   | { type: 'code'; lines: string[] }
-  | { type: 'fence'; lines: string[]; block: FenceBlock; indent: number; isEnd: (line: string) => boolean }
+  | { type: 'fence'; lines: string[]; block: FenceBlock; indent: number; isEnd: ReturnType<typeof followFence> }
   | FormulaLeaf
   | { type: 'table'; block: TableBlock };
 
@@ -197,7 +197,7 @@ class BlockReader {
     const leaf = this.#leaf;
     if (leaf?.type === 'fence') {
       const code = line.slice(Math.min(indentOf(line), leaf.indent));
-      if (leaf.isEnd(code)) {
+      if (leaf.isEnd(code, () => this.#followingText())) {
         leaf.block.closed = true;
         this.#closeLeaf();
       } else {
@@ -243,7 +243,7 @@ class BlockReader {
         return;
       }
       if (indent >= 4 || !/^[>#=*_+:|\d-]/.test(content)) {
-        this.#takeText(content, depth);
+        this.#takeText(withAlignment(content, indent), depth);
         return;
       }
       if (paragraph && (this.#makeTable(paragraph.lines, content) || this.#makeTitle(paragraph.lines, content))) return;
@@ -504,6 +504,11 @@ class BlockReader {
     return (isLeafOutermost && this.#newestPoint) || (this.#points.findLast((point) => point !== null) ?? this.#start);
   }
 
+  #followingText(): string {
+    const lineEnd = this.#source.indexOf('\n', this.#offset);
+    return lineEnd < 0 ? '' : this.#source.slice(lineEnd + 1);
+  }
+
   #occursLater(text: string): boolean {
     if (this.#missingEnds.has(text)) return false;
     if (this.#source.includes(text, this.#offset)) return true;
@@ -550,6 +555,12 @@ function alignIndentation(line: string): string {
     else aligned += /\s/.test(character) ? ' ' : character;
   }
   return aligned + line.slice(start.length);
+}
+
+/** In file trees and below other kinds of bullets, spaces say what belongs to what. */
+function withAlignment(line: string, indent: number): string {
+  if (!/^[│├└•◦▪‣]/.test(line)) return line;
+  return '\u00a0'.repeat(indent) + line.replace(/ {2,}/g, (spaces) => '\u00a0'.repeat(spaces.length));
 }
 
 function withoutClosingHashes(title: string): string {

@@ -56,8 +56,11 @@ function renderParagraph(block: ParagraphBlock, text: string, context: BlockCont
 function renderList({ items, start, loose }: ListBlock, context: BlockContext): string {
   const html = items.map((item) => renderItem(item, loose, context));
   const tag = start === null ? 'ul' : 'ol';
-  const taskClass = html.every((item) => item.startsWith(TASK_ITEM)) ? ' class="task-list"' : '';
-  return `<${tag}${taskClass}${start === null || start === 1 ? '' : ` start="${start}"`}>${html.join('')}</${tag}>`;
+  const isTaskList = html.every((item) => item.startsWith(TASK_ITEM));
+  const hasLongNumbers = start !== null && start + items.length > 100;
+  const className = isTaskList ? 'task-list' : hasLongNumbers && 'md-long-numbers';
+  const startNumber = start === null || start === 1 ? '' : ` start="${start}"`;
+  return `<${tag}${className ? ` class="${className}"` : ''}${startNumber}>${html.join('')}</${tag}>`;
 }
 
 const TASK_ITEM = '<li class="task-item">';

@@ -3,6 +3,7 @@ import { escapeHtml } from './escapeHtml';
 import { completeMarkdownOptions, type MarkdownRenderOptions } from './markdownOptions';
 import { loadMathTypesetter } from './mathTypesetter';
 import { type MarkdownDocument, renderMarkdown, renderMarkdownDocument } from './renderMarkdown';
+import { REPLY_SAMPLES } from './replySamples.testing';
 
 vi.mock('katex', () => ({ default: { renderToString: (formula: string) => `{${escapeHtml(formula)}}` } }));
 
@@ -16,6 +17,22 @@ function render(text: string, options?: MarkdownRenderOptions): string {
     .replace(/<svg.*?<\/svg>/g, '')
     .replace(/ target="_blank" rel="noopener noreferrer"/g, '');
 }
+
+/** Elements without attributes, and text as it is read. */
+function outline(text: string): string {
+  return render(text)
+    .replace(/<div class="code-header">.*?<\/div><\/div>|<\/?(?:thead|tbody|div class="md-table[^>]*|span[^>]*)>/g, '')
+    .replace(/<(\w+)(?:[^>]*?( start="\d+"))?[^>]*>/g, '<$1$2>')
+    .replace(/<\/table><\/div>/g, '</table>')
+    .replace(/\n(?=<(?!\/))/g, '')
+    .replace(/&quot;/g, '"')
+    .replace(/&lt;/g, '<')
+    .replace(/&gt;/g, '>');
+}
+
+test.each(REPLY_SAMPLES)('$what', ({ text, html }) => {
+  expect(outline(text)).toBe(html);
+});
 
 describe('blocks', () => {
   test.each([

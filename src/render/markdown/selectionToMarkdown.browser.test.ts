@@ -22,6 +22,7 @@ test.each([
   'The area is $\\pi r^2$, or\n\n$$\n\\int_0^1 x\n$$\n\nas it were.',
   '| a | b |\n| --- | --- |\n| 1 | 2 |',
   '- one\n- two',
+  '3. one\n   - two\n\n     more\n4. ```js\n   a;\n   ```',
 ])('%j can be copied as it was written', (markdown) => {
   expect(copied(markdown)).toBe(markdown);
 });
@@ -31,4 +32,13 @@ test('copies a part, and nothing without a selection', () => {
   window.getSelection()?.collapse(document.body);
   expect(selectionToMarkdown(window.getSelection())).toBe('');
   expect(selectionToMarkdown(null)).toBe('');
+});
+
+test('a part of a list keeps its kind and its numbers', () => {
+  document.body.innerHTML = renderMarkdown('1. one\n2. two\n3. three\n   1. four\n   2. five');
+  const [, two] = document.querySelectorAll('li');
+  const last = document.querySelectorAll('li').item(4);
+  const selection = window.getSelection();
+  selection?.setBaseAndExtent(two?.firstChild ?? document.body, 1, last.firstChild ?? last, 2);
+  expect(selectionToMarkdown(selection)).toBe('2. wo\n3. three\n   1. four\n   2. fi');
 });

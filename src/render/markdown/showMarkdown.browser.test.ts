@@ -1,14 +1,18 @@
 import { beforeEach, expect, test } from 'vitest';
+import '../../theme/global.css';
 import { completeMarkdownOptions } from './markdownOptions';
+import { loadMathTypesetter } from './mathTypesetter';
 import { renderMarkdownDocument } from './renderMarkdown';
+import { REPLY_SAMPLES } from './replySamples.testing';
 import { NOTHING_SHOWN, showMarkdown } from './showMarkdown';
 
-const settings = completeMarkdownOptions({ deferTrailingBareLinks: true });
+const settings = completeMarkdownOptions({ deferTrailingBareLinks: true, richLinks: true });
 let container: HTMLElement;
 let shown = NOTHING_SHOWN;
 
 beforeEach(() => {
   container = document.createElement('div');
+  container.className = 'md-content selectable';
   document.body.replaceChildren(container);
   shown = NOTHING_SHOWN;
 });
@@ -73,4 +77,28 @@ test('long pieces, code headers and formulas do not fade', () => {
   expect(fades()).toEqual([]);
   show(`${'a'.repeat(161)}\n\n\`\`\`js\nx`, 10);
   expect(fades()).toEqual(['x 0ms']);
+});
+
+test('what is on the page never shrinks while a text grows and when it is finished', async () => {
+  await loadMathTypesetter();
+  const code = (lineCount: number) => `\`\`\`js\n${'let a;\n'.repeat(lineCount)}\`\`\``;
+  const finished = completeMarkdownOptions({ richLinks: true });
+  container.style.width = '330px';
+  const shrunk: string[] = [];
+  for (const text of [...REPLY_SAMPLES.map((sample) => sample.text), `${code(15)}\n\n${code(16)}`]) {
+    container.replaceChildren();
+    shown = NOTHING_SHOWN;
+    let height = 0;
+    const look = (soFar: string) => {
+      if (container.offsetHeight < height) shrunk.push(soFar);
+      height = container.offsetHeight;
+    };
+    for (let end = 1; end <= text.length; end += 1) {
+      show(text.slice(0, end));
+      look(text.slice(0, end));
+    }
+    showMarkdown(container, renderMarkdownDocument(text, finished), shown, false, 0);
+    look(text);
+  }
+  expect(shrunk).toEqual([]);
 });

@@ -8,7 +8,7 @@ import { initialChatState } from '../../chat/initialChatState';
 import type { ContentBlock } from '../../foundation/records/contentBlock';
 import type { Message } from '../../foundation/records/message';
 import { useComposerQuoteStore } from './composerQuoteStore';
-import { SAMPLE_CONVERSATION_ID, sampleMessage, sampleSearch } from './gallery/sampleMessages';
+import { SAMPLE_CONVERSATION_ID, SAMPLE_SOURCES, sampleMessage, sampleSearch } from './gallery/sampleMessages';
 import { MessageBubble } from './MessageBubble';
 
 const QUESTION = sampleMessage({ id: 'question', role: 'user', content: 'Why?' });
@@ -75,17 +75,41 @@ test('each page of a running reply opens by itself, once', async () => {
   expect(openArtifact()).toMatchObject({ title: 'Page b' });
 });
 
-test('a code block that the reader opened stays open while it grows', async () => {
+test('a code block that the reader opened stays open, also when the reply ends with it', async () => {
   const code = (lines: number) => `\`\`\`js\n${'let a;\n'.repeat(lines)}`;
   const { screen, change } = await showReply({ status: 'streaming', content: code(20) });
   const block = () => screen.container.querySelector('pre');
   const scroller = block()?.querySelector('code');
   expect(scroller?.scrollTop).toBeGreaterThan(0);
   await screen.getByRole('button', { name: 'Show all' }).click();
+  await screen.getByRole('button', { name: 'Copy' }).first().click();
   await change({ content: code(30) });
   expect(block()?.className).toBe('');
+  await expect.element(screen.getByRole('button', { name: 'Copied!' })).toBeVisible();
   await screen.getByRole('button', { name: 'Collapse' }).click();
-  expect(block()?.className).toBe('code-collapsed');
+  expect(block()?.className).toContain('code-collapsed');
+  await screen.getByRole('button', { name: 'Show all' }).click();
+  await change({ content: `${code(30)}\`\`\``, status: 'complete' });
+  expect(block()?.className).toBe('');
+});
+
+test('an example in Markdown after a drawing stays an example', async () => {
+  const drawing = '```svg artifact\n<svg viewBox="0 0 9 9"/>\n```';
+  const { screen } = await showReply({
+    content: `1. Look:\n\n   ${drawing.replaceAll('\n', '\n   ')}\n\n   More\n\n${drawing}\n\`\`\`markdown\n# T\n\`\`\``,
+  });
+  expect(screen.container.querySelectorAll('iframe')).toHaveLength(2);
+  expect(screen.container.querySelector('pre')?.dataset).toMatchObject({ lang: 'markdown', fenceIndex: '2' });
+  expect(screen.container.querySelector('h1')).toBeNull();
+});
+
+test('pictures and icons load from addresses that came from the user or a source, not from others', async () => {
+  const [first] = SAMPLE_SOURCES;
+  QUESTION.content = 'What is on https://user.invalid/a.png?';
+  const content = `![1](https://user.invalid/a.png) ![2](https://user.invalid/a.png?q=chat) ![3](${first?.url}) [4](https://stats.example/other) [a](https://stats.example/other) [b](https://chat.stats.example)`;
+  const { screen } = await showReply({ content, contentBlocks: [sampleSearch({}), text('1', content)] });
+  const loaded = Array.from(screen.container.querySelectorAll<HTMLImageElement>('.md-content img'), (it) => it.src);
+  expect(loaded).toEqual(['https://user.invalid/a.png', first?.url, 'https://stats.example/favicon.ico']);
 });
 
 test('a long reply folds to a summary and opens again', async () => {

@@ -21,6 +21,26 @@ test('a long question shows its beginning', async () => {
   expect(bubble?.clientHeight).toBe(160);
 });
 
+test('the copy button copies what is selected in the question, else all of it', async () => {
+  const writeText = vi.spyOn(navigator.clipboard, 'writeText').mockResolvedValue();
+  const screen = await render(question('Some words'));
+  const copy = screen.getByRole('button', { name: 'Copy' });
+  await screen.getByText('Some words').dblClick({ position: { x: 5, y: 5 } });
+  await copy.click();
+  expect(writeText.mock.lastCall?.[0].trim()).toBe('Some');
+  document.getSelection()?.removeAllRanges();
+  await screen.getByRole('button', { name: 'Copied!' }).click();
+  expect(writeText).toHaveBeenLastCalledWith('Some words');
+});
+
+test('a picture of unknown size sets its tile', async () => {
+  const canvas = Object.assign(document.createElement('canvas'), { width: 400, height: 100 });
+  const picture = { id: 'p', fileName: 'p.png', mimeType: 'image/png', sizeBytes: 3, thumbnailBase64: null };
+  const screen = await render(question('', { attachments: [{ ...picture, url: canvas.toDataURL() }] }));
+  const tile = screen.getByRole('button', { name: 'p.png' });
+  await expect.poll(() => [tile.element().clientWidth, tile.element().clientHeight]).toEqual([192, 48]);
+});
+
 test('pasted text is a chip beside the typed words', async () => {
   const block = { id: 'b', lineCount: 1, charCount: 6, language: 'Text', start: 0, end: 6 };
   const screen = await render(question('pasted\n\ntyped', { pastedBlocks: [block] }));
