@@ -1,12 +1,9 @@
-import { lazy, Suspense, useEffect, useRef, useState } from 'react';
+import { Children, lazy, Suspense, useEffect, useRef, useState } from 'react';
 import { useChatStore } from '../chat/chatStore';
 import { PASTE_BLOCK_MIN_CHARS, PASTE_BLOCK_MIN_LINES } from '../chat/context/pastedBlocks';
-import { ensureModelAccess, isModelUsable } from '../chat/models/modelAccess';
 import { useAppSettingsStore } from '../foundation/appSettingsStore';
-import type { Attachment } from '../foundation/records/attachment';
-import type { PastedBlock } from '../foundation/records/pastedBlock';
+import type { ComposerBlock } from '../foundation/records/pastedBlock';
 import { isChatAppShell } from '../foundation/runtime';
-import { showToast } from '../foundation/toastStore';
 import { useLocale } from '../i18n/localeStore';
 import { AppIcon } from '../shell/kit/AppIcon';
 import { isModalOpen } from '../shell/kit/useModalFocus';
@@ -16,7 +13,7 @@ import { type ComposerBanner, ComposerNoticeBanner } from './ComposerNoticeBanne
 import { ComposerNotices } from './ComposerNotices';
 import { ComposerToolbar } from './ComposerToolbar';
 import { captureScreen, copyScreenshot } from './captureScreen';
-import { composeMessage } from './composeMessage';
+import { type Composer, ComposerContext, type TypingList } from './composerContext';
 import { changeDraft, readDraft, useComposerDraft } from './composerDrafts';
 import { ContextChip } from './context/ContextChip';
 import { countText, createPastedBlock } from './context/createPastedBlock';
@@ -25,7 +22,6 @@ import type { ComposerEditorHandle } from './editor/composerEditor';
 import { LiquidGlassComposerCard } from './LiquidGlassComposerCard';
 import { pastedFiles } from './pastedFiles';
 import { isPreparing } from './pendingAttachment';
-import { toMessageAttachment } from './prepareAttachment';
 import { SelectedStyleCard } from './SelectedStyleCard';
 import type { SelectedImageStyle } from './templates/imageStyleTemplates';
 import { AnonymousNotice } from './toolbar/AnonymousNotice';
@@ -35,6 +31,7 @@ import { useFileDrop } from './useFileDrop';
 import { useQuotedReply } from './useQuotedReply';
 import { useSampleQuestion } from './useSampleQuestion';
 import { useSlashPalette } from './useSlashPalette';
+import { type ComposerSubmission, useSubmitComposer } from './useSubmitComposer';
 import { useWindowEvents } from './useWindowEvents';
 import './ChatComposer.css';
 
@@ -44,13 +41,6 @@ const ScreenshotOverlay = lazy(async () => ({
 }));
 
 const EDITOR_MAX_HEIGHT = 200;
-
-/** A message as the composer hands it over. */
-export interface ComposerSubmission {
-  text: string;
-  attachments?: Attachment[];
-  pastedBlocks?: PastedBlock[];
-}
 
 export interface ChatComposerProps {
   /** In pixels. */
@@ -82,7 +72,7 @@ export function ChatComposer({
 }: ChatComposerProps) {
   const { t } = useLocale();
   const surface = useComposerSurface(surfaceVariant, sendOverride !== undefined);
-  const { model, isImageMode, isImageInputBlocked, isStreaming, isReadOnly, isAnonymous } = surface;
+  const { isImageMode, isStreaming, isReadOnly, isAnonymous } = surface;
   const spellCheck = useAppSettingsStore((state) => state.enableSpellCheck);
   const isListExpanded = useChatStore((state) => state.orderedListComposerExpanded);
   const expandForList = useChatStore((state) => state.expandOrderedListComposer);
@@ -92,16 +82,35 @@ export function ChatComposer({
   const filePicker = useRef<HTMLInputElement>(null);
   const isBreakingLines = useRef(false);
   const [isFocused, setIsFocused] = useState(false);
-  const [isSubmitting, setIsSubmitting] = useState(false);
   const [banner, setBanner] = useState<ComposerBanner | null>(null);
   const [isCapturing, setIsCapturing] = useState(false);
 
   const style = isImageMode ? selectedImageStyle : null;
-  const { place, text, blocks, attachments, editorMemory } = useComposerDraft(surface, sendOverride !== undefined);
+  const { place, text, blocks, attachments, editorMemory } = useComposerDraft(surface);
   const { addFiles, ...files } = useComposerFiles(place, surface, style !== null);
-  const isBlank = text.trim() === '';
-  const prepared = attachments.map(({ result }) => result).filter((result) => result !== null);
-  const hasContent = !isBlank || blocks.length > 0 || (prepared.length > 0 && (!isImageMode || style !== null));
+  const isEmpty = text === '' && attachments.length === 0 && blocks.length === 0;
+  const question = useSampleQuestion({ isPaused: !surface.isHome || isFocused || !isEmpty });
+  const composer: Composer = {
+    surface,
+    place,
+    card,
+    editor,
+    focusText,
+    appendText,
+    openFilePicker: () => filePicker.current?.click(),
+    showBanner: setBanner,
+  };
+  const { submitComposer, sendQuestion, isSubmitting } = useSubmitComposer(composer, {
+    style,
+    sendOverride,
+    onSent() {
+      clear();
+      if (style && !sendOverride) onImageStyleSubmitted?.();
+    },
+  });
+
+  const hasFile = attachments.some(({ result }) => result !== null);
+  const hasContent = text.trim() !== '' || blocks.length > 0 || (hasFile && (!isImageMode || style !== null));
   const canSend =
     hasContent &&
     !sendDisabled &&
@@ -110,29 +119,26 @@ export function ChatComposer({
     !isStreaming &&
     !attachments.some(isPreparing) &&
     !(style && attachments.length > 1);
-
-  const isEmpty = text === '' && attachments.length === 0 && blocks.length === 0;
-  const question = useSampleQuestion({ isPaused: !surface.isHome || isFocused || !isEmpty });
   const canSendQuestion = question.canSend && surface.isHome && isFocused && isEmpty && !sendDisabled && !isStreaming;
 
-  const slash = useSlashPalette({
-    card,
-    place,
-    isEnabled: !isImageMode,
-    setText: changeText,
-    continueText: replaceText,
-    context: { openFilePicker: () => filePicker.current?.click(), showBanner: setBanner },
-  });
+  const slash = useSlashPalette(composer, { setText: changeText, continueText: replaceText });
+  /** The first one that has a use for a key gets it. */
+  const typingLists: TypingList[] = [slash];
+
   useQuotedReply((quote) => {
-    changeDraft(place, { blocks: [quote, ...blocks.filter(({ origin }) => origin !== 'quote')] });
-    focusSoon();
+    changeBlocks((current) => [quote, ...current.filter(({ origin }) => origin !== 'quote')]);
+    focusText();
   });
 
-  function focusSoon() {
+  function focusText() {
     // Whatever asked for it may have to go away first, and something else may have opened.
     requestAnimationFrame(() => {
       if (!isModalOpen()) editor.current?.focus();
     });
+  }
+
+  function changeBlocks(change: (blocks: readonly ComposerBlock[]) => readonly ComposerBlock[]) {
+    changeDraft(place, { blocks: change(readDraft(place).blocks) });
   }
 
   function changeText(next: string) {
@@ -151,9 +157,14 @@ export function ChatComposer({
     });
   }
 
+  function appendText(added: string) {
+    const typed = readDraft(place).text;
+    replaceText(typed + (/\S$/.test(typed) ? ' ' : '') + added);
+  }
+
   function clear() {
     changeText('');
-    changeDraft(place, { blocks: [] });
+    changeBlocks(() => []);
     files.handOver();
   }
 
@@ -170,57 +181,13 @@ export function ChatComposer({
     void copyScreenshot(screenshot);
   }
 
-  async function submit() {
-    // They were added for another model.
-    if (isImageInputBlocked && attachments.length > 0) return files.refuseImages();
-    const snapshot = editor.current?.getSubmissionSnapshot() ?? { text, references: [] };
-    const message = composeMessage({ ...snapshot, blocks, style, hasImage: prepared.length > 0 });
-    const sent = prepared.length > 0 ? prepared.map(toMessageAttachment) : undefined;
-    const pastedBlocks = message.pastedBlocks.length > 0 ? message.pastedBlocks : undefined;
-
-    if (sendOverride) {
-      setIsSubmitting(true);
-      try {
-        await sendOverride({ text: message.text, attachments: sent, pastedBlocks });
-        clear();
-      } catch (error) {
-        console.error('[composer] delegated send failed:', error);
-        showToast(t('common.action_failed'), 'error');
-      } finally {
-        setIsSubmitting(false);
-      }
-      return;
-    }
-
-    if (!canModelAnswer()) return;
-    const { connectorReferences } = message;
-    void useChatStore
-      .getState()
-      .sendMessage(
-        message.text,
-        sent,
-        pastedBlocks,
-        connectorReferences.length > 0 ? { connectorReferences } : undefined,
-      );
-    if (style) onImageStyleSubmitted?.();
-    editor.current?.clearConnectorReferences();
-    clear();
-  }
-
-  /** The chat would drop a message to a model that can't be used. Here it stays with the user. */
-  function canModelAnswer(): boolean {
-    if (ensureModelAccess(model, isModelUsable)) return true;
-    if (model.source !== 'api-key') showToast(t('common.action_failed'), 'error');
-    return false;
-  }
-
   function send() {
-    if (canSend) void submit();
-    else if (canModelAnswer()) void useChatStore.getState().sendMessage(question.text);
+    if (canSend) submitComposer();
+    else sendQuestion(question.text);
   }
 
   function handleKey(event: KeyboardEvent) {
-    if (slash.handleKey(event)) {
+    if (typingLists.some((list) => list.handleKey(event))) {
       isBreakingLines.current = false;
       return;
     }
@@ -242,13 +209,13 @@ export function ChatComposer({
     if (pasted.length === 0 && !isLong) return;
     event.preventDefault();
     if (pasted.length > 0) addFiles(pasted);
-    else changeDraft(place, { blocks: [...blocks, createPastedBlock(pastedText)] });
+    else changeBlocks((current) => [...current, createPastedBlock(pastedText)]);
   }
 
   const { isDragOver, dropProps } = useFileDrop(addFiles);
   useWindowEvents({
     'qv:composer-attach-files': ({ detail }) => Array.isArray(detail?.files) && addFiles(detail.files),
-    'qv:composer-open-picker': () => filePicker.current?.click(),
+    'qv:composer-open-picker': composer.openFilePicker,
     'quorvanel:screenshot': takeScreenshot,
   });
 
@@ -272,120 +239,109 @@ export function ChatComposer({
   }
 
   return (
-    <div className="qv-chat-composer">
-      <ComposerNoticeBanner banner={banner} />
-      {isAnonymous && !hideAnonymousNotice && <AnonymousNotice />}
-      <LiquidGlassComposerCard
-        ref={card}
-        className={[
-          isFocused && 'is-focused',
-          isDragOver && 'is-drag-over',
-          isAnonymous && 'is-anonymous',
-          isAnonymous && isChatAppShell() && 'qv-incognito-composer',
-        ]
-          .filter(Boolean)
-          .join(' ')}
-        {...dropProps}
-      >
-        {isDragOver && (
-          <div className="qv-composer-drop-zone" role="status">
-            <AppIcon name="paperclip" size={18} />
-            {t('chat.input.drop_files_here')}
-          </div>
-        )}
-        {attachments.length > 0 && (
-          <AttachmentChipRow
+    <ComposerContext value={composer}>
+      <div className="qv-chat-composer">
+        <ComposerNoticeBanner banner={banner} />
+        {isAnonymous && !hideAnonymousNotice && <AnonymousNotice />}
+        <LiquidGlassComposerCard
+          ref={card}
+          className={[
+            isFocused && 'is-focused',
+            isDragOver && 'is-drag-over',
+            isAnonymous && 'is-anonymous',
+            isAnonymous && isChatAppShell() && 'qv-incognito-composer',
+          ]
+            .filter(Boolean)
+            .join(' ')}
+          {...dropProps}
+        >
+          {isDragOver && (
+            <div className="qv-composer-drop-zone" role="status">
+              <AppIcon name="paperclip" size={18} />
+              {t('chat.input.drop_files_here')}
+            </div>
+          )}
+          {attachments.length > 0 && (
+            <AttachmentChipRow
+              attachments={attachments}
+              onRemove={(id) => {
+                files.keep((item) => item.id !== id);
+                focusText();
+              }}
+            />
+          )}
+          {style && (
+            <SelectedStyleCard
+              style={style}
+              onRemove={() => {
+                onClearImageStyle?.();
+                focusText();
+              }}
+            />
+          )}
+          <ComposerNotices
             attachments={attachments}
-            onRemove={(id) => {
-              files.keep((item) => item.id !== id);
-              focusSoon();
+            hasStyle={style !== null}
+            onKeepFirst={() => {
+              files.keep((item) => item === attachments[0]);
+              focusText();
             }}
           />
-        )}
-        {style && (
-          <SelectedStyleCard
-            style={style}
-            onRemove={() => {
-              onClearImageStyle?.();
-              focusSoon();
-            }}
-          />
-        )}
-        <ComposerNotices
-          surface={surface}
-          attachments={attachments}
-          hasStyle={style !== null}
-          onKeepFirst={() => {
-            files.keep((item) => item === attachments[0]);
-            focusSoon();
-          }}
-        />
-        {blocks.length > 0 && (
-          <div className="qv-composer-blocks">
-            {blocks.map((block) => (
-              <ContextChip
-                key={block.id}
-                content={block}
-                onRemove={(id) => {
-                  changeDraft(place, { blocks: blocks.filter((other) => other.id !== id) });
-                  focusSoon();
-                }}
-              />
-            ))}
+          {blocks.length > 0 && (
+            <div className="qv-composer-blocks">
+              {blocks.map((block) => (
+                <ContextChip
+                  key={block.id}
+                  content={block}
+                  onRemove={(id) => {
+                    changeBlocks((current) => current.filter((other) => other.id !== id));
+                    focusText();
+                  }}
+                />
+              ))}
+            </div>
+          )}
+          <div className="qv-composer-text" style={question.style}>
+            <ComposerMarkdownEditor
+              ref={editor}
+              value={text}
+              memory={editorMemory}
+              onChange={changeText}
+              onUnhandledKeyDown={handleKey}
+              onPaste={handlePaste}
+              onFocusChange={setIsFocused}
+              onOrderedListActivate={expandForList}
+              expandedForOrderedList={isListExpanded}
+              placeholder={placeholder()}
+              ariaLabel={placeholderOverride ?? t('chat.input.placeholder')}
+              spellCheck={spellCheck}
+              minHeight={composerMinHeight}
+              maxHeight={EDITOR_MAX_HEIGHT}
+              readOnly={isReadOnly}
+              listed={typingLists.find(({ listed }) => listed)?.listed}
+            />
           </div>
+          <ComposerToolbar canSend={canSend || canSendQuestion} onSend={send} onScreenshot={takeScreenshot} />
+        </LiquidGlassComposerCard>
+        {Children.toArray(typingLists.map(({ element }) => element))}
+        {isCapturing && (
+          <Suspense>
+            <ScreenshotOverlay onCapture={addScreenshot} onCancel={() => setIsCapturing(false)} />
+          </Suspense>
         )}
-        <div className="qv-composer-text" style={question.style}>
-          <ComposerMarkdownEditor
-            ref={editor}
-            value={text}
-            memory={editorMemory}
-            onChange={changeText}
-            onUnhandledKeyDown={handleKey}
-            onPaste={handlePaste}
-            onFocusChange={setIsFocused}
-            onOrderedListActivate={expandForList}
-            expandedForOrderedList={isListExpanded}
-            placeholder={placeholder()}
-            ariaLabel={placeholderOverride ?? t('chat.input.placeholder')}
-            spellCheck={spellCheck}
-            minHeight={composerMinHeight}
-            maxHeight={EDITOR_MAX_HEIGHT}
-            readOnly={isReadOnly}
-            listed={slash.listed}
-          />
-        </div>
-        <ComposerToolbar
-          surface={surface}
-          variant={surfaceVariant}
-          hasSendOverride={sendOverride !== undefined}
-          canSend={canSend || canSendQuestion}
-          onSend={send}
-          onAddFiles={() => filePicker.current?.click()}
-          onScreenshot={takeScreenshot}
-          onTranscript={(transcript) => {
-            const typed = readDraft(place).text;
-            replaceText(typed + (/\S$/.test(typed) ? ' ' : '') + transcript);
+        <input
+          ref={filePicker}
+          type="file"
+          multiple
+          hidden
+          accept={isImageMode ? 'image/*' : undefined}
+          onChange={({ currentTarget }) => {
+            addFiles([...(currentTarget.files ?? [])]);
+            // So that the same file can be chosen again.
+            currentTarget.value = '';
           }}
         />
-      </LiquidGlassComposerCard>
-      {slash.element}
-      {isCapturing && (
-        <Suspense>
-          <ScreenshotOverlay onCapture={addScreenshot} onCancel={() => setIsCapturing(false)} />
-        </Suspense>
-      )}
-      <input
-        ref={filePicker}
-        type="file"
-        multiple
-        hidden
-        accept={isImageMode ? 'image/*' : undefined}
-        onChange={({ currentTarget }) => {
-          addFiles([...(currentTarget.files ?? [])]);
-          // So that the same file can be chosen again.
-          currentTarget.value = '';
-        }}
-      />
-    </div>
+      </div>
+    </ComposerContext>
   );
 }

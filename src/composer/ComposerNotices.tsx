@@ -4,19 +4,19 @@ import type { ModelDescriptor } from '../foundation/records/model';
 import { useLocale } from '../i18n/localeStore';
 import { isImageMimeType } from '../render/message/isImageMimeType';
 import { ComposerNotice } from './ComposerNotice';
+import { useComposer } from './composerContext';
 import type { PendingAttachment } from './pendingAttachment';
-import type { ComposerSurface } from './useComposerSurface';
 
 interface ComposerNoticesProps {
-  surface: ComposerSurface;
   attachments: readonly PendingAttachment[];
   hasStyle: boolean;
   onKeepFirst: () => void;
 }
 
 /** What will become of the attachments. */
-export function ComposerNotices({ surface, attachments, hasStyle, onKeepFirst }: ComposerNoticesProps) {
+export function ComposerNotices({ attachments, hasStyle, onKeepFirst }: ComposerNoticesProps) {
   const { t } = useLocale();
+  const { surface } = useComposer();
   const setModel = useChatStore((state) => state.setModel);
   const { model, isImageModel, isImageInputBlocked, takesReferenceImages } = surface;
   const hasTooManyImages = hasStyle && attachments.length > 1;

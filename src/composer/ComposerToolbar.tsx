@@ -3,6 +3,7 @@ import { useChatStore } from '../chat/chatStore';
 import { isChatAppShell } from '../foundation/runtime';
 import { useLocale } from '../i18n/localeStore';
 import { TooltipIconButton } from '../shell/kit/TooltipIconButton';
+import { useComposer } from './composerContext';
 import { VoiceInput } from './dictation/VoiceInput';
 import { PlusMenuButton } from './PlusMenuButton';
 import { SendButton } from './SendButton';
@@ -10,33 +11,19 @@ import { AnonymousToggle } from './toolbar/AnonymousToggle';
 import { ContextUsageRing } from './toolbar/ContextUsageRing';
 import { ModelSelector } from './toolbar/modelSelector/ModelSelector';
 import { WebSearchChip } from './toolbar/WebSearchChip';
-import type { ComposerSurface, SurfaceVariant } from './useComposerSurface';
 import './ComposerToolbar.css';
 
 const COMPACT_BELOW_WIDTH = 500;
 
 interface ComposerToolbarProps {
-  surface: ComposerSurface;
-  variant: SurfaceVariant;
-  hasSendOverride: boolean;
   canSend: boolean;
   onSend: () => void;
-  onAddFiles: () => void;
   onScreenshot: () => void;
-  onTranscript: (text: string) => void;
 }
 
-export function ComposerToolbar({
-  surface,
-  variant,
-  hasSendOverride,
-  canSend,
-  onSend,
-  onAddFiles,
-  onScreenshot,
-  onTranscript,
-}: ComposerToolbarProps) {
+export function ComposerToolbar({ canSend, onSend, onScreenshot }: ComposerToolbarProps) {
   const { t } = useLocale();
+  const { surface, appendText } = useComposer();
   const toolbar = useRef<HTMLDivElement>(null);
   const [isCompact, setIsCompact] = useState(false);
   useEffect(() => {
@@ -49,16 +36,15 @@ export function ComposerToolbar({
   }, []);
 
   const { stopStreaming, setAnonymousMode } = useChatStore.getState();
-  const { conversationId, isStreaming, isImageModel, isAnonymous, isAnonymousAllowed } = surface;
-  const isImageCreation = variant === 'image-creation';
+  const { conversationId, isStreaming, isImageModel, isAnonymous, isAnonymousAllowed, isImageCreation } = surface;
 
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: a press on a tool leaves the focus in the text
     <div ref={toolbar} className="qv-composer-toolbar" onMouseDown={(event) => event.preventDefault()}>
-      <PlusMenuButton surface={surface} onAddFiles={onAddFiles} />
+      <PlusMenuButton />
       <ModelSelector scope={isImageCreation || isImageModel ? 'image' : 'text'} adaptiveName compact={isCompact} />
       {surface.showsWebSearchChip && !isImageCreation && <WebSearchChip compact={isCompact} />}
-      {isAnonymousAllowed && !hasSendOverride && !isImageCreation && !isChatAppShell() && (
+      {isAnonymousAllowed && !surface.hasSendOverride && !isImageCreation && !isChatAppShell() && (
         <AnonymousToggle active={isAnonymous} onToggle={() => setAnonymousMode(!isAnonymous)} compact={isCompact} />
       )}
       {!isImageModel && !isImageCreation && <ContextUsageRing />}
@@ -71,7 +57,7 @@ export function ComposerToolbar({
           onClick={onScreenshot}
         />
       )}
-      {!isStreaming && <VoiceInput onTranscript={onTranscript} />}
+      {!isStreaming && <VoiceInput onTranscript={appendText} />}
       <SendButton
         isStreaming={isStreaming}
         canSend={canSend}

@@ -6,15 +6,12 @@ import { PopoverMenu } from '../shell/kit/PopoverMenu';
 import { PopoverMenuDivider } from '../shell/kit/PopoverMenuDivider';
 import { PopoverMenuItem } from '../shell/kit/PopoverMenuItem';
 import { TooltipIconButton } from '../shell/kit/TooltipIconButton';
-import type { ComposerSurface } from './useComposerSurface';
+import { useComposer } from './composerContext';
 
-interface PlusMenuButtonProps {
-  surface: ComposerSurface;
-  onAddFiles: () => void;
-}
-
-export function PlusMenuButton({ surface, onAddFiles }: PlusMenuButtonProps) {
+/** What can be put into a message. */
+export function PlusMenuButton() {
   const { t } = useLocale();
+  const { surface, openFilePicker } = useComposer();
   const isSearchOn = useChatStore((state) => state.webSearchEnabled);
   const setWebSearchEnabled = useChatStore((state) => state.setWebSearchEnabled);
   const [anchor, setAnchor] = useState<HTMLElement | null>(null);
@@ -45,7 +42,7 @@ export function PlusMenuButton({ surface, onAddFiles }: PlusMenuButtonProps) {
             label={t('chat.input.plus.add_files')}
             onClick={() => {
               setAnchor(null);
-              onAddFiles();
+              openFilePicker();
             }}
           />
           {canSearchWeb && !isImageMode && (

@@ -37,7 +37,7 @@ export function discardDrafts(isGone: (place: string) => boolean): void {
 }
 
 /** The draft of the place that the composer is in now. */
-export function useComposerDraft({ isAnonymous, ...surface }: ComposerSurface, hasSendOverride: boolean) {
+export function useComposerDraft({ isAnonymous, hasSendOverride, ...surface }: ComposerSurface) {
   // Whoever takes over the sending has a composer of their own, beside that of the chat.
   const ownPlace = `own/${useId()}`;
   const chat = surface.conversationId ?? surface.newChatPlace;

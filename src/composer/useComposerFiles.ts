@@ -1,5 +1,6 @@
+import type { ModelDescriptor } from '../foundation/records/model';
 import { showToast } from '../foundation/toastStore';
-import { useLocale } from '../i18n/localeStore';
+import { t } from '../i18n/translate';
 import { isImageMimeType } from '../render/message/isImageMimeType';
 import { changeDraft, readDraft } from './composerDrafts';
 import { type PendingAttachment, preparePending, releaseAttachment, toPendingAttachment } from './pendingAttachment';
@@ -9,9 +10,7 @@ const MAX_ATTACHMENTS_PER_MESSAGE = 10;
 
 /** The files of the draft in this place, with what the current model and style take of them. */
 export function useComposerFiles(place: string, surface: ComposerSurface, hasStyle: boolean) {
-  const { t } = useLocale();
   const { model, isImageMode, isImageInputBlocked, isReadOnly } = surface;
-  const refuseImages = () => showToast(t('chat.input.vision.unsupported', { model: model.displayName }), 'error');
   const read = () => readDraft(place).attachments;
   const update = (attachments: readonly PendingAttachment[]) => changeDraft(place, { attachments });
 
@@ -29,13 +28,11 @@ export function useComposerFiles(place: string, surface: ComposerSurface, hasSty
   }
 
   return {
-    refuseImages,
-
     /** What can't be taken is left out, with a word about it. */
     addFiles(files: readonly File[]): void {
       if (files.length === 0 || isReadOnly) return;
       if (isImageInputBlocked) {
-        refuseImages();
+        refuseImages(model);
         return;
       }
       const accepted = isImageMode ? files.filter(({ type }) => isImageMimeType(type)) : files;
@@ -60,4 +57,9 @@ export function useComposerFiles(place: string, surface: ComposerSurface, hasSty
       update([]);
     },
   };
+}
+
+/** Says that the model takes no pictures. */
+export function refuseImages({ displayName }: ModelDescriptor): void {
+  showToast(t('chat.input.vision.unsupported', { model: displayName }), 'error');
 }

@@ -21,6 +21,9 @@ export function useComposerSurface(variant: SurfaceVariant, hasSendOverride: boo
   const isAnonymousAllowed = projectId === null && (conversationId === null || isEphemeral);
   const canSearchWeb = !isImageModel && isWebSearchAvailable(model);
   return {
+    /** Whoever takes over the sending shows no chat. */
+    hasSendOverride,
+    isImageCreation: variant === 'image-creation',
     model,
     conversationId,
     /** Tells the places apart where a new chat can begin. */

@@ -1,24 +1,22 @@
-import { type ReactNode, type RefObject, useId, useState } from 'react';
+import { useId, useState } from 'react';
 import { nextRow } from '../shell/kit/useFloatingMenu';
+import type { Composer, TypingList } from './composerContext';
 import { groupSlashCommands, type RankedCommand, rankSlashCommands } from './toolbar/rankSlashCommands';
 import { SlashCommandPalette } from './toolbar/SlashCommandPalette';
-import { SLASH_COMMANDS, type SlashCommandContext } from './toolbar/slashCommands';
+import { SLASH_COMMANDS } from './toolbar/slashCommands';
 import { readSlashRecents, recordSlashRecent } from './toolbar/slashRecents';
 
-interface SlashPaletteOptions {
-  card: RefObject<HTMLElement | null>;
-  /** Where the text stands; the list closes when the user goes elsewhere. */
-  place: string;
-  isEnabled: boolean;
+interface TextControls {
   /** Replaces the text of the composer. */
   setText: (text: string) => void;
   /** The same, and the user goes on writing behind it. */
   continueText: (text: string) => void;
-  context: SlashCommandContext;
 }
 
 /** A slash at the beginning of an empty composer opens a list of commands. */
-export function useSlashPalette({ card, place, isEnabled, setText, continueText, context }: SlashPaletteOptions) {
+export function useSlashPalette(composer: Composer, { setText, continueText }: TextControls) {
+  const { card, place } = composer;
+  const isEnabled = !composer.surface.isImageMode;
   const [typed, setTyped] = useState({ place, query: null as string | null });
   const query = typed.place === place ? typed.query : null;
   const [highlightIndex, setHighlightIndex] = useState(0);
@@ -35,10 +33,9 @@ export function useSlashPalette({ card, place, isEnabled, setText, continueText,
     // The text keeps the focus only until the command opens something.
     setText('');
     recordSlashRecent(command.name);
-    command.run(context);
+    command.run(composer);
   }
 
-  /** Answers whether the palette used the key. */
   function handleKey(event: KeyboardEvent): boolean {
     if (!isOpen) return false;
     const highlighted = entries[highlightIndex] ?? entries[0];
@@ -52,7 +49,7 @@ export function useSlashPalette({ card, place, isEnabled, setText, continueText,
     return true;
   }
 
-  const element: ReactNode = isOpen && card.current && (
+  const element = isOpen && card.current && (
     <SlashCommandPalette
       id={listId}
       groups={groups}
@@ -65,15 +62,15 @@ export function useSlashPalette({ card, place, isEnabled, setText, continueText,
     />
   );
 
+  const listed = isOpen && entries.length > 0 ? { listId, rowId: `${listId}-${highlightIndex}` } : undefined;
   return {
     element,
     handleKey,
-    /** For the field: readers hear the highlighted row, though the focus stays in the text. */
-    listed: isOpen && entries.length > 0 ? { listId, rowId: `${listId}-${highlightIndex}` } : undefined,
-    /** Call it with every new text. */
+    listed,
+    /** Call it with every new text: the list closes when the user goes elsewhere with their draft. */
     follow(text: string) {
       setTyped({ place, query: /^\/[^\s@]*$/.test(text) ? text.slice(1) : null });
       setHighlightIndex(0);
     },
-  };
+  } satisfies TypingList & { follow(text: string): void };
 }

@@ -2,13 +2,7 @@ import { useChatStore } from '../../chat/chatStore';
 import type { LabelKey } from '../../i18n/translate';
 import type { AppIconName } from '../../shell/kit/AppIcon';
 import { openSettings } from '../../shell/openSettings';
-import type { ComposerBanner } from '../ComposerNoticeBanner';
-
-/** What a command can do to the composer that it was typed in. */
-export interface SlashCommandContext {
-  openFilePicker(): void;
-  showBanner(banner: ComposerBanner): void;
-}
+import type { Composer } from '../composerContext';
 
 export interface SlashCommand {
   /** Also what the user types after the slash. */
@@ -20,7 +14,8 @@ export interface SlashCommand {
   category: 'commands' | 'settings';
   /** For a command that is a switch: whether it is on. */
   getActive?(): boolean;
-  run(context: SlashCommandContext): void;
+  /** Gets the composer that it was typed in. */
+  run(composer: Composer): void;
 }
 
 export const SLASH_COMMANDS: readonly SlashCommand[] = [
