@@ -1,0 +1,162 @@
+import 'fake-indexeddb/auto';
+import { randomUUID } from 'node:crypto';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { accessTokenSubject, apiClient } from '../../src/foundation/apiClient';
+import { useUserStore } from '../../src/foundation/userStore';
+import type { ImWindowItem } from '../../src/messaging/imState';
+import { useImStore } from '../../src/messaging/imStore';
+import { openTestCloud } from '../testClient.testing';
+import { textContent } from './conversationChanges';
+import { openDevice, type TestCloud } from './signedDevice.testing';
+
+const im = () => useImStore.getState();
+let world: TestCloud;
+let noor: Awaited<ReturnType<typeof openDevice>>;
+let maraId: string;
+
+beforeEach(async () => {
+  world = await openTestCloud();
+  noor = await openDevice(world, 'noor@example.com');
+  await noor.send('PUT /v1/im/me/handle', { handle: 'noor' });
+  const { token } = await world.signIn('mara@example.com');
+  maraId = accessTokenSubject(token) ?? '';
+  apiClient.setBaseUrl(world.cloud.url);
+  apiClient.setAccessToken(token);
+  vi.stubGlobal('window', {});
+  vi.stubGlobal('navigator', { userAgent: '', platform: '', onLine: true });
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  const messages = {
+    enabled: true,
+    mediaEnabled: false,
+    groupsEnabled: true,
+    agentsEnabled: true,
+    agentExecutionEnabled: true,
+    agentGroupsEnabled: false,
+  };
+  useUserStore.setState({ accountFeatures: { messages } });
+  await im().hydrate(maraId);
+  expect(im()).toMatchObject({ status: 'ready', failure: null });
+});
+
+afterEach(() => {
+  im().clear();
+  apiClient.clearTokens();
+});
+
+const textOf = (item: ImWindowItem) => (item.kind === 'server' ? item.message : item).content.fallback_text;
+const shown = (id: string) =>
+  im().messageWindows[id]?.items.map((item) => `${item.kind === 'server' ? '' : '… '}${textOf(item)}`);
+const say = (text: string) => ({
+  client_message_id: randomUUID(),
+  content: textContent(text),
+  reply_to_message_id: null,
+});
+
+async function openDirect(): Promise<string> {
+  const id = await im().createDirect('noor');
+  if (!id) throw new Error('No conversation');
+  await im().loadMessages(id);
+  return id;
+}
+
+test('nothing is missing when the other side wrote while my own message was on its way', async () => {
+  const id = await openDirect();
+  const path = `/v1/im/conversations/${id}`;
+  await noor.send(`POST ${path}/messages`, say('one'));
+  await im().recoverDifference();
+  await noor.send(`POST ${path}/messages`, say('two'));
+  expect(await im().sendText(id, ' three ')).toBe(true);
+  await vi.waitFor(() => expect(shown(id)).toEqual(['one', 'three']));
+  await im().recoverDifference();
+  expect(shown(id)).toEqual(['one', 'two', 'three']);
+  expect(im().syncStatus).toBe('idle');
+});
+
+test('without the cloud messages wait, and leave in the order in which they were written', async () => {
+  const id = await openDirect();
+  const { fetch } = globalThis;
+  vi.stubGlobal('fetch', async () => {
+    throw new TypeError('Failed to fetch');
+  });
+  for (const text of ['one', 'two', 'three']) await im().sendText(id, text);
+  await vi.waitFor(() => expect(im().messageWindows[id]?.items.at(-1)).toMatchObject({ errorCode: 'NETWORK_ERROR' }));
+  expect(shown(id)).toEqual(['… one', '… two', '… three']);
+
+  // The app ends and starts again.
+  im().clear();
+  vi.stubGlobal('fetch', fetch);
+  await im().hydrate(maraId);
+  await vi.waitFor(() => expect(shown(id)).toEqual(['one', 'two', 'three']));
+  const { data } = await noor.send(`GET /v1/im/conversations/${id}/messages`);
+  expect(data.items).toHaveLength(3);
+});
+
+test('a refused message can be discarded, and is not sent by itself again', async () => {
+  const id = await openDirect();
+  world.cloud.once(`POST /v1/im/conversations/${id}/messages`, {
+    status: 400,
+    body: { success: false, error: { code: 'TOO_RUDE', message: '' } },
+  });
+  await im().sendText(id, 'Hm');
+  await vi.waitFor(() => expect(im().messageWindows[id]?.items[0]).toMatchObject({ isRefused: true }));
+  await im().recoverOutbox();
+  expect(shown(id)).toEqual(['… Hm']);
+  const [item] = im().messageWindows[id]?.items ?? [];
+  expect(await im().discardSend(id, item?.kind === 'outgoing' ? item.localId : '')).toBe(true);
+  expect(shown(id)).toEqual([]);
+});
+
+test('a Group lives through changes of its members, and goes only when the cloud no longer has it', async () => {
+  const id = (await im().createGroup(' Bakers ', ['@Noor', 'noor'])) ?? '';
+  const path = `/v1/im/conversations/${id}`;
+  expect(im().conversations[id]).toMatchObject({ group: { title: 'Bakers', member_count: '2' } });
+  await im().loadMessages(id);
+  await im().loadGroupMembers(id);
+  await im().loadGroupMessagePins(id);
+  await im().sendText(id, 'Bread');
+  await vi.waitFor(() => expect(shown(id)).toEqual(['Bread']));
+  const [first] = im().messageWindows[id]?.items ?? [];
+  const messageId = first?.kind === 'server' ? first.message.id : '';
+  expect(await im().setGroupMessagePin(id, messageId, true)).toBe(true);
+
+  world.cloud.once(`PUT ${path}/pins/gone`, {
+    status: 404,
+    body: { success: false, error: { code: 'NOT_FOUND', message: '' } },
+  });
+  expect(await im().setGroupMessagePin(id, 'gone', true)).toBe(false);
+  expect(im().conversations[id]).toBeDefined();
+
+  const other = im().groupMemberWindows[id]?.items.find(({ actor }) => !actor.is_you);
+  expect(await im().removeGroupMember(id, other?.actor.id ?? '')).toBe(true);
+  expect(im().groupMemberWindows[id]?.items).toHaveLength(1);
+  expect(im().conversations[id]).toMatchObject({ group: { member_count: '1' } });
+});
+
+test('a reaction shows at once and ends in the last wish; a saved message is copied once', async () => {
+  const id = await openDirect();
+  await noor.send(`POST /v1/im/conversations/${id}/messages`, say('Bread'));
+  await im().recoverDifference();
+  const [item] = im().messageWindows[id]?.items ?? [];
+  const messageId = item?.kind === 'server' ? item.message.id : '';
+  const toggled = [im().toggleReaction(id, messageId, '👍'), im().toggleReaction(id, messageId, '👍')];
+  expect(await Promise.all(toggled)).toEqual([true, true]);
+  expect(im().messageWindows[id]?.items[0]).toMatchObject({ message: { reactions: { items: [] } } });
+
+  const savedId = await im().saveMessage(id, messageId);
+  await im().saveMessage(id, messageId);
+  expect(shown(savedId ?? '')).toEqual(['Bread']);
+});
+
+test('a revoked device registers again by itself, and keeps what is on the screen', async () => {
+  const id = await openDirect();
+  await noor.send(`POST /v1/im/conversations/${id}/messages`, say('Hello'));
+  await im().recoverDifference();
+  const before = im().session;
+  world.cloud.once('GET /v1/im/sync', {
+    status: 403,
+    body: { success: false, error: { code: 'IM_INSTALLATION_REVOKED', message: '' } },
+  });
+  await im().recoverDifference();
+  expect(im().session?.installationId).not.toBe(before?.installationId);
+  expect([im().status, shown(id)]).toEqual(['ready', ['Hello']]);
+});

@@ -1,0 +1,70 @@
+import { useAppAreaStore } from '../../shell/appAreaStore';
+import { imApi } from '../client/imApi';
+import type { ImSession } from '../client/imInstallation';
+import { isGroup, messagesFeatures, withConversations } from '../conversationList';
+import { imGroupCommandStore } from '../durable/imGroupCommandStore';
+import { imOutboxStore } from '../durable/imOutboxStore';
+import { captureImScope, isCurrentScope, removedConversationSet, reportSyncFailure } from '../imRuntime';
+import type { GetIm, ImState, SetIm } from '../imState';
+import { revokePreviews } from '../messageWindows';
+import { cancelPins, cancelReactions } from './reconcilers';
+
+/** Asks for the Group as it is now. Only when the cloud no longer has the Group itself does it go here, too. */
+export async function refreshGroupConversation(get: GetIm, set: SetIm, session: ImSession, id: string): Promise<void> {
+  const reply = await imApi.conversation(session, id);
+  const isWanted = get().session === session && isGroup(get().conversations[id]) && !removedConversationSet.has(id);
+  if (!isWanted || !messagesFeatures().groupsEnabled) return;
+  if (reply.success && isGroup(reply.data)) {
+    const group = reply.data;
+    set((state) => withConversations(state, [group]));
+  } else if (!reply.success && reply.error.code === 'NOT_FOUND') {
+    await dropVanishedGroup(get, set, id);
+  }
+}
+
+async function dropVanishedGroup(get: GetIm, set: SetIm, id: string): Promise<void> {
+  const scope = captureImScope(get());
+  if (!scope) return;
+  const isCurrent = () => isCurrentScope(scope, get());
+  try {
+    await imGroupCommandStore.removeConversations(scope.session.scope, [id], isCurrent);
+    await imOutboxStore.removeConversations(scope.session.scope, [id], isCurrent);
+  } catch {
+    reportSyncFailure(get, set, scope, 'OUTBOX_CLEANUP_FAILED');
+    return;
+  }
+  if (!isCurrent()) return;
+  removedConversationSet.apply([], [id]);
+  forgetConversations(get, set, [id]);
+}
+
+/** Takes conversations out of everything that shows them. */
+export function forgetConversations(get: GetIm, set: SetIm, ids: readonly string[]): void {
+  if (ids.length === 0) return;
+  cancelPins(ids);
+  cancelReactions(ids);
+  for (const id of ids) revokePreviews(get().messageWindows[id]?.items ?? []);
+  set((state) => withoutConversations(state, ids));
+  leaveThreads(ids);
+}
+
+export function withoutConversations(state: ImState, ids: readonly string[]): Partial<ImState> {
+  const without = <Value>(map: Record<string, Value>) =>
+    Object.fromEntries(Object.entries(map).filter(([id]) => !ids.includes(id)));
+  return {
+    conversations: without(state.conversations),
+    conversationOrder: state.conversationOrder.filter((id) => !ids.includes(id)),
+    messageWindows: without(state.messageWindows),
+    groupMemberWindows: without(state.groupMemberWindows),
+    groupMessagePinWindows: without(state.groupMessagePinWindows),
+    groupTimelineWindows: without(state.groupTimelineWindows),
+  };
+}
+
+/** Whoever looks at one of them comes back to the list. */
+export function leaveThreads(ids: readonly string[]): void {
+  const { area, messagesListSection, messagesLocation, openMessages } = useAppAreaStore.getState();
+  if (area !== 'messages' || messagesLocation.kind !== 'thread' || !ids.includes(messagesLocation.conversationId))
+    return;
+  openMessages({ kind: 'section', section: messagesListSection });
+}

@@ -1,0 +1,90 @@
+import { imApi } from '../client/imApi';
+import { createImCommandId } from '../client/imRequests';
+import { isGroup, messagesFeatures } from '../conversationList';
+import { captureImScope, failureOf, isCurrentScope, removedConversationSet, reportSyncFailure } from '../imRuntime';
+import type { GetIm, ImGroupActions, ImGroupPinWindow, SetIm } from '../imState';
+import { EMPTY_PIN_WINDOW } from '../initialImState';
+import { DesiredStateReconciler } from '../recovery/desiredStateReconciler';
+import { CanonicalWriteSettlement } from '../recovery/requestGuards';
+import { refreshGroupConversation } from './groupConversation';
+import { withInstallationRecovery } from './installationRecovery';
+import { pinLoadTokens, pins } from './reconcilers';
+
+export function groupPinActions(
+  set: SetIm,
+  get: GetIm,
+): Pick<ImGroupActions, 'loadGroupMessagePins' | 'setGroupMessagePin'> {
+  const isOpen = (id: string) =>
+    messagesFeatures().groupsEnabled && isGroup(get().conversations[id]) && !removedConversationSet.has(id);
+  const isPinned = (id: string, messageId: string) =>
+    get().groupMessagePinWindows[id]?.items.some(({ message }) => message.id === messageId) ?? false;
+  const change = (id: string, changes: Partial<ImGroupPinWindow>) =>
+    set(({ groupMessagePinWindows: windows }) => ({
+      groupMessagePinWindows: { ...windows, [id]: { ...(windows[id] ?? EMPTY_PIN_WINDOW), ...changes } },
+    }));
+
+  return {
+    async loadGroupMessagePins(id, force = false) {
+      const { session, groupMessagePinWindows } = get();
+      const status = groupMessagePinWindows[id]?.status;
+      if (!session || !isOpen(id) || (!force && (status === 'loading' || status === 'ready'))) return;
+      const token = pinLoadTokens.begin(id);
+      change(id, { status: 'loading' });
+      const { reply, session: answered } = await withInstallationRecovery(get, set, session, (it) =>
+        imApi.groupMessagePins(it, id),
+      );
+      if (!pinLoadTokens.owns(id, token) || get().session !== answered || !isOpen(id)) return;
+      if (reply.success) {
+        change(id, { items: reply.data.items, status: 'ready', failure: null });
+        return;
+      }
+      if (reply.error.code === 'NOT_FOUND') await refreshGroupConversation(get, set, answered, id);
+      if (isOpen(id)) change(id, { status: 'error', failure: failureOf(reply) });
+    },
+
+    async setGroupMessagePin(id, messageId, pinned) {
+      const scope = captureImScope(get());
+      const mayPin = get().conversations[id]?.capabilities.includes('message.pin');
+      if (!scope || !isOpen(id) || !mayPin || get().groupMessagePinWindows[id]?.status !== 'ready') return false;
+      const isWanted = () => isCurrentScope(scope, get()) && isOpen(id);
+      const isShown = () => get().groupMessagePinWindows[id]?.status === 'ready' && isPinned(id, messageId) === pinned;
+
+      const key = `${id}|${messageId}`;
+      const known = pins.get(key);
+      if (known) return (await known.setDesired(pinned)) && isShown();
+
+      const settlement = new CanonicalWriteSettlement();
+      const pin = new DesiredStateReconciler<boolean, boolean>({
+        canonical: isPinned(id, messageId),
+        selected: (canonical) => canonical,
+        async request(wanted) {
+          const options = { pinned: wanted, idempotencyKey: createImCommandId() };
+          const reply = await imApi.setGroupMessagePin(scope.session, id, messageId, options);
+          if (!isWanted()) return wanted;
+          if (!reply.success) throw new PinError(reply.error.code || 'GROUP_PIN_MUTATION_FAILED');
+          settlement.noteCanonicalWriteSuccess();
+          await get().loadGroupMessagePins(id, true);
+          if (get().groupMessagePinWindows[id]?.status !== 'ready') throw new PinError('GROUP_PIN_REFRESH_FAILED');
+          if (isPinned(id, messageId) !== wanted) throw new PinError('GROUP_PIN_CANONICAL_MISMATCH');
+          return wanted;
+        },
+        project: () => {},
+        failed: (error) => reportSyncFailure(get, set, scope, (error as PinError).code ?? 'GROUP_PIN_MUTATION_FAILED'),
+      });
+      pins.set(key, pin);
+      try {
+        const hasSucceeded = await pin.setDesired(pinned);
+        if (settlement.settle(isWanted())) void get().recoverDifference();
+        return hasSucceeded && isShown();
+      } finally {
+        if (pins.get(key) === pin) pins.delete(key);
+      }
+    },
+  };
+}
+
+class PinError extends Error {
+  constructor(readonly code: string) {
+    super(code);
+  }
+}

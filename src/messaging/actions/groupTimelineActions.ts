@@ -1,0 +1,92 @@
+import { imApi } from '../client/imApi';
+import { isGroup, messagesFeatures } from '../conversationList';
+import { failureOf, removedConversationSet } from '../imRuntime';
+import type { GetIm, ImFailure, ImGroupActions, ImGroupTimelineWindow, ImState, SetIm } from '../imState';
+import { EMPTY_TIMELINE_WINDOW } from '../initialImState';
+import { laterOf, mergeMessageWindow, withMessageWindow } from '../messageWindows';
+import { ImRecoveryProtocolError } from '../recovery/recoveryProtocolError';
+import { mergeTimelineEvents, messagesFromTimelineEvents, validateHistoryPage } from '../recovery/timelinePages';
+import type { ImTimelineHistoryPage } from '../wire/timeline';
+import { IM_PAGE_LIMIT } from './conversationActions';
+import { refreshGroupConversation } from './groupConversation';
+import { withInstallationRecovery } from './installationRecovery';
+
+/** A Group's history fills two windows: what was said, and what was done to the Group. */
+export function groupTimelineActions(set: SetIm, get: GetIm): Pick<ImGroupActions, 'loadGroupTimelineEvents'> {
+  return {
+    async loadGroupTimelineEvents(id, older = false) {
+      const { session, conversations, groupTimelineWindows } = get();
+      const window = groupTimelineWindows[id] ?? EMPTY_TIMELINE_WINDOW;
+      const isOpen = () =>
+        messagesFeatures().groupsEnabled && isGroup(get().conversations[id]) && !removedConversationSet.has(id);
+      const isDue = older ? window.historyLoaded && window.hasMore && window.nextBeforeCursor : !window.historyLoaded;
+      if (!session || !conversations[id] || !isOpen() || window.status === 'loading' || !isDue) return;
+
+      const cursor = older ? window.nextBeforeCursor : null;
+      const settle = (status: 'loading' | 'error', failure: ImFailure | null) =>
+        set((state) => ({
+          ...withMessageWindow(state, id, () => ({ status, failure })),
+          ...withTimelineWindow(state, id, () => ({ status, failure })),
+        }));
+      settle('loading', null);
+      const query = { beforeTimelineSeq: cursor, limit: IM_PAGE_LIMIT };
+      const { reply, session: answered } = await withInstallationRecovery(get, set, session, (it) =>
+        imApi.timelineHistory(it, id, query),
+      );
+      if (get().session !== answered || !isOpen()) return;
+      if (!reply.success) {
+        if (reply.error.code === 'NOT_FOUND') await refreshGroupConversation(get, set, answered, id);
+        if (isOpen()) settle('error', failureOf(reply));
+        return;
+      }
+      try {
+        set((state) => withHistoryPage(state, id, cursor, reply.data));
+      } catch (error) {
+        settle('error', { code: error instanceof ImRecoveryProtocolError ? error.code : 'GROUP_TIMELINE_FAILED' });
+        return;
+      }
+      if (older || !get().conversations[id]?.capabilities.includes('receipt.deliver')) return;
+      const head = reply.data.head_timeline_seq;
+      const delivery = await withInstallationRecovery(get, set, answered, (it) => imApi.advanceDelivery(it, id, head));
+      if (delivery.reply.success && get().session === delivery.session) await get().advanceRead(id, head);
+    },
+  };
+}
+
+export function withTimelineWindow(
+  { groupTimelineWindows: windows }: Pick<ImState, 'groupTimelineWindows'>,
+  id: string,
+  change: (window: ImGroupTimelineWindow) => Partial<ImGroupTimelineWindow>,
+): Pick<ImState, 'groupTimelineWindows'> {
+  const window = windows[id] ?? EMPTY_TIMELINE_WINDOW;
+  return { groupTimelineWindows: { ...windows, [id]: { ...window, ...change(window) } } };
+}
+
+/** Both windows with a page that goes back from `before`, or with the newest one. */
+export function withHistoryPage(
+  state: ImState,
+  id: string,
+  before: string | null,
+  page: ImTimelineHistoryPage,
+): Partial<ImState> {
+  const fault = validateHistoryPage(id, before, page);
+  if (fault) throw new ImRecoveryProtocolError(fault);
+  const { events, next_before_timeline_seq: next, has_more: hasMore, head_timeline_seq: head } = page;
+  const loaded = { hasMore, status: 'ready', failure: null } as const;
+  return {
+    ...withTimelineWindow(state, id, (window) => ({
+      ...loaded,
+      items: mergeTimelineEvents(window.items, events),
+      forwardCursor: laterOf(window.forwardCursor, head),
+      headCursor: laterOf(window.headCursor, head),
+      nextBeforeCursor: next,
+      historyLoaded: true,
+    })),
+    ...withMessageWindow(state, id, ({ items, completeThrough }) => ({
+      ...loaded,
+      items: mergeMessageWindow(items, messagesFromTimelineEvents(events)),
+      nextCursor: next,
+      completeThrough: before === null ? head : completeThrough,
+    })),
+  };
+}

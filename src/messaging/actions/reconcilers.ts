@@ -1,0 +1,31 @@
+import type { DesiredStateReconciler } from '../recovery/desiredStateReconciler';
+import { ImRequestTokens } from '../recovery/requestGuards';
+import type { ImMessage } from '../wire/messages';
+
+// What is being changed right now. The keys begin with the conversation and name one thing in it.
+
+/** By conversation, message and emoji. */
+export const reactions = new Map<string, DesiredStateReconciler<ImMessage, boolean>>();
+
+/** By conversation and message. */
+export const pins = new Map<string, DesiredStateReconciler<boolean, boolean>>();
+export const pinLoadTokens = new ImRequestTokens();
+
+/** Of these conversations, or of all. */
+export function cancelReactions(conversationIds?: readonly string[]): void {
+  cancel(reactions, conversationIds);
+}
+
+export function cancelPins(conversationIds?: readonly string[]): void {
+  if (conversationIds) pinLoadTokens.invalidate(conversationIds);
+  else pinLoadTokens.clear();
+  cancel(pins, conversationIds);
+}
+
+function cancel(changes: Map<string, { cancel(): void }>, conversationIds?: readonly string[]): void {
+  for (const [key, change] of changes) {
+    if (conversationIds && !conversationIds.some((id) => key.startsWith(`${id}|`))) continue;
+    change.cancel();
+    changes.delete(key);
+  }
+}

@@ -1,0 +1,274 @@
+import { nowIso } from '../../foundation/ids';
+import { createTaskChain, type TaskChain } from '../../persistence/createTaskChain';
+import { imApi } from '../client/imApi';
+import type { ImSession } from '../client/imInstallation';
+import { createImCommandId } from '../client/imRequests';
+import { isAgentDirect, isGroup, messagesFeatures } from '../conversationList';
+import { classifyImFailure } from '../durable/classifyImFailure';
+import { type ImOutboxCommand, type ImReplyPreview, rebuildBlockedOutboxCommand } from '../durable/imOutboxCommand';
+import { imOutboxStore } from '../durable/imOutboxStore';
+import { createImTextContent, isValidImText } from '../durable/imText';
+import { agentPeer } from '../imPeers';
+import { captureImScope, type ImScope, isCurrentScope, removedConversationSet, reportSyncFailure } from '../imRuntime';
+import type { GetIm, ImOutgoingItem, ImSendActions, ImState, SetIm } from '../imState';
+import { findOutgoing, mergeMessageWindow, revokePreviews, withMessageWindow } from '../messageWindows';
+import { createOutboxRecovery } from '../recovery/recoverOutbox';
+import type { ImSentMessage } from '../wire/agentRuns';
+import type { ImConversation } from '../wire/conversations';
+import type { ImMessage } from '../wire/messages';
+import { refreshGroupConversation } from './groupConversation';
+import { withInstallationRecovery } from './installationRecovery';
+import { admits, appendOutgoing } from './sendAdmission';
+
+const NOT_ADMITTED = {
+  success: false as const,
+  error: {
+    code: 'IM_SEND_NOT_ADMITTED',
+    message: 'The message is no longer admitted in the current Messages scope.',
+  },
+};
+
+/** Two quick messages reach the cloud in the order in which they were written. */
+const turns = new Map<string, TaskChain>();
+
+export function sendActions(set: SetIm, get: GetIm): ImSendActions {
+  const takeTurn: (id: string) => TaskChain = (id) => {
+    const turn = turns.get(id) ?? createTaskChain();
+    turns.set(id, turn);
+    return turn;
+  };
+
+  const changeItem = (id: string, localId: string, change: Partial<ImOutgoingItem>) =>
+    set((state) =>
+      withMessageWindow(state, id, ({ items }) => ({
+        items: items.map((item) =>
+          item.kind === 'outgoing' && item.localId === localId ? { ...item, ...change } : item,
+        ),
+      })),
+    );
+
+  const removeItem = (state: ImState, id: string, localId: string) =>
+    withMessageWindow(state, id, ({ items }) => ({
+      items: items.filter((item) => item.kind !== 'outgoing' || item.localId !== localId),
+    }));
+
+  async function removeRecord(scope: ImScope, recordId: string): Promise<boolean> {
+    try {
+      await imOutboxStore.remove(recordId);
+      return true;
+    } catch {
+      reportSyncFailure(get, set, scope, 'OUTBOX_CLEANUP_FAILED');
+      return false;
+    }
+  }
+
+  return {
+    async sendText(id, typed, replyTo = null) {
+      const text = typed.trim();
+      if (!isValidImText(text)) return false;
+      return get().sendContent(id, createImTextContent(text, createImCommandId()), replyTo);
+    },
+
+    async sendContent(id, content, replyTo = null, localMedia = [], beforeAppend) {
+      const scope = captureImScope(get());
+      const { viewer, conversations } = get();
+      const conversation = conversations[id];
+      if (!scope || !viewer || !conversation || !admits(get(), id) || content.parts.length === 0) return false;
+
+      const item: ImOutgoingItem = {
+        kind: 'outgoing',
+        localId: createImCommandId(),
+        clientMessageId: createImCommandId(),
+        idempotencyKey: createImCommandId(),
+        conversationId: id,
+        membershipRevision: isGroup(conversation) ? conversation.group.membership_revision : null,
+        sender: viewer,
+        content,
+        replyToMessageId: replyTo?.id ?? null,
+        replyTo: replyTo && previewOf(replyTo),
+        localMedia,
+        createdAt: nowIso(),
+        status: 'sending',
+      };
+      const record = toOutboxCommand(scope.session, item);
+      try {
+        await imOutboxStore.put(record);
+      } catch {
+        reportSyncFailure(get, set, scope, 'OUTBOX_UNAVAILABLE');
+        return false;
+      }
+      if (!isCurrentScope(scope, get()) || !admits(get(), id)) {
+        await removeRecord(scope, record.id);
+        return false;
+      }
+
+      let isAppended = false;
+      const append = () => {
+        if (isAppended || !admits(get(), id)) return;
+        isAppended = true;
+        set((state) => appendOutgoing(state, item));
+      };
+      try {
+        beforeAppend?.(append);
+      } finally {
+        append();
+      }
+      if (!isAppended) {
+        await removeRecord(scope, record.id);
+        return false;
+      }
+      void get().retrySend(id, item.localId);
+      return true;
+    },
+
+    retrySend: (id, localId) => takeTurn(id)(() => send(id, localId)),
+
+    async sendAgain(id, localId) {
+      const scope = captureImScope(get());
+      const { conversations, messageWindows } = get();
+      const group = conversations[id];
+      const item = findOutgoing(messageWindows[id], localId);
+      if (!scope || !isGroup(group) || !admits(get(), id)) return false;
+      if (item?.status !== 'membership-stale' || !item.membershipRevision) return false;
+      const membershipRevision = group.group.membership_revision;
+      if (membershipRevision === item.membershipRevision) return false;
+
+      const fresh = {
+        localId: createImCommandId(),
+        clientMessageId: createImCommandId(),
+        idempotencyKey: createImCommandId(),
+        membershipRevision,
+        createdAt: nowIso(),
+      };
+      const blocked = toOutboxCommand(scope.session, item, 'membership_revision');
+      try {
+        await imOutboxStore.replaceBlocked(blocked.id, rebuildBlockedOutboxCommand(blocked, fresh));
+      } catch {
+        reportSyncFailure(get, set, scope, 'OUTBOX_UNAVAILABLE');
+        return false;
+      }
+      if (!isCurrentScope(scope, get()) || !admits(get(), id)) return false;
+      changeItem(id, localId, { ...fresh, status: 'sending', errorCode: undefined });
+      void get().retrySend(id, fresh.localId);
+      return true;
+    },
+
+    async discardSend(id, localId) {
+      const scope = captureImScope(get());
+      const item = findOutgoing(get().messageWindows[id], localId);
+      if (!scope || !item || (item.status !== 'membership-stale' && !item.isRefused)) return false;
+      if (!(await removeRecord(scope, recordIdOf(scope.session, item)))) return false;
+      if (get().session !== scope.session) return false;
+      set((state) => removeItem(state, id, localId));
+      revokePreviews([item]);
+      return true;
+    },
+
+    recoverOutbox: createOutboxRecovery(set, get),
+  };
+
+  async function send(id: string, localId: string): Promise<boolean> {
+    const scope = captureImScope(get());
+    const item = findOutgoing(get().messageWindows[id], localId);
+    if (!scope || !item || item.status === 'membership-stale' || !admits(get(), id)) return false;
+    changeItem(id, localId, { status: 'sending', errorCode: undefined, isRefused: undefined });
+
+    const { reply, session } = await withInstallationRecovery<ImSentMessage>(get, set, scope.session, async (it) =>
+      get().session === it && admits(get(), id) ? imApi.sendMessage(it, id, item) : NOT_ADMITTED,
+    );
+    const isWanted = () => get().session === session && get().conversations[id] && !removedConversationSet.has(id);
+    if (!isWanted()) return false;
+    const answered = { ...scope, session };
+
+    if (!reply.success) {
+      const { code } = reply.error;
+      if (code === 'REVISION_CONFLICT' && isGroup(get().conversations[id])) {
+        await blockUntilAsked(answered, item);
+      } else {
+        // The Group itself may be gone, or just the message that this one answers.
+        if (code === 'NOT_FOUND' && isGroup(get().conversations[id]))
+          await refreshGroupConversation(get, set, session, id);
+        const isRefused = code !== NOT_ADMITTED.error.code && classifyImFailure(reply.error) === 'terminal';
+        if (isWanted()) changeItem(id, localId, { status: 'failed', errorCode: code, ...(isRefused && { isRefused }) });
+      }
+      return false;
+    }
+
+    const { agent_run: run, ...message } = reply.data;
+    if (run && !isRunOfMessage(get(), id, message, run)) {
+      reportSyncFailure(get, set, answered, 'IM_PROTOCOL_INVALID');
+      changeItem(id, localId, { status: 'failed', errorCode: 'IM_PROTOCOL_INVALID' });
+      return false;
+    }
+    set((state) => {
+      if (!state.conversations[id] || removedConversationSet.has(id)) return {};
+      const without = removeItem(state, id, localId);
+      return {
+        ...withMessageWindow({ ...state, ...without }, id, ({ items }) => ({
+          items: mergeMessageWindow(items, [message]),
+        })),
+        ...(run && agentPeer().projectSentRun(state, message, run)),
+      };
+    });
+    agentPeer().reconcileWakes();
+    revokePreviews([item]);
+    await removeRecord(answered, recordIdOf(scope.session, item));
+    return true;
+  }
+
+  async function blockUntilAsked(scope: ImScope, item: ImOutgoingItem): Promise<void> {
+    const { conversationId: id, localId } = item;
+    try {
+      await imOutboxStore.markBlocked(recordIdOf(scope.session, item), 'membership_revision');
+    } catch {
+      reportSyncFailure(get, set, scope, 'OUTBOX_UNAVAILABLE');
+    }
+    if (get().session !== scope.session) return;
+    await refreshGroupConversation(get, set, scope.session, id);
+    if (get().conversations[id])
+      changeItem(id, localId, { status: 'membership-stale', errorCode: 'REVISION_CONFLICT' });
+  }
+}
+
+function recordIdOf({ scope }: ImSession, { localId }: Pick<ImOutgoingItem, 'localId'>): string {
+  return `${scope}|${localId}`;
+}
+
+function toOutboxCommand(
+  session: ImSession,
+  item: ImOutgoingItem,
+  blockedReason: ImOutboxCommand['blockedReason'] = null,
+): ImOutboxCommand {
+  const { localId, clientMessageId, idempotencyKey, conversationId, content, createdAt } = item;
+  const { replyToMessageId, replyTo, membershipRevision } = item;
+  const identity = { id: recordIdOf(session, item), scope: session.scope, localId, clientMessageId, idempotencyKey };
+  const reply = { replyToMessageId, replyTo };
+  return { ...identity, conversationId, content, ...reply, membershipRevision, blockedReason, createdAt };
+}
+
+function previewOf({ id, sender, content, created_at }: ImMessage): ImReplyPreview {
+  const author = { sender_id: sender.id, sender_name: sender.display_name };
+  return { message_id: id, ...author, fallback_text: content.fallback_text, created_at, unavailable: false };
+}
+
+function isRunOfMessage(
+  { conversations, viewer }: ImState,
+  id: string,
+  message: ImMessage,
+  run: NonNullable<ImSentMessage['agent_run']>,
+): boolean {
+  const conversation: ImConversation | undefined = conversations[id];
+  return (
+    messagesFeatures().agentExecutionEnabled &&
+    isAgentDirect(conversation) &&
+    message.sender.kind === 'user' &&
+    message.sender.is_you &&
+    message.sender.id === viewer?.id &&
+    run.agent_actor_id === conversation.peer.id &&
+    run.conversation_id === id &&
+    message.conversation_id === id &&
+    run.trigger_message_id === message.id &&
+    run.trigger_kind === 'auto' &&
+    run.input_through_timeline_seq === message.timeline_seq
+  );
+}

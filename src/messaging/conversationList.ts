@@ -1,0 +1,61 @@
+import { useUserStore } from '../foundation/userStore';
+import type { ImState } from './imState';
+import type { ImConversation, ImDirectConversation, ImGroupConversation } from './wire/conversations';
+
+export function messagesFeatures() {
+  return useUserStore.getState().accountFeatures.messages;
+}
+
+export function isAgentDirect(conversation: ImConversation | undefined): conversation is ImDirectConversation {
+  return conversation?.kind === 'direct' && conversation.peer.kind === 'agent';
+}
+
+export function isGroup(conversation: ImConversation | undefined): conversation is ImGroupConversation {
+  return conversation?.kind === 'group';
+}
+
+/** Whether the account has the feature that the conversation needs. */
+export function isUsable(conversation: ImConversation): boolean {
+  const { groupsEnabled, agentsEnabled } = messagesFeatures();
+  return isGroup(conversation) ? groupsEnabled : !isAgentDirect(conversation) || agentsEnabled;
+}
+
+/** Conversations that the account can't use never enter the store. */
+export function upsertConversations(
+  held: ImState['conversations'],
+  records: readonly ImConversation[],
+): ImState['conversations'] {
+  const usable = records.filter(isUsable);
+  return usable.length === 0 ? held : { ...held, ...Object.fromEntries(usable.map((record) => [record.id, record])) };
+}
+
+/** Latest activity first. ISO times compare as texts. */
+export function orderConversationsByActivity(
+  conversations: ImState['conversations'],
+  order: readonly string[],
+): string[] {
+  const ids = [...new Set([...order, ...Object.keys(conversations)])].filter((id) => id in conversations);
+  const timeOf = (id: string) => conversations[id]?.last_activity_at ?? '';
+  return ids.sort((a, b) => (timeOf(a) < timeOf(b) ? 1 : timeOf(a) > timeOf(b) ? -1 : 0));
+}
+
+/** Adds or renews conversations and puts all in their order. */
+export function withConversations(
+  state: Pick<ImState, 'conversations' | 'conversationOrder'>,
+  records: readonly ImConversation[],
+): Pick<ImState, 'conversations' | 'conversationOrder'> {
+  const conversations = upsertConversations(state.conversations, records);
+  return { conversations, conversationOrder: orderConversationsByActivity(conversations, state.conversationOrder) };
+}
+
+/** A new one stands at the top, whatever its time. */
+export function withConversationFirst(
+  state: Pick<ImState, 'conversations' | 'conversationOrder'>,
+  record: ImConversation,
+): Pick<ImState, 'conversations' | 'conversationOrder'> {
+  const others = state.conversationOrder.filter((id) => id !== record.id);
+  return {
+    conversations: upsertConversations(state.conversations, [record]),
+    conversationOrder: [record.id, ...others],
+  };
+}

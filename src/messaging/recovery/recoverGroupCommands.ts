@@ -1,0 +1,70 @@
+import { isOnline } from '../../foundation/connection';
+import { carryOutCreate, carryOutMemberCommand } from '../actions/carryOutGroupCommand';
+import { removeGroupCommand, settleGroupCommandFailure } from '../actions/groupCommandEntries';
+import { withInstallationRecovery } from '../actions/installationRecovery';
+import { imApi } from '../client/imApi';
+import { isGroup, messagesFeatures, withConversations } from '../conversationList';
+import { imGroupCommandStore } from '../durable/imGroupCommandStore';
+import { captureImScope, type ImScope, imStoreEpoch, removedConversationSet, reportSyncFailure } from '../imRuntime';
+import type { GetIm, SetIm } from '../imState';
+import { ImScopeLease } from './requestGuards';
+
+const groupCommandRecoveryLease = new ImScopeLease();
+
+/** Finishes what was wanted of Groups when the app ended or the cloud was away, oldest first. */
+export function createGroupCommandRecovery(set: SetIm, get: GetIm): () => Promise<void> {
+  return async function recoverGroupCommands() {
+    const start = captureImScope(get());
+    if (!start || !messagesFeatures().groupsEnabled || !isOnline()) return;
+    const { scope: accountScope } = start.session;
+    const lease = groupCommandRecoveryLease.begin(accountScope, start.epoch);
+    if (!lease) return;
+
+    /** With the session of now: an earlier command may have renewed it. */
+    const currentScope = (): ImScope | null => {
+      const scope = captureImScope(get());
+      const isWanted =
+        scope?.ownerId === start.ownerId &&
+        messagesFeatures().groupsEnabled &&
+        groupCommandRecoveryLease.owns(lease, accountScope, imStoreEpoch());
+      return isWanted ? scope : null;
+    };
+
+    try {
+      for (const command of await imGroupCommandStore.list(accountScope)) {
+        const scope = currentScope();
+        if (!scope) return;
+        if (command.kind === 'create') await carryOutCreate({ get, set }, command, scope);
+        else if (await ensureGroup(scope, command.id, command.conversationId)) {
+          await carryOutMemberCommand({ get, set }, command, currentScope() ?? scope);
+        }
+      }
+    } catch {
+      reportSyncFailure(get, set, start, 'GROUP_OUTBOX_UNAVAILABLE');
+    } finally {
+      groupCommandRecoveryLease.release(lease);
+    }
+  };
+
+  /** The Group that a command is about. Without it there is nothing left to do. */
+  async function ensureGroup(scope: ImScope, commandId: string, id: string): Promise<boolean> {
+    if (isGroup(get().conversations[id]) && !removedConversationSet.has(id)) return true;
+    if (!removedConversationSet.has(id)) {
+      const { reply, session } = await withInstallationRecovery(get, set, scope.session, (it) =>
+        imApi.conversation(it, id),
+      );
+      if (get().session !== session) return false;
+      if (reply.success && isGroup(reply.data)) {
+        const group = reply.data;
+        set((state) => withConversations(state, [group]));
+        return true;
+      }
+      if (!reply.success && reply.error.code !== 'NOT_FOUND') {
+        await settleGroupCommandFailure(get, set, { ...scope, session }, commandId, reply.error);
+        return false;
+      }
+    }
+    await removeGroupCommand(get, set, scope, commandId);
+    return false;
+  }
+}

@@ -1,0 +1,49 @@
+import { isOnline } from '../../foundation/connection';
+import { admits, appendOutgoing } from '../actions/sendAdmission';
+import { imOutboxStore } from '../durable/imOutboxStore';
+import { captureImScope, isCurrentScope, removedConversationSet, reportSyncFailure } from '../imRuntime';
+import type { GetIm, SetIm } from '../imState';
+import { hasServerEcho, isOutgoingItem } from '../messageWindows';
+import { outgoingFromRecord } from './outgoingFromRecord';
+
+/** Sends what is still waiting, oldest first. Requests during a run cause one more. */
+export function createOutboxRecovery(set: SetIm, get: GetIm): () => Promise<void> {
+  let isRunning = false;
+  let isWantedAgain = false;
+
+  return async function recoverOutbox() {
+    if (isRunning) {
+      isWantedAgain = true;
+      return;
+    }
+    const scope = captureImScope(get());
+    const { viewer } = get();
+    if (!scope || !viewer || !isOnline()) return;
+    isRunning = true;
+    try {
+      for (const record of await imOutboxStore.list(scope.session.scope)) {
+        if (!isCurrentScope(scope, get())) break;
+        const { conversationId: id, clientMessageId } = record;
+        const items = get().messageWindows[id]?.items ?? [];
+        if (removedConversationSet.has(id) || hasServerEcho(items, clientMessageId)) {
+          await imOutboxStore.remove(record.id);
+          continue;
+        }
+        if (!admits(get(), id)) continue;
+        const shown = items.filter(isOutgoingItem).find((item) => item.clientMessageId === clientMessageId);
+        if (!shown)
+          set((state) => (admits(state, id) ? appendOutgoing(state, outgoingFromRecord(record, viewer)) : {}));
+        // What the cloud has refused for good is left to the user; so is what the Group has outgrown.
+        if (record.blockedReason === null && !shown?.isRefused) await get().retrySend(id, record.localId);
+      }
+    } catch {
+      reportSyncFailure(get, set, scope, 'OUTBOX_UNAVAILABLE');
+    } finally {
+      isRunning = false;
+      if (isWantedAgain) {
+        isWantedAgain = false;
+        queueMicrotask(() => void recoverOutbox());
+      }
+    }
+  };
+}
