@@ -171,6 +171,23 @@ test('a reply is followed while the reader is at the end, and not a moment longe
   expect(stream().scrollTop).toBe(topAtEnd);
 });
 
+test('new text that is not followed stays where it is when a panel opens beside it', async () => {
+  useAppSettingsStore.setState({ autoScrollToBottom: false });
+  load('long', turns('long', 20, 20));
+  await open('long');
+  const reply = ask('long');
+  await reply.write(1);
+  await expect.poll(distance).toBe(0);
+  const grow = async () => {
+    await reply.write(5);
+    return distance();
+  };
+  await expect.poll(grow).toBeGreaterThan(300);
+  stream().style.width = '600px';
+  await painted();
+  expect(distance()).toBeGreaterThan(300);
+});
+
 test('the page keys move the conversation while the message field has the focus', async () => {
   load('long', turns('long', 40, 40));
   await open('long');

@@ -12,6 +12,8 @@ export interface EndFollower {
   scrollPage(direction: -1 | 1): void;
   /** After something has changed its size: back to the end, if that is where the reader was. */
   keepEnd(): void;
+  /** After something has grown that is not followed: a reader who is left behind is no longer at the end. */
+  letGrow(): void;
   isFarFromEnd(): boolean;
   dispose(): void;
 }
@@ -47,6 +49,11 @@ export function followEnd(stream: HTMLElement, onReaderScroll: () => void): EndF
   /** Comes before its scroll event, in time to win against text that arrives in the same frame. */
   function onWheel({ deltaY }: WheelEvent) {
     if (deltaY < 0 && stream.scrollTop > 0) leaveEnd();
+  }
+
+  function letGrow() {
+    hasPressed = false;
+    isFollowing &&= distance() < STREAM_NEAR_BOTTOM_PX;
   }
 
   function onClick() {
@@ -85,14 +92,11 @@ export function followEnd(stream: HTMLElement, onReaderScroll: () => void): EndF
       stream.scrollBy({ top, behavior: prefersReducedMotion() ? 'instant' : 'smooth' });
     },
     keepEnd() {
-      if (hasPressed) {
-        // What the reader opens grows where it is, even when that pushes the end out of sight.
-        hasPressed = false;
-        isFollowing &&= distance() < STREAM_NEAR_BOTTOM_PX;
-      } else if (isFollowing && !glideFrame && !holdsSelection(stream)) {
-        stream.scrollTop = end();
-      }
+      // What the reader opens grows where it is, even when that pushes the end out of sight.
+      if (hasPressed) letGrow();
+      else if (isFollowing && !glideFrame && !holdsSelection(stream)) stream.scrollTop = end();
     },
+    letGrow,
     isFarFromEnd: () => distance() > SCROLL_BUTTON_THRESHOLD_PX,
     dispose() {
       leaveEnd();

@@ -61,6 +61,7 @@ export function useStreamScroll(messages: readonly Message[], streamingId: strin
       // The composer lies over the end of the stream. When it grows, so does the stream's padding.
       const hasOtherFrame = changes.some(({ target }) => target === stream);
       if (hasOtherFrame || followsGrowth.current) end.keepEnd();
+      else end.letGrow();
       setIsFar(end.isFarFromEnd());
     });
     sizes.observe(stream);
