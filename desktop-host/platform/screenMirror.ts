@@ -1,13 +1,20 @@
 import type { Desktop } from './desktop/desktop';
 import type { DevToolsSession } from './devTools';
 import { Emitter } from './emitter';
-import type { Display, PlatformScreen, ScreenPoint } from './platform';
+import type { Display, PlatformScreen, Rectangle, ScreenPoint } from './platform';
 
 export class ScreenMirror extends Emitter<{ changed: [] }> implements PlatformScreen {
   displays: readonly Display[] = [];
 
   constructor(private readonly desktop: Desktop) {
     super();
+  }
+
+  /** Does the area fill a display exactly? */
+  isDisplay({ x, y, width, height }: Partial<Rectangle>): boolean {
+    return this.displays.some(
+      ({ bounds }) => bounds.x === x && bounds.y === y && bounds.width === width && bounds.height === height,
+    );
   }
 
   pointer(): Promise<ScreenPoint> {

@@ -26,11 +26,10 @@ import { ScreenMirror } from './screenMirror';
 import { SecretServiceEncryption } from './stringEncryption';
 
 /** Takes the single-instance lock and, when it got it, begins to start the browser. */
-export function startPlatform(
-  options: PlatformOptions,
-  desktop: Desktop = options.headless ? new HeadlessDesktop() : new X11Desktop(options.appName),
-): Platform {
-  const { appName, debugPort } = options;
+export function startPlatform(options: PlatformOptions): Platform {
+  const { appName, headless, debugPort } = options;
+  const sessionBus = new BusClient(sessionBusAddress);
+  const desktop: Desktop = headless ? new HeadlessDesktop() : new X11Desktop(appName, sessionBus);
   const system = desktop.windows;
   const userDataFolder = options.userDataFolder ?? join(applicationDataFolder(), appName);
   const browserFolder = join(userDataFolder, 'browser');
@@ -38,7 +37,6 @@ export function startPlatform(
   const lock = takeInstanceLock(userDataFolder, () => app.emit('second-start'));
   const ipc = new HostIpc();
   const screen = new ScreenMirror(desktop);
-  const sessionBus = new BusClient(sessionBusAddress);
   const stringEncryption = new SecretServiceEncryption();
   let browser: AppBrowser | null = null;
   registerPageServices(ipc, new Notifications(sessionBus, appName), (page) => browser?.findWindow(page));
@@ -84,7 +82,12 @@ export function startPlatform(
     screen,
     stringEncryption,
     session: (partition) => running().session(partition),
-    createWindow: (windowOptions) => running().createWindow(windowOptions),
+    createWindow(windowOptions) {
+      const window = running().createWindow(windowOptions);
+      // Otherwise a window manager may place it beside its panels.
+      if (windowOptions.kind === 'popup' && screen.isDisplay(windowOptions)) window.setFullScreen(true);
+      return window;
+    },
     clipboard: new PageClipboard(() => running().session().page()),
     power: new PowerMonitor(new BusClient(systemBusAddress)),
     updater: null,

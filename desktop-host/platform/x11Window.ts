@@ -4,7 +4,7 @@ import { roundedParts } from './desktop/roundedParts';
 import type { PageTarget } from './pageTargets';
 import type { Rectangle, WindowOptions } from './platform';
 import type { NativeWindow, WindowState } from './windowSystem';
-import { INPUT_SHAPE, OUTER_SHAPE, type ShapeKind, type StateName, type XDisplay } from './xDisplay';
+import { INPUT_SHAPE, OUTER_SHAPE, type ShapeKind, type StateName, scaled, type XDisplay } from './xDisplay';
 
 /** A place on no display. */
 const FAR_AWAY = -10_000;
@@ -269,9 +269,4 @@ export class X11Window implements NativeWindow {
     if (this.#state === 'normal') this.#normalBounds = bounds;
     this.#reportChange(bounds, this.#state);
   }
-}
-
-function scaled<Area extends object>(area: Area, factor: number): Area {
-  const entries = Object.entries(area).map(([side, value]) => [side, value && Math.round(value * factor)]);
-  return Object.fromEntries(entries);
 }

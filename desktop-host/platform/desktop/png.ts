@@ -1,5 +1,6 @@
 import { promisify } from 'node:util';
 import { crc32, deflate, inflateSync } from 'node:zlib';
+import type { Rectangle } from '../platform';
 
 export interface Picture {
   width: number;
@@ -49,6 +50,14 @@ export async function encodePng({ width, height, pixels }: Picture): Promise<Buf
   header.set([8, RGB], 8);
   const data = await promisify<Buffer, object, Buffer>(deflate)(rows, { level: 1 });
   return Buffer.concat([SIGNATURE, chunk('IHDR', header), chunk('IDAT', data), chunk('IEND', Buffer.alloc(0))]);
+}
+
+export function cropPicture({ width, pixels }: Picture, area: Rectangle): Picture {
+  const rows = Array.from({ length: area.height }, (_, row) => {
+    const start = ((area.y + row) * width + area.x) * 4;
+    return pixels.subarray(start, start + area.width * 4);
+  });
+  return { width: area.width, height: area.height, pixels: Buffer.concat(rows) };
 }
 
 function dataChunks(file: Buffer): Buffer[] {

@@ -60,7 +60,12 @@ async function loadDocument(session: DevToolsSession, html: string, policy: stri
     session.send('Page.enable'),
     session.send('Runtime.runIfWaitingForDebugger'),
   ]);
-  const hasText = new Promise<void>((resolve) => session.on('Page.domContentEventFired', () => resolve()));
+  const hasText = new Promise<void>((resolve) => {
+    session.on('Page.frameNavigated', ({ frame }) => {
+      // The blank page that the browser began with may still be loading.
+      if (frame.url === DOCUMENT_URL) session.on('Page.domContentEventFired', () => resolve());
+    });
+  });
   await session.send('Page.navigate', { url: DOCUMENT_URL });
   await hasText;
 }

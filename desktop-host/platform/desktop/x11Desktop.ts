@@ -1,18 +1,21 @@
 import type { Display, ScreenPoint } from '../platform';
 import { X11WindowSystem } from '../x11WindowSystem';
-import { reply, XDisplay } from '../xDisplay';
+import { scaled, XDisplay } from '../xDisplay';
+import type { BusClient } from './busClient';
+import { captureByPortal } from './captureByPortal';
 import type { Desktop } from './desktop';
 import { KeyGrabs } from './keyGrabs';
 import { encodePng } from './png';
-
-const ALL_PLANES = 0xffffffff;
 
 /** Owns the app's one connection to the X server. */
 export class X11Desktop implements Desktop {
   readonly windows: X11WindowSystem;
   #connected: { display: XDisplay; keyGrabs: KeyGrabs } | null = null;
 
-  constructor(windowClass: string) {
+  constructor(
+    windowClass: string,
+    private readonly bus: BusClient,
+  ) {
     this.windows = new X11WindowSystem(windowClass, async () => {
       const display = await XDisplay.connect();
       this.#connected = { display, keyGrabs: new KeyGrabs(display) };
@@ -21,6 +24,11 @@ export class X11Desktop implements Desktop {
   }
 
   registerShortcut(_keys: 'Alt+Space', run: () => void): Promise<boolean> {
+    if (process.env.WAYLAND_DISPLAY) {
+      console.warn(
+        '[platform] Under Wayland, the shortcut works only while the window of an X11 program has the focus',
+      );
+    }
     return this.#connection.keyGrabs.grabAltSpace(run);
   }
 
@@ -35,14 +43,15 @@ export class X11Desktop implements Desktop {
   }
 
   async capture({ bounds, scaleFactor }: Display): Promise<Buffer> {
-    const { client, root } = this.#connection.display;
-    const [x, y, width, height] = [bounds.x, bounds.y, bounds.width, bounds.height].map((value) =>
-      Math.round(value * scaleFactor),
-    ) as [number, number, number, number];
-    const { data: pixels } = await reply<{ data: Buffer }>((done) =>
-      client.GetImage(2, root, x, y, width, height, ALL_PLANES, done),
-    );
-    return encodePng({ width, height, pixels });
+    const { display } = this.#connection;
+    const area = scaled(bounds, scaleFactor);
+    try {
+      return await encodePng(await display.readPixels(area));
+    } catch {
+      // Under Wayland, the X server knows only the windows of X11 programs.
+      const screen = await display.area(display.root);
+      return encodePng(await captureByPortal(this.bus, area, screen?.width ?? area.width));
+    }
   }
 
   canShowTransparency(): Promise<boolean> {
