@@ -5,6 +5,7 @@ import { accessTokenSubject, apiClient } from '../../src/foundation/apiClient';
 import { useUserStore } from '../../src/foundation/userStore';
 import type { ImWindowItem } from '../../src/messaging/imState';
 import { useImStore } from '../../src/messaging/imStore';
+import { watchImAccount } from '../../src/messaging/watchImAccount';
 import { openTestCloud } from '../testClient.testing';
 import { textContent } from './conversationChanges';
 import { openDevice, type TestCloud } from './signedDevice.testing';
@@ -159,4 +160,18 @@ test('a revoked device registers again by itself, and keeps what is on the scree
   await im().recoverDifference();
   expect(im().session?.installationId).not.toBe(before?.installationId);
   expect([im().status, shown(id)]).toEqual(['ready', ['Hello']]);
+});
+
+test('Groups go when the account loses them, and come back with them', async () => {
+  const stop = watchImAccount();
+  const id = (await im().createGroup('Bakers', ['noor'])) ?? '';
+  useUserStore.setState({ isAuthenticated: true, currentUser: { id: maraId } as never });
+  const { messages } = useUserStore.getState().accountFeatures;
+  useUserStore.setState({ accountFeatures: { messages: { ...messages, groupsEnabled: false } } });
+  expect(im().conversations[id]).toBeUndefined();
+  await im().recoverDifference();
+  expect(im().conversations[id]).toBeUndefined();
+  useUserStore.setState({ accountFeatures: { messages } });
+  await vi.waitFor(() => expect(im().conversations[id]).toBeDefined());
+  stop();
 });
