@@ -28,7 +28,12 @@ import { SecretServiceEncryption } from './stringEncryption';
 /** Takes the single-instance lock and, when it got it, begins to start the browser. */
 export function startPlatform(options: PlatformOptions): Platform {
   const { appName, headless, debugPort } = options;
-  const sessionBus = new BusClient(sessionBusAddress);
+  let handleFirstPaint!: () => void;
+  // The services of the desktop take their time to load, and nobody waits for them as they do for the first window.
+  const firstPaint = new Promise<void>((resolve) => {
+    handleFirstPaint = resolve;
+  });
+  const sessionBus = new BusClient(sessionBusAddress, firstPaint);
   const desktop: Desktop = headless ? new HeadlessDesktop() : new X11Desktop(appName, sessionBus);
   const system = desktop.windows;
   const userDataFolder = options.userDataFolder ?? join(applicationDataFolder(), appName);
@@ -84,12 +89,13 @@ export function startPlatform(options: PlatformOptions): Platform {
     session: (partition) => running().session(partition),
     createWindow(windowOptions) {
       const window = running().createWindow(windowOptions);
+      window.on('first-paint', handleFirstPaint);
       // Otherwise a window manager may place it beside its panels.
       if (windowOptions.kind === 'popup' && screen.isDisplay(windowOptions)) window.setFullScreen(true);
       return window;
     },
     clipboard: new PageClipboard(() => running().session().page()),
-    power: new PowerMonitor(new BusClient(systemBusAddress)),
+    power: new PowerMonitor(new BusClient(systemBusAddress, firstPaint)),
     updater: null,
     openExternal: openWithDesktop,
     openFile: openWithDesktop,

@@ -16,7 +16,11 @@ export function dictionary(values: Record<string, TypedValue>): [name: string, v
 export class BusClient {
   #connected: Promise<MessageBus> | null = null;
 
-  constructor(private readonly getAddress: () => string | undefined) {}
+  constructor(
+    private readonly getAddress: () => string | undefined,
+    /** The connection is not opened before. */
+    private readonly ready: Promise<void> = Promise.resolve(),
+  ) {}
 
   /** Rejects when there is no bus at all. A bus that doesn't answer lets the calls fail. */
   connect(): Promise<MessageBus> {
@@ -66,7 +70,8 @@ export class BusClient {
 
   async #open(): Promise<MessageBus> {
     try {
-      const { sessionBus } = await import('dbus-native'); // takes too long to load for every start
+      await this.ready;
+      const { sessionBus } = await import('dbus-native');
       const bus = sessionBus({ busAddress: this.getAddress(), plainValues: true, timeout: ANSWER_LIMIT_MS });
       bus.connection.on('error', () => {}); // whoever waits for an answer hears of it
       bus.connection.on('close', () => {
