@@ -35,7 +35,7 @@ test('a key is stored with the models that it opens, and stays when the next one
   expect(storedConfig()).toMatchObject({ apiKey: 'right' });
 });
 
-test('a provider that lists no models keeps its key, and a disabled one stays disabled', async () => {
+test('a provider that cannot list its models now keeps those it has, and a disabled one stays disabled', async () => {
   await verifyAndSaveProvider(draft);
   await useModelsStore.getState().toggleProviderEnabled('mistral');
   server.answer(200, {});
@@ -47,5 +47,11 @@ test('a provider that lists no models keeps its key, and a disabled one stays di
     baseUrl: server.url,
     isVerified: true,
     enabled: false,
+    discoveredModels: [expect.objectContaining({ modelId: 'scripted-model' })],
   });
+
+  server.answer(200, {});
+  server.answer(200, { data: [] });
+  await verifyAndSaveProvider(draft);
+  expect(storedConfig()).not.toHaveProperty('discoveredModels');
 });

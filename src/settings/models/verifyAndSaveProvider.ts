@@ -14,8 +14,9 @@ export interface ProviderDraft {
 }
 
 /**
- * Stores the key once the provider has answered a request with it, together with the models that it opens. Answers how
- * many were found, or null when the provider refused; then everything stays as it was. Fails when nothing can be stored.
+ * Stores the key once the provider has answered a request with it, together with the models that it opens. Without a
+ * list from the provider those of the last time stay. Answers how many were found, or null when the provider refused;
+ * then everything stays as it was. Fails when nothing can be stored.
  */
 export async function verifyAndSaveProvider(draft: ProviderDraft): Promise<number | null> {
   const { provider, apiKey, baseUrl, customModels } = draft;
@@ -31,14 +32,16 @@ export async function verifyAndSaveProvider(draft: ProviderDraft): Promise<numbe
   }
 
   const { providerConfigs, setProviderConfig } = useModelsStore.getState();
+  const stored = providerConfigs[provider];
+  const discoveredModels = success ? models : (stored?.discoveredModels ?? []);
   await setProviderConfig({
     provider,
     apiKey,
     baseUrl,
     isVerified: true,
-    enabled: providerConfigs[provider]?.enabled !== false,
+    enabled: stored?.enabled !== false,
     ...(customModels.length > 0 && { customModels }),
-    ...(models.length > 0 && { discoveredModels: models }),
+    ...(discoveredModels.length > 0 && { discoveredModels }),
   });
   return models.length;
 }
