@@ -5,6 +5,7 @@ import '../../theme/global.css';
 import type { ActiveStream } from '../../chat/chatState';
 import { useChatStore } from '../../chat/chatStore';
 import { initialChatState } from '../../chat/initialChatState';
+import { useAppSettingsStore } from '../../foundation/appSettingsStore';
 import type { ContentBlock } from '../../foundation/records/contentBlock';
 import type { Message } from '../../foundation/records/message';
 import { useComposerQuoteStore } from './composerQuoteStore';
@@ -20,7 +21,10 @@ const text = (blockId: string, content: string): ContentBlock => ({
 });
 const page = (id: string) => `\`\`\`html artifact id=${id} title="Page ${id}"\n<p>${id}</p>\n\`\`\``;
 
-beforeEach(() => useChatStore.setState(initialChatState()));
+beforeEach(() => {
+  useChatStore.setState(initialChatState());
+  useAppSettingsStore.setState({ artifactsEnabled: true });
+});
 
 /** Shows a reply as the conversation view does; `change` is what a stream does to it. */
 async function showReply(facts: Partial<Message>) {
@@ -61,7 +65,7 @@ test('a card opens the page that it stands for, also after a search', async () =
   expect(openArtifact()).toMatchObject({ title: 'Page a', sourceBlockIndex: 1 });
 });
 
-test('each page of a running reply opens by itself, once', async () => {
+test('each page of a running reply opens by itself, once, and none when the user wants none', async () => {
   const begin = '```html artifact id=a\n';
   const { change } = await showReply({ status: 'streaming', content: begin });
   expect(openArtifact()).toBeNull();
@@ -72,6 +76,10 @@ test('each page of a running reply opens by itself, once', async () => {
   await change({ content: `${begin}<p>` });
   expect(openArtifact()).toBeNull();
   await change({ content: `${page('a')}\n${page('b')}` });
+  expect(openArtifact()).toMatchObject({ title: 'Page b' });
+
+  useAppSettingsStore.setState({ artifactsEnabled: false });
+  await change({ content: `${page('a')}\n${page('b')}\n${page('c')}` });
   expect(openArtifact()).toMatchObject({ title: 'Page b' });
 });
 

@@ -1,6 +1,7 @@
 import { useEffect } from 'react';
 import type { ActiveStream } from '../../chat/chatState';
 import { useChatStore } from '../../chat/chatStore';
+import { useAppSettingsStore } from '../../foundation/appSettingsStore';
 import type { Message } from '../../foundation/records/message';
 import { messageArtifacts } from '../blocks/messageFences';
 import { openArtifactFence } from '../blocks/openArtifactFence';
@@ -8,12 +9,15 @@ import { openArtifactFence } from '../blocks/openArtifactFence';
 /** What each running reply has opened. It outlives the view: the user may look at another conversation meanwhile. */
 const openedByStream = new WeakMap<ActiveStream, Set<number>>();
 
-/** Opens each artifact of a reply in the side panel as soon as it has content. Drawings are shown in the reply itself. */
+/**
+ * Opens each artifact of a reply in the side panel as soon as it has content, unless the user has switched that off.
+ * Drawings are shown in the reply itself.
+ */
 export function useAutoOpenArtifacts(message: Message, isLive: boolean): void {
   useEffect(() => {
     const { id, conversationId } = message;
     const stream = useChatStore.getState().streamingMap[conversationId];
-    if (!isLive || !stream) return;
+    if (!isLive || !stream || !useAppSettingsStore.getState().artifactsEnabled) return;
     const opened = openedByStream.get(stream) ?? new Set();
     openedByStream.set(stream, opened);
 
