@@ -1,0 +1,196 @@
+import { apiClient } from '../../foundation/apiClient';
+import { isOnline, watchConnection } from '../../foundation/connection';
+import { fieldsOf, isJsonObject } from '../../foundation/jsonObject';
+import { imSyncScheduler } from './imSyncScheduler';
+import { RealtimeConnection, type RealtimeEnvelope, type RealtimeSocket } from './realtimeConnection';
+
+export const REALTIME_CHANGE_DELAY_MS = 320;
+export const REALTIME_CHANGE_MAX = 32;
+/** Notices that never pause are applied all the same. */
+const LONGEST_DELAY_MS = 2_000;
+
+export interface RealtimeChange {
+  action: string;
+  data?: unknown;
+}
+
+export interface RealtimeNotification {
+  id: string;
+  type: string;
+  title: string;
+  body: string;
+  is_read: boolean;
+  created_at: string;
+  discussion_id: string | null;
+}
+
+/** What notices of the community change; its store registers itself. */
+export interface CommunityPeer {
+  ingestRealtimeNotification(notification: RealtimeNotification): void;
+  ingestRealtimeBlock(userId: string, isBlocked: boolean): void;
+  loadBlockedUsers(): Promise<void>;
+  refreshFromRealtime(change: RealtimeChange): Promise<void>;
+  openDiscussionId(): string | null;
+}
+
+/** Turns the socket's notices into as few requests as will do. */
+export class RealtimeDispatcher {
+  private changeTimer: ReturnType<typeof setTimeout> | undefined;
+  private waitingSinceMs = 0;
+  private sessionEpoch = 0;
+  private accountScope: string | null = null;
+  private pendingChanges: RealtimeChange[] = [];
+  private refreshChain: Promise<void> = Promise.resolve();
+  private listeners: AbortController | null = null;
+  private readonly connection: RealtimeConnection;
+
+  constructor(
+    private readonly community: CommunityPeer,
+    refreshAccessToken: () => Promise<unknown>,
+  ) {
+    this.connection = new RealtimeConnection({
+      socketURL: realtimeSocketURL,
+      accessToken: () => apiClient.authHeader().Authorization?.replace(/^Bearer\s+/i, '') ?? null,
+      createSocket: (url) => withSendableCodes(new WebSocket(url)),
+      refreshAccessToken: async () => Boolean(await refreshAccessToken()),
+      isOnline,
+      now: Date.now,
+      random: Math.random,
+      setTimer: (run, delayMs) => window.setTimeout(run, delayMs),
+      clearTimer: (timer) => window.clearTimeout(timer),
+      onReady: () => {
+        imSyncScheduler.wakeFromRealtime();
+        this.scheduleChange({ action: 'realtime_ready' });
+      },
+      onEnvelope: (envelope) => this.handleMessage(envelope),
+      // A moment's trouble is no reason to sign anybody out. This request does it when the cloud really refuses.
+      onAuthenticationRequired: () => void apiClient.get('/v1/auth/me'),
+    });
+  }
+
+  start(accountScope: string): void {
+    if (this.accountScope === accountScope) return;
+    if (this.accountScope) this.stop();
+    this.accountScope = accountScope;
+    this.sessionEpoch += 1;
+    this.listeners = new AbortController();
+    const { signal } = this.listeners;
+    watchConnection((isConnected) => {
+      if (isConnected) this.comeBack();
+      else this.connection.handleOffline();
+    }, signal);
+    window.addEventListener('focus', () => this.comeBack(), { signal });
+    this.connection.start(accountScope);
+  }
+
+  /** The screen is looked at again. */
+  refreshVisible(): void {
+    if (this.accountScope) this.scheduleChange({ action: 'foreground' });
+  }
+
+  stop(): void {
+    this.accountScope = null;
+    this.sessionEpoch += 1;
+    this.listeners?.abort();
+    clearTimeout(this.changeTimer);
+    this.changeTimer = undefined;
+    this.pendingChanges = [];
+    this.refreshChain = Promise.resolve();
+    this.connection.stop();
+  }
+
+  handleMessage({ type, payload }: RealtimeEnvelope): void {
+    if (type === 'im.changed') {
+      if (isJsonObject(payload) && Object.keys(payload).length === 0) imSyncScheduler.wakeFromRealtime();
+    } else if (type === 'community.notification') {
+      const notification = parseCommunityNotification(payload);
+      if (!notification) return;
+      this.community.ingestRealtimeNotification(notification);
+      this.scheduleChange({ action: 'notification', data: { discussion_id: notification.discussion_id } });
+    } else if (type === 'community.changed') {
+      const { action, data } = fieldsOf(payload);
+      if (typeof action === 'string') this.scheduleChange({ action, data });
+    }
+  }
+
+  scheduleChange(change: RealtimeChange): void {
+    if (this.pendingChanges.length === 0) this.waitingSinceMs = Date.now();
+    this.pendingChanges = [...this.pendingChanges, change].slice(-REALTIME_CHANGE_MAX);
+    clearTimeout(this.changeTimer);
+    const restMs = this.waitingSinceMs + LONGEST_DELAY_MS - Date.now();
+    this.changeTimer = setTimeout(() => this.cutBatch(), Math.max(0, Math.min(REALTIME_CHANGE_DELAY_MS, restMs)));
+  }
+
+  private cutBatch(): void {
+    const changes = this.pendingChanges;
+    const epoch = this.sessionEpoch;
+    this.changeTimer = undefined;
+    this.pendingChanges = [];
+    this.refreshChain = this.refreshChain
+      .then(() => this.applyChangeBatch(changes, epoch))
+      .catch((error) => console.warn('[realtime] A change could not be applied:', error));
+  }
+
+  async applyChangeBatch(changes: readonly RealtimeChange[], epoch: number): Promise<void> {
+    if (!this.accountScope || epoch !== this.sessionEpoch || changes.length === 0) return;
+    const blocks = changes.filter(({ action }) => action === 'block');
+    for (const { data } of blocks) {
+      const { blocked_user_id, is_blocked } = fieldsOf(data);
+      if (typeof blocked_user_id === 'string' && typeof is_blocked === 'boolean') {
+        this.community.ingestRealtimeBlock(blocked_user_id, is_blocked);
+      }
+    }
+    const reloads = blocks.length > 0 ? [this.community.loadBlockedUsers()] : [];
+    const others = changes.filter(({ action }) => action !== 'block');
+    if (others.length > 0) reloads.push(this.community.refreshFromRealtime(this.findTrigger(others)));
+    await Promise.all(reloads);
+  }
+
+  /** An answer that has ended in the open discussion says which; anything else just means: look again. */
+  private findTrigger(changes: readonly RealtimeChange[]): RealtimeChange {
+    const openId = this.community.openDiscussionId();
+    const ended = changes.findLast(({ action, data }) => {
+      const { discussion_id: id } = fieldsOf(data);
+      return action === 'ai_reply_terminal' && (typeof id !== 'string' || id === openId);
+    });
+    return openId !== null && ended ? ended : { action: 'realtime_batch' };
+  }
+
+  /** Also after the connection has given up on a token that was only renewed too late. */
+  private comeBack(): void {
+    if (this.connection.state === 'authentication-required' && this.accountScope) {
+      this.connection.stop();
+      this.connection.start(this.accountScope);
+    } else {
+      this.connection.handleOnline();
+    }
+  }
+}
+
+export function realtimeSocketURL(): string | null {
+  try {
+    const url = new URL(apiClient.getBaseUrl());
+    url.protocol = url.protocol === 'https:' ? 'wss:' : 'ws:';
+    url.pathname = '/ws';
+    url.search = '';
+    url.hash = '';
+    return url.href;
+  } catch {
+    return null;
+  }
+}
+
+/** A page may close only with 1000 or from 3000 on; the browser throws at the other codes of the protocol. */
+function withSendableCodes(socket: WebSocket): RealtimeSocket {
+  const close = socket.close.bind(socket);
+  return Object.assign(socket as RealtimeSocket, {
+    close: (code?: number, reason?: string) =>
+      code === undefined || code === 1000 || code >= 3000 ? close(code, reason) : close(4100 + (code % 100), reason),
+  });
+}
+
+function parseCommunityNotification(payload: unknown): RealtimeNotification | null {
+  const { id, type, title, body, is_read, created_at } = fieldsOf(payload);
+  const hasTexts = [id, type, title, body, created_at].every((value) => typeof value === 'string');
+  return hasTexts && typeof is_read === 'boolean' ? (payload as RealtimeNotification) : null;
+}
