@@ -53,7 +53,7 @@ export function InfoTab({ conversation }: { conversation: Conversation }) {
           <p className="qv-inspector-caption">{t('info.models.count', { count: models.length })}</p>
         )}
         {models.map((model) => (
-          <ModelRow key={model.modelId} model={model} />
+          <ModelRow key={model.modelId} model={model} isOnly={models.length === 1} />
         ))}
       </InspectorSection>
       <InspectorSection title={t('info.section.details')} icon="file">
@@ -72,8 +72,13 @@ export function InfoTab({ conversation }: { conversation: Conversation }) {
   );
 }
 
-function ModelRow({ model }: { model: ModelUsage }) {
-  const { t } = useLocale();
+function ModelRow({ model, isOnly }: { model: ModelUsage; isOnly: boolean }) {
+  const { t, locale } = useLocale();
+  const { messageCount } = model;
+  const tokens = model.promptTokens + model.completionTokens;
+  const replies = isOnly
+    ? `${messageCount} ${messageCount === 1 ? 'response' : 'responses'}`
+    : t('info.models.messages', { count: messageCount });
   const { triggerProps, cardElement } = useModelProfileCard(model.modelId);
   const { ref, ...trigger } = triggerProps;
   return (
@@ -82,12 +87,15 @@ function ModelRow({ model }: { model: ModelUsage }) {
       ref={(element) => {
         ref.current = element;
       }}
-      className="qv-inspector-model"
+      className={isOnly ? 'qv-inspector-model is-only' : 'qv-inspector-model'}
     >
-      <ProviderIcon provider={model.provider} size={16} />
+      <ProviderIcon provider={model.provider} size={isOnly ? 20 : 16} />
       <span className="qv-truncate">{model.displayName}</span>
-      {model.messageCount > 0 && (
-        <span className="qv-inspector-caption">{t('info.models.messages', { count: model.messageCount })}</span>
+      {messageCount > 0 && (
+        <span className="qv-inspector-caption">
+          {replies}
+          {isOnly && tokens > 0 && ` · ${t('info.usage.tokens', { count: tokens.toLocaleString(locale) })}`}
+        </span>
       )}
       {cardElement}
     </div>

@@ -1,30 +1,50 @@
 import { userMessageDisplayText } from '../../chat/context/pastedBlocks';
-import { markdownToPlainText } from '../../foundation/markdownPlainText';
+import { markdownPreview } from '../../foundation/markdownPlainText';
 import type { Message } from '../../foundation/records/message';
-import { truncateWithEllipsis } from '../../foundation/textPreviews';
 
 const OUTLINE_QUESTION_MAX_CHARS = 160;
+const OUTLINE_ANSWER_MAX_CHARS = 280;
 
 export interface OutlineEntry {
   messageId: string;
   /** From 1. */
   ordinal: number;
   text: string;
+  /** The first reply before the next question that says something. */
+  answer: { messageId: string; modelId: string | null; text: string } | null;
 }
 
-/** The questions of a conversation that say something. */
-export function buildConversationOutline(
-  messages: readonly Pick<Message, 'id' | 'role' | 'content' | 'pastedBlocks'>[],
-): OutlineEntry[] {
-  return messages
-    .filter(({ role }) => role === 'user')
-    .map(({ id, content, pastedBlocks }) => ({
-      messageId: id,
-      text: truncateWithEllipsis(
-        markdownToPlainText(userMessageDisplayText(content, pastedBlocks)),
-        OUTLINE_QUESTION_MAX_CHARS,
-      ),
-    }))
-    .filter(({ text }) => text !== '')
-    .map((entry, index) => ({ ...entry, ordinal: index + 1 }));
+type OutlinedMessage = Pick<Message, 'id' | 'role' | 'content' | 'pastedBlocks' | 'modelId'>;
+
+/** The questions of a conversation that say something, each with its first answer. */
+export function buildConversationOutline(messages: readonly OutlinedMessage[]): OutlineEntry[] {
+  const entries: OutlineEntry[] = [];
+  let question: OutlineEntry | null = null;
+  for (const message of messages) {
+    const { id, role, modelId } = message;
+    if (role === 'user') {
+      const text = previewOf(message);
+      question = text ? { messageId: id, ordinal: entries.length + 1, text, answer: null } : null;
+      if (question) entries.push(question);
+    } else if (role === 'assistant' && question && !question.answer) {
+      const text = previewOf(message);
+      if (text) question.answer = { messageId: id, modelId, text };
+    }
+  }
+  return entries;
+}
+
+/** A changed message is a new record. So while a reply streams into a long conversation, only that reply is read again. */
+const previews = new WeakMap<OutlinedMessage, string>();
+
+function previewOf(message: OutlinedMessage): string {
+  const known = previews.get(message);
+  if (known !== undefined) return known;
+  const { role, content, pastedBlocks } = message;
+  const preview =
+    role === 'user'
+      ? markdownPreview(userMessageDisplayText(content, pastedBlocks), OUTLINE_QUESTION_MAX_CHARS)
+      : markdownPreview(content, OUTLINE_ANSWER_MAX_CHARS);
+  previews.set(message, preview);
+  return preview;
 }
