@@ -87,7 +87,7 @@ test('sets a damaged profile aside and fetches its chats from the cloud', async 
   const damaged = await startApp({ userDataFolder, cloud });
   await damaged.page.getByRole('button', { name: 'Set aside and restart' }).click();
   await damaged.relaunched();
-  await damaged.page.getByRole('button', { name: /blooms/i }).click();
+  await damaged.page.getByRole('button', { name: /^(?!More).*blooms/i }).click();
   await damaged.page.getByText('Tulips do.').waitFor();
 });
 

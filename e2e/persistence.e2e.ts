@@ -19,7 +19,7 @@ test('a reply goes on while the user is elsewhere, and a killed app comes back w
     expect.objectContaining({ file_name: 'README.md', url: expect.stringMatching(/^data:text\/markdown;base64,/) }),
   ]);
 
-  const conversation = { name: /cheese melts/i };
+  const conversation = { name: /^(?!More).*cheese melts/i };
   await page.getByRole('button', { name: 'New', exact: true }).click();
   await page.getByRole('button', conversation).click();
   await page.getByRole('button', { name: 'Regenerate' }).waitFor();
