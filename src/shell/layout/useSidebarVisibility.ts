@@ -1,5 +1,4 @@
 import { type RefObject, useEffect, useRef, useState } from 'react';
-import { flushSync } from 'react-dom';
 import { useEscapeKey } from '../kit/useEscapeKey';
 
 const PREVIEW_CLOSE_DELAY_MS = 180;
@@ -48,12 +47,14 @@ export function useSidebarVisibility(frame: RefObject<HTMLElement | null>, isMob
     setOpen(next: boolean) {
       const focused = document.activeElement;
       const losesFocus = next ? focused?.matches(SWITCH) : frame.current?.contains(focused);
-      flushSync(() => {
-        closePreview();
-        setIsOpen(next);
-      });
-      // The button that opens the sidebar and the one that closes it take turns.
-      if (losesFocus) document.querySelector<HTMLElement>(`${SWITCH}:not([inert] *)`)?.focus();
+      closePreview();
+      setIsOpen(next);
+      if (!losesFocus) return;
+      // The button that opens the sidebar and the one that closes it take turns. A sidebar that slides in is there for
+      // the focus only after its first frame.
+      requestAnimationFrame(() =>
+        requestAnimationFrame(() => document.querySelector<HTMLElement>(`${SWITCH}:not([inert] *)`)?.focus()),
+      );
     },
     openPreview,
     closePreview,
