@@ -13,6 +13,7 @@ const DEFAULT_PROFILE = 'Default';
 const RETRY_DELAY_MS = 100;
 const RETRY_LIMIT_MS = 5000;
 const QUIT_LIMIT_MS = 3000;
+const LAST_WORDS_LENGTH = 2000;
 
 export interface BrowserOptions {
   /** Holds the browser's profiles. */
@@ -23,11 +24,17 @@ export interface BrowserOptions {
 
 /** The browser that shows the pages. It ends by itself when this process does, however that happens. */
 export class BrowserProcess {
+  #lastWords = '';
+
   private constructor(
     private readonly child: ChildProcess,
     readonly devTools: DevToolsConnection,
     private readonly options: BrowserOptions,
-  ) {}
+  ) {
+    child.stderr?.on('data', (text) => {
+      this.#lastWords = (this.#lastWords + text).slice(-LAST_WORDS_LENGTH);
+    });
+  }
 
   static async start(options: BrowserOptions): Promise<BrowserProcess> {
     prepareFolder(options.folder);
@@ -39,13 +46,13 @@ export class BrowserProcess {
         return browser;
       } catch {
         await browser.ended;
+        await new Promise((resolve) => setTimeout(resolve, RETRY_DELAY_MS)); // its last words are still on their way
         // The browser of a host that has just been killed or relaunched still holds the folder for a moment. A new one
         // hands itself over to it and ends.
         const { exitCode } = browser.child;
         if (exitCode !== 0 || Date.now() - begin > RETRY_LIMIT_MS) {
-          throw new Error(`Chromium ended with code ${exitCode} instead of starting`);
+          throw new Error(`Chromium ended with code ${exitCode} instead of starting. ${browser.#lastWords}`);
         }
-        await new Promise((resolve) => setTimeout(resolve, RETRY_DELAY_MS));
       }
     }
   }
@@ -55,7 +62,7 @@ export class BrowserProcess {
       browserBinary(),
       launchArguments(options.folder, ['--remote-debugging-pipe', ...options.flags]),
       {
-        stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
+        stdio: ['ignore', 'ignore', 'pipe', 'pipe', 'pipe'],
         detached: true, // a process group of its own: Ctrl+C in the terminal reaches the host alone, which then quits
       },
     );
