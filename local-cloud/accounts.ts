@@ -1,4 +1,5 @@
 import { createHash, randomBytes, randomUUID, scryptSync, timingSafeEqual } from 'node:crypto';
+import type { CommunityData } from './community/communityData';
 import type { Connection } from './connectors';
 import type { ImData } from './messaging/imData';
 import type { Notebook } from './notebooks';
@@ -62,6 +63,7 @@ export interface CloudData {
   tokenSecret: string;
   accounts: Account[];
   im?: ImData;
+  community?: CommunityData;
 }
 
 export function createCloudData(): CloudData {

@@ -3,6 +3,7 @@ import type { AddressInfo } from 'node:net';
 import { findAccount } from './accounts';
 import { answerAuthentication } from './authentication';
 import { answerCompletion } from './chat';
+import { streamAIReply } from './community/aiReplies';
 import { openDataFile } from './dataFile';
 import { attachmentsOf, sendFile } from './files';
 import { ApiFailure, allowOrigin, type Call, type CloudServices, readJson, sendFailure, sendJson } from './http';
@@ -97,6 +98,7 @@ export async function startCloud({ port = 0, file, hasResidents = false }: Cloud
     if (route?.name === 'POST /v1/chat/completions') {
       return answerCompletion({ ...call, account, cloud }, replies.shift());
     }
+    if (route?.name === AI_REPLY_ROUTE) return streamAIReply({ ...call, account, cloud, params: route.params });
     const handler = route && accountRoutes[route.name];
     if (!handler) {
       console.warn(`[local-cloud] no route ${request.method} ${url.pathname}`);
@@ -215,7 +217,9 @@ interface RoutePattern {
   pattern: RegExp;
 }
 
-const accountPatterns = [...Object.keys(accountRoutes), 'POST /v1/chat/completions'].map(toPattern);
+const AI_REPLY_ROUTE = 'POST /v1/community/discussions/:id/ai-replies';
+
+const accountPatterns = [...Object.keys(accountRoutes), 'POST /v1/chat/completions', AI_REPLY_ROUTE].map(toPattern);
 const publicPatterns = Object.keys(publicRoutes).map(toPattern);
 
 function toPattern(name: string): RoutePattern {

@@ -1,4 +1,278 @@
-import type { AccountRoute } from '../http';
+import { randomUUID } from 'node:crypto';
+import { type AccountCall, type AccountRoute, ApiFailure, readJson, textOf } from '../http';
+import { page, pageBelow } from '../pages';
+import { aiStatus } from './aiReplies';
+import {
+  type CommunityData,
+  communityOf,
+  type Discussion,
+  newPost,
+  personOf,
+  pick,
+  type Reply,
+  type Space,
+} from './communityData';
+import { discussionView, reactionView, repliesOf, replyView, spaceView } from './communityViews';
+
+const ANSWER_DELAY_MS = 3_000;
+
+interface CommunityCall extends AccountCall {
+  community: CommunityData;
+  /** The reader's user id. */
+  me: string;
+}
+
+const routes: Record<string, (call: CommunityCall) => unknown> = {
+  'GET /bootstrap': ({ community, me }) => {
+    const spaces = [...community.spaces.values()];
+    return {
+      joined_spaces: spaces.filter(({ members }) => members.has(me)).map((space) => spaceView(community, space, me)),
+      featured_spaces: spaces.map((space) => spaceView(community, space, me)),
+      unread_count: unreadOf(community, me),
+      capabilities: { ai: { enabled: true, supports_summary: true, default_model: 'deepseek-v4-flash' } },
+    };
+  },
+
+  'GET /feed': ({ community, me, url }) => {
+    const scope = url.searchParams.get('scope');
+    const isShown = ({ spaceId, savedBy }: Discussion) => {
+      if (scope === 'saved') return savedBy.has(me);
+      return scope !== 'following' || spaceId === null || community.spaces.get(spaceId)?.members.has(me);
+    };
+    return discussionPage(community, me, url, isShown);
+  },
+
+  'GET /spaces': ({ community, me, url }) => {
+    const isJoined = url.searchParams.get('scope') === 'joined';
+    const spaces = [...community.spaces.values()].filter(({ members }) => !isJoined || members.has(me));
+    return page(
+      spaces.map((space) => spaceView(community, space, me)),
+      url,
+    );
+  },
+
+  'GET /spaces/:space': (call) => spaceView(call.community, knownSpace(call), call.me),
+  'PUT /spaces/:space/membership': (call) => setMembership(call, 'all'),
+  'DELETE /spaces/:space/membership': (call) => setMembership(call, null),
+  async 'PATCH /spaces/:space/membership'(call) {
+    return setMembership(call, textOf((await readJson(call.request)).notification_level) || 'all');
+  },
+
+  'GET /spaces/:space/discussions': (call) => {
+    const { id } = knownSpace(call);
+    return discussionPage(call.community, call.me, call.url, ({ spaceId }) => spaceId === id);
+  },
+  'POST /spaces/:space/discussions': (call) => addDiscussion(call, knownSpace(call)),
+  'POST /discussions': (call) => addDiscussion(call, null),
+
+  'GET /discussions/:id': (call) => discussionView(call.community, knownDiscussion(call), call.me),
+  async 'PATCH /discussions/:id'(call) {
+    const discussion = ownPost(call, knownDiscussion(call));
+    const body = await readJson(call.request);
+    if (typeof body.title === 'string') discussion.title = body.title;
+    if (typeof body.body === 'string') discussion.body = body.body;
+    discussion.edited_at = new Date().toISOString();
+    return discussionView(call.community, discussion, call.me);
+  },
+  'DELETE /discussions/:id': (call) => {
+    const { id } = ownPost(call, knownDiscussion(call));
+    call.community.discussions.delete(id);
+    for (const reply of repliesOf(call.community, id)) call.community.replies.delete(reply.id);
+    return {};
+  },
+
+  'GET /discussions/:id/replies': (call) =>
+    page(
+      repliesOf(call.community, knownDiscussion(call).id).map((reply) => replyView(reply, call.me)),
+      call.url,
+    ),
+
+  async 'POST /discussions/:id/replies'(call) {
+    const { account, community, me, request } = call;
+    const discussion = knownDiscussion(call);
+    const body = await readJson(request);
+    const text = textOf(body.body).trim();
+    if (!text) throw new ApiFailure(400, 'INVALID_REQUEST', 'The reply is empty');
+    const parentId = textOf(body.parent_reply_id) || null;
+    const reply: Reply = { ...newPost(personOf(account), text), discussionId: discussion.id, parentId };
+    community.replies.set(reply.id, reply);
+    if (body.mentions_zibbo !== true) letSomebodyAnswer(call, discussion, reply);
+    return replyView(reply, me);
+  },
+
+  async 'PATCH /replies/:id'(call) {
+    const reply = ownPost(call, knownReply(call));
+    reply.body = textOf((await readJson(call.request)).body);
+    reply.edited_at = new Date().toISOString();
+    return replyView(reply, call.me);
+  },
+  'DELETE /replies/:id': (call) => {
+    const { id } = ownPost(call, knownReply(call));
+    const { replies } = call.community;
+    replies.delete(id);
+    for (const reply of replies.values()) if (reply.ai && reply.parentId === id) replies.delete(reply.id);
+    return {};
+  },
+
+  'PUT /discussions/:id/reactions/:name': (call) => setReaction(call, knownDiscussion(call), true),
+  'DELETE /discussions/:id/reactions/:name': (call) => setReaction(call, knownDiscussion(call), false),
+  'PUT /replies/:id/reactions/:name': (call) => setReaction(call, knownReply(call), true),
+  'DELETE /replies/:id/reactions/:name': (call) => setReaction(call, knownReply(call), false),
+
+  'PUT /discussions/:id/saved': (call) => setSaved(call, true),
+  'DELETE /discussions/:id/saved': (call) => setSaved(call, false),
+
+  'GET /notifications': ({ community, me, url }) =>
+    pageBelow(community.notifications.get(me) ?? [], url, (row) => `${row.created_at} ${row.id}`),
+  'GET /notifications/unread-count': ({ community, me }) => ({ unread_count: unreadOf(community, me) }),
+  'PATCH /notifications/:id': ({ community, me, params }) => {
+    const notification = community.notifications.get(me)?.find(({ id }) => id === params[0]);
+    if (!notification) throw new ApiFailure(404, 'NOT_FOUND', 'No such notification');
+    notification.is_read = true;
+    return {};
+  },
+  'POST /notifications/read-all': ({ community, me }) => {
+    for (const notification of community.notifications.get(me) ?? []) notification.is_read = true;
+    return {};
+  },
+
+  'GET /blocks': ({ community, me, url }) => {
+    const rows = [...(community.blocks.get(me) ?? [])].map(([userId, created_at]) => {
+      const actor = findPerson(community, userId) ?? { user_id: userId, display_name: 'Somebody', avatar_url: null };
+      return { actor, created_at };
+    });
+    return pageBelow(rows, url, (row) => `${row.created_at} ${row.actor.user_id}`);
+  },
+  'PUT /blocks/:user': (call) => setBlocked(call, true),
+  'DELETE /blocks/:user': (call) => setBlocked(call, false),
+  'POST /reports': () => ({}),
+  'GET /ai-replies/:run': ({ community, me, params }) => aiStatus(community, textOf(params[0]), me),
+};
 
 /** Spaces, their discussions and what people answer there. */
-export const communityRoutes: Record<string, AccountRoute> = {};
+export const communityRoutes: Record<string, AccountRoute> = Object.fromEntries(
+  Object.entries(routes).map(([name, route]) => [
+    name.replace(' ', ' /v1/community'),
+    (call) => route({ ...call, community: communityOf(call.cloud.data), me: call.account.id }),
+  ]),
+);
+
+function discussionPage(community: CommunityData, me: string, url: URL, isShown: (it: Discussion) => unknown) {
+  const blocked = community.blocks.get(me);
+  const rows = [...community.discussions.values()]
+    .filter((discussion) => isShown(discussion) && !blocked?.has(discussion.actor.user_id))
+    .map((discussion) => discussionView(community, discussion, me));
+  return pageBelow(rows, url, (row) => `${row.last_activity_at} ${row.id}`);
+}
+
+function knownSpace({ community, params }: CommunityCall): Space {
+  return known(community.spaces.get(textOf(params[0])), 'No such space');
+}
+
+function knownDiscussion({ community, params }: CommunityCall): Discussion {
+  return known(community.discussions.get(textOf(params[0])), 'No such discussion');
+}
+
+function knownReply({ community, params }: CommunityCall): Reply {
+  return known(community.replies.get(textOf(params[0])), 'No such reply');
+}
+
+function known<Value>(value: Value | undefined, message: string): Value {
+  if (!value) throw new ApiFailure(404, 'NOT_FOUND', message);
+  return value;
+}
+
+function ownPost<Item extends { actor: { user_id: string } }>({ me }: CommunityCall, post: Item): Item {
+  if (post.actor.user_id !== me) throw new ApiFailure(403, 'FORBIDDEN', 'Somebody else wrote this');
+  return post;
+}
+
+function setMembership(call: CommunityCall, level: string | null) {
+  const { community, me } = call;
+  const space = knownSpace(call);
+  if (level === null) space.members.delete(me);
+  else space.members.set(me, level);
+  const { joined, member_count, notification_level, role } = spaceView(community, space, me);
+  return { joined, member_count, notification_level, role };
+}
+
+async function addDiscussion({ account, community, me, request }: CommunityCall, space: Space | null) {
+  if (space && !space.members.has(me)) throw new ApiFailure(403, 'FORBIDDEN', 'Join this space first');
+  const body = await readJson(request);
+  const title = textOf(body.title).trim();
+  if (!title) throw new ApiFailure(400, 'INVALID_REQUEST', 'A discussion needs a title');
+  const discussion: Discussion = {
+    ...newPost(personOf(account), textOf(body.body)),
+    title,
+    spaceId: space?.id ?? null,
+    ...(body.artifact !== undefined && { artifact: body.artifact }),
+    savedBy: new Set(),
+  };
+  community.discussions.set(discussion.id, discussion);
+  return discussionView(community, discussion, me);
+}
+
+function setReaction({ me, params }: CommunityCall, { reactions }: Discussion | Reply, isChosen: boolean) {
+  const name = textOf(params[1]);
+  const people = reactions.get(name) ?? new Set();
+  if (isChosen) people.add(me);
+  else people.delete(me);
+  reactions.set(name, people);
+  return reactionView(reactions, me);
+}
+
+function setSaved(call: CommunityCall, isSaved: boolean) {
+  const { savedBy } = knownDiscussion(call);
+  if (isSaved) savedBy.add(call.me);
+  else savedBy.delete(call.me);
+  return { viewer_has_saved: isSaved, save_count: savedBy.size };
+}
+
+function setBlocked({ account, cloud, community, me, params }: CommunityCall, isBlocked: boolean) {
+  const userId = textOf(params[0]);
+  const blocks = community.blocks.get(me) ?? new Map<string, string>();
+  community.blocks.set(me, blocks);
+  if (isBlocked) blocks.set(userId, new Date().toISOString());
+  else blocks.delete(userId);
+  const data = { blocked_user_id: userId, is_blocked: isBlocked };
+  cloud.notify(account, 'community.changed', { action: 'block', data });
+  return { user_id: userId, is_blocked: isBlocked };
+}
+
+function findPerson({ people, discussions }: CommunityData, userId: string) {
+  const authors = [...discussions.values()].map(({ actor }) => actor);
+  return [...people, ...authors].find((person) => person.user_id === userId);
+}
+
+function unreadOf({ notifications }: CommunityData, me: string): number {
+  return (notifications.get(me) ?? []).filter(({ is_read }) => !is_read).length;
+}
+
+/** One of the people who live here writes back, or just likes what was said. */
+function letSomebodyAnswer(
+  { account, cloud, community, me }: CommunityCall,
+  discussion: Discussion,
+  reply: Reply,
+): void {
+  cloud.later(ANSWER_DELAY_MS, () => {
+    const person = pick(community.people, community.replies.size);
+    const isAnswer = community.replies.size % 3 !== 0;
+    if (isAnswer) {
+      const answer = newPost(person, `Good point, ${account.profile.display_name}. I would try it the same way.`);
+      community.replies.set(answer.id, { ...answer, discussionId: discussion.id, parentId: reply.id });
+    } else {
+      reply.reactions.set('like', new Set([person.user_id]));
+    }
+    const notification = {
+      id: randomUUID(),
+      type: isAnswer ? 'reply' : 'reaction',
+      title: `${person.display_name} ${isAnswer ? 'replied to you' : 'likes your reply'}`,
+      body: discussion.title,
+      is_read: false,
+      created_at: new Date().toISOString(),
+      discussion_id: discussion.id,
+    };
+    community.notifications.set(me, [...(community.notifications.get(me) ?? []), notification]);
+    cloud.notify(account, 'community.notification', notification);
+  });
+}

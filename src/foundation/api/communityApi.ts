@@ -4,8 +4,20 @@ import { type PageParams, type ServerPage, withQuery } from './withQuery';
 
 // Records hold more members than these; whatever else the server sends is kept and sent back unchanged.
 
+export interface CommunityActor {
+  user_id: string;
+  display_name: string;
+  avatar_url: string | null;
+}
+
 export interface CommunitySpace {
   id: string;
+  name: string;
+  description: string;
+  /** An emoji. */
+  icon: string;
+  is_official: boolean;
+  discussion_count: number;
   joined: boolean;
   member_count: number;
   role: 'member' | 'moderator' | null;
@@ -20,7 +32,7 @@ export interface CommunityBootstrap {
   capabilities: { ai: { enabled: boolean; supports_summary: boolean; default_model: string | null } };
 }
 
-interface Reactions {
+export interface Reactions {
   reaction_count: number;
   reaction_counts: Record<string, number>;
   viewer_reactions: string[];
@@ -28,7 +40,13 @@ interface Reactions {
 
 export interface CommunityDiscussion extends Reactions {
   id: string;
-  space: { id: string } | null;
+  title: string;
+  body: string;
+  actor: CommunityActor;
+  created_at: string;
+  edited_at: string | null;
+  is_locked: boolean;
+  space: { id: string; name: string; icon: string } | null;
   viewer_is_member: boolean;
   viewer_role: CommunitySpace['role'];
   reply_count: number;
@@ -41,10 +59,26 @@ export interface CommunityDiscussion extends Reactions {
 export interface CommunityReply extends Reactions {
   id: string;
   discussion_id: string;
+  body: string;
   /** "assistant" for AI replies. */
   actor_type: string;
+  actor: CommunityActor;
   parent_reply_id: string | null;
   created_at: string;
+  edited_at: string | null;
+  /** Only of AI replies: what the answer is based on, and who wrote it. */
+  disclosure?: CommunityDisclosure | null;
+  model_name?: string | null;
+}
+
+export interface CommunityDisclosure {
+  context_scope?: string;
+  context_reply_count?: number;
+}
+
+export interface CommunityAIStatus {
+  ai: { status: string; disclosure: CommunityDisclosure | null; model_name: string; model_id: string };
+  reply?: CommunityReply | null;
 }
 
 export interface CommunityNotification {
@@ -58,7 +92,8 @@ export interface CommunityNotification {
 }
 
 export interface CommunityBlock {
-  actor: { user_id: string };
+  actor: CommunityActor;
+  created_at: string;
 }
 
 export interface NewDiscussion {
@@ -72,6 +107,9 @@ export interface NewReply {
   parent_reply_id?: string;
   mentions_zibbo?: boolean;
 }
+
+type SavedState = Pick<CommunityDiscussion, 'viewer_has_saved' | 'save_count'>;
+type BlockState = { user_id: string; is_blocked: boolean };
 
 export type ReactionTarget = 'discussion' | 'reply';
 
@@ -148,19 +186,19 @@ export const communityApi = {
   },
 
   react(kind: ReactionTarget, targetId: string, reaction: string) {
-    return apiClient.put<void>(reactionPath(kind, targetId, reaction));
+    return apiClient.put<Reactions>(reactionPath(kind, targetId, reaction));
   },
 
   unreact(kind: ReactionTarget, targetId: string, reaction: string) {
-    return apiClient.delete<void>(reactionPath(kind, targetId, reaction));
+    return apiClient.delete<Reactions>(reactionPath(kind, targetId, reaction));
   },
 
   saveDiscussion(id: string) {
-    return apiClient.put<void>(path('discussions', id, 'saved'));
+    return apiClient.put<SavedState>(path('discussions', id, 'saved'));
   },
 
   unsaveDiscussion(id: string) {
-    return apiClient.delete<void>(path('discussions', id, 'saved'));
+    return apiClient.delete<SavedState>(path('discussions', id, 'saved'));
   },
 
   notifications({ cursor, limit }: PageParams = {}) {
@@ -217,7 +255,7 @@ export const communityApi = {
   },
 
   block(userId: string) {
-    return apiClient.put<void>(path('blocks', userId));
+    return apiClient.put<BlockState>(path('blocks', userId));
   },
 
   blocks({ cursor, limit }: PageParams = {}) {
@@ -225,11 +263,11 @@ export const communityApi = {
   },
 
   unblock(userId: string) {
-    return apiClient.delete<void>(path('blocks', userId));
+    return apiClient.delete<BlockState>(path('blocks', userId));
   },
 
   aiStatus(id: string) {
-    return apiClient.get(path('ai-replies', id));
+    return apiClient.get<CommunityAIStatus>(path('ai-replies', id));
   },
 
   streamAIReply,

@@ -1,0 +1,65 @@
+import type { Account } from '../accounts';
+import { type AccountCall, ApiFailure, type CloudServices, readJson, textOf } from '../http';
+import { type CommunityData, communityOf, newPost } from './communityData';
+import { replyView } from './communityViews';
+
+const CHUNK_PAUSE_MS = 40;
+const AUTHOR = { user_id: 'quorvanel', display_name: 'Quorvanel', avatar_url: null };
+
+/** The run's own text, which goes on growing when nobody listens any more. */
+const runs = new Map<string, { status: 'running' | 'completed'; disclosure: object | null }>();
+
+/** Streams an answer into a discussion. It is written to its end whether or not the reader stays. */
+export async function streamAIReply(call: AccountCall): Promise<void> {
+  const { account, cloud, params, request, response } = call;
+  const community = communityOf(cloud.data);
+  const discussionId = textOf(params[0]);
+  const body = await readJson(request);
+  const runId = textOf(body.client_request_id);
+  const discussion = community.discussions.get(discussionId);
+  if (!discussion || !runId) throw new ApiFailure(404, 'NOT_FOUND', 'No such discussion');
+
+  const isSummary = body.mode === 'summary';
+  const disclosure = isSummary ? { context_scope: 'visible_discussion' } : null;
+  runs.set(runId, { status: 'running', disclosure });
+  const text = isSummary
+    ? `**In short:** people talk about “${discussion.title}”. Most agree that it depends; how much salt is still open.`
+    : 'No model runs in this cloud, but I read what you wrote, and it makes sense to me.';
+  const chunks = text.match(/\S+\s*/g) ?? [];
+
+  response.writeHead(200, { 'Content-Type': 'text/event-stream', 'Cache-Control': 'no-store' });
+  const reply = newPost(AUTHOR, text);
+  let seq = 0;
+  const send = (event: object) => {
+    seq += 1;
+    if (!response.destroyed) response.write(`data: ${JSON.stringify({ message_id: reply.id, seq, event })}\n\n`);
+  };
+  for (const delta of chunks) {
+    send({ type: 'content', delta });
+    await new Promise((resolve) => setTimeout(resolve, CHUNK_PAUSE_MS).unref());
+  }
+  const parentId = textOf(body.trigger_reply_id) || null;
+  community.replies.set(reply.id, { ...reply, discussionId, parentId, ai: { runId, disclosure } });
+  runs.set(runId, { status: 'completed', disclosure });
+  send({ type: 'done' });
+  response.end();
+  tellOfEnd(cloud, account, discussionId, runId);
+}
+
+export function aiStatus(community: CommunityData, runId: string, me: string) {
+  const reply = [...community.replies.values()].find(({ ai }) => ai?.runId === runId);
+  const run = runs.get(runId);
+  if (!run && !reply) throw new ApiFailure(404, 'NOT_FOUND', 'No such answer');
+  const status = reply ? 'completed' : (run?.status ?? 'failed');
+  const disclosure = reply?.ai?.disclosure ?? run?.disclosure ?? null;
+  return {
+    ai: { status, disclosure, model_name: 'DeepSeek V4 Flash', model_id: 'deepseek-v4-flash' },
+    reply: reply ? replyView(reply, me) : null,
+  };
+}
+
+function tellOfEnd(cloud: CloudServices, account: Account, discussionId: string, runId: string): void {
+  cloud.changed();
+  const data = { discussion_id: discussionId, run_id: runId };
+  cloud.notify(account, 'community.changed', { action: 'ai_reply_terminal', data });
+}

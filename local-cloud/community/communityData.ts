@@ -1,0 +1,136 @@
+import { randomUUID } from 'node:crypto';
+import type { Account, CloudData } from '../accounts';
+
+export interface Person {
+  user_id: string;
+  display_name: string;
+  avatar_url: null;
+}
+
+export interface Space {
+  id: string;
+  name: string;
+  description: string;
+  icon: string;
+  /** User id to what the member wants to hear of. */
+  members: Map<string, string>;
+}
+
+interface Post {
+  id: string;
+  body: string;
+  actor: Person;
+  created_at: string;
+  edited_at: string | null;
+  /** Reaction to whoever chose it. */
+  reactions: Map<string, Set<string>>;
+}
+
+export interface Discussion extends Post {
+  title: string;
+  spaceId: string | null;
+  artifact?: unknown;
+  savedBy: Set<string>;
+}
+
+export interface Reply extends Post {
+  discussionId: string;
+  parentId: string | null;
+  /** Only of answers that the AI wrote. */
+  ai?: { runId: string; disclosure: object | null };
+}
+
+export interface Notification {
+  id: string;
+  type: string;
+  title: string;
+  body: string;
+  is_read: boolean;
+  created_at: string;
+  discussion_id: string | null;
+}
+
+export interface CommunityData {
+  spaces: Map<string, Space>;
+  discussions: Map<string, Discussion>;
+  replies: Map<string, Reply>;
+  /** By user id; so are the blocks, which hold user id to time. */
+  notifications: Map<string, Notification[]>;
+  blocks: Map<string, Map<string, string>>;
+  people: Person[];
+}
+
+/** Data files of earlier versions know none, so they begin with what the first visitor finds. */
+export function communityOf(data: CloudData): CommunityData {
+  data.community ??= createCommunity();
+  return data.community;
+}
+
+export function personOf({ id, profile }: Account): Person {
+  return { user_id: id, display_name: profile.display_name, avatar_url: null };
+}
+
+const SPACES = [
+  ['Prompt craft', 'How to ask so that you get what you need.', '🪶'],
+  ['Kitchen science', 'Why bread rises and custard curdles.', '🥖'],
+  ['Weekend projects', 'Small things that got finished, and some that did not.', '🛠️'],
+] as const;
+
+const TITLES = [
+  'What do you ask first thing in the morning?',
+  'A sourdough that forgives everything',
+  'Shelf that folds into a desk',
+  'Which model explains best?',
+  'Salt early or late?',
+  'The smallest useful robot',
+];
+
+function createCommunity(): CommunityData {
+  const people = ['Robin Vale', 'Marlo Finch', 'Ines Okoro', 'Teo Lund'].map((display_name) => ({
+    user_id: randomUUID(),
+    display_name,
+    avatar_url: null,
+  }));
+  const community: CommunityData = {
+    spaces: new Map(),
+    discussions: new Map(),
+    replies: new Map(),
+    notifications: new Map(),
+    blocks: new Map(),
+    people,
+  };
+  for (const [name, description, icon] of SPACES) {
+    const id = randomUUID();
+    const members = new Map(people.map(({ user_id }) => [user_id, 'all']));
+    community.spaces.set(id, { id, name, description, icon, members });
+  }
+  const spaceIds = [...community.spaces.keys()];
+  const startMs = Date.now() - 60 * 3_600_000;
+  for (let index = 0; index < 60; index++) {
+    const actor = pick(people, index);
+    const createdAt = new Date(startMs + index * 3_600_000).toISOString();
+    const body = `I keep coming back to this. **What works for you?** (${index + 1})`;
+    const discussion: Discussion = {
+      ...newPost(actor, body, createdAt),
+      title: pick(TITLES, index),
+      spaceId: pick(spaceIds, index),
+      savedBy: new Set(),
+    };
+    community.discussions.set(discussion.id, discussion);
+    const replyCount = index === 58 ? 130 : index % 4;
+    for (let reply = 0; reply < replyCount; reply++) {
+      const time = new Date(Date.parse(createdAt) + (reply + 1) * 20_000).toISOString();
+      const post = newPost(pick(people, index + reply + 1), `Reply ${reply + 1}: it depends on the weather.`, time);
+      community.replies.set(post.id, { ...post, discussionId: discussion.id, parentId: null });
+    }
+  }
+  return community;
+}
+
+export function newPost(actor: Person, body: string, createdAt = new Date().toISOString()): Post {
+  return { id: randomUUID(), body, actor, created_at: createdAt, edited_at: null, reactions: new Map() };
+}
+
+export function pick<Item>(items: readonly Item[], index: number): Item {
+  return items[index % items.length] as Item;
+}

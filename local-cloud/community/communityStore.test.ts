@@ -1,0 +1,95 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { accessTokenSubject, apiClient } from '../../src/foundation/apiClient';
+import { useUserStore } from '../../src/foundation/userStore';
+import { communityModelDisplayName } from '../../src/messaging/community/communityAI';
+import { useCommunityStore } from '../../src/messaging/community/communityStore';
+import { fail } from '../startCloud';
+import { openTestCloud } from '../testClient.testing';
+
+const store = () => useCommunityStore.getState();
+let cloud: Awaited<ReturnType<typeof openTestCloud>>['cloud'];
+
+beforeEach(async () => {
+  const world = await openTestCloud();
+  cloud = world.cloud;
+  const { token } = await world.signIn();
+  apiClient.setBaseUrl(cloud.url);
+  apiClient.setAccessToken(token);
+  useUserStore.setState({ isAuthenticated: true, currentUser: { id: accessTokenSubject(token) } as never });
+  await store().hydrate();
+});
+
+afterEach(() => {
+  store().clear();
+  apiClient.clearTokens();
+});
+
+async function openDiscussion(replyCount: number) {
+  await store().loadFeed('discover');
+  const discussion = store().feeds.discover.items.find((it) => it.reply_count >= replyCount);
+  if (!discussion) throw new Error('No such discussion');
+  store().openDiscussion(discussion.id, discussion.space?.id);
+  await vi.waitFor(() => expect(store().repliesByDiscussion[discussion.id]?.status).toBe('ready'));
+  return discussion.id;
+}
+
+test('a feed goes on page by page, and a refused change comes back as it was', async () => {
+  await store().loadFeed('discover');
+  await store().loadFeed('discover', true);
+  const { items, hasMore } = store().feeds.discover;
+  expect([items.length, hasMore, new Set(items.map(({ id }) => id)).size]).toEqual([48, true, 48]);
+
+  const [space] = store().spaceLists.discover.items;
+  const id = space?.id ?? '';
+  cloud.once(`PUT /v1/community/spaces/${id}/membership`, fail(500, 'BROKEN', 'Not now'));
+  const before = store().spaces[id];
+  const joining = store().toggleMembership(id);
+  expect(store().spaces[id]).toMatchObject({ joined: true, member_count: 5 });
+  await joining;
+  expect(store().spaces[id]).toEqual(before);
+  await store().toggleMembership(id);
+  expect(store().spaceLists.joined.items.map((it) => it.id)).toEqual([id]);
+});
+
+test('a load that a notice overtakes ends all the same', async () => {
+  const loading = store().loadFeed('discover');
+  store().navigate('discover');
+  await store().refreshFromRealtime({ action: 'realtime_ready' });
+  await loading;
+  expect(store().feeds.discover).toMatchObject({ status: 'ready', error: null });
+  await store().loadFeed('discover', true);
+  expect(store().feeds.discover.items).toHaveLength(48);
+});
+
+test('who is mentioned answers, also when the reader lets it go on alone', async () => {
+  const id = await openDiscussion(1);
+  const count = store().repliesByDiscussion[id]?.items.length ?? 0;
+  await store().createReply({ discussionId: id, body: 'What do you think, @quorvanel?' });
+  await vi.waitFor(() => expect(store().aiStreams[id]?.content).toMatch(/^No model/));
+  store().stopQuorvanel(id);
+  await vi.waitFor(() => expect(store().aiStreams[id]?.status).toBe('detached'));
+  await vi.waitFor(() => expect(store().aiStreams[id]).toBeUndefined(), { timeout: 10_000 });
+  const replies = store().repliesByDiscussion[id]?.items ?? [];
+  expect(replies).toHaveLength(count + 2);
+  expect(replies.at(-1)).toMatchObject({ actor_type: 'assistant' });
+
+  const own = replies.at(-2)?.id ?? '';
+  await store().deleteReply(id, own);
+  expect(store().repliesByDiscussion[id]?.items).toHaveLength(count);
+});
+
+test('two quick clicks on a reaction send one request', async () => {
+  const id = await openDiscussion(0);
+  await Promise.all([
+    store().toggleReaction('discussion', id, 'like'),
+    store().toggleReaction('discussion', id, 'like'),
+  ]);
+  expect(store().discussions[id]).toMatchObject({ viewer_reactions: ['like'], reaction_counts: { like: 1 } });
+});
+
+test.each([
+  ['deepseek-v4-flash', 'DeepSeek V4 Flash'],
+  ['qwen-v3-max', 'Qwen V3 Max'],
+])('%s reads %s', (id, name) => {
+  expect(communityModelDisplayName(id)).toBe(name);
+});

@@ -1,0 +1,154 @@
+import { type CommunityDisclosure, communityApi } from '../../foundation/api/communityApi';
+import { CommunityStreamError } from '../../foundation/api/communityStream';
+import { createRandomId } from '../../foundation/ids';
+import { t } from '../../i18n/translate';
+import { currentAccountId, errorText, watchAccount } from './communityGuards';
+import { refreshAIRunSilently } from './communityRefresh';
+import type { AIStream, CommunityAI, GetCommunity, SetCommunity } from './communityState';
+
+const DEFAULT_MODEL = 'deepseek-v4-flash';
+/** About five minutes, ever more slowly. */
+export const COMMUNITY_AI_POLL_DELAYS_MS = [
+  700, 1_200, 2_000, 3_200, 5_000, 7_500, 10_000, 15_000, 15_000, 15_000, 15_000, 20_000, 20_000, 20_000, 20_000,
+  30_000, 30_000, 30_000, 30_000, 30_000,
+];
+
+/** By discussion. */
+const streams = new Map<string, AbortController>();
+const polls = new Map<string, AbortController>();
+
+export function abortAIRuns(): void {
+  for (const runs of [streams, polls]) {
+    for (const controller of runs.values()) controller.abort();
+    runs.clear();
+  }
+}
+
+export function communityAI(set: SetCommunity, get: GetCommunity): CommunityAI {
+  return {
+    async askQuorvanel({ discussionId: id, mode, triggerReplyId }) {
+      const ai = get().bootstrap?.capabilities.ai;
+      const isOffered = ai?.enabled && (mode !== 'summary' || ai.supports_summary);
+      if (!isOffered || streams.has(id) || !currentAccountId()) return;
+      const controller = new AbortController();
+      streams.set(id, controller);
+      polls.get(id)?.abort();
+
+      const runId = createRandomId();
+      const isSameAccount = watchAccount();
+      const isWanted = () => isSameAccount() && get().aiStreams[id]?.runId === runId;
+      const replyCount = get().repliesByDiscussion[id]?.items.length ?? 0;
+      const disclosure: CommunityDisclosure | null =
+        mode === 'summary' ? { context_scope: 'visible_discussion', context_reply_count: replyCount } : null;
+      const modelName = communityModelDisplayName(ai.default_model || DEFAULT_MODEL);
+      const start = { messageId: null, content: '', error: null };
+      set(({ aiStreams }) => ({
+        aiStreams: { ...aiStreams, [id]: { status: 'streaming', ...start, disclosure, mode, modelName, runId } },
+      }));
+
+      const question = {
+        client_request_id: runId,
+        mode,
+        ...(mode === 'mention' && triggerReplyId && { trigger_reply_id: triggerReplyId }),
+      };
+      const unregister = () => {
+        if (streams.get(id) === controller) streams.delete(id);
+      };
+      try {
+        for await (const event of communityApi.streamAIReply(id, question, controller.signal)) {
+          if (event.type !== 'content' || !isWanted()) continue;
+          change(id, runId, ({ content }) => ({ messageId: event.message_id, content: content + event.delta }));
+        }
+        unregister();
+        if (isWanted()) await finish(id, runId);
+      } catch (error) {
+        unregister();
+        if (!isWanted()) return;
+        const isRefused = error instanceof CommunityStreamError && error.code !== 'STREAM_INTERRUPTED';
+        if (isRefused && !controller.signal.aborted) {
+          change(id, runId, () => ({ status: 'error', error: error.message || errorText(undefined) }));
+        } else {
+          // The cloud goes on writing; only the line to it has ended.
+          change(id, runId, () => ({ status: 'detached', error: null }));
+          void recover(id, runId);
+        }
+      }
+    },
+
+    stopQuorvanel: (id) => streams.get(id)?.abort(),
+
+    dismissAIStream(id) {
+      if (get().aiStreams[id]?.status === 'error') set(({ aiStreams }) => ({ aiStreams: without(aiStreams, id) }));
+    },
+  };
+
+  function change(id: string, runId: string, make: (stream: AIStream) => Partial<AIStream>): void {
+    set(({ aiStreams }) => {
+      const stream = aiStreams[id];
+      return stream?.runId === runId ? { aiStreams: { ...aiStreams, [id]: { ...stream, ...make(stream) } } } : {};
+    });
+  }
+
+  async function finish(id: string, runId: string): Promise<void> {
+    await refreshAIRunSilently(set, id, runId);
+    set(({ aiStreams }) => (aiStreams[id]?.runId === runId ? { aiStreams: without(aiStreams, id) } : {}));
+  }
+
+  /** Asks from time to time how the answer is getting on. */
+  async function recover(id: string, runId: string): Promise<void> {
+    const controller = new AbortController();
+    polls.get(id)?.abort();
+    polls.set(id, controller);
+    const isSameAccount = watchAccount();
+    const isWanted = () => !controller.signal.aborted && isSameAccount() && get().aiStreams[id]?.runId === runId;
+    try {
+      for (const delayMs of COMMUNITY_AI_POLL_DELAYS_MS) {
+        await pause(delayMs, controller.signal);
+        if (!isWanted()) return;
+        const reply = await communityApi.aiStatus(runId);
+        if (!isWanted()) return;
+        if (!reply.success) continue;
+        const { status, disclosure, model_name, model_id } = reply.data.ai;
+        change(id, runId, () => ({ disclosure, modelName: model_name || communityModelDisplayName(model_id) }));
+        if (status === 'completed' || status === 'stopped') {
+          await finish(id, runId);
+          return;
+        }
+        if (status === 'failed') {
+          change(id, runId, () => ({ status: 'error', error: t('community.ai.failed') }));
+          return;
+        }
+      }
+      await refreshAIRunSilently(set, id, runId);
+    } catch (error) {
+      console.warn('[community] AI recovery polling failed:', error);
+    } finally {
+      if (polls.get(id) === controller) polls.delete(id);
+    }
+  }
+}
+
+/** "deepseek-v4-flash" reads DeepSeek V4 Flash. */
+export function communityModelDisplayName(modelId: string): string {
+  const words = modelId.split('-').map((part) => {
+    if (/^v\d+$/i.test(part)) return part.toUpperCase();
+    return part.toLowerCase() === 'deepseek' ? 'DeepSeek' : part.charAt(0).toUpperCase() + part.slice(1);
+  });
+  return words.join(' ');
+}
+
+/** Ends at once when it is aborted. */
+function pause(delayMs: number, signal: AbortSignal): Promise<void> {
+  return new Promise((resolve) => {
+    const timer = setTimeout(resolve, delayMs);
+    signal.addEventListener('abort', () => {
+      clearTimeout(timer);
+      resolve();
+    });
+  });
+}
+
+function without<Value>(map: Record<string, Value>, id: string): Record<string, Value> {
+  const { [id]: _removed, ...others } = map;
+  return others;
+}

@@ -1,0 +1,334 @@
+import {
+  type CommunityReply,
+  type CommunitySpace,
+  communityApi,
+  type Reactions,
+} from '../../foundation/api/communityApi';
+import type { ApiEnvelope } from '../../foundation/apiClient';
+import { showToast } from '../../foundation/toastStore';
+import { t } from '../../i18n/translate';
+import { errorText, watchAccount } from './communityGuards';
+import {
+  emptyPage,
+  mapDiscussionPages,
+  mergeById,
+  removeDiscussionEverywhere,
+  replaceDiscussion,
+  updateDiscussionEverywhere,
+} from './communityRecords';
+import { refreshRepliesAfterDelete } from './communityRefresh';
+import type { CommunityChanges, CommunityPage, CommunityState, GetCommunity, SetCommunity } from './communityState';
+
+/** At the start of a word, and not the beginning of a longer one. */
+const MENTION = /(?<![\p{L}\p{N}_])@quorvanel(?![A-Za-z0-9_])/iu;
+
+export function communityChanges(set: SetCommunity, get: GetCommunity): CommunityChanges {
+  /** Runs a change once at a time. Null when it runs already, failed, or came back for another account. */
+  async function once<Data>(
+    key: string,
+    request: () => Promise<ApiEnvelope<Data>>,
+    undo?: () => void,
+  ): Promise<Data | null> {
+    if (get().pending[key]) return null;
+    set(({ pending }) => ({ pending: { ...pending, [key]: true } }));
+    const data = await attempt(request, () => {
+      set(({ pending: { [key]: _done, ...pending } }) => ({ pending }));
+    });
+    if (data.status === 'failed') undo?.();
+    return data.status === 'done' ? data.value : null;
+  }
+
+  async function attempt<Data>(request: () => Promise<ApiEnvelope<Data>>, settle?: () => void) {
+    const isWanted = watchAccount();
+    const reply = await request();
+    if (!isWanted()) return { status: 'unwanted' } as const;
+    settle?.();
+    if (reply.success) return { status: 'done', value: reply.data } as const;
+    showToast(errorText(reply.error), 'error');
+    return { status: 'failed' } as const;
+  }
+
+  const succeeds = async (request: () => Promise<ApiEnvelope>) => (await attempt(request)).status === 'done';
+
+  return {
+    async toggleMembership(id) {
+      const space = get().spaces[id];
+      const key = `membership:${id}`;
+      if (!space || get().pending[key]) return;
+      const joined = !space.joined;
+      const count = Math.max(0, space.member_count + (joined ? 1 : -1));
+      set((state) => applySpaceMembership(state, id, { ...space, joined, member_count: count, role: null }));
+      const answer = await once(
+        key,
+        () => (joined ? communityApi.joinSpace(id) : communityApi.leaveSpace(id)),
+        () => set((state) => applySpaceMembership(state, id, space)),
+      );
+      if (answer) set((state) => applySpaceMembership(state, id, answer));
+    },
+
+    async setNotificationLevel(id, level) {
+      const space = get().spaces[id];
+      const key = `notification-level:${id}`;
+      const before = space?.notification_level ?? 'all';
+      if (!space?.joined || before === level || get().pending[key]) return;
+      const apply = (notification_level: string) =>
+        set((state) => applySpaceMembership(state, id, { ...space, notification_level }));
+      apply(level);
+      const answer = await once(
+        key,
+        () => communityApi.updateMembership(id, level),
+        () => apply(before),
+      );
+      if (answer) set((state) => applySpaceMembership(state, id, answer));
+    },
+
+    async createDiscussion({ spaceId, title, body, artifact }) {
+      const input = { title: title.trim(), body: body.trim(), ...(artifact !== undefined && { artifact }) };
+      const key = `create-discussion:${spaceId ?? 'community'}`;
+      const discussion = await once(key, () => communityApi.createDiscussion(spaceId, input));
+      if (!discussion) return null;
+      const first = <Page extends CommunityPage<typeof discussion>>(page: Page) =>
+        ({ ...page, items: mergeById([discussion], page.items), status: 'ready' }) as const;
+      set((state) => ({
+        ...replaceDiscussion(state, discussion),
+        ...(spaceId
+          ? {
+              discussionsBySpace: {
+                ...state.discussionsBySpace,
+                [spaceId]: first(state.discussionsBySpace[spaceId] ?? emptyPage()),
+              },
+            }
+          : { feeds: { ...state.feeds, following: first(state.feeds.following) } }),
+        location: { kind: 'discussion', discussion_id: discussion.id, ...(spaceId && { space_id: spaceId }) },
+      }));
+      return discussion;
+    },
+
+    async updateDiscussion(id, patch) {
+      const result = await attempt(() => communityApi.updateDiscussion(id, patch));
+      if (result.status !== 'done') return false;
+      set((state) => replaceDiscussion(state, result.value));
+      return true;
+    },
+
+    async deleteDiscussion(id) {
+      if (!(await succeeds(() => communityApi.deleteDiscussion(id)))) return false;
+      const { discussions, location } = get();
+      const spaceId = discussions[id]?.space?.id;
+      set((state) => removeDiscussionEverywhere(state, id));
+      // Whoever has gone elsewhere meanwhile stays there.
+      if (location.kind === 'discussion' && location.discussion_id === id) {
+        if (spaceId) get().openSpace(spaceId);
+        else get().navigate('following');
+      }
+      return true;
+    },
+
+    async createReply({ discussionId: id, body, parentReplyId }) {
+      const mentionsAI = MENTION.test(body);
+      const input = {
+        body: body.trim(),
+        ...(parentReplyId && { parent_reply_id: parentReplyId }),
+        mentions_zibbo: mentionsAI,
+      };
+      const reply = await once(`create-reply:${id}`, () => communityApi.createReply(id, input));
+      if (!reply) return null;
+      set((state) => {
+        const page = state.repliesByDiscussion[id] ?? emptyPage();
+        const isNew = !page.items.some((item) => item.id === reply.id);
+        return {
+          ...updateDiscussionEverywhere(state, id, (discussion) => ({
+            ...discussion,
+            reply_count: discussion.reply_count + Number(isNew),
+            last_activity_at: reply.created_at,
+          })),
+          ...withReplies(state, id, () => mergeById(page.items, [reply]), 'ready'),
+        };
+      });
+      if (mentionsAI) void get().askQuorvanel({ discussionId: id, mode: 'mention', triggerReplyId: reply.id });
+      return reply;
+    },
+
+    async updateReply(id, text) {
+      const result = await attempt(() => communityApi.updateReply(id, text.trim()));
+      if (result.status !== 'done') return false;
+      const reply = result.value;
+      set((state) =>
+        withReplies(state, reply.discussion_id, (items) => items.map((item) => (item.id === id ? reply : item))),
+      );
+      return true;
+    },
+
+    async deleteReply(discussionId, replyId) {
+      if (!(await succeeds(() => communityApi.deleteReply(replyId)))) return false;
+      // The AI's answers to it go with it.
+      const isRemoved = ({ id, actor_type, parent_reply_id }: CommunityReply) =>
+        id === replyId || (actor_type === 'assistant' && parent_reply_id === replyId);
+      set((state) => {
+        const items = state.repliesByDiscussion[discussionId]?.items ?? [];
+        const count = Math.max(1, items.filter(isRemoved).length);
+        return {
+          ...updateDiscussionEverywhere(state, discussionId, (discussion) => ({
+            ...discussion,
+            reply_count: Math.max(0, discussion.reply_count - count),
+          })),
+          ...withReplies(state, discussionId, (held) => held.filter((item) => !isRemoved(item))),
+        };
+      });
+      await refreshRepliesAfterDelete(set, discussionId);
+      return true;
+    },
+
+    async toggleReaction(kind, targetId, reaction, discussionId = '') {
+      const key = `reaction:${kind}:${targetId}`;
+      const find = (state: CommunityState): Reactions | undefined =>
+        kind === 'discussion'
+          ? state.discussions[targetId]
+          : state.repliesByDiscussion[discussionId]?.items.find(({ id }) => id === targetId);
+      const apply = (change: (target: Reactions) => Reactions) =>
+        set((state) =>
+          kind === 'discussion'
+            ? updateDiscussionEverywhere(state, targetId, (it) => ({ ...it, ...change(it) }))
+            : withReplies(state, discussionId, (items) =>
+                items.map((item) => (item.id === targetId ? { ...item, ...change(item) } : item)),
+              ),
+        );
+      const before = find(get());
+      if (get().pending[key]) return;
+      const had = before?.viewer_reactions.includes(reaction) ?? false;
+      const chosen = (before?.viewer_reactions ?? []).filter((it) => it !== reaction);
+      const shift = (delta: number, viewer_reactions: string[]) => (target: Reactions) => ({
+        viewer_reactions,
+        reaction_count: Math.max(0, target.reaction_count + delta),
+        reaction_counts: {
+          ...target.reaction_counts,
+          [reaction]: Math.max(0, (target.reaction_counts[reaction] ?? 0) + delta),
+        },
+      });
+      apply(shift(had ? -1 : 1, had ? chosen : [...chosen, reaction]));
+      const answer = await once(
+        key,
+        () => (had ? communityApi.unreact : communityApi.react)(kind, targetId, reaction),
+        () => apply(shift(had ? 1 : -1, before?.viewer_reactions ?? [])),
+      );
+      if (!answer) return;
+      const { viewer_reactions, reaction_count, reaction_counts } = answer;
+      apply(() => ({ viewer_reactions, reaction_count, reaction_counts }));
+    },
+
+    async toggleSaved(id) {
+      const discussion = get().discussions[id];
+      const key = `saved:${id}`;
+      if (!discussion || get().pending[key]) return;
+      const { viewer_has_saved: had, save_count } = discussion;
+      const apply = (state: { viewer_has_saved: boolean; save_count: number }) =>
+        set((current) => updateDiscussionEverywhere(current, id, (it) => ({ ...it, ...state })));
+      apply({ viewer_has_saved: !had, save_count: Math.max(0, save_count + (had ? -1 : 1)) });
+      const answer = await once(
+        key,
+        () => (had ? communityApi.unsaveDiscussion(id) : communityApi.saveDiscussion(id)),
+        () => apply({ viewer_has_saved: had, save_count }),
+      );
+      if (answer) apply({ viewer_has_saved: answer.viewer_has_saved, save_count: answer.save_count });
+    },
+
+    async report(body) {
+      const isSent = await succeeds(() => communityApi.report(body));
+      if (isSent) showToast(t('community.toast.reported'), 'success');
+      return isSent;
+    },
+
+    async blockUser(id) {
+      if (!(await succeeds(() => communityApi.block(id)))) return false;
+      get().ingestRealtimeBlock(id, true);
+      void get().loadBlockedUsers();
+      showToast(t('community.toast.blocked'), 'success');
+      return true;
+    },
+
+    async unblockUser(id) {
+      if (!(await succeeds(() => communityApi.unblock(id)))) return false;
+      get().ingestRealtimeBlock(id, false);
+      showToast(t('community.toast.unblocked'), 'success');
+      return true;
+    },
+
+    async markNotificationRead(id) {
+      const { notifications, unreadCount } = get();
+      if (notifications.items.find((item) => item.id === id)?.is_read !== false) return;
+      const items = notifications.items.map((item) => (item.id === id ? { ...item, is_read: true } : item));
+      set({ notifications: { ...notifications, items }, unreadCount: Math.max(0, unreadCount - 1) });
+      const isWanted = watchAccount();
+      const reply = await communityApi.readNotification(id);
+      if (!reply.success && isWanted()) await get().loadNotifications();
+    },
+
+    async markAllNotificationsRead() {
+      const { notifications } = get();
+      const items = notifications.items.map((item) => ({ ...item, is_read: true }));
+      set({ notifications: { ...notifications, items }, unreadCount: 0 });
+      const isWanted = watchAccount();
+      const reply = await communityApi.readAllNotifications();
+      if (reply.success || !isWanted()) return;
+      await get().loadNotifications();
+      showToast(errorText(reply.error), 'error');
+    },
+  };
+}
+
+type Membership = Pick<CommunitySpace, 'joined' | 'member_count' | 'role' | 'notification_level'>;
+
+/** In the space, in the lists of spaces, and in what its discussions know of the reader. */
+export function applySpaceMembership(
+  state: CommunityState,
+  id: string,
+  membership: Membership,
+): Partial<CommunityState> {
+  const { joined, member_count, role, notification_level } = membership;
+  const change = (space: CommunitySpace): CommunitySpace => ({
+    ...space,
+    joined,
+    member_count,
+    role: joined ? (role ?? 'member') : null,
+    notification_level: joined ? notification_level : null,
+  });
+  const inPlace = (spaces: CommunitySpace[]) => spaces.map((space) => (space.id === id ? change(space) : space));
+  const held = state.spaces[id];
+  const inJoined = (spaces: CommunitySpace[]) =>
+    joined && held
+      ? mergeById(
+          [change(held)],
+          spaces.filter((space) => space.id !== id),
+        )
+      : spaces.filter((space) => space.id !== id);
+  const viewerRole = joined ? (role === 'moderator' ? 'moderator' : 'member') : null;
+  const seen = <Item extends { space: { id: string } | null }>(item: Item): Item =>
+    item.space?.id === id ? { ...item, viewer_is_member: joined, viewer_role: viewerRole } : item;
+
+  const { joined: joinedList, discover } = state.spaceLists;
+  return {
+    ...(held && { spaces: { ...state.spaces, [id]: change(held) } }),
+    spaceLists: {
+      joined: { ...joinedList, items: inJoined(joinedList.items) },
+      discover: { ...discover, items: inPlace(discover.items) },
+    },
+    bootstrap: state.bootstrap && {
+      ...state.bootstrap,
+      joined_spaces: inJoined(state.bootstrap.joined_spaces),
+      featured_spaces: inPlace(state.bootstrap.featured_spaces),
+    },
+    discussions: Object.fromEntries(Object.entries(state.discussions).map(([key, item]) => [key, seen(item)])),
+    ...mapDiscussionPages(state, (items) => items.map(seen)),
+  };
+}
+
+function withReplies(
+  { repliesByDiscussion: pages }: CommunityState,
+  id: string,
+  change: (items: CommunityReply[]) => CommunityReply[],
+  status?: 'ready',
+): Partial<CommunityState> {
+  const page = pages[id] ?? emptyPage<CommunityReply>();
+  const changed = { ...page, items: change(page.items), ...(status && { status }) };
+  return { repliesByDiscussion: { ...pages, [id]: changed } };
+}

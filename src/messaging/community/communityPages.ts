@@ -1,0 +1,142 @@
+import {
+  type CommunityBlock,
+  type CommunityDiscussion,
+  type CommunityNotification,
+  type CommunityReply,
+  type CommunitySpace,
+  communityApi,
+} from '../../foundation/api/communityApi';
+import type { PageParams, ServerPage } from '../../foundation/api/withQuery';
+import type { ApiEnvelope } from '../../foundation/apiClient';
+import { beginRequest, errorText } from './communityGuards';
+import { emptyPage, mergeById, mergeDiscussions, storeSpaces } from './communityRecords';
+import type { CommunityPage, CommunityState, FeedScope, SetCommunity, SpaceScope } from './communityState';
+
+const PAGE_SIZE = 24;
+const MOST_REFRESHED = 100;
+
+/** One of the store's lists: where it lies, how it is asked for, and what else an answer fills. */
+export interface PageSource<Item> {
+  key: string;
+  read(state: CommunityState): CommunityPage<Item>;
+  write(state: CommunityState, page: CommunityPage<Item>): Partial<CommunityState>;
+  request(params: PageParams): Promise<ApiEnvelope<ServerPage<Item>>>;
+  merge(a: readonly Item[], b: readonly Item[]): Item[];
+  store?(state: CommunityState, items: readonly Item[]): Partial<CommunityState>;
+}
+
+export const feedPage = (scope: FeedScope): PageSource<CommunityDiscussion> => ({
+  key: `feed:${scope}`,
+  read: ({ feeds }) => feeds[scope],
+  write: ({ feeds }, page) => ({ feeds: { ...feeds, [scope]: page } }),
+  request: (params) => communityApi.feed(scope, params),
+  merge: mergeById,
+  store: mergeDiscussions,
+});
+
+export const spaceListPage = (scope: SpaceScope): PageSource<CommunitySpace> => ({
+  key: `spaces:${scope}`,
+  read: ({ spaceLists }) => spaceLists[scope],
+  write: ({ spaceLists }, page) => ({ spaceLists: { ...spaceLists, [scope]: page } }),
+  request: (params) => communityApi.spaces(scope, params),
+  merge: mergeById,
+  store: storeSpaces,
+});
+
+export const spaceDiscussionsPage = (id: string): PageSource<CommunityDiscussion> => ({
+  key: `space-discussions:${id}`,
+  read: ({ discussionsBySpace }) => discussionsBySpace[id] ?? emptyPage(),
+  write: ({ discussionsBySpace }, page) => ({ discussionsBySpace: { ...discussionsBySpace, [id]: page } }),
+  request: (params) => communityApi.discussions(id, params),
+  merge: mergeById,
+  store: mergeDiscussions,
+});
+
+export const repliesPage = (id: string): PageSource<CommunityReply> => ({
+  key: `replies:${id}`,
+  read: ({ repliesByDiscussion }) => repliesByDiscussion[id] ?? emptyPage(),
+  write: ({ repliesByDiscussion }, page) => ({ repliesByDiscussion: { ...repliesByDiscussion, [id]: page } }),
+  request: (params) => communityApi.replies(id, params),
+  merge: mergeById,
+});
+
+export const notificationsPage: PageSource<CommunityNotification> = {
+  key: 'notifications',
+  read: ({ notifications }) => notifications,
+  write: (_state, page) => ({ notifications: page }),
+  request: communityApi.notifications,
+  merge: mergeById,
+};
+
+export const blockedUsersPage: PageSource<CommunityBlock> = {
+  key: 'blocked-users',
+  read: ({ blockedUsers }) => blockedUsers,
+  write: (_state, page) => ({ blockedUsers: page }),
+  request: communityApi.blocks,
+  merge: (a, b) => [...new Map([...a, ...b].map((block) => [block.actor.user_id, block])).values()],
+  store: ({ blockedUserIds }, items) => ({
+    blockedUserIds: { ...blockedUserIds, ...Object.fromEntries(items.map(({ actor }) => [actor.user_id, true])) },
+  }),
+};
+
+/** The first page of a list, or the next one. */
+export async function loadPage<Item>(
+  set: SetCommunity,
+  state: CommunityState,
+  source: PageSource<Item>,
+  more = false,
+): Promise<void> {
+  const page = source.read(state);
+  if (page.status === 'loading' || (more && !page.hasMore)) return;
+  const isWanted = beginRequest(source.key);
+  set((current) => source.write(current, { ...source.read(current), status: 'loading', error: null }));
+  const reply = await source.request({ cursor: more ? page.nextCursor : null, limit: PAGE_SIZE });
+  if (!isWanted()) return;
+  set((current) => {
+    const held = source.read(current);
+    if (!reply.success) return source.write(current, { ...held, status: 'error', error: errorText(reply.error) });
+    const { items, next_cursor, has_more } = reply.data;
+    return {
+      ...source.store?.(current, items),
+      ...source.write(current, {
+        items: more ? source.merge(held.items, items) : items,
+        nextCursor: next_cursor,
+        hasMore: has_more,
+        status: 'ready',
+        error: null,
+      }),
+    };
+  });
+}
+
+/**
+ * The beginning of a list again, as far as it is loaded, while the reader sees no sign of it. A load that was under way
+ * is overtaken by this one, which then also ends it.
+ */
+export async function refreshPage<Item>(
+  set: SetCommunity,
+  state: CommunityState,
+  source: PageSource<Item>,
+  merge: (held: Item[], received: ServerPage<Item>) => Item[] = (_held, { items }) => items,
+  extra = 0,
+): Promise<void> {
+  const isWanted = beginRequest(source.key);
+  const count = source.read(state).items.length;
+  const limit = Math.min(MOST_REFRESHED, Math.max(PAGE_SIZE, count && count + extra));
+  const reply = await source.request({ limit });
+  if (!isWanted()) return;
+  set((current) => {
+    const held = source.read(current);
+    if (!reply.success) {
+      if (held.status !== 'loading') return {};
+      return source.write(current, { ...held, status: 'error', error: errorText(reply.error) });
+    }
+    const { next_cursor, has_more } = reply.data;
+    const page = { items: merge(held.items, reply.data), nextCursor: next_cursor, hasMore: has_more };
+    const status = held.status === 'loading' || held.status === 'idle' ? 'ready' : held.status;
+    return {
+      ...source.store?.(current, reply.data.items),
+      ...source.write(current, { ...page, status, error: status === 'ready' ? null : held.error }),
+    };
+  });
+}

@@ -1,0 +1,106 @@
+import type { CommunityDiscussion, CommunityReply, CommunitySpace } from '../../foundation/api/communityApi';
+import type { CommunityPage, CommunityState } from './communityState';
+
+export function emptyPage<Item>(): CommunityPage<Item> {
+  return { items: [], nextCursor: null, hasMore: false, status: 'idle', error: null };
+}
+
+export function createCommunityState(): CommunityState {
+  return {
+    location: { kind: 'section', section: 'discover' },
+    bootstrap: null,
+    bootstrapStatus: 'idle',
+    bootstrapError: null,
+    feeds: { following: emptyPage(), discover: emptyPage(), saved: emptyPage() },
+    spaceLists: { joined: emptyPage(), discover: emptyPage() },
+    spaces: {},
+    spaceStatus: {},
+    spaceErrors: {},
+    discussions: {},
+    discussionsBySpace: {},
+    discussionStatus: {},
+    discussionErrors: {},
+    discussionDetails: {},
+    repliesByDiscussion: {},
+    notifications: emptyPage(),
+    unreadCount: 0,
+    blockedUsers: emptyPage(),
+    blockedUserIds: {},
+    pending: {},
+    aiStreams: {},
+  };
+}
+
+/** One for each id: where it stood first, with what came last. */
+export function mergeById<Item extends { id: string }>(a: readonly Item[], b: readonly Item[]): Item[] {
+  return [...new Map([...a, ...b].map((item) => [item.id, item])).values()];
+}
+
+export function sortReplies(replies: readonly CommunityReply[]): CommunityReply[] {
+  const byId = (a: CommunityReply, b: CommunityReply) => a.id.localeCompare(b.id);
+  return [...replies].sort((a, b) => Date.parse(a.created_at) - Date.parse(b.created_at) || byId(a, b));
+}
+
+/** Lists carry less than a discussion that was loaded by itself: its shared chat stays. */
+export function mergeDiscussions(state: CommunityState, items: readonly CommunityDiscussion[]) {
+  const merged = items.map((item) => {
+    const shared = state.discussionDetails[item.id] && state.discussions[item.id]?.artifact;
+    if (!shared || !item.artifact || shared.id !== item.artifact.id || item.artifact.messages) return item;
+    return { ...item, artifact: { ...item.artifact, messages: shared.messages } };
+  });
+  return { discussions: { ...state.discussions, ...Object.fromEntries(merged.map((item) => [item.id, item])) } };
+}
+
+export function storeSpaces(state: CommunityState, spaces: readonly CommunitySpace[]) {
+  return { spaces: { ...state.spaces, ...Object.fromEntries(spaces.map((space) => [space.id, space])) } };
+}
+
+/** In the map and in every list that shows it. */
+export function updateDiscussionEverywhere(
+  state: CommunityState,
+  id: string,
+  change: (discussion: CommunityDiscussion) => CommunityDiscussion,
+): Partial<CommunityState> {
+  const held = state.discussions[id];
+  return {
+    ...(held && { discussions: { ...state.discussions, [id]: change(held) } }),
+    ...mapDiscussionPages(state, (items) => items.map((item) => (item.id === id ? change(item) : item))),
+  };
+}
+
+/** With a record that was just loaded by itself. */
+export function replaceDiscussion(state: CommunityState, fresh: CommunityDiscussion): Partial<CommunityState> {
+  return {
+    ...updateDiscussionEverywhere(state, fresh.id, () => fresh),
+    discussions: { ...state.discussions, [fresh.id]: fresh },
+    discussionDetails: { ...state.discussionDetails, [fresh.id]: true },
+  };
+}
+
+export function removeDiscussionEverywhere(state: CommunityState, id: string): Partial<CommunityState> {
+  const { [id]: _discussion, ...discussions } = state.discussions;
+  const { [id]: _details, ...discussionDetails } = state.discussionDetails;
+  return {
+    discussions,
+    discussionDetails,
+    ...mapDiscussionPages(state, (items) => items.filter((item) => item.id !== id)),
+  };
+}
+
+export function mapDiscussionPages(
+  state: CommunityState,
+  change: (items: CommunityDiscussion[]) => CommunityDiscussion[],
+): Pick<CommunityState, 'feeds' | 'discussionsBySpace'> {
+  return { feeds: mapPages(state.feeds, change), discussionsBySpace: mapPages(state.discussionsBySpace, change) };
+}
+
+function mapPages<Key extends string, Item>(
+  pages: Record<Key, CommunityPage<Item>>,
+  change: (items: Item[]) => Item[],
+): Record<Key, CommunityPage<Item>> {
+  const entries = Object.entries<CommunityPage<Item>>(pages);
+  return Object.fromEntries(entries.map(([key, page]) => [key, { ...page, items: change(page.items) }])) as Record<
+    Key,
+    CommunityPage<Item>
+  >;
+}

@@ -1,0 +1,46 @@
+import { communityApi } from '../../foundation/api/communityApi';
+import { watchAccount } from './communityGuards';
+import { emptyPage, mergeById, replaceDiscussion, sortReplies } from './communityRecords';
+import type { SetCommunity } from './communityState';
+
+const FIRST_PAGE = { limit: 24 };
+
+/** Puts an answer that has ended in its place among the replies. */
+export async function refreshAIRunSilently(set: SetCommunity, id: string, runId: string): Promise<void> {
+  const isWanted = watchAccount();
+  const [replies, discussion, status] = await Promise.all([
+    communityApi.replies(id, FIRST_PAGE),
+    communityApi.discussion(id),
+    communityApi.aiStatus(runId),
+  ]);
+  if (!isWanted()) return;
+  const answer = status.success ? status.data.reply : null;
+  set((state) => {
+    if (!replies.success && !answer) return {};
+    const held = state.repliesByDiscussion[id] ?? emptyPage();
+    const received = replies.success ? replies.data.items : [];
+    const items = sortReplies(mergeById(mergeById(held.items, received), answer ? [answer] : []));
+    const cursor =
+      replies.success && held.items.length === 0
+        ? { nextCursor: replies.data.next_cursor, hasMore: replies.data.has_more }
+        : {};
+    return { repliesByDiscussion: { ...state.repliesByDiscussion, [id]: { ...held, ...cursor, items } } };
+  });
+  if (discussion.success) set((state) => replaceDiscussion(state, discussion.data));
+}
+
+export async function refreshRepliesAfterDelete(set: SetCommunity, id: string): Promise<void> {
+  const isWanted = watchAccount();
+  const [replies, discussion] = await Promise.all([communityApi.replies(id, FIRST_PAGE), communityApi.discussion(id)]);
+  if (!isWanted()) return;
+  if (replies.success) {
+    const { items, next_cursor, has_more } = replies.data;
+    set(({ repliesByDiscussion: pages }) => ({
+      repliesByDiscussion: {
+        ...pages,
+        [id]: { ...(pages[id] ?? emptyPage()), items, nextCursor: next_cursor, hasMore: has_more },
+      },
+    }));
+  }
+  if (discussion.success) set((state) => replaceDiscussion(state, discussion.data));
+}

@@ -1,0 +1,128 @@
+import type {
+  CommunityBlock,
+  CommunityBootstrap,
+  CommunityDisclosure,
+  CommunityDiscussion,
+  CommunityNotification,
+  CommunityReply,
+  CommunitySpace,
+  ReactionTarget,
+} from '../../foundation/api/communityApi';
+import type { RealtimeChange } from '../realtime/realtimeDispatcher';
+
+// The community store by its types alone.
+
+export type LoadStatus = 'idle' | 'loading' | 'ready' | 'error';
+
+export interface CommunityPage<Item> {
+  items: Item[];
+  nextCursor: string | null;
+  hasMore: boolean;
+  status: LoadStatus;
+  error: string | null;
+}
+
+export type FeedScope = 'following' | 'discover' | 'saved';
+export type SpaceScope = 'joined' | 'discover';
+export type CommunitySection = FeedScope | 'spaces' | 'inbox';
+
+export type CommunityLocation =
+  | { kind: 'section'; section: CommunitySection }
+  | { kind: 'space'; space_id: string }
+  | { kind: 'discussion'; discussion_id: string; space_id?: string };
+
+/** An answer that is being written, or was left to go on by itself. */
+export interface AIStream {
+  status: 'streaming' | 'detached' | 'error';
+  messageId: string | null;
+  content: string;
+  disclosure: CommunityDisclosure | null;
+  error: string | null;
+  mode: string;
+  modelName: string;
+  runId: string;
+}
+
+type Loads = Record<string, LoadStatus>;
+type Errors = Record<string, string | null>;
+
+export interface CommunityState {
+  location: CommunityLocation;
+  bootstrap: CommunityBootstrap | null;
+  bootstrapStatus: LoadStatus;
+  bootstrapError: string | null;
+  feeds: Record<FeedScope, CommunityPage<CommunityDiscussion>>;
+  spaceLists: Record<SpaceScope, CommunityPage<CommunitySpace>>;
+  spaces: Record<string, CommunitySpace>;
+  spaceStatus: Loads;
+  spaceErrors: Errors;
+  discussions: Record<string, CommunityDiscussion>;
+  discussionsBySpace: Record<string, CommunityPage<CommunityDiscussion>>;
+  discussionStatus: Loads;
+  discussionErrors: Errors;
+  /** Discussions that were loaded by themselves, not only in a list. */
+  discussionDetails: Record<string, true>;
+  repliesByDiscussion: Record<string, CommunityPage<CommunityReply>>;
+  notifications: CommunityPage<CommunityNotification>;
+  unreadCount: number;
+  blockedUsers: CommunityPage<CommunityBlock>;
+  blockedUserIds: Record<string, true>;
+  /** What is being changed right now, by the name of the change. */
+  pending: Record<string, true>;
+  aiStreams: Record<string, AIStream>;
+}
+
+export interface CommunityLoading {
+  hydrate(): Promise<void>;
+  ensureSpace(id: string): Promise<boolean>;
+  ensureDiscussion(id: string): Promise<boolean>;
+  loadFeed(scope: FeedScope, more?: boolean): Promise<void>;
+  loadSpaces(scope: SpaceScope, more?: boolean): Promise<void>;
+  loadSpaceDiscussions(spaceId: string, more?: boolean): Promise<void>;
+  loadReplies(discussionId: string, more?: boolean): Promise<void>;
+  loadNotifications(more?: boolean): Promise<void>;
+  loadBlockedUsers(more?: boolean): Promise<void>;
+  refreshUnreadCount(): Promise<void>;
+  navigate(section: CommunitySection): void;
+  openSpace(spaceId: string): void;
+  openDiscussion(discussionId: string, spaceId?: string): void;
+  ingestRealtimeNotification(notification: CommunityNotification): void;
+  ingestRealtimeBlock(userId: string, isBlocked: boolean): void;
+  refreshFromRealtime(change: RealtimeChange): Promise<void>;
+  clear(): void;
+}
+
+export interface CommunityChanges {
+  toggleMembership(spaceId: string): Promise<void>;
+  setNotificationLevel(spaceId: string, level: string): Promise<void>;
+  createDiscussion(input: {
+    spaceId?: string | null;
+    title: string;
+    body: string;
+    artifact?: unknown;
+  }): Promise<CommunityDiscussion | null>;
+  updateDiscussion(id: string, patch: object): Promise<boolean>;
+  deleteDiscussion(id: string): Promise<boolean>;
+  createReply(input: { discussionId: string; body: string; parentReplyId?: string }): Promise<CommunityReply | null>;
+  updateReply(id: string, text: string): Promise<boolean>;
+  deleteReply(discussionId: string, replyId: string): Promise<boolean>;
+  toggleReaction(kind: ReactionTarget, targetId: string, reaction: string, discussionId?: string): Promise<void>;
+  toggleSaved(discussionId: string): Promise<void>;
+  report(body: object): Promise<boolean>;
+  blockUser(userId: string): Promise<boolean>;
+  unblockUser(userId: string): Promise<boolean>;
+  markNotificationRead(id: string): Promise<void>;
+  markAllNotificationsRead(): Promise<void>;
+}
+
+export interface CommunityAI {
+  askQuorvanel(question: { discussionId: string; mode: string; triggerReplyId?: string }): Promise<void>;
+  stopQuorvanel(discussionId: string): void;
+  dismissAIStream(discussionId: string): void;
+}
+
+export type CommunityStore = CommunityState & CommunityLoading & CommunityChanges & CommunityAI;
+export type GetCommunity = () => CommunityStore;
+export type SetCommunity = (
+  change: Partial<CommunityStore> | ((state: CommunityStore) => Partial<CommunityStore>),
+) => void;

@@ -1,0 +1,26 @@
+import { create } from 'zustand';
+import { useUserStore } from '../../foundation/userStore';
+import { communityAI } from './communityAI';
+import { communityChanges } from './communityChanges';
+import { currentAccountId } from './communityGuards';
+import { communityLoading } from './communityLoading';
+import { createCommunityState } from './communityRecords';
+import type { CommunityStore } from './communityState';
+
+/** Spaces, their discussions and the reader's inbox, for the signed-in account. */
+export const useCommunityStore = create<CommunityStore>()((set, get) => ({
+  ...createCommunityState(),
+  ...communityLoading(set, get),
+  ...communityChanges(set, get),
+  ...communityAI(set, get),
+}));
+
+/** Empties the store whenever somebody else is there. Answers how to stop. */
+export function watchCommunityAccount(): () => void {
+  let accountId = currentAccountId();
+  return useUserStore.subscribe(() => {
+    if (currentAccountId() === accountId) return;
+    accountId = currentAccountId();
+    useCommunityStore.getState().clear();
+  });
+}
