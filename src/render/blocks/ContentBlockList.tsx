@@ -20,12 +20,16 @@ export interface ContentBlockListProps {
 /** The steps of a reply in the order in which the model took them. */
 export function ContentBlockList({ blocks, ...rest }: ContentBlockListProps) {
   let fenceCount = 0;
+  let previousText = '';
   return (
     <div className="qv-content-blocks">
       {blocks.map((block) => {
-        const fenceIndexBase = fenceCount;
-        if (block.type === 'text') fenceCount += parseCodeFences(block.text).length;
-        return <ContentBlockView key={block.blockId} block={block} fenceIndexBase={fenceIndexBase} {...rest} />;
+        if (block.type === 'text') {
+          // The last text may be long and growing, and its own fences don't count here.
+          fenceCount += parseCodeFences(previousText).length;
+          previousText = block.text;
+        }
+        return <ContentBlockView key={block.blockId} block={block} fenceIndexBase={fenceCount} {...rest} />;
       })}
     </div>
   );

@@ -7,6 +7,7 @@ import { completeMarkdownOptions, type MarkdownSettings } from './markdownOption
 import { useMathTypesetterReady } from './mathTypesetter';
 import { renderMarkdownDocument } from './renderMarkdown';
 import { NOTHING_SHOWN, showMarkdown } from './showMarkdown';
+import { skipDistantBlocks } from './skipDistantBlocks';
 import { useMarkdownButtons } from './useMarkdownButtons';
 
 export interface MarkdownContentProps {
@@ -45,8 +46,10 @@ export function MarkdownContent(props: MarkdownContentProps) {
 
   useLayoutEffect(() => {
     if (!container.current) return;
+    const knownBlockCount = shown.current.blocks.length;
     const restore = (element: Element) => blocks.restore(element);
     shown.current = showMarkdown(container.current, markdown, shown.current, isGrowing, performance.now(), restore);
+    skipDistantBlocks(container.current, knownBlockCount);
     if (isGrowing) blocks.followNewest(container.current);
   }, [markdown, isGrowing, blocks]);
 

@@ -70,12 +70,14 @@ function typeset(source: string, display: boolean, throwOnError: boolean): strin
 /** The latest drawings of formulas that are being written, the newest first. */
 const drawings: { source: string; html: string }[] = [];
 const MOST_DRAWINGS = 20;
+// It is drawn anew with every sign.
+const LONGEST_GROWING_FORMULA = 1000;
 const DEEPEST_GROUP = 50;
 
 /** A formula whose end is still to come. While its last sign makes no sense yet, it keeps its last drawing. */
 export function renderGrowingMath(source: string, display: boolean): string {
   if (!typesetter) return renderRawMath(source, display);
-  const closed = closeFormula(source);
+  const closed = source.length <= LONGEST_GROWING_FORMULA ? closeFormula(source) : null;
   const html = closed && typeset(closed, display, true);
   if (!html) return drawings.find((drawing) => source.startsWith(drawing.source))?.html ?? '';
   drawings.unshift({ source, html });
