@@ -1,0 +1,125 @@
+import 'fake-indexeddb/auto';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { accessTokenSubject, apiClient } from '../../src/foundation/apiClient';
+import { useUserStore } from '../../src/foundation/userStore';
+import { currentImAgentDirectSendGate, useImAgentStore } from '../../src/messaging/agents/agentStore';
+import { registerAgents } from '../../src/messaging/agents/registerAgents';
+import { useImStore } from '../../src/messaging/imStore';
+import { openTestCloud } from '../testClient.testing';
+
+vi.mock('../../src/foundation/messagesAvailable', () => ({ messagesAvailable: () => true }));
+
+const im = () => useImStore.getState();
+const agents = () => useImAgentStore.getState();
+let cloud: Awaited<ReturnType<typeof openTestCloud>>['cloud'];
+let stop: () => void;
+
+const version = {
+  execution_mode: 'cloud_managed',
+  model_provider: 'openai',
+  model_id: 'm',
+  system_prompt: 'Be kind.',
+  context_policy: { max_messages: 50, max_bytes: 262_144, max_input_tokens: 32_768 },
+  memory_policy: { mode: 'none' },
+  safety_policy: { allow_secret_conversations: false },
+  invocation_policy: { direct_mode: 'auto', group_mode: 'mention_only' },
+  budget_policy: {
+    max_steps: 1,
+    max_input_tokens: 32_768,
+    max_output_tokens: 4_096,
+    max_duration_seconds: 120,
+    max_cost_microusd: 100_000,
+  },
+  skills: [],
+} as const;
+const wish = { intentId: 'i1', name: 'Kim', description: '', version: { ...version, skills: [] as [] } };
+
+beforeEach(async () => {
+  const world = await openTestCloud();
+  cloud = world.cloud;
+  const { token } = await world.signIn();
+  const id = accessTokenSubject(token) ?? '';
+  apiClient.setBaseUrl(cloud.url);
+  apiClient.setAccessToken(token);
+  vi.stubGlobal('window', {});
+  vi.stubGlobal('navigator', { userAgent: '', platform: '', onLine: true });
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  const messages = {
+    enabled: true,
+    mediaEnabled: false,
+    groupsEnabled: true,
+    agentsEnabled: true,
+    agentExecutionEnabled: true,
+    agentGroupsEnabled: false,
+  };
+  useUserStore.setState({ isAuthenticated: true, currentUser: { id } as never, accountFeatures: { messages } });
+  stop = registerAgents();
+  await im().hydrate(id);
+  await agents().hydrate(id);
+});
+
+afterEach(() => {
+  stop();
+  agents().clear();
+  im().clear();
+  apiClient.clearTokens();
+});
+
+async function openActiveDirect(): Promise<string> {
+  const agentId = (await agents().createAgent(wish)) ?? '';
+  const id = (await agents().createDirect(agentId)) ?? '';
+  expect(currentImAgentDirectSendGate(im().conversations[id]).reason).toBe('agent_consent_required');
+  expect(await im().sendText(id, 'Too early')).toBe(false);
+  expect([await agents().consentDirect(id), await agents().activateDirect(id)]).toEqual([true, true]);
+  return id;
+}
+
+test('an Agent is asked once its terms are accepted, and its run is followed to the answer', async () => {
+  const id = await openActiveDirect();
+  await im().loadMessages(id);
+  expect(await im().sendText(id, 'How long do I knead?')).toBe(true);
+  const runs = () => Object.values(im().agentRunsByTriggerMessage).map(({ observedStatus }) => observedStatus);
+  await vi.waitFor(() => expect(runs()).toEqual(['queued']));
+  await vi.waitFor(
+    async () => {
+      await im().recoverDifference();
+      expect(runs()).toEqual(['completed']);
+    },
+    { timeout: 6_000, interval: 300 },
+  );
+  expect(im().messageWindows[id]?.items.at(-1)).toMatchObject({ message: { sender: { display_name: 'Kim' } } });
+  expect([im().syncFailure, agents().failure]).toEqual([null, null]);
+});
+
+test('the same wish makes one Agent, also when its first answer is lost', async () => {
+  const { fetch } = globalThis;
+  let isLost = false;
+  vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
+    const reply = await fetch(url, init);
+    if (isLost || init.method !== 'POST' || !url.endsWith('/v1/agents') || !reply.ok) return reply;
+    isLost = true;
+    throw new TypeError('Failed to fetch');
+  });
+  expect(await agents().createAgent(wish)).toBeNull();
+  expect(await agents().createAgent(wish)).not.toBeNull();
+  await agents().hydrate(agents().ownerId ?? '', true);
+  expect(agents().definitionOrder).toHaveLength(1);
+});
+
+test('a version that may cost more needs a new consent, and a paused Agent takes no messages', async () => {
+  const id = await openActiveDirect();
+  const [agentId = ''] = agents().definitionOrder;
+  const dearer = {
+    ...version,
+    skills: [] as [],
+    budget_policy: { ...version.budget_policy, max_cost_microusd: 200_000 },
+  };
+  const versionId = (await agents().appendVersion(agentId, dearer, 'i2')) ?? '';
+  expect(await agents().activateVersion(agentId, versionId, 'i3')).toBe(true);
+  const reason = () => currentImAgentDirectSendGate(im().conversations[id]).reason;
+  await im().recoverDifference();
+  await vi.waitFor(() => expect(reason()).toBe('agent_consent_required'));
+
+  expect(await agents().setDefinitionStatus(agentId, 'paused')).toBe(true);
+  expect(reason()).toBe('agent_definition_inactive');
+});

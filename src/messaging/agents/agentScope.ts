@@ -1,0 +1,83 @@
+import type { ApiEnvelope } from '../../foundation/apiClient';
+import { messagesAvailable } from '../../foundation/messagesAvailable';
+import { useUserStore } from '../../foundation/userStore';
+import type { ImSession } from '../client/imInstallation';
+import { messagesFeatures } from '../conversationList';
+import type { ImFailure } from '../imState';
+import { useImStore } from '../imStore';
+
+export interface AgentOwnerScope {
+  ownerId: string;
+  session: ImSession;
+  epoch: number;
+}
+
+// What belongs to the running page and is no state.
+let epoch = 0;
+let ticket = 0;
+/** For each list the latest request that has set its cursor; answers to earlier ones only bring records. */
+const latestTickets = new Map<string, number>();
+const controllers = new Set<AbortController>();
+
+export function currentAgentAccountId(): string | null {
+  const { currentUser, isAuthenticated } = useUserStore.getState();
+  const isOpen = isAuthenticated && messagesAvailable() && messagesFeatures().agentsEnabled;
+  return isOpen ? (currentUser?.id ?? null) : null;
+}
+
+/** Null unless the account may have Agents, and Messages are open for it. Agents borrow the session of Messages. */
+export function resolveAgentOwnerScope(ownerId: string | null): AgentOwnerScope | null {
+  const { ownerId: imOwnerId, session } = useImStore.getState();
+  const isOpen = ownerId && ownerId === currentAgentAccountId() && ownerId === imOwnerId;
+  return isOpen && session?.accountId === ownerId ? { ownerId, session, epoch } : null;
+}
+
+export function isAgentOwnerScopeCurrent(scope: AgentOwnerScope, currentOwnerId: string | null): boolean {
+  const isSameOwner = scope.epoch === epoch && scope.ownerId === currentOwnerId;
+  return isSameOwner && resolveAgentOwnerScope(scope.ownerId)?.session === scope.session;
+}
+
+export function beginAgentEpoch(): void {
+  epoch += 1;
+  ticket = 0;
+  latestTickets.clear();
+  for (const controller of controllers) {
+    controller.abort(new DOMException('Agent owner scope changed.', 'AbortError'));
+  }
+  controllers.clear();
+}
+
+export function agentOwnerEpoch(): number {
+  return epoch;
+}
+
+export function takeTicket(): number {
+  ticket += 1;
+  return ticket;
+}
+
+/** Whether this answer may set the list's cursor and state. */
+export function claimTicket(list: string, taken: number): boolean {
+  if (taken < (latestTickets.get(list) ?? 0)) return false;
+  latestTickets.set(list, taken);
+  return true;
+}
+
+export function forgetTicket(list: string): void {
+  latestTickets.delete(list);
+}
+
+/** Ends the request when the account changes. */
+export async function withAgentSignal<Result>(request: (signal: AbortSignal) => Promise<Result>): Promise<Result> {
+  const controller = new AbortController();
+  controllers.add(controller);
+  try {
+    return await request(controller.signal);
+  } finally {
+    controllers.delete(controller);
+  }
+}
+
+export function agentFailureOf(response: ApiEnvelope<unknown>): ImFailure {
+  return { code: (!response.success && response.error.code) || 'IM_AGENT_REQUEST_FAILED' };
+}

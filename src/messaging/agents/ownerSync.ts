@@ -1,0 +1,98 @@
+import type { ImAccountEvent } from '../wire/accountSync';
+import { agentOwnerEpoch, forgetTicket, resolveAgentOwnerScope } from './agentScope';
+import { useImAgentStore } from './agentStore';
+import {
+  noteDefinition,
+  noteDirect,
+  type OwnerInvalidation,
+  pendingDefinitions,
+  pendingDirects,
+  readOwnerInvalidations,
+} from './ownerInvalidations';
+
+const MAX_ATTEMPTS = 3;
+const RETRY_DELAY_MS = 250;
+
+let isFlushScheduled = false;
+
+/** What a page of the account's feed says of the user's Agents is read again. */
+export function publishImAgentOwnerEvents(change: {
+  accountId: string;
+  events: readonly ImAccountEvent[];
+  removedConversationIds: readonly string[];
+}): void {
+  const invalidations = readOwnerInvalidations(change.events, change.removedConversationIds);
+  if (invalidations.length > 0) applyImAgentOwnerSyncBatch({ accountId: change.accountId, invalidations });
+}
+
+export function applyImAgentOwnerSyncBatch(batch: { accountId: string; invalidations: OwnerInvalidation[] }): void {
+  const { ownerId } = useImAgentStore.getState();
+  if (ownerId !== batch.accountId || !resolveAgentOwnerScope(ownerId)) return;
+  const epoch = agentOwnerEpoch();
+  const staleWindows: string[] = [];
+  const staleDirects: string[] = [];
+  let isContradictory = false;
+
+  for (const invalidation of batch.invalidations) {
+    if (invalidation.kind === 'conversation_removed') {
+      pendingDirects.delete(invalidation.conversationId);
+      staleDirects.push(invalidation.conversationId);
+      continue;
+    }
+    const { accountSeq, payload } = invalidation;
+    const result =
+      invalidation.kind === 'definition'
+        ? noteDefinition(invalidation.payload, accountSeq, epoch)
+        : noteDirect(invalidation.payload, accountSeq, epoch);
+    if (result === 'contradiction') isContradictory = true;
+    if (result !== 'noted') continue;
+    if (invalidation.kind === 'definition') {
+      forgetTicket(`versions:${payload.definition_id}`);
+      staleWindows.push(payload.definition_id);
+    } else {
+      staleDirects.push(invalidation.payload.conversation_id);
+    }
+  }
+
+  useImAgentStore.setState(({ directByConversation, versionWindows }) => ({
+    versionWindows: omit(versionWindows, staleWindows),
+    directByConversation: omit(directByConversation, staleDirects),
+    ...(isContradictory && { failure: { code: 'IM_PROTOCOL_INVALID' } }),
+  }));
+  scheduleFlush();
+}
+
+function scheduleFlush(delayMs = 0): void {
+  if (delayMs > 0) {
+    setTimeout(scheduleFlush, delayMs);
+  } else if (!isFlushScheduled) {
+    isFlushScheduled = true;
+    queueMicrotask(() => {
+      isFlushScheduled = false;
+      flush(pendingDefinitions, (id) => useImAgentStore.getState().loadAgentDetail(id));
+      flush(pendingDirects, (id) => useImAgentStore.getState().refreshDirect(id));
+    });
+  }
+}
+
+type Pending = Map<string, { epoch: number; isInFlight: boolean; attempts: number }>;
+
+/** Reads again what has been announced, a few times at most: an answer can still be older than the announcement. */
+function flush(pending: Pending, reload: (id: string) => Promise<boolean>): void {
+  for (const [id, entry] of pending) {
+    if (entry.isInFlight || entry.epoch !== agentOwnerEpoch() || entry.attempts >= MAX_ATTEMPTS) continue;
+    entry.isInFlight = true;
+    entry.attempts += 1;
+    void reload(id).finally(() => {
+      const current = pending.get(id);
+      if (!current) return;
+      current.isInFlight = false;
+      if (current !== entry) scheduleFlush();
+      else if (entry.attempts < MAX_ATTEMPTS) scheduleFlush(RETRY_DELAY_MS * entry.attempts);
+    });
+  }
+}
+
+function omit<Value>(map: Record<string, Value>, ids: readonly string[]): Record<string, Value> {
+  return Object.fromEntries(Object.entries(map).filter(([id]) => !ids.includes(id)));
+}
