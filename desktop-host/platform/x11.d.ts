@@ -91,9 +91,10 @@ declare module 'x11' {
       modifiers: number,
       keycode: number,
       pointerMode: 1,
-      keyboardMode: 1,
+      keyboardMode: 0,
       reply: Reply<void>,
     ): void;
+    AllowEvents(mode: 3, time: 0): void;
     UngrabKey(window: number, keycode: number, modifiers: number): void;
     GetImage(
       format: 2,

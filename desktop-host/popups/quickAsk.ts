@@ -21,7 +21,7 @@ export function registerQuickAsk(host: {
   session: DesktopSession;
   mainLease: Pick<MainWindowLeaseGuard, 'onRevoke'>;
   hideModelPicker(): void;
-}): () => void {
+}): () => Promise<void> {
   const { channels, platform, windows, session, mainLease, hideModelPicker } = host;
   const access = (label: string) => ({ from: ['quick-ask'], label }) as const;
   let isUp = false;
@@ -61,11 +61,19 @@ export function registerQuickAsk(host: {
     window.show();
   }
 
+  /** Settles when the user can type. */
   async function showQuickAsk(): Promise<void> {
     isUp = true;
     quickAskReturnsToMain = windows.get('main')?.isFocused ?? false;
-    await positionQuickAsk(windows.getOrCreate('quick-ask'));
+    const window = windows.getOrCreate('quick-ask');
+    await positionQuickAsk(window);
     reveal();
+    await new Promise<void>((resolve) => {
+      const stop = window.on('focus', () => {
+        stop();
+        resolve();
+      });
+    });
   }
 
   async function positionQuickAsk(window: AppWindow): Promise<void> {
@@ -118,9 +126,9 @@ export function registerQuickAsk(host: {
     },
   );
 
-  return () => {
+  return async () => {
     if (!session.isSignedIn()) windows.show('main');
     else if (isUp) hideQuickAsk();
-    else void showQuickAsk();
+    else await showQuickAsk();
   };
 }

@@ -9,7 +9,7 @@ export interface Desktop {
   readonly windows: WindowSystem;
 
   /** Answers false when another program has the keys. */
-  registerShortcut(keys: 'Alt+Space', run: () => void): Promise<boolean>;
+  registerShortcut(keys: 'Alt+Space', run: () => unknown): Promise<boolean>;
   unregisterShortcuts(): void;
 
   pointer(): Promise<ScreenPoint>;

@@ -7,7 +7,7 @@ import { decodePng, encodePng, type Picture } from './png';
 export class HeadlessDesktop implements Desktop {
   readonly windows = new HeadlessWindowSystem();
 
-  async registerShortcut(_keys: 'Alt+Space', run: () => void): Promise<boolean> {
+  async registerShortcut(_keys: 'Alt+Space', run: () => unknown): Promise<boolean> {
     this.windows.onAltSpace = run;
     return true;
   }

@@ -1,3 +1,4 @@
+import { setTimeout } from 'node:timers/promises';
 import type { XEvent } from 'x11';
 import { reply, type XDisplay } from '../xDisplay';
 
@@ -7,10 +8,13 @@ const NUM_LOCK = 16;
 /** A grab counts for exactly its modifiers, and the lock keys are among them. */
 const LOCK_STATES = [0, CAPS_LOCK, NUM_LOCK, CAPS_LOCK | NUM_LOCK];
 const SPACE = 0x20;
+const ASYNC_KEYBOARD = 3;
+/** Meanwhile nobody can type in any program. */
+const HOLD_LIMIT_MS = 500;
 
 /** Keys that reach the app whatever window has the focus. */
 export class KeyGrabs {
-  readonly #actions = new Map<number, () => void>();
+  readonly #actions = new Map<number, () => unknown>();
   #lastRelease = 0;
 
   constructor(private readonly display: XDisplay) {
@@ -18,11 +22,11 @@ export class KeyGrabs {
   }
 
   /** Answers false when another program has the key. */
-  async grabAltSpace(run: () => void): Promise<boolean> {
+  async grabAltSpace(run: () => unknown): Promise<boolean> {
     const { client, root } = this.display;
     const keycode = await this.#keycodeOf(SPACE);
     const grabs = LOCK_STATES.map((locks) =>
-      reply<void>((done) => client.GrabKey(root, 0, ALT | locks, keycode, 1, 1, done)),
+      reply<void>((done) => client.GrabKey(root, 0, ALT | locks, keycode, 1, 0, done)),
     );
     const outcomes = await Promise.allSettled(grabs);
     if (outcomes.some(({ status }) => status === 'rejected')) {
@@ -43,11 +47,18 @@ export class KeyGrabs {
     for (const locks of LOCK_STATES) client.UngrabKey(root, keycode, ALT | locks);
   }
 
-  #handleEvent({ name, wid, keycode, time }: XEvent): void {
+  async #handleEvent({ name, wid, keycode, time }: XEvent): Promise<void> {
     if (wid !== this.display.root) return;
     if (name === 'KeyRelease') this.#lastRelease = time;
-    // A key that is held down is "released" and pressed again in the same moment.
-    else if (name === 'KeyPress' && time !== this.#lastRelease) this.#actions.get(keycode)?.();
+    if (name !== 'KeyPress') return;
+    // From here on the server keeps all keys, until it is told to go on.
+    try {
+      // A key that is held down is "released" and pressed again in the same moment.
+      const action = time === this.#lastRelease ? undefined : this.#actions.get(keycode);
+      await Promise.race([action?.(), setTimeout(HOLD_LIMIT_MS)]);
+    } finally {
+      this.display.client.AllowEvents(ASYNC_KEYBOARD, 0);
+    }
   }
 
   async #keycodeOf(symbol: number): Promise<number> {

@@ -62,11 +62,11 @@ test('the shortcut opens a popup over a faded main window, and what the user typ
   const isOurs = await platform.registerShortcut('Alt+Space', () => {
     main.setFaded(true);
     popup.show();
+    return new Promise<void>((resolve) => popup.on('focus', resolve));
   });
   expect(isOurs).toBe(true);
   events.length = 0;
   user.press('Alt', 'Space');
-  await until(() => expect(popup.isFocused).toBe(true));
   user.press('h');
   await until(() => expect(events).toContain('red h'));
   expect(events).not.toContain('blue h');

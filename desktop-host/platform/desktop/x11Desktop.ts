@@ -23,7 +23,7 @@ export class X11Desktop implements Desktop {
     });
   }
 
-  registerShortcut(_keys: 'Alt+Space', run: () => void): Promise<boolean> {
+  registerShortcut(_keys: 'Alt+Space', run: () => unknown): Promise<boolean> {
     if (process.env.WAYLAND_DISPLAY) {
       console.warn(
         '[platform] Under Wayland, the shortcut works only while the window of an X11 program has the focus',
