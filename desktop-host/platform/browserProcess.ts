@@ -123,6 +123,8 @@ function launchArguments(folder: string, flags: readonly string[]): string[] {
     '--disable-background-timer-throttling',
     '--disable-backgrounding-occluded-windows',
     '--disable-renderer-backgrounding',
+    // The small windows share a partition, and together they need half the memory in one process.
+    '--process-per-site',
     // Only the last flag of each of these names counts.
     '--enable-features=LocalNetworkAccessChecksWebRTC',
     // The back-forward cache would bring documents back without a request.
