@@ -23,6 +23,8 @@ export interface SearchConfiguration extends SearchPreferences {
   apiKey: string;
   /** Whether a search with this key has worked. */
   isVerified: boolean;
+  /** A key is stored, but since the keyring was reset nobody can read it. */
+  isKeyUnreadable: boolean;
 }
 
 /** Each action ends when its change is stored, and fails when it could not be. */
@@ -40,6 +42,7 @@ const DEFAULTS: SearchConfiguration = {
   provider: 'tavily',
   apiKey: '',
   isVerified: false,
+  isKeyUnreadable: false,
   maxResults: 6,
   searchDepth: 'basic',
 };
@@ -52,7 +55,7 @@ export const useSearchSettingsStore = create<SearchSettingsState>()(() => ({
   ...DEFAULTS,
   persistenceError: null,
   setProvider: (provider) => save({ provider, isVerified: false }, true),
-  setApiKey: (apiKey) => save({ apiKey, isVerified: false }, true),
+  setApiKey: (apiKey) => save({ apiKey, isVerified: false, isKeyUnreadable: false }, true),
   setVerified: (isVerified) => save({ isVerified }, true),
   setMaxResults: (maxResults) => save({ maxResults: clampResultCount(Math.round(maxResults)) }, false),
   setSearchDepth: (searchDepth) => save({ searchDepth }, false),
@@ -129,7 +132,12 @@ async function readFromDatabase(): Promise<SearchConfiguration> {
     dbService.providers.getByProvider(KEY_PROVIDER),
   ]);
   const apiKey = keyRow?.api_key ?? '';
-  return { ...normalizePreferences(preferences), apiKey, isVerified: apiKey !== '' && keyRow?.is_verified === 1 };
+  return {
+    ...normalizePreferences(preferences),
+    apiKey,
+    isVerified: apiKey !== '' && keyRow?.is_verified === 1,
+    isKeyUnreadable: keyRow?.api_key === '',
+  };
 }
 
 function readFromBrowser(scope: AccountStorageScope): SearchConfiguration {
@@ -140,7 +148,7 @@ function readFromBrowser(scope: AccountStorageScope): SearchConfiguration {
   } catch {
     // A damaged entry counts as a missing one.
   }
-  return { ...normalizePreferences(preferences), apiKey: '', isVerified: false };
+  return { ...normalizePreferences(preferences), apiKey: '', isVerified: false, isKeyUnreadable: false };
 }
 
 function normalizePreferences(value: unknown): SearchPreferences {

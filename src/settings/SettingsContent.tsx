@@ -45,7 +45,7 @@ export function SettingsContent({ pageId, section, onBack, onClose }: SettingsCo
       >
         <div className="settings-page">
           <h1 className="qv-page-title">{title}</h1>
-          {Page && <Page />}
+          {Page && <Page section={section} />}
         </div>
       </div>
     </div>

@@ -11,7 +11,8 @@ import { PersonalizationSettingsPage } from './pages/PersonalizationSettingsPage
 import { ShortcutsSettingsPage } from './pages/ShortcutsSettingsPage';
 
 export interface SettingsPageEntry {
-  Page: ComponentType;
+  /** Scrolls to a section by itself only where that is hidden at first. */
+  Page: ComponentType<{ section?: string }>;
   icon: AppIconName;
   /** Of the tile behind the icon, in both themes. */
   color: string;
@@ -74,7 +75,12 @@ export const SETTINGS_PAGES: Partial<Record<SettingsPageId, SettingsPageEntry>> 
       'settings.personalization.memory_enable',
     ],
   },
-  models: { Page: ModelsSettingsPage, icon: 'neural', color: '#6467d9' },
+  models: {
+    Page: ModelsSettingsPage,
+    icon: 'neural',
+    color: '#6467d9',
+    searchKeys: ['chat.input.plus.web_search'],
+  },
   shortcuts: { Page: ShortcutsSettingsPage, icon: 'keyboard', color: '#6476b8' },
   about: {
     Page: AboutSettingsPage,

@@ -1,50 +1,72 @@
-import { useState } from 'react';
+import { type ReactNode, useState } from 'react';
 import { useModelsStore } from '../../chat/models/modelsStore';
 import { ProviderIcon } from '../../chat/models/ProviderIcon';
+import { useSearchSettingsStore } from '../../foundation/searchStore';
 import { useLocale } from '../../i18n/localeStore';
-import { OWN_KEY_PROVIDERS, type OwnKeyProvider, type OwnKeyProviderId } from './ownKeyProviders';
+import { AppIcon } from '../../shell/kit/AppIcon';
+import { OWN_KEY_PROVIDERS, type OwnKeyProviderId } from './ownKeyProviders';
 import { ProviderSettingsPanel } from './ProviderSettingsPanel';
-import { storedProviderStatus } from './storedProviderStatus';
+import { type StoredKey, storedKeyStatus } from './storedKeyStatus';
+import { storedSearchKey } from './useSearchKeySettings';
+import { WebSearchKeyPanel } from './WebSearchKeyPanel';
 import './ModelsSettingsPage.css';
 
-/** Where the user connects outside providers with API keys of their own. */
-export function ModelsSettingsPage() {
+const WEB_SEARCH = 'web-search';
+
+/** Where the user connects outside services with API keys of their own. */
+export function ModelsSettingsPage({ section }: { section?: string }) {
   const { t } = useLocale();
-  const [selectedId, setSelectedId] = useState<OwnKeyProviderId>('openai');
+  const [selectedId, setSelectedId] = useState<OwnKeyProviderId | typeof WEB_SEARCH>(
+    section === WEB_SEARCH ? WEB_SEARCH : 'openai',
+  );
+  const providerConfigs = useModelsStore((state) => state.providerConfigs);
+  const searchKey = useSearchSettingsStore(storedSearchKey);
   const selected = OWN_KEY_PROVIDERS.find(({ id }) => id === selectedId);
   return (
     <div className="settings-models">
-      <nav aria-label={t('settings.models.title')} className="settings-providers">
-        {OWN_KEY_PROVIDERS.map((provider) => (
-          <ProviderRailButton
-            key={provider.id}
-            provider={provider}
-            isSelected={provider === selected}
-            onSelect={() => setSelectedId(provider.id)}
+      <nav aria-label={t('settings.models.title')} className="settings-key-rail">
+        {OWN_KEY_PROVIDERS.map(({ id }) => (
+          <RailButton
+            key={id}
+            icon={<ProviderIcon provider={id} size={16} />}
+            name={t(`settings.models.provider.${id}`)}
+            stored={providerConfigs[id]}
+            isSelected={id === selectedId}
+            onSelect={() => setSelectedId(id)}
           />
         ))}
+        <hr />
+        <RailButton
+          icon={<AppIcon name="globe" size={16} />}
+          name={t('chat.input.plus.web_search')}
+          stored={searchKey}
+          isSelected={selectedId === WEB_SEARCH}
+          onSelect={() => setSelectedId(WEB_SEARCH)}
+        />
       </nav>
       {/* What an action of one provider has to say must not appear on another, so each has a panel of its own. */}
-      {selected && <ProviderSettingsPanel key={selectedId} provider={selected} />}
+      {selected ? <ProviderSettingsPanel key={selectedId} provider={selected} /> : <WebSearchKeyPanel />}
     </div>
   );
 }
 
-interface ProviderRailButtonProps {
-  provider: OwnKeyProvider;
+interface RailButtonProps {
+  icon: ReactNode;
+  name: string;
+  stored: StoredKey | undefined;
   isSelected: boolean;
   onSelect: () => void;
 }
 
-function ProviderRailButton({ provider, isSelected, onSelect }: ProviderRailButtonProps) {
+function RailButton({ icon, name, stored, isSelected, onSelect }: RailButtonProps) {
   const { t } = useLocale();
-  const status = useModelsStore((state) => storedProviderStatus(state.providerConfigs[provider.id]));
+  const status = storedKeyStatus(stored);
   return (
     <button type="button" className="qv-nav-row" aria-current={isSelected ? 'page' : undefined} onClick={onSelect}>
-      <ProviderIcon provider={provider.id} size={16} />
-      <span className="qv-truncate">{t(`settings.models.provider.${provider.id}`)}</span>
+      {icon}
+      <span className="qv-truncate">{name}</span>
       {status !== 'status_not_configured' && (
-        <span className="settings-provider-dot" data-status={status}>
+        <span className="settings-key-dot" data-status={status}>
           <span className="qv-visually-hidden">{t(`settings.models.${status}`)}</span>
         </span>
       )}

@@ -3,16 +3,10 @@ import { isProviderUsable, useModelsStore } from '../../chat/models/modelsStore'
 import type { CustomModel } from '../../foundation/records/model';
 import { useLocale } from '../../i18n/localeStore';
 import type { OwnKeyProvider } from './ownKeyProviders';
+import { useKeyWork } from './useKeyWork';
 import { verifyAndSaveProvider } from './verifyAndSaveProvider';
 
 type Work = 'verifying' | 'toggling' | 'disconnecting' | 'saving-models';
-
-/** How the last action ended. */
-interface Outcome {
-  work: Work;
-  tone: 'success' | 'error';
-  message: string;
-}
 
 interface Draft {
   apiKey?: string;
@@ -20,43 +14,17 @@ interface Draft {
   customModels?: CustomModel[];
 }
 
-/** By these one knows the failures of the host, which keeps the keys. */
-const ENCRYPTION_ERRORS = [
-  'Operating-system credential encryption is unavailable',
-  'Stored provider credential could not be decrypted',
-];
-
 /** What is stored for a provider, what the user has typed over it, and the actions of its panel. */
 export function useProviderSettings(provider: OwnKeyProvider) {
   const { t } = useLocale();
   const config = useModelsStore((state) => state.providerConfigs[provider.id]);
   const [draft, setDraft] = useState<Draft>({});
-  const [work, setWork] = useState<Work | null>(null);
-  const [outcome, setOutcome] = useState<Outcome | null>(null);
+  const { work, outcome, status, run, forgetOutcome } = useKeyWork<Work>(config);
 
   const isVerified = config?.isVerified === true;
   const apiKey = draft.apiKey ?? config?.apiKey ?? '';
   const baseUrl = draft.baseUrl ?? config?.baseUrl ?? '';
   const customModels = draft.customModels ?? config?.customModels ?? [];
-
-  async function run(nextWork: Work, action: () => Promise<Omit<Outcome, 'work'> | undefined>) {
-    if (work) return;
-    setWork(nextWork);
-    setOutcome(null);
-    try {
-      const result = await action();
-      setOutcome(result ? { work: nextWork, ...result } : null);
-    } catch (error) {
-      setOutcome({ work: nextWork, tone: 'error', message: describeError(error) });
-    }
-    setWork(null);
-  }
-
-  function describeError(error: unknown): string {
-    const message = error instanceof Error ? error.message : '';
-    if (ENCRYPTION_ERRORS.some((known) => message.includes(known))) return t('desktop.recovery.secure_storage_body');
-    return message || t('settings.models.test_failure');
-  }
 
   return {
     config,
@@ -65,15 +33,15 @@ export function useProviderSettings(provider: OwnKeyProvider) {
     customModels,
     outcome,
     work,
+    status,
     isVerified,
     isEnabled: isProviderUsable(config),
     /** Whether there is anything that a verification would store. */
     isEdited: !isVerified || Object.keys(draft).length > 0,
-    hasFailed: outcome?.work === 'verifying' && outcome.tone === 'error',
 
     edit(changes: Pick<Draft, 'apiKey' | 'baseUrl'>) {
       setDraft({ ...draft, ...changes });
-      setOutcome(null);
+      forgetOutcome();
     },
 
     verify: () =>

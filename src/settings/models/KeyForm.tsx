@@ -1,0 +1,87 @@
+import { type FormEvent, type ReactNode, useId, useState } from 'react';
+import { useLocale } from '../../i18n/localeStore';
+import { AppIcon } from '../../shell/kit/AppIcon';
+import { Button } from '../../shell/kit/Button';
+import type { KeyOutcome } from './useKeyWork';
+import './KeyForm.css';
+
+export interface KeyFormProps {
+  /** Where the service hands out keys. */
+  docsUrl: string;
+  /** How its keys begin. */
+  placeholder: string;
+  apiKey: string;
+  /** Whether there is anything that a verification would store. */
+  isEdited: boolean;
+  work: string | null;
+  outcome: KeyOutcome<string> | null;
+  onChange: (apiKey: string) => void;
+  onVerify: () => void;
+  /** More fields of the same form. */
+  children?: ReactNode;
+}
+
+/** A key, and whether the service takes it. */
+export function KeyForm(props: KeyFormProps) {
+  const { docsUrl, placeholder, apiKey, isEdited, work, outcome, onChange, onVerify, children } = props;
+  const { t } = useLocale();
+  const keyId = useId();
+  const [isKeyShown, setIsKeyShown] = useState(false);
+  const isVerifying = work === 'verifying';
+  const isLocked = work !== null && !isVerifying;
+
+  function verify(event: FormEvent) {
+    event.preventDefault();
+    if (apiKey.trim() === '') return;
+    setIsKeyShown(false);
+    onVerify();
+  }
+
+  return (
+    <form className="settings-key-form settings-section-card" onSubmit={verify}>
+      <div>
+        <div className="settings-key-form-label">
+          <label htmlFor={keyId}>{t('settings.models.api_key_label')}</label>
+          <a href={docsUrl} target="_blank" rel="noopener noreferrer" className="qv-link">
+            {t('settings.models.docs_link')}
+          </a>
+        </div>
+        <div className="settings-key-form-key">
+          <input
+            id={keyId}
+            type={isKeyShown ? 'text' : 'password'}
+            className="qv-field"
+            autoComplete="off"
+            spellCheck={false}
+            disabled={isLocked}
+            placeholder={placeholder}
+            value={apiKey}
+            onChange={(event) => onChange(event.currentTarget.value)}
+          />
+          <button
+            type="button"
+            className="qv-icon-button"
+            aria-label={t('settings.models.api_key_label')}
+            aria-pressed={isKeyShown}
+            onClick={() => setIsKeyShown(!isKeyShown)}
+          >
+            <AppIcon name={isKeyShown ? 'eyeOff' : 'eye'} size={15} />
+          </button>
+          <Button
+            type="submit"
+            variant={isEdited ? 'primary' : 'plain'}
+            busy={isVerifying}
+            disabled={isLocked || apiKey.trim() === ''}
+          >
+            {isVerifying ? t('settings.models.saving_button') : t('settings.models.save_button')}
+          </Button>
+        </div>
+        <p role="status" className="settings-key-form-outcome" data-tone={outcome?.tone}>
+          {outcome && <AppIcon name={outcome.tone === 'success' ? 'success' : 'error'} size={14} />}
+          {outcome?.message}
+        </p>
+      </div>
+      {children}
+    </form>
+  );
+}

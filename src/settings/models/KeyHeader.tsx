@@ -1,0 +1,64 @@
+import { type ReactNode, useState } from 'react';
+import { useLocale } from '../../i18n/localeStore';
+import { Button } from '../../shell/kit/Button';
+import { ConfirmDialog } from '../../shell/kit/ConfirmDialog';
+import type { KeyStatus } from './useKeyWork';
+import './KeyHeader.css';
+
+export interface KeyHeaderProps {
+  icon: ReactNode;
+  title: string;
+  description: string;
+  /** Whose key it is. */
+  serviceName: string;
+  websiteUrl: string;
+  status: KeyStatus;
+  /** Whether a key is stored that can be given up. */
+  isStored: boolean;
+  work: string | null;
+  onDisconnect: () => void;
+  /** Between the status and the way out. */
+  children?: ReactNode;
+}
+
+/** What a key is for, how it stands, and the way to give it up. */
+export function KeyHeader(props: KeyHeaderProps) {
+  const { icon, title, description, serviceName, websiteUrl, status, isStored, work, onDisconnect, children } = props;
+  const { t } = useLocale();
+  const [isDisconnectAsked, setIsDisconnectAsked] = useState(false);
+  return (
+    <div className="settings-key-header">
+      {icon}
+      <h2 className="qv-section-title">{title}</h2>
+      <span className="settings-key-status" data-status={status}>
+        {t(`settings.models.${status}`)}
+      </span>
+      {children}
+      {isStored && (
+        <Button size="small" disabled={work !== null} onClick={() => setIsDisconnectAsked(true)}>
+          {t('settings.models.disconnect_button')}
+          {work === 'disconnecting' && '…'}
+        </Button>
+      )}
+      <p className="settings-description">
+        {description}{' '}
+        <a href={websiteUrl} target="_blank" rel="noopener noreferrer" className="qv-link">
+          {websiteUrl.replace('https://', '')} ↗
+        </a>
+      </p>
+      <ConfirmDialog
+        isOpen={isDisconnectAsked && isStored}
+        danger
+        title={t('settings.models.disconnect_button')}
+        message={t('settings.models.disconnect_confirm', { provider: serviceName })}
+        confirmLabel={t('settings.models.disconnect_button')}
+        cancelLabel={t('common.cancel')}
+        onCancel={() => setIsDisconnectAsked(false)}
+        onConfirm={() => {
+          setIsDisconnectAsked(false);
+          onDisconnect();
+        }}
+      />
+    </div>
+  );
+}

@@ -1,0 +1,36 @@
+import { useLocale } from '../../i18n/localeStore';
+import { AppIcon } from '../../shell/kit/AppIcon';
+import { KeyForm } from './KeyForm';
+import { KeyHeader } from './KeyHeader';
+import { SEARCH_SERVICE_NAME, useSearchKeySettings } from './useSearchKeySettings';
+
+/** Where models that can't search the web themselves get it from. */
+export function WebSearchKeyPanel() {
+  const { t } = useLocale();
+  const { apiKey, isEdited, isStored, status, work, outcome, edit, verify, disconnect } = useSearchKeySettings();
+  return (
+    <div>
+      <KeyHeader
+        icon={<AppIcon name="globe" size={22} />}
+        title={t('chat.input.plus.web_search')}
+        description={t('chat.input.web_search_tooltip')}
+        serviceName={SEARCH_SERVICE_NAME}
+        websiteUrl="https://tavily.com"
+        status={status}
+        isStored={isStored}
+        work={work}
+        onDisconnect={disconnect}
+      />
+      <KeyForm
+        docsUrl="https://app.tavily.com"
+        placeholder="tvly-..."
+        apiKey={apiKey}
+        isEdited={isEdited}
+        work={work}
+        outcome={outcome}
+        onChange={edit}
+        onVerify={verify}
+      />
+    </div>
+  );
+}
