@@ -7,15 +7,15 @@ import { PopoverMenuDivider } from '../shell/kit/PopoverMenuDivider';
 import { PopoverMenuItem } from '../shell/kit/PopoverMenuItem';
 import { TooltipIconButton } from '../shell/kit/TooltipIconButton';
 import { useComposer } from './composerContext';
+import { toggleWebSearch } from './toolbar/toggleWebSearch';
 
 /** What can be put into a message. */
 export function PlusMenuButton() {
   const { t } = useLocale();
   const { surface, openFilePicker } = useComposer();
   const isSearchOn = useChatStore((state) => state.webSearchEnabled);
-  const setWebSearchEnabled = useChatStore((state) => state.setWebSearchEnabled);
   const [anchor, setAnchor] = useState<HTMLElement | null>(null);
-  const { model, isImageMode, isImageInputBlocked, isReadOnly, canSearchWeb } = surface;
+  const { model, isImageMode, isImageInputBlocked, isReadOnly, canSearchWeb, needsSearchKey } = surface;
   const refusal = t('chat.input.vision.unsupported', { model: model.displayName });
   const isOpen = anchor !== null && !isImageInputBlocked;
 
@@ -45,14 +45,14 @@ export function PlusMenuButton() {
               openFilePicker();
             }}
           />
-          {canSearchWeb && !isImageMode && (
+          {(canSearchWeb || needsSearchKey) && !isImageMode && (
             <>
               <PopoverMenuDivider />
               <PopoverMenuItem
                 icon="globe"
                 label={t('chat.input.plus.web_search')}
-                checked={isSearchOn}
-                onClick={() => setWebSearchEnabled(!isSearchOn)}
+                checked={canSearchWeb && isSearchOn}
+                onClick={() => toggleWebSearch(surface)}
               />
             </>
           )}

@@ -1,6 +1,7 @@
 import { useChatStore } from '../chat/chatStore';
 import { isWebSearchAvailable, modelHasNativeWebSearch } from '../chat/models/modelSelection';
 import { WORK_MODE_ENABLED } from '../foundation/buildFlags';
+import { useSearchSettingsStore } from '../foundation/searchStore';
 
 export type SurfaceVariant = 'default' | 'image-creation';
 
@@ -12,6 +13,7 @@ export function useComposerSurface(variant: SurfaceVariant, hasSendOverride: boo
   const isAnonymousMode = useChatStore((state) => state.anonymousMode);
   const projectId = useChatStore((state) => state.activeProjectId);
   const newChatSurface = useChatStore((state) => state.newChatSurface);
+  const hasSearchKey = useSearchSettingsStore(({ apiKey }) => apiKey !== '');
   const isStreaming = useChatStore((state) => state.isConversationStreaming(conversationId));
 
   const isImageModel = model.modelKind === 'image';
@@ -41,6 +43,8 @@ export function useComposerSurface(variant: SurfaceVariant, hasSendOverride: boo
     /** Conversations of the agent mode come from other devices, and only those can go on with them. */
     isReadOnly: conversation?.kind === 'work' && !WORK_MODE_ENABLED,
     canSearchWeb,
+    /** A model on the user's own key searches with a key of its own. */
+    needsSearchKey: !canSearchWeb && !isImageModel && model.source !== 'cloud' && !hasSearchKey,
     /** Models that search by themselves need no switch in sight. */
     showsWebSearchChip: canSearchWeb && !modelHasNativeWebSearch(model),
   };

@@ -3,6 +3,7 @@ import type { LabelKey } from '../../i18n/translate';
 import type { AppIconName } from '../../shell/kit/AppIcon';
 import { openSettings } from '../../shell/openSettings';
 import type { Composer } from '../composerContext';
+import { toggleWebSearch } from './toggleWebSearch';
 
 export interface SlashCommand {
   /** Also what the user types after the slash. */
@@ -36,10 +37,7 @@ export const SLASH_COMMANDS: readonly SlashCommand[] = [
     descriptionKey: 'slash.cmd.web_desc',
     category: 'commands',
     getActive: () => useChatStore.getState().webSearchEnabled,
-    run() {
-      const { webSearchEnabled, setWebSearchEnabled } = useChatStore.getState();
-      setWebSearchEnabled(!webSearchEnabled);
-    },
+    run: ({ surface }) => toggleWebSearch(surface),
   },
   {
     name: 'clear',
