@@ -4,12 +4,15 @@ import { flushSync } from 'react-dom';
 import { createRoot } from 'react-dom/client';
 import { MarkdownContent } from '../../src/render/markdown/MarkdownContent';
 import { completeMarkdownOptions } from '../../src/render/markdown/markdownOptions';
+import { loadMathTypesetter } from '../../src/render/markdown/mathTypesetter';
 import {
   type MarkdownDocument,
   renderMarkdown,
   renderMarkdownDocument,
 } from '../../src/render/markdown/renderMarkdown';
+import { REPLY_SAMPLES } from '../../src/render/markdown/replySamples.testing';
 import { median, time } from '../measure';
+import { compareExamples } from './markdownExamples';
 import { sampleReply } from './markdownSamples';
 import '../../src/theme/global.css';
 
@@ -87,6 +90,50 @@ function repeatStream(run: () => number[]): number[] {
   return (runs[0] ?? []).map((_, piece) => Math.min(...runs.map((times) => times[piece] ?? 0)));
 }
 
+/** A reply of 1 MB appears, and goes on. */
+export function measureLongReply(): Report {
+  const text = sampleReply(1_000_000);
+  const column = addColumn();
+  Object.assign(column.style, { height: '900px', overflow: 'auto' });
+  const root = createRoot(column);
+  const show = (end: number) =>
+    timeWithLayout(() => {
+      flushSync(() => root.render(<MarkdownContent content={text.slice(0, end)} streamingEffect="soft" />));
+      column.scrollTop = column.scrollHeight;
+    });
+  const firstEnd = text.length - 100 * PIECE;
+  const opening = show(firstEnd);
+  const steps = Array.from({ length: 100 }, (_, index) => show(firstEnd + (index + 1) * PIECE));
+  flushSync(() => root.unmount());
+  column.remove();
+  return [
+    ['a reply of 1 MB, with layout', ms(opening)],
+    ['a piece more of it', spread(steps)],
+  ];
+}
+
+/** What is on the page must never become less high while more arrives. */
+export async function measureGrowth(): Promise<Report> {
+  await loadMathTypesetter();
+  return [1, 4].map((pieceLength) => {
+    const shrunk = REPLY_SAMPLES.filter(({ text }) => {
+      const column = addColumn();
+      const root = createRoot(column);
+      const heights = Array.from({ length: Math.ceil(text.length / pieceLength) + 1 }, (_, index) => {
+        const effect = index * pieceLength < text.length ? 'soft' : undefined;
+        const content = text.slice(0, (index + 1) * pieceLength);
+        flushSync(() => root.render(<MarkdownContent content={content} streamingEffect={effect} />));
+        return column.offsetHeight;
+      });
+      flushSync(() => root.unmount());
+      column.remove();
+      return heights.some((height, index) => height < (heights[index - 1] ?? 0));
+    });
+    const names = shrunk.map(({ what }) => what).join(', ') || 'none';
+    return [`of ${REPLY_SAMPLES.length} samples, ${pieceLength} at a time, shrink`, names];
+  });
+}
+
 /** Twice the text may take twice the time. */
 export function measureHostileTexts(): Report {
   const pieces = {
@@ -112,6 +159,11 @@ export function measureHostileTexts(): Report {
     'closing brackets of an address': ')',
     hashes: '#',
     'fence lines': '```\n',
+    'documents in fences': '```md\n',
+    'items in items': '- ',
+    'steps with code': '1. a\n   ```\n',
+    definitions: '[a]: /b\n',
+    tags: '<sub>',
     'unclosed comments': '/*',
     'escaped quotes': '\\"',
   };
@@ -132,7 +184,14 @@ export function measureHostileTexts(): Report {
   });
 }
 
-Object.assign(window, { measureWholeReply, measureStreaming, measureHostileTexts });
+Object.assign(window, {
+  measureWholeReply,
+  measureStreaming,
+  measureLongReply,
+  measureGrowth,
+  measureHostileTexts,
+  compareExamples,
+});
 
 function addColumn(): HTMLElement {
   const column = document.createElement('div');

@@ -9,13 +9,33 @@ export interface Example {
 // As this app reads them: line breaks count, and HTML is text.
 const reference = new MarkdownIt('commonmark', { html: false, breaks: true });
 
-/** The examples whose structure differs from the reference, with both. */
-export function findDifferences(examples: Example[]): (Example & { own: string; expected: string })[] {
-  return examples.flatMap((example) => {
+/** What the reference reads otherwise and replies are better without, by the numbers of CommonMark 0.31. */
+const UNWANTED = [
+  // Brackets are a link only around what looks like an address: `handlers[i](event)`.
+  ...[200, 203, 204, 485, 486, 487, 492, 495, 496, 498, 499, 500, 502, 503, 504, 520, 522, 524, 567, 580],
+  // Only web pages and mail addresses are opened, and they need no angle brackets.
+  ...[596, 598, 599, 601, 602, 603, 608, 611],
+  // Sentences before a line of dashes are no title, and 5*6*78 is a product.
+  ...[95, 356],
+  // Bold words may end next to a quotation mark, and a fence may stand anywhere.
+  ...[134, 380],
+  // Two spaces are enough within a numbered step, and a space that does not break is one.
+  ...[297, 353],
+  // A paragraph that would be empty.
+  ...[484, 581],
+];
+
+/** How many examples have the structure of the reference, and those that should have it. */
+export function compareExamples(examples: Example[]) {
+  const different = examples.flatMap((example) => {
     const own = outline(renderMarkdown(example.markdown, { unwrapOuterMarkdownFence: false }));
     const expected = outline(reference.render(example.markdown));
     return own === expected ? [] : [{ ...example, own, expected }];
   });
+  return {
+    equalCount: examples.length - different.length,
+    faults: different.filter(({ number }) => !UNWANTED.includes(number)),
+  };
 }
 
 /** Elements and texts without what only this app adds, and without links that lead nowhere in it. */

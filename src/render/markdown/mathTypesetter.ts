@@ -68,7 +68,7 @@ function typeset(source: string, display: boolean, throwOnError: boolean): strin
 }
 
 /** The latest drawings of formulas that are being written, the newest first. */
-const drawings: { source: string; html: string }[] = [];
+const drawings: { source: string; display: boolean; html: string }[] = [];
 const MOST_DRAWINGS = 20;
 // It is drawn anew with every sign.
 const LONGEST_GROWING_FORMULA = 1000;
@@ -76,11 +76,14 @@ const DEEPEST_GROUP = 50;
 
 /** A formula whose end is still to come. While its last sign makes no sense yet, it keeps its last drawing. */
 export function renderGrowingMath(source: string, display: boolean): string {
+  if (source === '') return '';
   if (!typesetter) return renderRawMath(source, display);
   const closed = source.length <= LONGEST_GROWING_FORMULA ? closeFormula(source) : null;
   const html = closed && typeset(closed, display, true);
-  if (!html) return drawings.find((drawing) => source.startsWith(drawing.source))?.html ?? '';
-  drawings.unshift({ source, html });
+  if (!html) {
+    return drawings.find((last) => last.display === display && source.startsWith(last.source))?.html ?? '';
+  }
+  drawings.unshift({ source, display, html });
   drawings.length = Math.min(drawings.length, MOST_DRAWINGS);
   return html;
 }
