@@ -3,7 +3,7 @@ import type { DevToolsSession } from './devTools';
 import { Emitter } from './emitter';
 import { FrameTree } from './frameTree';
 import type { HostIpc } from './hostIpc';
-import { BINDING_NAME, pageScript, receiverCalls } from './hostLink';
+import { BINDING_NAME, type HostMessage, packAnswer, pageScript, receiverCalls, SLICES_PER_PIECE } from './hostLink';
 import { PageMessages } from './pageMessages';
 import { BLANK_URL, type PageTarget } from './pageTargets';
 import { VISIBILITY_EVENT, visibilityScript } from './pageVisibility';
@@ -68,7 +68,8 @@ export class BrowserPage extends Emitter<PageEvents> implements WindowPage {
   }
 
   send(channel: string, ...args: unknown[]): void {
-    this.#run(receiverCalls(0, { type: 'event', channel, args }), this.#frames.mainContextId);
+    const event: HostMessage = { type: 'event', channel, args };
+    for (const call of receiverCalls(0, JSON.stringify(event))) this.#run(call, this.#frames.mainContextId);
   }
 
   /** Tells the page whether its window can be seen. */
@@ -133,15 +134,15 @@ export class BrowserPage extends Emitter<PageEvents> implements WindowPage {
   }
 
   async #receive(payload: string, executionContextId: number): Promise<void> {
-    const message = this.#messages.receive(payload, executionContextId);
-    if (!message) return;
-    const { id, content } = message;
+    const arrival = this.#messages.receive(payload, executionContextId);
+    if (!arrival) return;
+    const { id } = arrival;
     const context = this.#frames.contextOf(executionContextId);
-    if (!content) {
-      const error = 'The host could not read this call';
-      this.#run(receiverCalls(id, { type: 'failure', error }), context?.uniqueId);
-      return;
-    }
+    const reply = (message: HostMessage) => this.#reply(id, message, context?.uniqueId);
+    if (arrival.type === 'piece') return reply({ type: 'continue' });
+    if (arrival.type === 'nonsense') return reply({ type: 'failure', error: 'The host could not read this call' });
+
+    const { content } = arrival;
     if ('refusedUrl' in content) {
       this.#isAllowed(toHostUrl(content.refusedUrl));
       return;
@@ -152,18 +153,25 @@ export class BrowserPage extends Emitter<PageEvents> implements WindowPage {
       this.ipc.receive(sender, content);
       return;
     }
-    const reply = await this.ipc
+    await this.ipc
       .answer(sender, content)
-      .then((result) => receiverCalls(id, { type: 'answer', result }))
-      .catch((error) => receiverCalls(id, { type: 'failure', error: errorMessage(error) }));
-    this.#run(reply, context?.uniqueId);
+      .then((result) => reply({ type: 'answer', result }))
+      .catch((error) => reply({ type: 'failure', error: errorMessage(error) }));
   }
 
-  #run(expressions: string[], uniqueContextId: string | undefined): void {
-    if (!uniqueContextId) return;
-    for (const expression of expressions) {
-      this.#session?.post('Runtime.evaluate', { expression, uniqueContextId, silent: true });
+  async #reply(id: number, message: HostMessage, uniqueContextId: string | undefined): Promise<void> {
+    const json = JSON.stringify(message);
+    const packed = await packAnswer(json);
+    let count = 0;
+    for (const call of receiverCalls(id, packed ?? json, packed !== null)) {
+      const arrived = this.#run(call, uniqueContextId);
+      if (++count % SLICES_PER_PIECE === 0) await arrived;
     }
+  }
+
+  async #run(expression: string, uniqueContextId: string | undefined): Promise<void> {
+    if (!uniqueContextId) return;
+    await this.#session?.send('Runtime.evaluate', { expression, uniqueContextId, silent: true }).catch(() => {}); // gone
   }
 }
 

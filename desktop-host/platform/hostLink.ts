@@ -1,5 +1,6 @@
 import { randomBytes } from 'node:crypto';
-import { deflateRawSync } from 'node:zlib';
+import { promisify } from 'node:util';
+import { deflateRaw, deflateRawSync } from 'node:zlib';
 import type { BridgeLink } from './platform';
 
 /**
@@ -9,15 +10,22 @@ import type { BridgeLink } from './platform';
 export const BINDING_NAME = `binding_${randomBytes(16).toString('hex')}`;
 export const RECEIVER_NAME = `receiver_${randomBytes(16).toString('hex')}`;
 
-/** The protocol takes several short messages far faster than a long one. Longer ones go in slices of this many characters. */
+/**
+ * The protocol takes several short messages far faster than a long one. Longer ones go in slices of this many characters;
+ * in base64 it divides by four, so that each slice can be read by itself.
+ */
 const SLICE_LENGTH = 32 * 1024;
 
-/** Longer answers, such as a list of thousands of rows, go compressed, which is several times faster again. */
+/** A long message pauses after so many slices until they have arrived, so that shorter ones can pass it. */
+export const SLICES_PER_PIECE = 32;
+
 const PLAIN_ANSWER_LENGTH = 64 * 1024;
+const deflate = promisify<string, { level: number }, Buffer>(deflateRaw);
 
 /**
- * What a page sends to the host as JSON. Each slice begins with the number of its message and a mark: "+" when more
- * slices follow, "." when it is the last.
+ * What a page sends to the host: JSON, then the bytes of its buffers in base64. Each slice begins with the number of its
+ * message and two marks. The first is "." on the last slice, "+" when more follow, and "?" when they follow once the host
+ * has asked for them. The second is "t" for text and "b" for bytes.
  */
 export type PageMessage = PageCall | { refusedUrl: string };
 
@@ -26,13 +34,14 @@ export interface PageCall {
   isOneWay: boolean;
   channel: string;
   args: unknown[];
-  /** The byte buffers in base64, and where they stood in `args`. */
-  buffers: { argument: number; member: string | null; base64: string }[];
+  /** Where the byte buffers stood in `args`. */
+  buffers: { argument: number; member: string | null; sizeBytes: number }[];
 }
 
 export type HostMessage =
   | { type: 'answer'; result?: unknown }
   | { type: 'failure'; error: string }
+  | { type: 'continue' }
   | { type: 'event'; channel: string; args: unknown[] };
 
 /** The script that runs before all others in every document of a window. */
@@ -42,24 +51,26 @@ export function pageScript(bridge: string): string {
     delete globalThis.${BINDING_NAME};
     if (!post || window !== window.top) return;
     (${refuseForeignSchemes})(post);
-    const hostLink = (${createHostLink})(post, '${RECEIVER_NAME}', ${SLICE_LENGTH});
+    const hostLink = (${createHostLink})(post, '${RECEIVER_NAME}', ${SLICE_LENGTH}, ${SLICES_PER_PIECE});
     ${bridge}
   })()`;
 }
 
-/** The scripts that hand a message to a page. An answer has the number of the page's message, an event has 0. */
-export function receiverCalls(id: number, message: HostMessage): string[] {
-  const json = JSON.stringify(message);
-  // Unpacking takes a moment, and events must keep their order.
-  const isPacked = message.type === 'answer' && json.length > PLAIN_ANSWER_LENGTH;
-  const text = isPacked ? deflateRawSync(json, { level: 1 }).toString('base64') : json;
-  const calls: string[] = [];
-  for (let start = 0; start < text.length; start += SLICE_LENGTH) {
+/** The scripts that hand a `HostMessage` to a page. An answer has the number of the page's message, an event has 0. */
+export function* receiverCalls(id: number, json: string, isPacked = false): Generator<string> {
+  for (let start = 0; start < json.length; start += SLICE_LENGTH) {
     // Again as text: in a script, a "__proto__" member would not be data.
-    const slice = JSON.stringify(text.slice(start, start + SLICE_LENGTH));
-    calls.push(`${RECEIVER_NAME}(${id}, ${slice}, ${start + SLICE_LENGTH >= text.length}, ${isPacked})`);
+    const slice = JSON.stringify(json.slice(start, start + SLICE_LENGTH));
+    yield `${RECEIVER_NAME}(${id}, ${slice}, ${start + SLICE_LENGTH >= json.length}, ${isPacked})`;
   }
-  return calls;
+}
+
+/** Long lists of rows travel several times faster when they are packed. Null for short texts, and for files, which hardly shrink. */
+export async function packAnswer(json: string): Promise<string | null> {
+  if (json.length <= PLAIN_ANSWER_LENGTH) return null;
+  const sample = json.slice(-PLAIN_ANSWER_LENGTH);
+  if (deflateRawSync(sample, { level: 1 }).length > sample.length / 2) return null;
+  return (await deflate(json, { level: 1 })).toString('base64');
 }
 
 /**
@@ -72,7 +83,7 @@ function refuseForeignSchemes(post: (message: string) => void): void {
     const { url, sameDocument } = event.destination;
     if (sameDocument || event.downloadRequest !== null || /^https?:/.test(url)) return;
     event.preventDefault();
-    post(`0.${stringify({ refusedUrl: url })}`);
+    post(`0.t${stringify({ refusedUrl: url })}`);
   });
 }
 
@@ -80,7 +91,12 @@ function refuseForeignSchemes(post: (message: string) => void): void {
  * Runs in the page, from its source text, so it uses nothing from this file. Page scripts share its world and may
  * replace the built-in objects. Whatever could change the channel of a call is therefore taken before they start.
  */
-function createHostLink(post: (message: string) => void, receiverName: string, sliceLength: number): BridgeLink {
+function createHostLink(
+  post: (message: string) => void,
+  receiverName: string,
+  sliceLength: number,
+  slicesPerPiece: number,
+): BridgeLink {
   const { stringify, parse } = JSON;
   const { apply } = Reflect;
   const { slice } = String.prototype;
@@ -88,6 +104,8 @@ function createHostLink(post: (message: string) => void, receiverName: string, s
   const listeners = new Map<string, Set<(...args: unknown[]) => void>>();
   /** What has arrived of messages with more to follow. */
   const received = new Map<number, string>();
+  /** How to go on with messages whose last piece is still on its way. */
+  const rests = new Map<number, () => void>();
   let lastId = 0;
 
   function asBytes(value: unknown): Uint8Array | null {
@@ -98,11 +116,13 @@ function createHostLink(post: (message: string) => void, receiverName: string, s
   function postCall(id: number, isOneWay: boolean, channel: string, args: unknown[]): void {
     if (typeof channel !== 'string') throw new TypeError('A channel name must be a string');
     const buffers: PageCall['buffers'] = [];
+    const contents: Uint8Array[] = [];
 
     function takeBytes(value: unknown, argument: number, member: string | null): unknown {
       const bytes = asBytes(value);
       if (!bytes) return value;
-      buffers.push({ argument, member, base64: (bytes as Uint8Array & { toBase64(): string }).toBase64() });
+      buffers.push({ argument, member, sizeBytes: bytes.length });
+      contents.push(new Uint8Array(bytes)); // a copy, as the page may go on writing into its own
       return null;
     }
 
@@ -117,11 +137,41 @@ function createHostLink(post: (message: string) => void, receiverName: string, s
 
     // Put together by hand: a toJSON method planted by the page can change an argument, but never the channel.
     const text = `{"isOneWay":${isOneWay},"channel":${stringify(channel)},"args":${stringify(plainArgs)},"buffers":${stringify(buffers)}}`;
-    let start = 0;
-    for (; start + sliceLength < text.length; start += sliceLength) {
-      post(`${id}+${apply(slice, text, [start, start + sliceLength])}`);
+    postSlices(id, text, contents);
+  }
+
+  function postSlices(id: number, text: string, contents: Uint8Array[]): void {
+    const bytesPerSlice = (sliceLength / 4) * 3;
+    let from = 0;
+    /** Of the contents; -1 while it is still the text's turn. */
+    let index = -1;
+
+    function takeSlice(): string {
+      const bytes = contents[index];
+      const start = from;
+      from += bytes ? bytesPerSlice : sliceLength;
+      if (from >= (bytes ?? text).length) {
+        from = 0;
+        index += 1;
+      }
+      if (!bytes) return `t${apply(slice, text, [start, start + sliceLength])}`;
+      return `b${(bytes.subarray(start, start + bytesPerSlice) as Uint8Array & { toBase64(): string }).toBase64()}`;
     }
-    post(`${id}.${apply(slice, text, [start])}`);
+
+    function postPiece(): void {
+      for (let count = 1; ; count += 1) {
+        const content = takeSlice();
+        const isLast = index === contents.length;
+        const isPieceFull = count === slicesPerPiece;
+        post(`${id}${isLast ? '.' : isPieceFull ? '?' : '+'}${content}`);
+        if (isLast) return;
+        if (isPieceFull) {
+          rests.set(id, postPiece);
+          return;
+        }
+      }
+    }
+    postPiece();
   }
 
   function receive(id: number, slice: string, isLast: boolean, isPacked: boolean): void {
@@ -152,6 +202,12 @@ function createHostLink(post: (message: string) => void, receiverName: string, s
     return call;
   }
 
+  function takeRest(id: number) {
+    const rest = rests.get(id);
+    rests.delete(id);
+    return rest;
+  }
+
   function takeMessage(id: number, text: string): void {
     const message: HostMessage = parse(text);
     if (message.type === 'event') {
@@ -165,7 +221,8 @@ function createHostLink(post: (message: string) => void, receiverName: string, s
       return;
     }
     if (message.type === 'answer') takeCall(id)?.resolve(message.result as never);
-    else takeCall(id)?.reject(new Error(message.error));
+    else if (message.type === 'failure') takeCall(id)?.reject(new Error(message.error));
+    else takeRest(id)?.();
   }
   Object.defineProperty(globalThis, receiverName, { value: receive });
 

@@ -197,7 +197,7 @@ describe.each([{ display: 'none' }, { display: 'x11' }])('on display $display', 
     for (const frame of page.frames()) {
       await frame.evaluate((name) => {
         const call = { isOneWay: false, channel: 'echo', args: [], buffers: [] };
-        (globalThis as never as Record<string, (message: string) => void>)[name]?.(`1.${JSON.stringify(call)}`);
+        (globalThis as never as Record<string, (message: string) => void>)[name]?.(`1.t${JSON.stringify(call)}`);
       }, BINDING_NAME);
     }
     await until(() => expect(calls).toHaveLength(4));

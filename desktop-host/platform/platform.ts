@@ -323,7 +323,10 @@ export interface Ipc {
 
 /** What a bridge script finds as the constant `hostLink`: the way to every channel, unfiltered. */
 export interface BridgeLink {
-  /** The host gets exactly this channel name, whatever the page's scripts have done to the built-in objects. */
+  /**
+   * The host gets exactly this channel name, whatever the page's scripts have done to the built-in objects. A call of more
+   * than a megabyte can be overtaken by later ones.
+   */
   invoke<Answer>(channel: string, ...args: unknown[]): Promise<Answer>;
   send(channel: string, ...args: unknown[]): void;
   /** Answers a function that removes exactly this listener. */
