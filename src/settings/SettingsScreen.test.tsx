@@ -39,6 +39,8 @@ test('the search finds pages by what stands on them, and Escape first empties it
 
   await search.fill('  MEMORY ');
   expect(rows()).toEqual(['Personalization']);
+  await search.fill('sync');
+  expect(rows()).toEqual(['Data controls']);
   await search.fill('nothing like it');
   await expect.element(getByText('No matching settings')).toBeVisible();
 

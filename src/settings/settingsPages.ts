@@ -6,6 +6,7 @@ import { resolveSettingsPageRequest, type SettingsPageId } from '../shell/openSe
 import { ModelsSettingsPage } from './models/ModelsSettingsPage';
 import { AboutSettingsPage } from './pages/AboutSettingsPage';
 import { AppearanceSettingsPage } from './pages/AppearanceSettingsPage';
+import { DataSettingsPage } from './pages/DataSettingsPage';
 import { GeneralSettingsPage } from './pages/GeneralSettingsPage';
 import { PersonalizationSettingsPage } from './pages/PersonalizationSettingsPage';
 import { ShortcutsSettingsPage } from './pages/ShortcutsSettingsPage';
@@ -80,6 +81,19 @@ export const SETTINGS_PAGES: Partial<Record<SettingsPageId, SettingsPageEntry>> 
     icon: 'neural',
     color: '#6467d9',
     searchKeys: ['chat.input.plus.web_search'],
+  },
+  data: {
+    Page: DataSettingsPage,
+    icon: 'data-all',
+    color: '#39a96b',
+    searchKeys: [
+      'settings.general.sync_title',
+      'settings.general.sync_chats',
+      'settings.general.sync_settings',
+      'settings.general.privacy_title',
+      'settings.general.error_reporting',
+      'settings.general.analytics',
+    ],
   },
   shortcuts: { Page: ShortcutsSettingsPage, icon: 'keyboard', color: '#6476b8' },
   about: {

@@ -8,11 +8,20 @@ export interface SettingsSectionProps {
   anchor?: string;
   /** A card draws a line between its rows. */
   surface?: 'card' | 'plain';
+  /** Small print below the card. */
+  note?: ReactNode;
   children: ReactNode;
 }
 
 /** A titled part of a settings page. */
-export function SettingsSection({ title, description, anchor, surface = 'card', children }: SettingsSectionProps) {
+export function SettingsSection({
+  title,
+  description,
+  anchor,
+  surface = 'card',
+  note,
+  children,
+}: SettingsSectionProps) {
   const titleId = useId();
   return (
     <section aria-labelledby={titleId} data-section={anchor} className="settings-section">
@@ -21,6 +30,7 @@ export function SettingsSection({ title, description, anchor, surface = 'card', 
       </h2>
       {description && <p className="settings-description">{description}</p>}
       <div className={surface === 'card' ? 'settings-section-card' : 'settings-section-plain'}>{children}</div>
+      {note && <p className="settings-section-note">{note}</p>}
     </section>
   );
 }

@@ -1,0 +1,38 @@
+import { isWebBuild } from '../../foundation/runtime';
+import { useLocale } from '../../i18n/localeStore';
+import { AppIcon } from '../../shell/kit/AppIcon';
+import { SettingsSection } from '../blocks/SettingsSection';
+import { SettingSwitch } from './SettingSwitch';
+
+/** What leaves this device, and what does not. */
+export function DataSettingsPage() {
+  const { t } = useLocale();
+  const keysNote = (
+    <>
+      <AppIcon name="lock" size={13} />
+      {t('settings.general.api_keys_local_note')}
+    </>
+  );
+  return (
+    <>
+      <SettingsSection
+        title={t('settings.general.sync_title')}
+        description={t('settings.general.sync_desc')}
+        anchor="sync"
+        note={!isWebBuild() && keysNote}
+      >
+        <SettingSwitch setting="cloudSyncEnabled" text="sync_chats" />
+        <SettingSwitch setting="settingsSyncEnabled" text="sync_settings" />
+      </SettingsSection>
+      <SettingsSection
+        title={t('settings.general.privacy_title')}
+        description={t('settings.general.privacy_desc')}
+        anchor="diagnostics"
+        note={t('settings.general.privacy_note')}
+      >
+        <SettingSwitch setting="anonymousErrorReporting" text="error_reporting" />
+        <SettingSwitch setting="anonymousAnalytics" text="analytics" />
+      </SettingsSection>
+    </>
+  );
+}
