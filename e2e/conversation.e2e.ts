@@ -28,7 +28,8 @@ test('the code of a reply is copied as the model wrote it', async () => {
   await see('That is all.');
   await page.locator('pre').getByRole('button', { name: 'Copy' }).click();
   await page.getByRole('button', { name: 'Copied!' }).waitFor();
-  await page.context().grantPermissions(['clipboard-read']);
+  // What is not named here is taken away, and the page needs its cloud on this machine.
+  await page.context().grantPermissions(['clipboard-read', 'local-network-access']);
   expect(await page.evaluate(() => navigator.clipboard.readText())).toBe(code);
 });
 
