@@ -61,7 +61,7 @@ export interface QuoteBlock {
 
 export interface ListBlock {
   type: 'list';
-  /** "-", "+", "*", "." or ")": another one begins another list. */
+  /** "-", "+", "*", "." or ")": another one begins another list. Empty when the list has ended. */
   marker: string;
   /** The number of the first item; null for a list with bullets. */
   start: number | null;

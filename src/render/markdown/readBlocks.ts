@@ -103,6 +103,8 @@ class BlockReader {
   readonly #containers: (OpenQuote | OpenItem)[] = [];
   #leaf: Leaf | null = null;
   #newestPoint: ReadingPoint | null;
+  /** The block whose kind may change with what is still to come. */
+  #undecided: ReadingPoint | null = null;
   /** Ends of formulas that are missing in the rest of the text. */
   readonly #missingEnds = new Set<string>();
 
@@ -370,6 +372,7 @@ class BlockReader {
       }
       if (!formula) return;
       this.#closeTo(this.#containers.length);
+      if (words !== '') this.#blankFrom = Number.POSITIVE_INFINITY;
       if (!beginsLine || rest !== text || words !== '') this.#newestPoint = null;
       const leaf: FormulaLeaf = { type: 'formula', lines: [], opener: formula.opener };
       this.#open(leaf);
@@ -452,7 +455,10 @@ class BlockReader {
   #pushParagraph(lines: string[]): void {
     const { text, definitions } = takeLinkDefinitions(lines);
     this.#definitions.push(...definitions);
+    const last = this.#siblings().at(-1);
     if (text !== '') this.#push({ type: 'paragraph', text });
+    // Definitions are not shown, but a list ends with them as with any text.
+    else if (last?.type === 'list') last.marker = '';
   }
 
   #open(leaf: Leaf): void {
@@ -495,23 +501,30 @@ class BlockReader {
 
   /** The last place that the given line, however it goes on, can no longer reach. */
   #resumePoint(line: string): ReadingPoint {
-    const isAfterBlankLine = this.#blankFrom === 0;
+    if (this.#undecided) return this.#undecided;
     // No list goes on with a line that begins with a letter after a blank one.
-    if (!this.#leaf && (this.#containers.length === 0 || (isAfterBlankLine && /^\p{L}/u.test(line)))) {
-      return this.#point();
-    }
-    const isLeafOutermost = this.#leaf !== null && this.#containers.length === 0;
-    return (isLeafOutermost && this.#newestPoint) || (this.#points.findLast((point) => point !== null) ?? this.#start);
+    const endsLists = this.#blankFrom === 0 && /^\p{L}/u.test(line);
+    const isInList = this.#containers.length > 0 || this.#blocks.at(-1)?.type === 'list';
+    return this.#leaf || (isInList && !endsLists) ? this.#outermostPoint() : this.#point();
+  }
+
+  /** Where the last block begins that stands in no other. */
+  #outermostPoint(): ReadingPoint {
+    const isOpen = this.#leaf !== null && this.#containers.length === 0;
+    return (isOpen && this.#newestPoint) || (this.#points.findLast((point) => point !== null) ?? this.#start);
   }
 
   #followingText(): string {
     const lineEnd = this.#source.indexOf('\n', this.#offset);
-    return lineEnd < 0 ? '' : this.#source.slice(lineEnd + 1);
+    const text = lineEnd < 0 ? '' : this.#source.slice(lineEnd + 1);
+    if (/^[^\S\n]*$/.test(text)) this.#undecided ??= this.#outermostPoint();
+    return text;
   }
 
   #occursLater(text: string): boolean {
     if (this.#missingEnds.has(text)) return false;
     if (this.#source.includes(text, this.#offset)) return true;
+    this.#undecided ??= this.#outermostPoint();
     this.#missingEnds.add(text);
     return false;
   }
