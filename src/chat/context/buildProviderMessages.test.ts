@@ -102,10 +102,12 @@ test('pictures go with every question, PDFs only with the last one', () => {
     '1',
     [{ type: 'image' }, { type: 'file', mimeType: 'application/pdf' }],
   ]);
-  expect(build(messages, { includeImages: false }).messages[0]?.content).toBe('old');
+  // Nothing goes out empty: a question that was only files names them to a model that doesn't get them.
+  const unseen = build([...messages, ask('')], { includeImages: false }).messages;
+  expect(unseen.map((it) => it.content)).toEqual(['old', '1', '[Attached: a.pdf, a.pdf]']);
 });
 
-test('a cloud turn carries the newest 25 pairs, up to the first one that it can not take', () => {
+test('a cloud turn carries the newest 25 pairs that say something, up to the first one that is too large', () => {
   const pairs = (count: number) => Array.from({ length: count }, (_, index) => [ask(`q${index}`), reply(`a${index}`)]);
   const contents = (messages: Message[]) =>
     buildCloudContextMessages([...messages, ask('now', { id: 'now' })], 'now', 'new').map((it) => it.content);
@@ -113,6 +115,29 @@ test('a cloud turn carries the newest 25 pairs, up to the first one that it can 
   expect(contents(pairs(30).flat()).slice(0, 2)).toEqual(['q5', 'a5']);
   const failed = [ask('x'), reply('Error: no', { status: 'error' })];
   expect(contents([...pairs(2).flat(), ...failed, ask('q'), reply('a')])).toEqual(['q0', 'a0', 'q1', 'a1', 'q', 'a']);
+
+  const file = {
+    id: 'f',
+    fileName: 'a.png',
+    mimeType: 'image/png',
+    sizeBytes: 1,
+    url: 'blob:x',
+    thumbnailBase64: null,
+  };
+  const gaps = [
+    [ask('stopped early'), reply('', { status: 'stopped' })],
+    [ask('never answered')],
+    [ask('look', { attachments: [file] }), reply('a cat')],
+    [ask('', { attachments: [file] }), reply('a dog')],
+  ];
+  expect(contents([...pairs(1).flat(), ...gaps.flat()])).toEqual([
+    'q0',
+    'a0',
+    'look',
+    'a cat',
+    '[Attached: a.png]',
+    'a dog',
+  ]);
 
   const limit = 256 * 1024;
   expect(contents([ask('x'.repeat(limit)), reply('a')])).toHaveLength(2);

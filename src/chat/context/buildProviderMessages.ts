@@ -6,7 +6,7 @@ import { modelProviderIdentity, type ProviderIdentity } from '../models/provider
 import { buildFocusedFollowUp, type FocusedFollowUp } from './buildFocusedFollowUp';
 import { buildMultimodalContent } from './buildMultimodalContent';
 import { findAuthorIdentity } from './findAuthorIdentity';
-import { hasUsableText, messageTextForModel } from './messageTextForModel';
+import { attachmentNames, hasUsableText, messageTextForModel } from './messageTextForModel';
 import { buildMultiProviderSystemPrompt, withProvenanceHeader } from './provenance';
 
 export interface ProviderMessagesOptions {
@@ -48,14 +48,13 @@ export function buildProviderMessages(
     }
     const isLast = message === lastUserMessage;
     const options = { includeImages, includePDFs: includePDFs && isLast };
-    return {
-      role: 'user',
-      content: buildMultimodalContent((isLast && focus?.content) || text, message.attachments, options),
-    };
+    const content = buildMultimodalContent((isLast && focus?.content) || text, message.attachments, options);
+    // Some providers refuse a whole conversation for one empty message in it.
+    return { role: 'user', content: content || attachmentNames(message) };
   }
 
   return {
-    messages: kept.map(toProviderMessage),
+    messages: kept.map(toProviderMessage).filter(({ content }) => content !== ''),
     ...(isMultiProvider && { multiProviderSystemPrompt: buildMultiProviderSystemPrompt(current) }),
     ...(focus && { focusedFollowUpSystemPrompt: focus.systemPrompt, replyFocusContext: focus.context }),
   };

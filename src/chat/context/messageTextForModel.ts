@@ -15,6 +15,11 @@ export function messageTextForModel(message: Message): string | null {
   return committee ? committeeFallbackText(committee) : null;
 }
 
+/** Stands in for files that came without a word, where a model reads the conversation without them. Empty without any. */
+export function attachmentNames({ attachments }: Message): string {
+  return attachments.length > 0 ? `[Attached: ${attachments.map(({ fileName }) => fileName).join(', ')}]` : '';
+}
+
 /** Whether the message has ended well enough to be read as part of the conversation. */
 export function hasUsableText({ status }: Message): boolean {
   return status === 'complete' || status === 'stopped';
