@@ -1,4 +1,4 @@
-import { setTimeout } from 'node:timers/promises';
+import { setTimeout as delay } from 'node:timers/promises';
 import type { DevToolsSession } from '../devTools';
 import type { Rectangle } from '../platform';
 import { INPUT_SHAPE, type XDisplay } from '../xDisplay';
@@ -7,6 +7,8 @@ import { decodePng } from './png';
 const TRUE_COLOUR = 4;
 /** Shows every second picture of the usual video, which halves the cost and looks the same at this size. */
 const INTERVAL_MS = 60;
+const SETTLE_MS = 150;
+const RETRY_MS = 500;
 
 /**
  * The browser can't draw windows with transparent parts. So the page's own window is invisible and takes the mouse and
@@ -18,6 +20,10 @@ export class PictureWindow {
   #isShown = false;
   #isMapped = false;
   #bounds: Partial<Rectangle> = {};
+  /** A PNG. */
+  #latest: Buffer | null = null;
+  /** Runs while the page draws itself for a new size. */
+  #settling: NodeJS.Timeout | undefined;
 
   constructor(
     private readonly display: XDisplay,
@@ -47,9 +53,7 @@ export class PictureWindow {
     if (this.#isShown) return;
     this.#isShown = true;
     await this.session.send('Emulation.setDefaultBackgroundColorOverride', { color: { r: 0, g: 0, b: 0, a: 0 } });
-    // One at a time, and always the newest: what a page looks like when it comes to rest must not be among those that are
-    // left out.
-    if (this.#isShown) this.session.post('Page.startScreencast', { maxFramesInFlight: 1, sendLastFrame: true });
+    if (this.#isShown) this.#startStream();
   }
 
   hide(): void {
@@ -62,8 +66,8 @@ export class PictureWindow {
   setBounds(bounds: Partial<Rectangle>): void {
     const hasNewSize = bounds.width !== this.#bounds.width || bounds.height !== this.#bounds.height;
     this.#bounds = bounds;
-    // Otherwise the old picture would jump to the new place before the page has drawn itself for it.
-    if (!hasNewSize) this.display.configure(this.#id, bounds);
+    if (hasNewSize) this.#settle(SETTLE_MS);
+    else if (!this.#settling) this.display.configure(this.#id, bounds);
   }
 
   restack(place: 'top' | 'bottom'): void {
@@ -71,21 +75,57 @@ export class PictureWindow {
   }
 
   destroy(): void {
+    clearTimeout(this.#settling);
     this.display.client.DestroyWindow(this.#id);
   }
 
+  /**
+   * One picture at a time, and always the newest: what a page looks like when it comes to rest must not be among those
+   * that are left out.
+   */
+  #startStream(): void {
+    this.session.post('Page.startScreencast', { maxFramesInFlight: 1, sendLastFrame: true });
+  }
+
+  /**
+   * A page needs several pictures until everything in it has found its new place. Until then the old one stays where it
+   * was, so that nothing jumps.
+   */
+  #settle(delayMs: number): void {
+    clearTimeout(this.#settling);
+    this.#settling = setTimeout(() => {
+      this.#settling = undefined;
+      if (!this.#isShown) return;
+      if (this.#latest && this.#hasNewSize(this.#latest)) {
+        this.#draw(this.#latest);
+        return;
+      }
+      // The stream now and then forgets the first picture of a new size. From its beginning it has it.
+      this.session.post('Page.stopScreencast');
+      this.#startStream();
+      this.#settle(RETRY_MS);
+    }, delayMs);
+  }
+
+  /** On scaled displays both sizes have been rounded. */
+  #hasNewSize(png: Buffer): boolean {
+    const { width = 0, height = 0 } = this.#bounds;
+    return Math.abs(png.readUInt32BE(16) - width) <= 2 && Math.abs(png.readUInt32BE(20) - height) <= 2;
+  }
+
   async #handleFrame(sessionId: number, data: string): Promise<void> {
-    if (this.#isShown) {
-      this.#draw(data);
+    this.#latest = Buffer.from(data, 'base64');
+    if (this.#isShown && !this.#settling) {
+      this.#draw(this.#latest);
       // An answer means that the display has drawn it. Pictures that queue up would hold up moves and clicks.
-      await Promise.all([this.display.area(this.#id), setTimeout(INTERVAL_MS)]);
+      await Promise.all([this.display.area(this.#id), delay(INTERVAL_MS)]);
     }
     this.session.post('Page.screencastFrameAck', { sessionId });
   }
 
   /** The colours of the stream are already multiplied by their alpha, as compositors want them. */
-  #draw(png: string): void {
-    const { width, height, pixels } = decodePng(Buffer.from(png, 'base64'));
+  #draw(png: Buffer): void {
+    const { width, height, pixels } = decodePng(png);
     const { client } = this.display;
     // As the window's background, the display can show it again by itself, after whatever has covered it.
     const picture = client.AllocID();

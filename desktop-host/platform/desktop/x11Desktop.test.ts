@@ -133,8 +133,14 @@ test('a transparent window has soft edges, lets the mouse through beside its par
   await until(() => expect(events.at(-1)).toBe('pet p'));
   pet.blur();
   await until(() => expect(main.isFocused).toBe(true));
+
+  pet.setBounds({ x: 200, width: 150 });
+  await until(async () => {
+    expect(await colourAt(250, 350)).toBe('lime');
+    expect(await colourAt(450, 350)).toBe('blue');
+  });
   pet.close();
-  await until(async () => expect(await colourAt(450, 350)).toBe('blue'));
+  await until(async () => expect(await colourAt(250, 350)).toBe('blue'));
 });
 
 test.each([
