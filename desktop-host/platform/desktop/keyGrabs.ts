@@ -56,6 +56,8 @@ export class KeyGrabs {
       // A key that is held down is "released" and pressed again in the same moment.
       const action = time === this.#lastRelease ? undefined : this.#actions.get(keycode);
       await Promise.race([action?.(), setTimeout(HOLD_LIMIT_MS)]);
+    } catch (error) {
+      console.error('[platform] The action of a shortcut failed:', error);
     } finally {
       this.display.client.AllowEvents(ASYNC_KEYBOARD, 0);
     }
