@@ -2,6 +2,7 @@ import { fieldsOf } from '../../foundation/jsonObject';
 import type { StreamEvent } from '../../foundation/records/streamEvent';
 import type { TokenUsage } from '../../foundation/records/tokenUsage';
 import { countOf, listOf, textOf } from './jsonValue';
+import { LeadingThoughts } from './leadingThoughts';
 
 export interface StreamedToolCall {
   id: string;
@@ -14,9 +15,13 @@ export interface StreamedToolCall {
 /** One streamed reply of the chat-completions protocol: turns its chunks into events and collects what it says. */
 export class ChatReply {
   text = '';
+  /** What the provider wants to read again with the results of its tools. */
   reasoning = '';
   usage: TokenUsage = { promptTokens: 0, completionTokens: 0 };
+  finishReason = '';
+  private readonly calls: StreamedToolCall[] = [];
   private readonly callByIndex = new Map<number, StreamedToolCall>();
+  private readonly leadingThoughts = new LeadingThoughts();
   private isThinking = false;
   private thinkingCount = 0;
 
@@ -24,7 +29,12 @@ export class ChatReply {
 
   /** The tools that the model wants to use. */
   get toolCalls(): StreamedToolCall[] {
-    return [...this.callByIndex.values()].filter((call) => call.name !== '');
+    return this.calls.filter((call) => call.name !== '');
+  }
+
+  /** Whether the stream, however it ended, had nothing in it that a reader or a tool could use. */
+  get isEmpty(): boolean {
+    return this.text === '' && this.thinkingCount === 0 && this.toolCalls.length === 0;
   }
 
   *read(chunk: Record<string, unknown>): Generator<StreamEvent, void> {
@@ -33,13 +43,24 @@ export class ChatReply {
       this.usage = { promptTokens: countOf(prompt_tokens), completionTokens: countOf(completion_tokens) };
     }
     for (const choice of listOf(chunk.choices)) {
-      const { delta, finish_reason } = fieldsOf(choice);
-      yield* this.readDelta(fieldsOf(delta));
-      if (finish_reason) yield* this.closeThinking();
+      // An answer that came in one piece has a message instead.
+      const { delta, message, finish_reason } = fieldsOf(choice);
+      yield* this.readDelta(fieldsOf(delta ?? message));
+      if (!finish_reason) continue;
+      this.finishReason = textOf(finish_reason);
+      yield* this.end();
     }
   }
 
-  *closeThinking(): Generator<StreamEvent, void> {
+  /** To be called when nothing more will come. */
+  *end(): Generator<StreamEvent, void> {
+    const { thought, text } = this.leadingThoughts.end();
+    yield* this.think(thought);
+    yield* this.say(text);
+    yield* this.closeThinking();
+  }
+
+  private *closeThinking(): Generator<StreamEvent, void> {
     if (!this.isThinking) return;
     this.isThinking = false;
     yield { type: 'thinking_end', durationMs: 0 };
@@ -53,33 +74,69 @@ export class ChatReply {
     yield { type: 'thinking_start', blockId: isFirst ? this.thinkingId : `${this.thinkingId}-${this.thinkingCount}` };
   }
 
+  private *think(thought: string): Generator<StreamEvent, void> {
+    if (!thought) return;
+    yield* this.openThinking();
+    yield { type: 'thinking_delta', text: thought };
+  }
+
+  private *say(text: string): Generator<StreamEvent, void> {
+    if (!text) return;
+    yield* this.closeThinking();
+    this.text += text;
+    yield { type: 'text_delta', text };
+  }
+
   private *readDelta(delta: Record<string, unknown>): Generator<StreamEvent, void> {
-    const reasoning = textOf(delta.reasoning_content);
-    if (reasoning) {
-      yield* this.openThinking();
-      this.reasoning += reasoning;
-      yield { type: 'thinking_delta', text: reasoning };
-    }
-    const text = textOf(delta.content);
-    if (text) {
-      yield* this.closeThinking();
-      this.text += text;
-      yield { type: 'text_delta', text };
-    }
+    const reasoning = textOf(delta.reasoning_content) || this.newReasoningDetails(delta.reasoning_details);
+    this.reasoning += reasoning;
+    yield* this.think(reasoning);
+    yield* this.readContent(delta.content);
+    yield* this.say(textOf(delta.refusal));
     for (const [position, call] of listOf(delta.tool_calls).entries()) this.readToolCall(fieldsOf(call), position);
   }
 
-  /** A call arrives in pieces that share an index. */
+  /** A text, or a list of parts of which some are thoughts. */
+  private *readContent(content: unknown): Generator<StreamEvent, void> {
+    if (typeof content === 'string') {
+      const { thought, text } = this.leadingThoughts.read(content);
+      yield* this.think(thought);
+      yield* this.say(text);
+    }
+    for (const part of listOf(content).map(fieldsOf)) {
+      if (part.type === 'thinking') yield* this.think(textOf(part.thinking) || joinTexts(part.thinking));
+      else yield* this.say(textOf(part.text));
+    }
+  }
+
+  /** Some servers repeat in each piece what they have sent before. */
+  private newReasoningDetails(details: unknown): string {
+    const text = joinTexts(details);
+    return this.reasoning && text.startsWith(this.reasoning) ? text.slice(this.reasoning.length) : text;
+  }
+
+  /** A call arrives in pieces that share an index. Gemini gives one index to several calls, each with its own id. */
   private readToolCall(piece: Record<string, unknown>, position: number): void {
     const index = typeof piece.index === 'number' ? piece.index : position;
-    const call = this.callByIndex.get(index) ?? { id: '', name: '', arguments: '' };
     const tool = fieldsOf(piece.function);
     const { thought_signature } = fieldsOf(fieldsOf(piece.extra_content).google);
-    this.callByIndex.set(index, {
-      id: textOf(piece.id) || call.id,
-      name: textOf(tool.name) || call.name,
-      arguments: call.arguments + textOf(tool.arguments),
-      thoughtSignature: textOf(thought_signature) || call.thoughtSignature,
-    });
+    const id = textOf(piece.id);
+    const name = textOf(tool.name);
+    let call = this.callByIndex.get(index);
+    if (!call || (id && name && call.id && id !== call.id)) {
+      call = { id: '', name: '', arguments: '' };
+      this.calls.push(call);
+      this.callByIndex.set(index, call);
+    }
+    call.id = id || call.id;
+    call.name = name || call.name;
+    call.arguments += textOf(tool.arguments);
+    call.thoughtSignature = textOf(thought_signature) || call.thoughtSignature;
   }
+}
+
+function joinTexts(parts: unknown): string {
+  return listOf(parts)
+    .map((part) => textOf(fieldsOf(part).text))
+    .join('');
 }

@@ -1,7 +1,8 @@
 import { fieldsOf, type JsonObject, parseJsonObject } from '../../foundation/jsonObject';
 import type { DiscoveredModel } from '../../foundation/records/model';
 import { discoveredModelCapabilities, readableModelName } from './discoveredModelTraits';
-import { listOf, textOf } from './jsonValue';
+import { errorReason } from './errorReason';
+import { listOf, parseJson, textOf } from './jsonValue';
 import { GEMINI_API_BASE_URL } from './providerBaseUrls';
 import { browserAccessHeaders, withoutKey, withVersion } from './providerRequest';
 import { shouldHideDiscoveredModel } from './shouldHideDiscoveredModel';
@@ -34,8 +35,9 @@ export async function discoverModels(request: DiscoveryRequest): Promise<Discove
       redirect: 'error',
       signal: AbortSignal.timeout(TIMEOUT_MS),
     });
-    const body = parseJsonObject(await reply.text());
-    if (!reply.ok) return fail(describeFailure(reply, body));
+    const answer = await reply.text();
+    if (!reply.ok) return fail(describeFailure(reply, answer));
+    const body = parseJsonObject(answer);
     if (!body) return fail('Failed to parse API response as JSON');
     return { success: true, models: toDiscoveredModels(provider, readModelIds(provider, body)) };
   } catch (error) {
@@ -60,8 +62,8 @@ function modelsRequest({ provider, apiKey, baseUrl }: DiscoveryRequest): {
   return { url: `${withVersion(base)}/models`, headers: { Authorization: `Bearer ${apiKey}` } };
 }
 
-function describeFailure({ status, statusText }: Response, body: JsonObject | undefined): string {
-  const detail = textOf(fieldsOf(body?.error).message) || textOf(body?.message) || statusText || 'Unknown error';
+function describeFailure({ status, statusText }: Response, answer: string): string {
+  const detail = errorReason(parseJson(answer)) || statusText || 'Unknown error';
   const isRefusedKey = status === 401 || status === 403;
   return `${isRefusedKey ? 'Invalid or expired API key' : 'API request failed'} (${status}): ${detail}`;
 }

@@ -33,11 +33,11 @@ export async function postImageRequest(post: ImagePost): Promise<Record<string, 
       body: JSON.stringify(body),
       signal,
     });
-    text = reply.ok ? await reply.text() : '';
+    text = await reply.text();
   } catch (error) {
     if (isAbort(error, signal)) throw error;
     throw new Error(`Network error while generating image: ${describeError(error, apiKey)}`);
   }
-  if (!reply.ok) throw new Error(await describeHttpError(reply, label, apiKey));
+  if (!reply.ok) throw new Error(describeHttpError(reply.status, text, label, apiKey));
   return parseJsonObject(text) ?? {};
 }

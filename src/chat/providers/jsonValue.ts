@@ -13,3 +13,13 @@ export function textOf(value: unknown): string {
 export function countOf(value: unknown): number {
   return typeof value === 'number' && Number.isFinite(value) ? value : 0;
 }
+
+/** Undefined for a text that is no JSON. */
+export function parseJson(text: string): unknown {
+  try {
+    return JSON.parse(text);
+  } catch {
+    // The error would quote the text, which may hold a secret.
+    return undefined;
+  }
+}

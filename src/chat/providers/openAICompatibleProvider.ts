@@ -1,4 +1,3 @@
-import { fieldsOf } from '../../foundation/jsonObject';
 import type {
   CompletionRequest,
   LLMProvider,
@@ -11,9 +10,11 @@ import type {
 import type { StreamEvent } from '../../foundation/records/streamEvent';
 import { providerModelIdFromCatalogId } from '../models/modelIds';
 import { ChatReply, type StreamedToolCall } from './chatReply';
-import { textOf } from './jsonValue';
+import { errorReason } from './errorReason';
+import { parseJson } from './jsonValue';
 import {
   classifyHttpError,
+  describeEmptyReply,
   describeError,
   isAbort,
   openProviderStream,
@@ -34,12 +35,15 @@ export interface ProviderOptions {
   customBaseUrl?: string | null;
 }
 
-/** The key and address that every provider class is made with. */
-export type ProviderAccess = Pick<ProviderOptions, 'apiKey' | 'customBaseUrl'>;
+/** What every provider class is made with; some know better than the catalogue what their models are called. */
+export type ProviderAccess = Pick<ProviderOptions, 'apiKey' | 'customBaseUrl' | 'modelIdMap'>;
 
 export type RequestBody = Record<string, unknown>;
 
 const DEFAULT_TOOL_ITERATIONS = 4;
+
+/** Some models count their thoughts too, and refuse a request that leaves no room for them. */
+const KEY_TEST_MAX_TOKENS = 16;
 
 /** A wrong address may never answer, and the user waits for the verdict on the key. */
 const KEY_TEST_TIMEOUT_MS = 20_000;
@@ -108,14 +112,23 @@ export class OpenAICompatibleProvider implements LLMProvider {
     return [];
   }
 
-  /** True only when the provider has answered a request with this key. Never throws. */
+  /** Never throws. */
   async testConnection(): Promise<boolean> {
+    return (await this.findKeyProblem()) === null;
+  }
+
+  /**
+   * Null only when the provider has answered a request with this key; else what it says about that, or nothing. Never
+   * throws.
+   */
+  async findKeyProblem(): Promise<string | null> {
     const [probeModel] = this.modelIdMap.values();
-    const status = probeModel ? await this.probeChatCompletion(probeModel) : 0;
-    if (isSuccess(status)) return true;
-    if (classifyHttpError(status) === 'AUTH') return false;
+    const probe = probeModel ? await this.ask(this.getCompletionsUrl(), this.buildProbe(probeModel)) : NO_ANSWER;
+    if (isSuccess(probe)) return null;
+    if (classifyHttpError(probe.status) === 'AUTH') return probe.reason;
     // The model may be missing or its quota used up, which says nothing about the key.
-    return isSuccess(await this.requestStatus(`${this.versionedBaseUrl()}/models`));
+    const list = await this.ask(`${this.versionedBaseUrl()}/models`);
+    return isSuccess(list) ? null : probe.reason || list.reason;
   }
 
   resolveModelId(modelId: string): string {
@@ -181,19 +194,21 @@ export class OpenAICompatibleProvider implements LLMProvider {
     }
     try {
       for await (const chunk of readDataObjects(stream, signal)) {
-        if (chunk.error) {
-          yield* reply.closeThinking();
-          const message = textOf(fieldsOf(chunk.error).message) || textOf(chunk.error) || label;
-          yield { type: 'error', message: withoutKey(message, this.apiKey), code: 'UNKNOWN' };
+        const reason = errorReason(chunk.choices ? chunk.error : chunk);
+        if (reason || chunk.error) {
+          yield* reply.end();
+          yield { type: 'error', message: withoutKey(reason || label, this.apiKey), code: 'UNKNOWN' };
           return false;
         }
         yield* reply.read(chunk);
       }
-      yield* reply.closeThinking();
-      return true;
+      yield* reply.end();
+      if (!reply.isEmpty) return true;
+      yield { type: 'error', message: describeEmptyReply(this.displayName, reply.finishReason), code: 'UNKNOWN' };
+      return false;
     } catch (error) {
       if (isAbort(error, signal)) {
-        yield* reply.closeThinking();
+        yield* reply.end();
         yield REQUEST_ABORTED;
       } else {
         yield { type: 'error', message: `Stream error: ${describeError(error, this.apiKey)}`, code: 'UNKNOWN' };
@@ -202,17 +217,19 @@ export class OpenAICompatibleProvider implements LLMProvider {
     }
   }
 
-  /** The HTTP status, also of a failed request; 0 when there was no answer. */
-  private probeChatCompletion(model: string): Promise<number> {
-    return this.requestStatus(this.getCompletionsUrl(), {
-      model,
+  /** Asks as a turn does, so that what a model refuses there can't pass here, nor the other way round. */
+  private buildProbe(modelId: string): RequestBody {
+    const request: CompletionRequest = {
+      modelId,
       messages: [{ role: 'user', content: 'Hi' }],
-      max_tokens: 1,
-      stream: false,
-    });
+      maxTokens: KEY_TEST_MAX_TOKENS,
+      reasoningEffort: 'off',
+    };
+    const { stream_options: _, ...body } = this.buildBody(request, this.buildMessages(request));
+    return { ...body, stream: false };
   }
 
-  private async requestStatus(url: string, body?: RequestBody): Promise<number> {
+  private async ask(url: string, body?: RequestBody): Promise<PlainAnswer> {
     try {
       const reply = await fetch(url, {
         method: body ? 'POST' : 'GET',
@@ -220,16 +237,26 @@ export class OpenAICompatibleProvider implements LLMProvider {
         body: JSON.stringify(body),
         signal: AbortSignal.timeout(KEY_TEST_TIMEOUT_MS),
       });
-      reply.body?.cancel().catch(() => {});
-      return reply.status;
+      const answer = parseJson(await reply.text());
+      return { status: reply.status, answer, reason: withoutKey(errorReason(answer), this.apiKey) };
     } catch {
-      return 0;
+      return NO_ANSWER;
     }
   }
 }
 
-function isSuccess(status: number): boolean {
-  return status >= 200 && status < 300;
+interface PlainAnswer {
+  /** 0 when there was none. */
+  status: number;
+  answer?: unknown;
+  reason: string;
+}
+
+const NO_ANSWER: PlainAnswer = { status: 0, reason: '' };
+
+/** Some services report a refused key with a status of success, and a wrong address may answer with a web page. */
+function isSuccess({ status, answer, reason }: PlainAnswer): boolean {
+  return status >= 200 && status < 300 && answer !== undefined && reason === '';
 }
 
 /** What the model has said, as the next request must repeat it. */

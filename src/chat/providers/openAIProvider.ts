@@ -90,8 +90,17 @@ export class OpenAIProvider extends OpenAICompatibleProvider {
     if (effort) body.reasoning = { effort, summary: 'auto' };
     else if (readsWithoutReasoning) body.reasoning = { effort: 'none' };
 
-    const url = `${this.effectiveBaseUrl}/responses`;
-    yield* readResponsesApiStream({ url, apiKey: this.apiKey, body, providerLabel: 'OpenAI', signal });
+    const url = `${this.versionedBaseUrl()}/responses`;
+    // Accounts that OpenAI has not verified may let a model think, but not read its thoughts.
+    const bodyWithout = effort && { field: 'reasoning.summary', body: { ...body, reasoning: { effort } } };
+    yield* readResponsesApiStream({
+      url,
+      apiKey: this.apiKey,
+      body,
+      providerLabel: 'OpenAI',
+      signal,
+      ...(bodyWithout && { bodyWithout }),
+    });
   }
 }
 

@@ -1,17 +1,22 @@
 import { providerRegistry } from '../../foundation/providerRegistry';
-import type { LLMProvider } from '../../foundation/records/llmProvider';
 import type { ProviderConfig } from '../../foundation/records/model';
 import { MODEL_CATALOG } from '../models/modelCatalog';
 import { customModelId } from '../models/modelIds';
+import { AnthropicProvider } from './anthropicProvider';
 import { DeepSeekProvider } from './deepSeekProvider';
 import { GoogleProvider } from './googleProvider';
 import { KimiProvider } from './kimiProvider';
+import { MiniMaxProvider } from './miniMaxProvider';
+import { MistralProvider } from './mistralProvider';
 import { OpenAICompatibleProvider, type ProviderAccess } from './openAICompatibleProvider';
 import { OpenAIProvider } from './openAIProvider';
 import { PROVIDER_DEFAULT_BASE_URLS } from './providerBaseUrls';
 import { XaiProvider } from './xaiProvider';
 
-const PROVIDER_CLASSES = new Map<string, new (access: ProviderAccess) => LLMProvider>([
+const PROVIDER_CLASSES = new Map<string, new (access: ProviderAccess) => OpenAICompatibleProvider>([
+  ['anthropic', AnthropicProvider],
+  ['minimax', MiniMaxProvider],
+  ['mistral', MistralProvider],
   ['deepseek', DeepSeekProvider],
   ['xai', XaiProvider],
   ['openai', OpenAIProvider],
@@ -20,19 +25,14 @@ const PROVIDER_CLASSES = new Map<string, new (access: ProviderAccess) => LLMProv
 ]);
 
 /** Also for a configuration that is only being tried out. Null for a provider whose address nobody knows. */
-export function createProvider(config: Omit<ProviderConfig, 'isVerified'>): LLMProvider | null {
+export function createProvider(config: Omit<ProviderConfig, 'isVerified'>): OpenAICompatibleProvider | null {
   const { provider, apiKey, baseUrl } = config;
+  const access = { apiKey, customBaseUrl: baseUrl, modelIdMap: modelIdMapOf(config) };
   const ProviderClass = PROVIDER_CLASSES.get(provider);
-  if (ProviderClass) return new ProviderClass({ apiKey, customBaseUrl: baseUrl });
+  if (ProviderClass) return new ProviderClass(access);
   if (!isKnownProvider(provider)) return null;
-  return new OpenAICompatibleProvider({
-    id: provider,
-    displayName: provider,
-    baseUrl: PROVIDER_DEFAULT_BASE_URLS[provider],
-    apiKey,
-    modelIdMap: modelIdMapOf(config),
-    customBaseUrl: baseUrl,
-  });
+  const baseUrlOfProvider = PROVIDER_DEFAULT_BASE_URLS[provider];
+  return new OpenAICompatibleProvider({ ...access, id: provider, displayName: provider, baseUrl: baseUrlOfProvider });
 }
 
 /** Replaces the provider registered under the same id. */

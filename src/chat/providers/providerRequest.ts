@@ -1,7 +1,8 @@
 import { createLineParser, readParsed } from '../../foundation/eventStream';
-import { fieldsOf, parseJsonObject } from '../../foundation/jsonObject';
+import { isJsonObject } from '../../foundation/jsonObject';
 import type { StreamErrorCode, StreamEvent } from '../../foundation/records/streamEvent';
-import { textOf } from './jsonValue';
+import { errorReason } from './errorReason';
+import { parseJson } from './jsonValue';
 
 export type StreamErrorEvent = Extract<StreamEvent, { type: 'error' }>;
 
@@ -12,18 +13,19 @@ export interface ProviderRequest {
   /** Begins the message about an HTTP error. */
   label: string;
   signal?: AbortSignal;
+  /** Sent once more in place of `body`, when the provider refuses that one and names this field. */
+  bodyWithout?: { field: string; body: Record<string, unknown> };
 }
+
+const EXCERPT_MAX_LENGTH = 200;
 
 export const REQUEST_ABORTED: StreamErrorEvent = { type: 'error', message: 'Request aborted', code: 'ABORTED' };
 
 /** Sends a request that is answered by a stream. Gives the stream, or the event that ends the turn. */
-export async function openProviderStream({
-  url,
-  apiKey,
-  body,
-  label,
-  signal,
-}: ProviderRequest): Promise<ReadableStream<Uint8Array> | StreamErrorEvent> {
+export async function openProviderStream(
+  request: ProviderRequest,
+): Promise<ReadableStream<Uint8Array> | StreamErrorEvent> {
+  const { url, apiKey, body, label, signal, bodyWithout } = request;
   let reply: Response;
   try {
     reply = await fetch(url, {
@@ -37,9 +39,13 @@ export async function openProviderStream({
     return { type: 'error', message: `Network error: ${describeError(error, apiKey)}`, code: 'NETWORK' };
   }
   if (!reply.ok) {
+    const answer = await reply.text().catch(() => '');
+    if (reply.status === 400 && bodyWithout && answer.includes(bodyWithout.field)) {
+      return openProviderStream({ ...request, body: bodyWithout.body, bodyWithout: undefined });
+    }
     return {
       type: 'error',
-      message: await describeHttpError(reply, label, apiKey),
+      message: describeHttpError(reply.status, answer, label, apiKey),
       code: classifyHttpError(reply.status),
     };
   }
@@ -47,19 +53,37 @@ export async function openProviderStream({
 }
 
 /**
- * Yields the objects that the `data: ` lines of a stream carry, until "[DONE]" or the end. Line by line, because not
- * every provider puts an empty line between its events.
+ * Yields the objects that the `data:` lines of a stream carry, until "[DONE]" or the end. Line by line, because not every
+ * provider puts an empty line between its events. An answer that is no stream counts as one object.
  */
 export async function* readDataObjects(
   body: ReadableStream<Uint8Array>,
   signal?: AbortSignal,
 ): AsyncGenerator<Record<string, unknown>, void> {
+  let hasEvents = false;
+  let plainText = '';
   for await (const line of readParsed(body, createLineParser(), signal)) {
-    const [, data] = /^\s*data: (.*)$/.exec(line) ?? [];
-    if (data?.trim() === '[DONE]') return;
-    const fields = data && parseJsonObject(data);
-    if (fields) yield fields;
+    const [, data] = /^\s*data:(.*)$/.exec(line) ?? [];
+    if (data === undefined) {
+      // A server that lets the user wait may send comments.
+      if (!hasEvents && !line.startsWith(':')) plainText += `${line}\n`;
+      continue;
+    }
+    hasEvents = true;
+    if (data.trim() === '[DONE]') return;
+    const value = parseJson(data);
+    if (isJsonObject(value) || (Array.isArray(value) && value.length > 0)) yield toFields(value);
   }
+  if (!hasEvents && plainText.trim()) yield toFields(parseJson(plainText) ?? notAReply(plainText));
+}
+
+/** Google puts an error into a list. */
+function toFields(value: unknown): Record<string, unknown> {
+  return isJsonObject(value) ? value : { error: value };
+}
+
+function notAReply(text: string): string {
+  return `This is not the answer of a model: ${text.trim().slice(0, EXCERPT_MAX_LENGTH)}`;
 }
 
 /** The protocol's paths follow a version, which some base URLs end in. */
@@ -78,12 +102,16 @@ export function browserAccessHeaders(url: string): Record<string, string> {
 }
 
 /** What the provider says about an error, else the status and the beginning of its answer. */
-export async function describeHttpError(reply: Response, label: string, apiKey: string): Promise<string> {
-  const text = await reply.text().catch(() => '');
-  const json = parseJsonObject(text);
-  const reason = textOf(fieldsOf(json?.error).message);
-  const excerpt = text && !json ? `: ${text.slice(0, 200)}` : '';
-  return withoutKey(reason || `${label} (${reply.status})${excerpt}`, apiKey);
+export function describeHttpError(status: number, answer: string, label: string, apiKey: string): string {
+  const json = parseJson(answer);
+  const excerpt = answer && json === undefined ? `: ${answer.slice(0, EXCERPT_MAX_LENGTH)}` : '';
+  return withoutKey(errorReason(json) || `${label} (${status})${excerpt}`, apiKey);
+}
+
+/** For a stream that ended without a word, as far as anybody here can understand it. */
+export function describeEmptyReply(providerName: string, finishReason = ''): string {
+  const reason = finishReason && finishReason !== 'stop' ? ` (${finishReason})` : '';
+  return `${providerName} sent no answer that could be understood${reason}.`;
 }
 
 export function describeError(error: unknown, apiKey: string): string {

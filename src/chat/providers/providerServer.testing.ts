@@ -1,8 +1,9 @@
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
+import { findRefusal, PROVIDER_SERVICES, type ServiceId } from './providerServices.testing';
 
-/** One step of a reply: an event to send, a pause in milliseconds, or the end of the connection. */
-export type ProviderStep = Record<string, unknown> | number | typeof CUT;
+/** One step of a reply: an event to send, text to send as it is, a pause in milliseconds, or the end of the connection. */
+export type ProviderStep = Record<string, unknown> | string | number | typeof CUT;
 
 /** Destroys the socket: the network failed in the middle of the reply. */
 export const CUT = Symbol('cut');
@@ -31,31 +32,41 @@ export type ProviderServer = Awaited<ReturnType<typeof startProviderServer>>;
 
 /**
  * A model provider on loopback. It answers with what a test has scripted, in that order, and keeps every request. What
- * nobody scripted is answered politely: a list of one model, or a greeting.
+ * nobody scripted is answered politely: a list of one model, or a greeting. Under `urlOf` a service it is as strict as
+ * that service, and refuses before any script.
  */
 export async function startProviderServer({ port = 0 } = {}) {
   const requests: ReceivedRequest[] = [];
   const answers: ((response: ServerResponse) => unknown)[] = [];
 
   const server = createServer(async (request, response) => {
-    response.setHeader('Access-Control-Allow-Origin', '*');
-    response.setHeader('Access-Control-Allow-Headers', request.headers['access-control-request-headers'] ?? '');
-    if (request.method === 'OPTIONS') return response.end();
-
     const { method = '', url: path = '', headers } = request;
+    const service = PROVIDER_SERVICES[/^\/as-(\w+)/.exec(path)?.[1] as ServiceId];
+    if (service?.refusesPages && (method === 'OPTIONS' || headers.origin)) return sendJson(response, 404, {});
+    response.setHeader('Access-Control-Allow-Origin', '*');
+    response.setHeader('Access-Control-Allow-Headers', headers['access-control-request-headers'] ?? '');
+    if (method === 'OPTIONS') return response.end();
+
     const content = await readText(request);
-    requests.push({ method, path, headers, body: content ? JSON.parse(content) : {} });
+    const body = content ? JSON.parse(content) : {};
+    requests.push({ method, path, headers, body });
+    const refusal = service && path.endsWith('/chat/completions') && findRefusal(service, body);
+    if (refusal) return sendJson(response, 422, service.describe(refusal));
     const answer = answers.shift();
     if (answer) return answer(response);
+    if (method === 'POST' && !body.stream)
+      return sendJson(response, 200, { choices: [{ message: { content: 'Hi' } }] });
     if (method === 'GET') return sendJson(response, 200, { data: [{ id: 'scripted-model' }] });
     const isResponsesApi = path.endsWith('/responses');
     await play(response, [isResponsesApi ? { type: 'response.output_text.delta', delta: 'Hello.' } : text('Hello.')]);
   });
   await new Promise<void>((resolve) => server.listen(port, '127.0.0.1', resolve));
 
+  const origin = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
   return {
     /** The base URL to configure a provider with. */
-    url: `http://127.0.0.1:${(server.address() as AddressInfo).port}/v1`,
+    url: `${origin}/v1`,
+    urlOf: (service: ServiceId) => `${origin}/as-${service}${PROVIDER_SERVICES[service].path}`,
     requests,
 
     /** The next answer is a stream of these steps, closed by "[DONE]" unless it is cut. */
@@ -83,7 +94,7 @@ async function play(response: ServerResponse, steps: ProviderStep[]): Promise<vo
       return;
     }
     if (typeof step === 'number') await new Promise((resolve) => setTimeout(resolve, step));
-    else response.write(`data: ${JSON.stringify(step)}\n\n`);
+    else response.write(typeof step === 'string' ? step : `data: ${JSON.stringify(step)}\n\n`);
   }
   response.end('data: [DONE]\n\n');
 }

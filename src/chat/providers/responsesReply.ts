@@ -3,8 +3,10 @@ import type { StreamEvent } from '../../foundation/records/streamEvent';
 import type { TokenUsage } from '../../foundation/records/tokenUsage';
 import type { WebSource } from '../../foundation/records/webSource';
 import { hostnameWithoutWww } from '../../foundation/webSources';
+import { errorReason } from './errorReason';
 import { countOf, listOf, textOf } from './jsonValue';
 import { newBlockId } from './newBlockId';
+import { describeEmptyReply } from './providerRequest';
 
 /**
  * One streamed reply of the Responses protocol: turns its events into ours. All searches of a reply are steps of one
@@ -12,6 +14,8 @@ import { newBlockId } from './newBlockId';
  */
 export class ResponsesReply {
   isFinished = false;
+  private hasText = false;
+  private hasThoughts = false;
   private readonly startedAt = Date.now();
   private readonly searchId = newBlockId();
   private readonly reportedUrls = new Set<string>();
@@ -36,6 +40,7 @@ export class ResponsesReply {
       case 'response.output_item.done':
         return yield* this.readSearchResults(fieldsOf(event.item));
       case 'response.output_text.delta':
+      case 'response.refusal.delta':
         return yield* this.readText(textOf(event.delta));
       case 'response.output_text.annotation.added':
         return yield* this.reportSources([event.annotation]);
@@ -45,14 +50,21 @@ export class ResponsesReply {
       case 'response.failed':
       case 'error':
         return yield* this.readFailure(event);
+      case undefined:
+        // An answer that came in one piece.
+        if (errorReason(event)) yield* this.readFailure(event);
+        else if (event.output) yield* this.readCompletion(event);
     }
   }
 
   /** For a stream that ends without saying how. */
-  *finish(): Generator<StreamEvent, void> {
+  *finish(stopReason = ''): Generator<StreamEvent, void> {
     yield* this.closeThinking();
     yield* this.endSearch();
-    yield* this.end({ type: 'done', usage: this.usage });
+    const isEmpty = !this.hasText && !this.hasThoughts;
+    if (isEmpty)
+      yield* this.end({ type: 'error', message: describeEmptyReply(this.label, stopReason), code: 'UNKNOWN' });
+    else yield* this.end({ type: 'done', usage: this.usage });
   }
 
   *closeThinking(): Generator<StreamEvent, void> {
@@ -76,6 +88,7 @@ export class ResponsesReply {
 
   private *readThinking(text: string): Generator<StreamEvent, void> {
     if (!text) return;
+    this.hasThoughts = true;
     if (this.thinkingSince === null) {
       this.thinkingSince = Date.now();
       yield { type: 'thinking_start', blockId: newBlockId() };
@@ -85,6 +98,7 @@ export class ResponsesReply {
 
   private *readText(text: string): Generator<StreamEvent, void> {
     if (!text) return;
+    this.hasText = true;
     yield* this.closeThinking();
     yield* this.endSearch();
     yield { type: 'text_delta', text };
@@ -118,13 +132,13 @@ export class ResponsesReply {
     const { input_tokens, output_tokens } = fieldsOf(response.usage);
     this.usage = { promptTokens: countOf(input_tokens), completionTokens: countOf(output_tokens) };
     yield* this.reportSources(listOf(response.citations));
-    yield* this.finish();
+    if (!this.hasText) yield* this.readText(outputText(response));
+    yield* this.finish(textOf(fieldsOf(response.incomplete_details).reason));
   }
 
   private *readFailure(event: Record<string, unknown>): Generator<StreamEvent, void> {
     yield* this.closeThinking();
-    const reason = textOf(fieldsOf(fieldsOf(event.response).error).message) || textOf(fieldsOf(event.error).message);
-    const message = reason || `${this.label} Responses stream failed`;
+    const message = errorReason(event.response) || errorReason(event) || `${this.label} Responses stream failed`;
     yield* this.endSearch(message);
     yield* this.end({ type: 'error', message, code: 'UNKNOWN' });
   }
@@ -143,6 +157,13 @@ export class ResponsesReply {
       ...(query && { query }),
     };
   }
+}
+
+function outputText({ output }: Record<string, unknown>): string {
+  return listOf(output)
+    .flatMap((item) => listOf(fieldsOf(item).content).map(fieldsOf))
+    .map((part) => (part.type === 'output_text' ? textOf(part.text) : textOf(part.refusal)))
+    .join('');
 }
 
 function isSearchCall(item: Record<string, unknown>): boolean {

@@ -158,7 +158,8 @@ describe.each(protocols)('a $name stream', ({ provider, frames, events, failure 
     const wrongTypes = ['thinking', 'content', 'web_search_sources', 'web_search_browse', 'tool_call', 'usage'].map(
       (type) => cloudEvent({ type, delta: 5, sources: {}, url: [], arguments: null, usage: 'many' }),
     );
-    const bytes = encode([...nonsense, ...wrongTypes, { type: 'response.output_item.added', item: 5 }]);
+    const odd = [...nonsense, ...wrongTypes, { type: 'response.output_item.added', item: 5 }];
+    const bytes = encode([...odd, ...frames]);
     const received = await read(provider, [new TextEncoder().encode(': hello\n\ndata: {broken\n\n'), bytes]);
     expect(terminalEvents(received)).toEqual([expect.objectContaining({ type: 'done' })]);
   });

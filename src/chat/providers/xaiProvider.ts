@@ -59,7 +59,7 @@ export class XaiProvider extends OpenAICompatibleProvider {
 
   generateImages(request: ImageGenerationRequest): Promise<GeneratedImage[]> {
     const model = this.resolveModelId(request.modelId);
-    return generateXaiImages({ ...request, model, baseUrl: this.effectiveBaseUrl, apiKey: this.apiKey });
+    return generateXaiImages({ ...request, model, baseUrl: this.versionedBaseUrl(), apiKey: this.apiKey });
   }
 
   override async listModels(): Promise<ProviderModelInfo[]> {
@@ -86,7 +86,7 @@ export class XaiProvider extends OpenAICompatibleProvider {
       throw new Error('xAI native file input is not implemented');
     });
     yield* readResponsesApiStream({
-      url: `${this.effectiveBaseUrl}/responses`,
+      url: `${this.versionedBaseUrl()}/responses`,
       apiKey: this.apiKey,
       providerLabel: 'xAI',
       signal: request.signal,

@@ -1,0 +1,172 @@
+import { afterAll, beforeEach, describe, expect, test } from 'vitest';
+import type { CompletionRequest, ToolHandler } from '../../foundation/records/llmProvider';
+import type { StreamEvent } from '../../foundation/records/streamEvent';
+import { MODEL_CATALOG } from '../models/modelCatalog';
+import { collectEvents } from './collectEvents.testing';
+import { PROVIDER_DEFAULT_BASE_URLS } from './providerBaseUrls';
+import { createProvider } from './providerFactory';
+import { startProviderServer, text, think, toolCall, usage } from './providerServer.testing';
+import { PROVIDER_SERVICES, type ServiceId } from './providerServices.testing';
+
+const server = await startProviderServer();
+afterAll(() => server.close());
+beforeEach(() => server.requests.splice(0));
+
+const SERVICES = Object.keys(PROVIDER_SERVICES) as ServiceId[];
+/** A model that the app offers of each. */
+const MODEL_IDS = Object.fromEntries(
+  MODEL_CATALOG.filter((it) => it.source === 'api-key').map(({ provider, id }) => [provider, id]),
+);
+
+function providerOf(service: ServiceId, baseUrl = server.urlOf(service)) {
+  const customModels = MODEL_IDS[service] ? [] : [{ modelId: 'own-model', displayName: '' }];
+  const provider = createProvider({ provider: service, apiKey: 'secret-key', baseUrl, customModels });
+  if (!provider) throw new Error(`No provider ${service}`);
+  return provider;
+}
+
+const textOf = (events: StreamEvent[]) => events.map((it) => (it.type === 'text_delta' ? it.text : '')).join('');
+const thoughtsOf = (events: StreamEvent[]) =>
+  events.map((it) => (it.type === 'thinking_delta' ? it.text : '')).join('');
+const errorOf = (events: StreamEvent[]) => events.map((it) => (it.type === 'error' ? it.message : '')).join('');
+
+describe.each(SERVICES)('%s', (service) => {
+  const modelId = MODEL_IDS[service] ?? 'own-model';
+  const turn: CompletionRequest = { modelId, systemPrompt: 'Be brief', messages: [{ role: 'user', content: 'Hi' }] };
+
+  test('takes the key, and every kind of request that a chat sends', async () => {
+    expect(await providerOf(service).findKeyProblem()).toBeNull();
+    expect(server.requests.map(({ method }) => method)).toEqual(['POST']);
+
+    const side = { maxTokens: 24, temperature: 0.1, reasoningEffort: 'off' as const };
+    for (const more of [{}, { thinkingEnabled: true }, { thinkingEnabled: false }, side]) {
+      const events = await collectEvents(providerOf(service).streamCompletion({ ...turn, ...more }));
+      expect([errorOf(events), textOf(events)]).toEqual(['', 'Hello.']);
+    }
+  });
+
+  test('hears of its tools what it can read', async () => {
+    // biome-ignore lint/correctness/useYield: it shows nothing.
+    const tellTime: ToolHandler = async function* () {
+      return 'noon';
+    };
+    const readsThoughts = PROVIDER_SERVICES[service].readsThoughts === true;
+    server.reply(...(readsThoughts ? [think('Hm')] : []), toolCall('clock', {}));
+    const tool = { name: 'clock', description: 'Tells the time', parameters: { type: 'object' } };
+    const events = await collectEvents(providerOf(service).streamWithTools(turn, [tool], tellTime));
+    expect([errorOf(events), textOf(events)]).toEqual(['', 'Hello.']);
+  });
+
+  test('is quoted with its reason, however it words it', async () => {
+    const body = PROVIDER_SERVICES[service].describe('Too many cats');
+    server.answer(400, body);
+    expect(errorOf(await collectEvents(providerOf(service).streamCompletion(turn)))).toBe('Too many cats');
+    server.answer(200, body);
+    expect(errorOf(await collectEvents(providerOf(service).streamCompletion(turn)))).toBe('Too many cats');
+    server.answer(200, body);
+    server.answer(400, body);
+    expect(await providerOf(service).findKeyProblem()).toBe('Too many cats');
+  });
+
+  test('has the address in this table that the app calls', () => {
+    expect(new URL(PROVIDER_DEFAULT_BASE_URLS[service]).pathname).toBe(PROVIDER_SERVICES[service].path || '/');
+  });
+});
+
+describe('an unusual answer', () => {
+  const provider = providerOf('siliconflow');
+  const question = { modelId: 'm', messages: [{ role: 'user' as const, content: 'Hi' }] };
+  const ask = () => collectEvents(provider.streamCompletion(question));
+  const part = (fields: object) => ({ choices: [{ delta: fields }] });
+
+  test.each([
+    {
+      rule: 'in one piece is read whole',
+      answer: { choices: [{ message: { content: 'Hi there', reasoning_content: 'Hm' }, finish_reason: 'stop' }] },
+      thoughts: 'Hm',
+    },
+    {
+      rule: 'in events without a blank is read',
+      steps: ['data:{"choices":[{"delta":{"content":"Hi there"}}]}\n\n'],
+    },
+    { rule: 'that refuses is shown', steps: [part({ refusal: 'Hi ' }), part({ refusal: 'there' })] },
+    {
+      rule: 'in parts is read with its thoughts',
+      steps: [
+        part({ content: [{ type: 'thinking', thinking: [{ type: 'text', text: 'Hm' }] }] }),
+        part({ content: [{ type: 'text', text: 'Hi there' }] }),
+      ],
+      thoughts: 'Hm',
+    },
+    {
+      rule: 'with its thoughts in front is taken apart',
+      steps: [...'<think>Hm < 5</thin k></think>\n\nHi there'].map(text),
+      thoughts: 'Hm < 5</thin k>',
+    },
+    { rule: 'that speaks of such marks keeps them', steps: [text('Hi <think>')], said: 'Hi <think>' },
+    { rule: 'that begins like such a mark keeps it', steps: [text('<th')], said: '<th' },
+    {
+      rule: 'that repeats its thoughts shows them once',
+      steps: [
+        part({ reasoning_details: [{ text: 'Hm' }] }),
+        part({ reasoning_details: [{ text: 'Hm, yes' }] }),
+        text('Hi there'),
+      ],
+      thoughts: 'Hm, yes',
+    },
+  ])('$rule', async ({ answer, steps = [], thoughts = '', said = 'Hi there' }) => {
+    if (answer) server.answer(200, answer);
+    else server.reply(...steps);
+    const events = await ask();
+    expect([errorOf(events), thoughtsOf(events), textOf(events)]).toEqual(['', thoughts, said]);
+  });
+
+  test.each([
+    {
+      rule: 'a web page',
+      answer: '<!doctype html><title>Welcome',
+      error: /not the answer of a model: <!doctype html>/,
+    },
+    { rule: 'nothing at all', answer: '', error: /no answer that could be understood/ },
+    { rule: 'events of another protocol', steps: [{ kind: 'word', word: 'Hi' }], error: /no answer that could/ },
+    {
+      rule: 'an end before the first word',
+      steps: [{ choices: [{ delta: {}, finish_reason: 'content_filter' }] }, usage(1, 0)],
+      error: /\(content_filter\)/,
+    },
+    { rule: 'an error event', steps: [{ type: 'error', message: 'Overloaded' }], error: /^Overloaded$/ },
+  ])('that is $rule ends in an error', async ({ answer, steps = [], error }) => {
+    if (answer === undefined) server.reply(...steps);
+    else server.answer(200, answer);
+    expect(errorOf(await ask())).toMatch(error);
+  });
+
+  test('with several tools under one number calls each of them', async () => {
+    const call = (id: string, name: string) =>
+      part({ tool_calls: [{ index: 0, id, function: { name, arguments: '{}' } }] });
+    server.reply(call('a', 'clock'), call('b', 'map'));
+    const called: string[] = [];
+    // biome-ignore lint/correctness/useYield: it shows nothing.
+    const note: ToolHandler = async function* ({ name }) {
+      called.push(name);
+      return 'done';
+    };
+    await collectEvents(provider.streamWithTools(question, [], note));
+    expect(called).toEqual(['clock', 'map']);
+  });
+});
+
+test('OpenAI thinks for accounts that may not read its thoughts', async () => {
+  const message = 'Your organization must be verified to generate reasoning summaries.';
+  server.answer(400, { error: { message, param: 'reasoning.summary', code: 'unsupported_value' } });
+  // An address without its version, which every request has to find by itself.
+  const provider = providerOf('openai', server.urlOf('openai').replace(/\/v1$/, ''));
+  const request = { modelId: 'gpt-5.6-sol', messages: [{ role: 'user' as const, content: 'Hi' }] };
+  expect(textOf(await collectEvents(provider.streamCompletion({ ...request, reasoningEffort: 'high' })))).toBe(
+    'Hello.',
+  );
+  expect(server.requests.map(({ path, body }) => [path, body.reasoning])).toEqual([
+    ['/as-openai/v1/responses', { effort: 'high', summary: 'auto' }],
+    ['/as-openai/v1/responses', { effort: 'high' }],
+  ]);
+});

@@ -1,0 +1,13 @@
+import { OpenAICompatibleProvider, type ProviderAccess, type RequestBody } from './openAICompatibleProvider';
+import { PROVIDER_DEFAULT_BASE_URLS } from './providerBaseUrls';
+
+export class MistralProvider extends OpenAICompatibleProvider {
+  constructor(access: ProviderAccess) {
+    super({ ...access, id: 'mistral', displayName: 'Mistral', baseUrl: PROVIDER_DEFAULT_BASE_URLS.mistral });
+  }
+
+  /** Mistral refuses fields that it doesn't know, and counts the tokens without being asked. */
+  protected override finalizeRequestBody(body: RequestBody): void {
+    delete body.stream_options;
+  }
+}

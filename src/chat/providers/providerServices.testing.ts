@@ -1,0 +1,86 @@
+import type { PROVIDER_DEFAULT_BASE_URLS } from './providerBaseUrls';
+
+export type ServiceId = keyof typeof PROVIDER_DEFAULT_BASE_URLS;
+
+/** How one of the real services differs from the others, as far as it can refuse what we send. */
+export interface ProviderService {
+  /** What follows the host in its base URL. */
+  path: string;
+  /** A turn has these fields beside the common ones. */
+  fields?: string[];
+  /** Common fields that it doesn't know. */
+  lacks?: string[];
+  /** Takes back what its models have thought, with the results of their tools. */
+  readsThoughts?: boolean;
+  /** Answers no preflight, and nothing that carries the origin of a page. */
+  refusesPages?: boolean;
+  refusesEmptyMessages?: boolean;
+  /** How it words an error. */
+  describe(reason: string): unknown;
+}
+
+const inError = (reason: string) => ({ error: { message: reason, type: 'invalid_request_error' } });
+
+export const PROVIDER_SERVICES: Record<ServiceId, ProviderService> = {
+  openai: {
+    path: '/v1',
+    fields: ['max_completion_tokens', 'reasoning_effort'],
+    lacks: ['max_tokens', 'temperature'],
+    describe: inError,
+  },
+  anthropic: { path: '', fields: ['thinking'], refusesEmptyMessages: true, describe: inError },
+  google: { path: '/v1beta/openai', fields: ['reasoning_effort'], describe: (reason) => [inError(reason)] },
+  xai: { path: '/v1', fields: ['reasoning_effort'], describe: (error) => ({ code: 'invalid', error }) },
+  mistral: {
+    path: '/v1',
+    lacks: ['stream_options'],
+    refusesEmptyMessages: true,
+    describe: (msg) => ({ detail: [{ type: 'extra_forbidden', loc: ['body'], msg }] }),
+  },
+  deepseek: { path: '', fields: ['thinking', 'reasoning_effort'], readsThoughts: true, describe: inError },
+  kimi: {
+    path: '/v1',
+    fields: ['top_p', 'n', 'frequency_penalty', 'presence_penalty'],
+    readsThoughts: true,
+    refusesEmptyMessages: true,
+    describe: inError,
+  },
+  qwen: { path: '/compatible-mode/v1', readsThoughts: true, refusesPages: true, describe: inError },
+  volcengine: { path: '/api/v3', readsThoughts: true, refusesPages: true, describe: inError },
+  minimax: {
+    path: '/v1',
+    fields: ['reasoning_split'],
+    readsThoughts: true,
+    describe: (status_msg) => ({ base_resp: { status_code: 2013, status_msg } }),
+  },
+  zhipu: { path: '/api/paas/v4', readsThoughts: true, describe: inError },
+  siliconflow: { path: '/v1', readsThoughts: true, describe: (message) => ({ code: 20015, message, data: null }) },
+};
+
+const COMMON_FIELDS = [
+  'model',
+  'messages',
+  'stream',
+  'stream_options',
+  'max_tokens',
+  'temperature',
+  'tools',
+  'tool_choice',
+];
+const MESSAGE_FIELDS = ['role', 'content', 'tool_calls', 'tool_call_id'];
+
+/** Why the service would not answer this chat request, or null. Stricter than some: none may get what it doesn't know. */
+export function findRefusal(service: ProviderService, body: Record<string, unknown>): string | null {
+  const { fields = [], lacks = [], readsThoughts, refusesEmptyMessages } = service;
+  const known = [...COMMON_FIELDS.filter((field) => !lacks.includes(field)), ...fields];
+  const unknown = Object.keys(body).find((field) => !known.includes(field));
+  if (unknown) return `Extra inputs are not permitted: ${unknown}`;
+  if (body.stream !== true && body.stream_options) return 'stream_options is only allowed when stream is enabled';
+  for (const message of body.messages as Record<string, unknown>[]) {
+    const knownHere = [...MESSAGE_FIELDS, ...(readsThoughts ? ['reasoning_content'] : [])];
+    const extra = Object.keys(message).find((field) => !knownHere.includes(field));
+    if (extra) return `Extra inputs are not permitted: messages.${extra}`;
+    if (refusesEmptyMessages && !message.content && !message.tool_calls) return 'Messages must have non-empty content';
+  }
+  return null;
+}
