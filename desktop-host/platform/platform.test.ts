@@ -1,4 +1,3 @@
-import { type ChildProcess, spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { mkdtempSync, rmSync } from 'node:fs';
 import { createServer } from 'node:http';
@@ -9,6 +8,7 @@ import { type Browser, chromium, type Page } from 'playwright-core';
 import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
 import { BINDING_NAME } from './hostLink';
 import type { AppWindow, BridgeLink, ChannelCall, Platform } from './platform';
+import { startDisplay } from './startDisplay.testing';
 import { startPlatform } from './startPlatform';
 
 /** What the test's bridge script leaves in the page. */
@@ -26,7 +26,7 @@ const PAGES: Record<string, string | Uint8Array<ArrayBuffer>> = {
 /** Runs the browser of this machine, whose updates the platform has to keep up with. */
 describe.each([{ display: 'none' }, { display: 'x11' }])('on display $display', ({ display }) => {
   const folder = mkdtempSync(join(tmpdir(), 'quorvanel-platform-'));
-  let server: ChildProcess | undefined;
+  let stopDisplay = () => {};
   let platform: Platform;
   let window: AppWindow;
   let tools: Browser;
@@ -35,13 +35,7 @@ describe.each([{ display: 'none' }, { display: 'x11' }])('on display $display', 
   const events: string[] = [];
 
   beforeAll(async () => {
-    if (display === 'x11') {
-      server = spawn('Xvfb', ['-displayfd', '3', '-screen', '0', '1600x1000x24'], {
-        stdio: ['ignore', 'ignore', 'ignore', 'pipe'],
-      });
-      const [number] = await once(server.stdio[3] as NodeJS.ReadableStream, 'data');
-      vi.stubEnv('DISPLAY', `:${String(number).trim()}`);
-    }
+    if (display === 'x11') stopDisplay = await startDisplay();
     platform = startPlatform({
       appName: 'Platform test',
       userDataFolder: folder,
@@ -85,7 +79,7 @@ describe.each([{ display: 'none' }, { display: 'x11' }])('on display $display', 
     const exit = vi.spyOn(process, 'exit').mockReturnValue(undefined as never);
     platform?.app.exit(0);
     await until(() => expect(exit).toHaveBeenCalled());
-    server?.kill();
+    stopDisplay();
     rmSync(folder, { recursive: true, force: true });
   });
 
