@@ -48,3 +48,14 @@ test('a second call joins the first', async () => {
   expect(await initDatabaseSync()).toBe('ready');
   expect(host.invoke.mock.calls.filter(([channel]) => channel === BOOTSTRAP)).toHaveLength(1);
 });
+
+test('a session that cannot be renewed, as without a network, does not keep the window waiting', async () => {
+  const host = startHost({ [BOOTSTRAP]: () => ({ success: true, data: { status: 'refresh-required' } }) });
+  vi.stubGlobal('fetch', () => new Promise(() => {}));
+  vi.useFakeTimers({ toFake: ['setTimeout'] });
+  const page = startPage();
+  await vi.waitFor(() => expect(host.invoke).toHaveBeenCalledWith(BOOTSTRAP));
+  await vi.advanceTimersByTimeAsync(15_000);
+  vi.useRealTimers();
+  expect((await page).status).toBe('refresh-required');
+});

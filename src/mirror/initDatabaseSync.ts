@@ -16,6 +16,9 @@ export type StartupStatus =
 /** Earlier versions reopened the last conversation from here. */
 const LAST_CONVERSATION_KEY = 'quorvanel:last-conversation-id';
 
+/** Without a network the session client goes on trying for a minute, and nobody would learn why nothing opens. */
+const SESSION_RENEWAL_LIMIT_MS = 15_000;
+
 let startup: Promise<StartupStatus> | null = null;
 
 /** Finds out who is signed in, opens their local data and fills the stores from it. Runs once for a page. */
@@ -26,8 +29,10 @@ export function initDatabaseSync(): Promise<StartupStatus> {
 
 async function start(): Promise<StartupStatus> {
   console.log('[db-sync] Initializing database sync...');
-  await restoreSessionToken();
-  const [{ status }] = await Promise.all([dbService.localProfile.getBootstrapState(), hydrateUser()]);
+  const session = restoreSessionToken().then(hydrateUser);
+  const patience = new Promise((resolve) => setTimeout(resolve, SESSION_RENEWAL_LIMIT_MS));
+  const { status } = await dbService.localProfile.getBootstrapState();
+  await (status === 'refresh-required' ? Promise.race([session, patience]) : session);
   const accountId = signedInUserId();
   switch (status) {
     case 'active':
