@@ -1,4 +1,5 @@
 import type { SyncLogInput } from '../../desktop-host/bridges/bridgeTypes';
+import type { ServerConversationRow } from '../foundation/api/conversationsApi';
 
 export interface TitleCatchUp {
   conversationId: string;
@@ -21,6 +22,8 @@ export interface ChatServices {
   /** Null for a message that the cloud doesn't know. */
   buildMessageDeleteSyncLogEntry(conversationId: string, messageId: string): SyncLogInput | null;
   triggerMessageCloudPush(): void;
+  /** Whether another device has given the conversation its project, and this one doesn't know yet. */
+  isMovedElsewhere(conversation: ServerConversationRow): boolean;
   /** Empty for a file without readable text. */
   extractProjectFileText(file: File): Promise<string>;
 }
@@ -32,6 +35,7 @@ let services: ChatServices = {
   scheduleServerTitleCatchUp: () => {},
   buildMessageDeleteSyncLogEntry: () => null,
   triggerMessageCloudPush: () => {},
+  isMovedElsewhere: () => false,
   extractProjectFileText: async () => '',
 };
 

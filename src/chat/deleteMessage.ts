@@ -5,6 +5,7 @@ import { dbService } from '../persistence/dbService';
 import { serializeCloudEntityMutation } from '../persistence/serializeCloudEntityMutation';
 import { chatServices } from './chatServices';
 import type { ChatStore, GetChat, SetChat } from './chatStoreTypes';
+import { forgetDeletion, noteDeletion } from './deletions';
 import { patchConversation } from './patchConversation';
 
 /** Removes a message at once. It comes back, with a toast, when the local database can't delete it. */
@@ -17,6 +18,7 @@ export async function deleteMessage(
   const position = get().messagesMap[conversationId]?.findIndex((it) => it.id === messageId) ?? -1;
   const message = get().messagesMap[conversationId]?.[position];
   if (!message) return;
+  noteDeletion(messageId);
   set((state) => changeMessages(state, conversationId, -1, (messages) => messages.filter((it) => it.id !== messageId)));
   try {
     await serializeCloudEntityMutation(async () => {
@@ -27,6 +29,7 @@ export async function deleteMessage(
     });
   } catch (error) {
     console.error('[chat-store] Could not delete local message:', error);
+    forgetDeletion(messageId);
     const isBack = get().messagesMap[conversationId]?.some((it) => it.id === messageId);
     if (!isBack) {
       set((state) => changeMessages(state, conversationId, 1, (messages) => messages.toSpliced(position, 0, message)));

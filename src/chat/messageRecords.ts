@@ -2,6 +2,15 @@ import { sanitizeConnectorReferences } from '../foundation/connectorReferences';
 import { createRandomId } from '../foundation/ids';
 import type { Message } from '../foundation/records/message';
 
+/**
+ * Now, in milliseconds, or just after the last message. Lists sort by time: what is said must follow what stands before
+ * it, even when that came from a clock ahead of ours.
+ */
+export function timeAfter(messages: readonly Message[] = [], gapMs = 1): number {
+  const lastTime = Date.parse(messages.at(-1)?.createdAt ?? '') || 0;
+  return Math.max(Date.now(), lastTime + gapMs);
+}
+
 /** A line between the messages: a change of model, or where a branch began. */
 export function systemMarker(
   conversationId: string,

@@ -2,6 +2,13 @@ import { withTimeLimit } from '../foundation/withTimeLimit';
 import type { TaskChain } from '../persistence/createTaskChain';
 import { joinUnsavedChanges } from './unsavedChanges';
 
+export interface WriteQueue<Known> {
+  /** To be called for each change of a record. */
+  add(id: string, known: Known): void;
+  /** Whether the record still has to be written as it is now. */
+  isPending(id: string): boolean;
+}
+
 /** Several times as long as the largest file takes on a busy machine. */
 const WRITE_LIMIT_MS = 20_000;
 
@@ -15,7 +22,7 @@ export function createWriteQueue<Known>(
   recordKind: string,
   takeTurn: TaskChain,
   write: (id: string, known: Known) => Promise<unknown>,
-): (id: string, known: Known) => void {
+): WriteQueue<Known> {
   const waiting = new Map<string, Known>();
   const failed = new Map<string, Known>();
   const running = new Set<Promise<void>>();
@@ -60,8 +67,11 @@ export function createWriteQueue<Known>(
     },
   });
 
-  return (id, known) => {
-    retry();
-    enqueue(id, known);
+  return {
+    add(id, known) {
+      retry();
+      enqueue(id, known);
+    },
+    isPending: (id) => waiting.has(id) || failed.has(id),
   };
 }

@@ -1,5 +1,6 @@
 import type { SyncLogInput } from '../../desktop-host/bridges/bridgeTypes';
 import { useChatStore } from '../chat/chatStore';
+import { noteDeletion } from '../chat/deletions';
 import { nowIso } from '../foundation/ids';
 import type { Conversation } from '../foundation/records/conversation';
 import { dbService } from '../persistence/dbService';
@@ -19,10 +20,11 @@ import { triggerCloudPush } from './triggerCloudPush';
 export function persistConversation({ id, before, after }: RecordChange<Conversation>): void {
   if ((after ?? before)?.ephemeral) return;
   if (after) renewConversationFieldVersions(id, changedSyncedFields(before, after));
-  queueWrite(id, before);
+  else noteDeletion(id);
+  conversationQueue.add(id, before);
 }
 
-const queueWrite = createWriteQueue<Conversation | null>(
+export const conversationQueue = createWriteQueue<Conversation | null>(
   'conversation',
   serializeCloudEntityMutation,
   async (id, before) => {

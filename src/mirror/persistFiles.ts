@@ -22,12 +22,12 @@ export function withoutLocalContent(attachments: readonly Attachment[]): Attachm
 export function persistFiles(messageId: string, attachments: readonly Attachment[]): void {
   for (const attachment of attachments) {
     if (attachment.url && !isWebAddress(attachment.url)) {
-      queueFile(`${messageId} ${attachment.id}`, { messageId, attachment });
+      fileQueue.add(`${messageId} ${attachment.id}`, { messageId, attachment });
     }
   }
 }
 
-const queueFile = createWriteQueue<FileOfMessage>('file', createTaskChain(), async (_, { messageId, attachment }) => {
+const fileQueue = createWriteQueue<FileOfMessage>('file', createTaskChain(), async (_, { messageId, attachment }) => {
   let index = 0;
   for await (const part of readParts(attachment)) {
     await dbService.messages.storeFilePart({ messageId, fileId: attachment.id, index, ...part });

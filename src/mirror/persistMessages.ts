@@ -42,12 +42,12 @@ export function persistMessages(before: ChatState, after: ChatState): void {
     if (changed.length === 0 || !isStoredConversation(after, conversationId)) continue;
     for (const message of changed) {
       queuedMessages.set(message.id, message);
-      queueWrite(message.id, conversationId);
+      messageQueue.add(message.id, conversationId);
     }
   }
 }
 
-const queueWrite = createWriteQueue<string>('message', serializeCloudEntityMutation, async (id, conversationId) => {
+const messageQueue = createWriteQueue<string>('message', serializeCloudEntityMutation, async (id, conversationId) => {
   const { messagesMap, streamingMap } = useChatStore.getState();
   const message = messagesMap[conversationId]?.find((it) => it.id === id);
   if (!message || !isStorable(message)) {

@@ -1,5 +1,6 @@
 import type { SyncLogInput } from '../../desktop-host/bridges/bridgeTypes';
 import { useChatStore } from '../chat/chatStore';
+import { noteDeletion } from '../chat/deletions';
 import { nowIso } from '../foundation/ids';
 import type { Project } from '../foundation/records/project';
 import { createTaskChain } from '../persistence/createTaskChain';
@@ -12,11 +13,13 @@ import { projectToServerRow } from './rows/projectToServerRow';
 import { triggerCloudPush } from './triggerCloudPush';
 
 /** Stores what the user did to a project, and queues it for the cloud. */
-export function persistProject({ id, before }: RecordChange<Project>): void {
-  if (!isRemoteProjectApplyActive()) queueWrite(id, before);
+export function persistProject({ id, before, after }: RecordChange<Project>): void {
+  if (isRemoteProjectApplyActive()) return;
+  if (!after) noteDeletion(id);
+  projectQueue.add(id, before);
 }
 
-const queueWrite = createWriteQueue<Project | null>('project', createTaskChain(), async (id, before) => {
+export const projectQueue = createWriteQueue<Project | null>('project', createTaskChain(), async (id, before) => {
   const after = useChatStore.getState().projects.find((it) => it.id === id);
   const now = nowIso();
   const project = after ?? (before && { ...before, deletedAt: now, updatedAt: now });

@@ -31,15 +31,15 @@ export function startPersistenceListeners(): void {
     }
     persistMessages(before, state);
     changedRecords(before.projects, state.projects).forEach(persistProject);
-    if (state.currentModel.id !== before.currentModel.id) queueSettings('model', saveModelChoice);
+    if (state.currentModel.id !== before.currentModel.id) settingsQueue.add('model', saveModelChoice);
   });
 
   let memory = useMemoryStore.getState();
   useMemoryStore.subscribe((state) => {
     const before = memory;
     memory = state;
-    for (const change of changedRecords(before.memories, state.memories)) queueMemory(change.id, change.before);
-    if (state.learningPaused !== before.learningPaused) queueSettings('learning', saveLearningPaused);
+    for (const change of changedRecords(before.memories, state.memories)) memoryQueue.add(change.id, change.before);
+    if (state.learningPaused !== before.learningPaused) settingsQueue.add('learning', saveLearningPaused);
   });
 
   guardUnsavedChanges();
@@ -48,14 +48,14 @@ export function startPersistenceListeners(): void {
 
 const takeTurn = createTaskChain();
 
-const queueMemory = createWriteQueue<Memory | null>('memory', takeTurn, async (id, before) => {
+const memoryQueue = createWriteQueue<Memory | null>('memory', takeTurn, async (id, before) => {
   const memory = useMemoryStore.getState().memories.find((it) => it.id === id);
   // Overwrites the row of a memory that is stored already.
   if (memory) await dbService.memories.create(memory);
   else if (before) await dbService.memories.softDelete(id);
 });
 
-const queueSettings = createWriteQueue<() => Promise<void>>('settings', takeTurn, (_, save) => save());
+const settingsQueue = createWriteQueue<() => Promise<void>>('settings', takeTurn, (_, save) => save());
 
 /** For other versions of the app that open this file. This one starts with the account's own preferences. */
 function saveModelChoice(): Promise<void> {

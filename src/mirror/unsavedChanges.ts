@@ -4,7 +4,7 @@ import { beforeSessionEnds } from '../foundation/sessionEnd';
 /** Whether the window shows something that could not be written to the disk. It is tried again until it could. */
 export const useUnsavedChangesStore = create<{ hasUnsavedChanges: boolean }>()(() => ({ hasUnsavedChanges: false }));
 
-export interface WriteQueue {
+interface PendingWrites {
   hasFailed(): boolean;
   /** Tries again what could not be written. */
   retry(): void;
@@ -15,12 +15,12 @@ export interface WriteQueue {
 const FIRST_RETRY_MS = 1_000;
 const LONGEST_RETRY_MS = 30_000;
 
-const queues: WriteQueue[] = [];
+const queues: PendingWrites[] = [];
 let retryDelayMs = FIRST_RETRY_MS;
 let retryTimer: ReturnType<typeof setTimeout> | undefined;
 
 /** Each queue reports here whenever a write has ended. */
-export function joinUnsavedChanges(queue: WriteQueue): () => void {
+export function joinUnsavedChanges(queue: PendingWrites): () => void {
   queues.push(queue);
   return () => {
     const hasUnsavedChanges = queues.some((it) => it.hasFailed());

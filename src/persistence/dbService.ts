@@ -145,6 +145,7 @@ export const dbService = {
     update: (id: string, changes: MessageUpdate) =>
       mapRowOrNull(invokeDbChannel('db:messages:update', { id, input: messageUpdateToRow(changes) }), rowToMessage),
     delete: (id: string) => invokeDbChannel('db:messages:delete', id),
+    count: (conversationId: string) => invokeDbChannel('db:messages:count', conversationId),
     hasUnsynced: (conversationId: string) => invokeDbChannel('db:messages:has-unsynced', conversationId),
     /** Removes what the cloud no longer has, except messages that are still on their way there. */
     reconcileRemoteSnapshot: (conversationId: string, authoritativeMessageIds: Iterable<string>) =>

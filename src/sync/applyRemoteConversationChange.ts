@@ -8,7 +8,7 @@ import {
   renewConversationFieldVersions,
   setConversationFieldVersions,
 } from '../mirror/conversationFieldVersions';
-import { conversationSyncLogEntry } from '../mirror/persistConversations';
+import { conversationQueue, conversationSyncLogEntry } from '../mirror/persistConversations';
 import { queueForCloud } from '../mirror/queueForCloud';
 import { withRemoteConversationApply } from '../mirror/remoteApply';
 import { dbService } from '../persistence/dbService';
@@ -16,7 +16,7 @@ import { mergeRemoteConversationFields } from './mergeRemoteConversationFields';
 import { serverRowToConversation, toFieldVersions, toServerOwnedFields } from './rows/serverRowToConversation';
 import { objectOf } from './rows/serverValues';
 import type { PulledChange } from './syncApi';
-import { hasUnsyncedMessages } from './unsyncedIds';
+import { hasUnsyncedMessages, type UnsyncedIds } from './unsyncedIds';
 
 type RemoteChange = Pick<PulledChange, 'row_id' | 'operation' | 'data'>;
 
@@ -27,7 +27,7 @@ type RemoteChange = Pick<PulledChange, 'row_id' | 'operation' | 'data'>;
 export async function applyRemoteConversationChange(
   { row_id: id, operation, data }: RemoteChange,
   isStillCurrent: () => boolean,
-  unsyncedIds: ReadonlySet<string>,
+  unsyncedIds: UnsyncedIds,
   show: (add: () => void) => void = (add) => add(),
 ): Promise<void> {
   if (!isStillCurrent()) return;
@@ -77,7 +77,10 @@ async function mergeInto(id: string, row: Record<string, unknown>, isStillCurren
   // Written as the store has it now: what the user changes meanwhile is newer and follows.
   const conversation = findConversation(id);
   if (!conversation || !isStillCurrent()) return;
-  await dbService.conversations.persistLocal({ ...conversation, fieldVersions: getConversationFieldVersions(id) });
+  const latest = { ...conversation, fieldVersions: getConversationFieldVersions(id) };
+  // What the user has changed meanwhile must not be stored without its way to the cloud.
+  const entry = conversationQueue.isPending(id) ? conversationSyncLogEntry(latest, 'UPDATE') : null;
+  await dbService.conversations.persistLocal(latest, entry);
 }
 
 function isModelOf(serverModelId: string, localModelId: string | null): boolean {

@@ -9,7 +9,7 @@ import { dbService } from '../persistence/dbService';
 import { serverRowToLocalMessage, toAttachments } from './rows/serverRowToLocalMessage';
 import { objectOf } from './rows/serverValues';
 import type { PulledChange } from './syncApi';
-import { isMessageUnwritten } from './unsyncedIds';
+import { isMessageUnwritten, type UnsyncedIds } from './unsyncedIds';
 
 /**
  * Takes over a message as it is in the cloud, unless a change of this device still has to get there. Runs in a turn of
@@ -18,7 +18,7 @@ import { isMessageUnwritten } from './unsyncedIds';
 export async function applyRemoteMessage(
   { row_id: id, operation, data }: Pick<PulledChange, 'row_id' | 'operation' | 'data'>,
   isStillCurrent: () => boolean,
-  unsyncedIds: ReadonlySet<string>,
+  unsyncedIds: UnsyncedIds,
 ): Promise<void> {
   if (!isStillCurrent() || unsyncedIds.has(id)) return;
   const row = objectOf(data);
@@ -28,12 +28,13 @@ export async function applyRemoteMessage(
   if (!remote) throw new Error(`[message-sync] Invalid server row for message ${id}.`);
 
   const { conversationId } = remote;
-  const isWanted = () => findRegeneration(remote) !== null || !isMessageUnwritten(conversationId, id);
+  const isWanted = () =>
+    !unsyncedIds.has(id) && (findRegeneration(remote) !== null || !isMessageUnwritten(conversationId, id));
   if (!isWanted() || (await isOnDeviceOnly(conversationId)) || isKnown(remote)) return;
   // Files that never left this device are unknown to the cloud, so its silence about them means nothing.
   const keepsLocalFiles = toAttachments(row.attachments).length === 0;
   await dbService.messages.upsertRemote(remote, keepsLocalFiles);
-  // A change that the user made in this moment is written next, and goes to the cloud.
+  // What the user did to it in this moment is written next, and goes to the cloud.
   if (!isStillCurrent() || !isWanted()) return;
   const message = keepsLocalFiles ? withLocalFiles(remote) : remote;
   markMessagesPersisted([message]);

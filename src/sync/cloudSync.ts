@@ -97,14 +97,23 @@ export function runSyncCycle(run: SyncRun): Promise<boolean> {
 
 /** What is written here goes to the cloud also when something from there can't be taken over. */
 async function synchronize(run: SyncRun): Promise<void> {
-  await runSyncCycle(run);
-  await push(run);
+  const isTaken = await runSyncCycle(run);
+  const isSent = await push(run);
+  // Nothing is left of an earlier failure, although there may have been nothing to send.
+  const { status, markSynced } = useSyncStatusStore.getState();
+  if (isTaken && isSent && (status === 'error' || status === 'offline')) markSynced();
 }
 
+/** Answers whether nothing is left to send. */
 function push(run: SyncRun): Promise<boolean> {
   return run.takePushTurn(async () => {
+    let areAllSent = false;
     if (!isCurrent(run) || !isOnline() || !apiClient.hasToken) return false;
-    return attempt(run, () => pushLocalChanges(run));
+    return (
+      (await attempt(run, async () => {
+        areAllSent = await pushLocalChanges(run);
+      })) && areAllSent
+    );
   });
 }
 

@@ -5,12 +5,16 @@ import {
   useAppSettingsStore,
 } from '../foundation/appSettingsStore';
 import type { RunningService } from '../foundation/cloudServices';
+import { type FieldVersions, getConversationFieldVersions } from '../mirror/conversationFieldVersions';
 import { provideTranscriptRepair } from '../mirror/loadMessagesForConversation';
 import { triggerCloudPush } from '../mirror/triggerCloudPush';
 import { initCloudSync, resumeCloudSyncAfterSettingsEnabled, stopCloudSync } from './cloudSync';
 import { repairTranscript } from './repairTranscript';
+import { toFieldVersions } from './rows/serverRowToConversation';
 import { initSettingsSync, stopSettingsSync } from './settingsSync';
 import { scheduleServerTitleCatchUp, scheduleWebTitleCatchUp } from './titleCatchUp';
+
+const projectVersion = (versions: FieldVersions) => versions.project_id ?? '';
 
 export const cloudSyncService: RunningService = {
   start() {
@@ -18,6 +22,8 @@ export const cloudSyncService: RunningService = {
       scheduleWebTitleCatchUp,
       scheduleServerTitleCatchUp,
       triggerMessageCloudPush: triggerCloudPush,
+      isMovedElsewhere: (row) =>
+        projectVersion(toFieldVersions({ ...row })) > projectVersion(getConversationFieldVersions(row.id)),
     });
     provideTranscriptRepair(repairTranscript);
     onCloudSyncEnabledChange((isEnabled) => (isEnabled ? void initCloudSync() : stopCloudSync()));

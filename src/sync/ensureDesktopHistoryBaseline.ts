@@ -36,25 +36,31 @@ export async function ensureDesktopHistoryBaseline(run: SyncRun, head: number, f
 async function takeHistory(run: SyncRun): Promise<void> {
   // The deleted ones too: they may be alive on this device.
   for (const filter of ['all', 'deleted'] as const) {
+    const askedAt = performance.now();
     const failure = `[rest-hydrate] Desktop ${filter} project baseline failed:`;
     const { projects } = await answerOf(run, failure, projectsApi.list({ filter }));
-    await takeOver(run, projects, applyRemoteProjectChange);
+    await takeOver(run, projects, askedAt, applyRemoteProjectChange);
   }
   for (const filter of ['all', 'deleted'] as const) {
     const pages = listAllPages(`Desktop ${filter} conversation baseline`, (page) =>
       conversationsApi.list({ filter, ...page }),
     );
-    for await (const conversations of pages) await takeOver(run, conversations, applyRemoteConversationChange);
+    let askedAt = performance.now();
+    for await (const conversations of pages) {
+      await takeOver(run, conversations, askedAt, applyRemoteConversationChange);
+      askedAt = performance.now();
+    }
   }
 }
 
 async function takeOver<Row extends { id: string }>(
   run: SyncRun,
   rows: readonly Row[],
+  askedAt: number,
   apply: typeof applyRemoteConversationChange,
 ): Promise<void> {
   await serializeCloudEntityMutation(async () => {
-    const unsyncedIds = await during(run, readUnsyncedIds());
+    const unsyncedIds = await during(run, readUnsyncedIds(askedAt));
     const additions: (() => void)[] = [];
     for (const data of rows) {
       const change = { row_id: data.id, operation: 'UPDATE' as const, data };

@@ -13,7 +13,7 @@ import { objectOf } from './rows/serverValues';
 import { applyRemoteSettingChange } from './settingsSync';
 import { type PulledChange, syncApi } from './syncApi';
 import { answerOf, during, isCurrent, type SyncRun, withAnswerLimit } from './syncRun';
-import { readUnsyncedIds } from './unsyncedIds';
+import { readUnsyncedIds, type UnsyncedIds } from './unsyncedIds';
 
 const PULL_PAGE_SIZE = 100;
 
@@ -24,6 +24,7 @@ const PULL_PAGE_SIZE = 100;
 export async function pullRemoteChanges(run: SyncRun, rebuild: () => Promise<void>): Promise<void> {
   let isRebuilt = false;
   for (let hasMore = true; hasMore; ) {
+    const askedAt = performance.now();
     const page = await answerOf(run, '[cloud-sync] Pull failed:', syncApi.pull(run.cursor, PULL_PAGE_SIZE));
     if (page.resync_required) {
       if (isRebuilt) throw new Error('[cloud-sync] Pull protocol error: a new history baseline was refused.');
@@ -33,16 +34,16 @@ export async function pullRemoteChanges(run: SyncRun, rebuild: () => Promise<voi
       continue;
     }
     hasMore = page.has_more;
-    if (page.items.length > 0) await takeOver(run, page.items);
+    if (page.items.length > 0) await takeOver(run, page.items, askedAt);
     else if (hasMore) throw new Error('[cloud-sync] Pull protocol error: empty page reported has_more=true.');
   }
 }
 
-async function takeOver(run: SyncRun, changes: readonly PulledChange[]): Promise<void> {
+async function takeOver(run: SyncRun, changes: readonly PulledChange[], askedAt: number): Promise<void> {
   assertAdvancing(changes, run.cursor);
   const conversations = await fetchMissingConversations(run, changes);
   await serializeCloudEntityMutation(async () => {
-    const unsyncedIds = await during(run, readUnsyncedIds());
+    const unsyncedIds = await during(run, readUnsyncedIds(askedAt));
     for (const conversation of conversations) await applyPulledChange(conversation, run, unsyncedIds);
     let cursor = run.cursor;
     try {
@@ -105,7 +106,7 @@ async function fetchMissingConversations(
 async function applyPulledChange(
   change: Pick<PulledChange, 'table_name' | 'row_id' | 'operation' | 'data'>,
   run: SyncRun,
-  unsyncedIds: ReadonlySet<string>,
+  unsyncedIds: UnsyncedIds,
 ): Promise<void> {
   const { table_name: table, row_id: id, operation, data } = change;
   const isStillCurrent = () => isCurrent(run);

@@ -1,4 +1,5 @@
 import type { SyncLogEntry } from '../../desktop-host/bridges/bridgeTypes';
+import { noteDeletion } from '../chat/deletions';
 import { dbService } from '../persistence/dbService';
 import { evaluatePushAccounting } from './evaluatePushAccounting';
 import { type SyncChange, syncApi } from './syncApi';
@@ -12,9 +13,9 @@ const PUSH_TABLE_PRIORITY = ['chat.projects', 'chat.conversations', 'chat.messag
 
 /**
  * Sends the sync log to the cloud, oldest first. What the cloud refuses stays in the log and doesn't hold back the rest.
- * Takes no turn of `serializeCloudEntityMutation`: what the user writes must reach the disk also while the cloud is slow.
+ * Answers whether it has taken all. Takes no turn of `serializeCloudEntityMutation`: what the user writes must reach the disk also while the cloud is slow.
  */
-export async function pushLocalChanges(run: SyncRun): Promise<void> {
+export async function pushLocalChanges(run: SyncRun): Promise<boolean> {
   const status = useSyncStatusStore.getState();
   let refused: SyncLogEntry[] = [];
   let isAnythingSent = false;
@@ -45,17 +46,23 @@ export async function pushLocalChanges(run: SyncRun): Promise<void> {
       accepted.some((it) => it.row_id === entry.row_id && it.table_name === entry.table_name && it.id > entry.id);
     const done = [...accepted, ...refused.filter(isOutdated)];
     refused = refused.filter((entry) => !isOutdated(entry));
+    for (const entry of accepted.filter(isDeletion)) noteDeletion(entry.row_id);
     if (done.length > 0) await during(run, dbService.syncLog.markSynced(done.map((entry) => entry.id)));
     if (malformed) break;
   }
   await during(run, dbService.syncLog.pruneSynced());
   if (refused.length > 0) status.setStatus('error');
   else if (isAnythingSent) status.markSynced();
+  return refused.length === 0;
 }
 
 function priorityOf({ table_name }: SyncLogEntry): number {
   const priority = PUSH_TABLE_PRIORITY.indexOf(table_name);
   return priority === -1 ? PUSH_TABLE_PRIORITY.length : priority;
+}
+
+function isDeletion({ operation, payload }: SyncLogEntry): boolean {
+  return operation === 'DELETE' || Boolean(JSON.parse(payload ?? 'null')?.deleted_at);
 }
 
 /** What is no JSON can never be sent. The row itself is still here, and goes to the cloud with its next change. */

@@ -1,6 +1,9 @@
 import { useChatStore } from '../chat/chatStore';
 import { messagesApi, type ServerMessageRow } from '../foundation/api/messagesApi';
 import type { ApiError } from '../foundation/apiClient';
+import { getConversationFieldVersions } from '../mirror/conversationFieldVersions';
+import { messageSyncLogEntry } from '../mirror/messageSyncLog';
+import { queueForCloud } from '../mirror/queueForCloud';
 import { withRemoteConversationApply } from '../mirror/remoteApply';
 import { dbService } from '../persistence/dbService';
 import { serializeCloudEntityMutation } from '../persistence/serializeCloudEntityMutation';
@@ -10,7 +13,7 @@ import { ensureLocalBackfillBeforeTranscriptRepair } from './ensureLocalBackfill
 import { listAllPages } from './listAllPages';
 import { serverRowToLocalMessage } from './rows/serverRowToLocalMessage';
 import { during, getCurrentRun, isCurrent, type SyncRun } from './syncRun';
-import { readUnsyncedIds } from './unsyncedIds';
+import { hasUnsyncedMessages, readUnsyncedIds } from './unsyncedIds';
 
 const reconciledKey = (userId: string, conversationId: string) =>
   `cloudTranscriptReconciled:${userId}:${conversationId}`;
@@ -60,34 +63,46 @@ async function hydrateDesktopMessagesForConversation(
   conversationId: string,
   anchor: number | null,
 ): Promise<void> {
+  let askedAt = performance.now();
   const confirmedIds = await during(run, readConfirmedIds(conversationId));
-  const rows: ServerMessageRow[] = [];
   const pages = listAllPages<ServerMessageRow>(`transcript ${conversationId}`, (page) =>
     messagesApi.list(conversationId, { ...page, direction: 'asc' }),
   );
-  for await (const page of pages) rows.push(...page);
-
+  const cloudIds = new Set<string>();
+  for await (const page of pages) {
+    for (const { id } of page) cloudIds.add(id);
+    // One page at a time, so that what the user writes meanwhile doesn't wait for all of them.
+    const pageAskedAt = askedAt;
+    await serializeCloudEntityMutation(() => takeOver(run, page, pageAskedAt));
+    askedAt = performance.now();
+  }
   await serializeCloudEntityMutation(async () => {
-    const unsyncedIds = await during(run, readUnsyncedIds());
-    for (const data of rows) {
-      if (!serverRowToLocalMessage({ ...data })) continue;
-      const change = { row_id: data.id, operation: 'INSERT' as const, data };
-      await during(
-        run,
-        applyRemoteMessage(change, () => isCurrent(run), unsyncedIds),
-      );
+    if (anchor !== null) {
+      // A cloud that knows no message of the conversation rather lost them than that each was deleted.
+      if (cloudIds.size > 0) await removeDeletedElsewhere(run, conversationId, cloudIds, confirmedIds);
+      else await sendAgain(run, conversationId, confirmedIds);
+      await during(run, dbService.settings.set(reconciledKey(run.userId, conversationId), anchor));
     }
-    // A cloud that knows no message of the conversation rather lost them than that each was deleted.
-    if (anchor === null || rows.length === 0) return;
-    await removeDeletedElsewhere(run, conversationId, new Set(rows.map((row) => row.id)), confirmedIds);
-    await during(run, dbService.settings.set(reconciledKey(run.userId, conversationId), anchor));
+    await correctCount(run, conversationId);
   });
+}
+
+async function takeOver(run: SyncRun, rows: readonly ServerMessageRow[], askedAt: number): Promise<void> {
+  const unsyncedIds = await during(run, readUnsyncedIds(askedAt));
+  for (const data of rows) {
+    if (!serverRowToLocalMessage({ ...data })) continue;
+    const change = { row_id: data.id, operation: 'INSERT' as const, data };
+    await during(
+      run,
+      applyRemoteMessage(change, () => isCurrent(run), unsyncedIds),
+    );
+  }
 }
 
 /** The messages that the cloud surely had before it is asked for them. */
 async function readConfirmedIds(conversationId: string): Promise<Set<string>> {
   const stored = await dbService.messages.listByConversation(conversationId);
-  const unsyncedIds = await readUnsyncedIds();
+  const unsyncedIds = await readUnsyncedIds(performance.now());
   // One that never settled was never sent.
   const isConfirmed = ({ id, status }: (typeof stored)[number]) =>
     status !== 'pending' && status !== 'streaming' && !unsyncedIds.has(id);
@@ -108,4 +123,22 @@ async function removeDeletedElsewhere(
   withRemoteConversationApply(() => {
     for (const id of removedIds) removeRemoteMessage(id, conversationId);
   });
+}
+
+async function sendAgain(run: SyncRun, conversationId: string, ids: ReadonlySet<string>): Promise<void> {
+  const stored = await during(run, dbService.messages.listByConversation(conversationId));
+  for (const message of stored.filter(({ id }) => ids.has(id))) {
+    await during(run, queueForCloud(messageSyncLogEntry(message, 'INSERT', run.userId)));
+  }
+}
+
+/** A killed app may have counted messages that it never stored. */
+async function correctCount(run: SyncRun, conversationId: string): Promise<void> {
+  const messageCount = await during(run, dbService.messages.count(conversationId));
+  const { conversations, applyRemoteConversationPatch } = useChatStore.getState();
+  const shown = conversations.find((it) => it.id === conversationId);
+  if (!shown || shown.messageCount === messageCount || (await hasUnsyncedMessages(conversationId))) return;
+  withRemoteConversationApply(() => applyRemoteConversationPatch(conversationId, { messageCount }));
+  const corrected = { ...shown, messageCount, fieldVersions: getConversationFieldVersions(conversationId) };
+  await during(run, dbService.conversations.persistLocal(corrected));
 }

@@ -1,10 +1,17 @@
 import { useChatStore } from '../chat/chatStore';
+import { isDeletedSince } from '../chat/deletions';
 import { isMessagePersisted } from '../mirror/persistMessages';
 import { dbService } from '../persistence/dbService';
 
-/** The rows with a change that the cloud hasn't confirmed. Nothing that arrives from there may overwrite them. */
-export async function readUnsyncedIds(): Promise<ReadonlySet<string>> {
-  return new Set(await dbService.syncLog.getUnsyncedRowIds());
+export type UnsyncedIds = Pick<ReadonlySet<string>, 'has'>;
+
+/**
+ * The rows with a change that the cloud hadn't confirmed when it was asked, at that moment of `performance.now`. Nothing
+ * that it answered may overwrite them.
+ */
+export async function readUnsyncedIds(askedAt: number): Promise<UnsyncedIds> {
+  const waiting = new Set(await dbService.syncLog.getUnsyncedRowIds());
+  return { has: (id) => waiting.has(id) || isDeletedSince(id, askedAt) };
 }
 
 /** Whether the window shows the message in a state that isn't even on the disk yet, such as a reply that streams. */

@@ -3,7 +3,7 @@ import { appendMessages } from '../appendMessages';
 import type { AddUserMessageOptions, GetChat, MessageActions, SetChat } from '../chatStoreTypes';
 import { placeholderTitle, titleSources } from '../context/titles';
 import { deleteMessage } from '../deleteMessage';
-import { newMessage, newQuestion } from '../messageRecords';
+import { newMessage, newQuestion, timeAfter } from '../messageRecords';
 import { replaceMessage } from '../replaceMessage';
 import { createTurnTitle } from '../turn/turnTitle';
 
@@ -11,7 +11,8 @@ export function messageActions(set: SetChat, get: GetChat): MessageActions {
   return {
     addUserMessageOnly(text, attachments = [], pastedBlocks = null, options = {}) {
       const conversationId = conversationForMessage(get, options);
-      const facts = { conversationId, content: text, attachments, pastedBlocks, createdAt: nowIso() };
+      const createdAt = nowIso(timeAfter(get().messagesMap[conversationId]));
+      const facts = { conversationId, content: text, attachments, pastedBlocks, createdAt };
       const message = newQuestion(facts, options.connectorReferences);
       set((state) => {
         // The count also knows the messages that are not loaded yet.
@@ -38,7 +39,7 @@ export function messageActions(set: SetChat, get: GetChat): MessageActions {
     },
 
     addCompletedAssistantMessage(conversationId, content, modelId, messageId = createRandomId()) {
-      const createdAt = nowIso();
+      const createdAt = nowIso(timeAfter(get().messagesMap[conversationId]));
       const message = newMessage({ id: messageId, conversationId, role: 'assistant', content, modelId, createdAt });
       set((state) =>
         state.messagesMap[conversationId]?.some((it) => it.id === messageId)

@@ -16,6 +16,7 @@ import type {
   ProviderModelInfo,
 } from '../../foundation/records/llmProvider';
 import type { StreamErrorCode, StreamEvent } from '../../foundation/records/streamEvent';
+import { chatServices } from '../chatServices';
 import { buildCloudRequest } from './buildCloudRequest';
 import { CLOUD_ATTACHMENT_LIMITS, type CloudAttachmentPayload, materializeCloudAttachments } from './cloudAttachments';
 import { CloudReply } from './cloudReply';
@@ -154,7 +155,8 @@ export async function ensureConversation(
     options,
   );
   const conversation = dataOf(created, 'Failed to prepare the cloud conversation.');
-  if ((conversation?.project_id ?? null) === cloud.projectId) return;
+  if (!conversation || (conversation.project_id ?? null) === cloud.projectId) return;
+  if (chatServices().isMovedElsewhere(conversation)) return;
   const moved = await conversationsApi.update(cloud.conversationId, { project_id: cloud.projectId }, options);
   dataOf(moved, 'Failed to attach the conversation to its project.');
 }

@@ -12,7 +12,7 @@ import { appendMessages } from '../appendMessages';
 import type { GetChat, SendOptions, SetChat } from '../chatStoreTypes';
 import { loadMessages } from '../loadMessages';
 import { extractMemoriesForTurn } from '../memories/extractMemoriesForTurn';
-import { newMessage, newQuestion, systemMarker } from '../messageRecords';
+import { newMessage, newQuestion, systemMarker, timeAfter } from '../messageRecords';
 import { ensureModelAccess, isModelUsable } from '../models/modelAccess';
 import { isSameModel } from '../models/modelSelection';
 import { requestNotificationPermission } from '../notifications';
@@ -51,10 +51,8 @@ export async function sendMessage(
 
   const startedAt = Date.now();
   const earlierMessages = get().messagesMap[conversationId] ?? [];
-  // Lists sort by time: the turn must follow what stands before it, even when that came from a clock ahead of ours, and
-  // its marker, question and reply must follow each other.
-  const lastTime = Date.parse(earlierMessages.at(-1)?.createdAt ?? '') || 0;
-  const askedAt = Math.max(startedAt, lastTime + 2);
+  // There may be a marker between the last message and the question.
+  const askedAt = timeAfter(earlierMessages, 2);
   const facts = { conversationId, content: text, attachments, pastedBlocks, createdAt: nowIso(askedAt) };
   const userMessage = newQuestion(facts, references);
   const reply = newMessage({

@@ -1,0 +1,5 @@
+// Plays random histories of several computers of one account, and tells which end with a fault: `node
+// bench/syncHistories.mjs FROM TO`. The story of each fault names its steps; the same seed plays them again.
+import { runInNode } from './runInNode.mjs';
+
+await runInNode('bench/syncHistories.ts');

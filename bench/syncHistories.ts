@@ -1,0 +1,50 @@
+import { availableParallelism } from 'node:os';
+import { fileURLToPath } from 'node:url';
+import { isMainThread, parentPort, Worker, workerData } from 'node:worker_threads';
+import { loadPageCode } from '../src/sync/histories/loadPageCode.testing';
+import { type History, playHistory } from '../src/sync/histories/playHistory.testing';
+
+/** Each spends most of its time waiting. */
+const AT_ONCE = 6;
+
+interface Result extends History {
+  seed: number;
+}
+
+if (isMainThread) await playAll(Number(process.argv[2] ?? 1), Number(process.argv[3] ?? 100));
+else await playOnRequest();
+
+async function playAll(from: number, to: number): Promise<void> {
+  const start = performance.now();
+  const threadCount = Math.min(availableParallelism(), Math.ceil((to - from + 1) / AT_ONCE));
+  const failed: number[] = [];
+  const threads = Array.from({ length: threadCount }, (_, thread) => {
+    const seeds = Array.from({ length: to - from + 1 }, (_, n) => from + n).filter(
+      (seed) => seed % threadCount === thread,
+    );
+    const worker = new Worker(fileURLToPath(import.meta.url), { workerData: seeds });
+    worker.on('message', ({ seed, faults, story }: Result) => {
+      if (faults.length === 0) return;
+      failed.push(seed);
+      console.log(`${seed} failed:\n  ${faults.join('\n  ')}\n  ${story.join('\n  ')}\n`);
+    });
+    return new Promise((resolve, reject) => worker.on('exit', resolve).on('error', reject));
+  });
+  await Promise.all(threads);
+  const seconds = ((performance.now() - start) / 1000).toFixed(0);
+  console.log(`${to - from + 1} histories in ${seconds} s, ${failed.length} with faults: ${failed.join(' ')}`);
+}
+
+async function playOnRequest(): Promise<void> {
+  const seeds: number[] = workerData;
+  console.log = console.error = () => {};
+  const loadPage = await loadPageCode();
+  const players = Array.from({ length: AT_ONCE }, async () => {
+    for (let seed = seeds.shift(); seed !== undefined; seed = seeds.shift()) {
+      const history = await playHistory(seed, loadPage).catch((error) => ({ faults: [error.stack], story: [] }));
+      parentPort?.postMessage({ seed, ...history } satisfies Result);
+    }
+  });
+  await Promise.all(players);
+  process.exit();
+}

@@ -1,0 +1,57 @@
+import { Script } from 'node:vm';
+import { build } from 'esbuild';
+import type * as PageCode from './pageCode.testing';
+
+/** What the code of a page finds as its globals. Everything else is shared by all pages. */
+export interface PageGlobals {
+  window: object;
+  document: object | undefined;
+  localStorage: object;
+  navigator: object;
+  fetch: typeof fetch;
+  setTimeout: (callback: () => void, delayMs?: number) => unknown;
+  setInterval: (callback: () => void, delayMs?: number) => unknown;
+  crypto: { randomUUID(): string };
+  console: Pick<Console, 'log' | 'warn' | 'error' | 'debug'>;
+}
+
+const GLOBALS = [
+  'window',
+  'document',
+  'localStorage',
+  'navigator',
+  'fetch',
+  'setTimeout',
+  'setInterval',
+  'crypto',
+  'console',
+];
+
+/**
+ * Compiles the pages' code once. Each call of the answered function runs it anew, as after a start of the app, with
+ * globals of its own: so several installations live side by side in one process.
+ */
+export async function loadPageCode(): Promise<(globals: PageGlobals, cloudUrl: string) => typeof PageCode> {
+  const settings = {
+    MESSAGING_ENABLED: '"false"',
+    ADVANCED_WORKSPACE_ENABLED: '"false"',
+    AUTH_BACKEND_PUBLIC_KEY: '"key"',
+  };
+  const define = Object.fromEntries(Object.entries(settings).map(([name, json]) => [`import.meta.env.${name}`, json]));
+  const { outputFiles } = await build({
+    entryPoints: ['src/sync/histories/pageCode.testing.ts'],
+    bundle: true,
+    write: false,
+    platform: 'browser',
+    format: 'cjs',
+    define: { ...define, 'import.meta.env.API_BASE_URL': 'cloudUrl', 'import.meta.env.AUTH_BACKEND_URL': 'cloudUrl' },
+    logLevel: 'error',
+  });
+  const script = new Script(`(globals, cloudUrl) => {
+    const { ${GLOBALS.join(', ')} } = globals;
+    const module = { exports: {} };
+    ((globalThis) => { ${outputFiles[0]?.text} })(Object.setPrototypeOf(globals, globalThis));
+    return module.exports;
+  }`);
+  return script.runInThisContext();
+}
