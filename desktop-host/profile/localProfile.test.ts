@@ -153,6 +153,9 @@ test.each([
   vi.useFakeTimers({ toFake: ['setTimeout', 'Date'] });
   const { call } = await startSignedIn({ session: forgedSession(anna.id, 1) });
   const answer = call(BOOTSTRAP_STATE);
+  // What the page's session client does first.
+  await call('auth-storage:remove', `${SESSION_KEY}-code-verifier`);
+  await vi.advanceTimersByTimeAsync(50);
   if (act) await call(act[0], SESSION_KEY, act[1]?.());
   await vi.advanceTimersByTimeAsync(act ? 50 : 10_000);
   expect(await answer).toEqual(success(state));
