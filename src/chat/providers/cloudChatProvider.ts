@@ -155,8 +155,8 @@ export async function ensureConversation(
     options,
   );
   const conversation = dataOf(created, 'Failed to prepare the cloud conversation.');
-  if (!conversation || (conversation.project_id ?? null) === cloud.projectId) return;
-  if (chatServices().isMovedElsewhere(conversation)) return;
+  if ((conversation?.project_id ?? null) === cloud.projectId) return;
+  if (conversation && chatServices().isMovedElsewhere(conversation)) return;
   const moved = await conversationsApi.update(cloud.conversationId, { project_id: cloud.projectId }, options);
   dataOf(moved, 'Failed to attach the conversation to its project.');
 }
