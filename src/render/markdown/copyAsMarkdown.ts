@@ -9,11 +9,18 @@ const COPIED_ATTRIBUTES = ['href', 'src', 'alt', 'start'];
 /** The browser's own copy would hold the labels of buttons, and each formula twice. */
 export function copyAsMarkdown(event: ClipboardEvent): void {
   const selection = window.getSelection();
+  if (!selection || isWithinCode(selection)) return;
   const markdown = selectionToMarkdown(selection);
-  if (!selection || !markdown) return;
+  if (!markdown) return;
   event.preventDefault();
   event.clipboardData.setData('text/plain', markdown);
   event.clipboardData.setData('text/html', cleanHtml(cloneSelected(selection.getRangeAt(0))));
+}
+
+/** There, the browser copies just what is marked, with its indentation. */
+function isWithinCode({ anchorNode, focusNode }: Selection): boolean {
+  const code = anchorNode?.parentElement?.closest('pre > code');
+  return code?.contains(focusNode) === true;
 }
 
 /** What other programs understand: elements without the buttons and the looks of this app. */

@@ -1,6 +1,7 @@
 import type { Block, FenceBlock, ListBlock, ListItem, QuoteBlock, TableBlock } from './blocks';
 import { type FenceOpening, followFence, readFenceOpening } from './fences';
 import { findDisplayFormula, formulaEnd } from './formulas';
+import { alignIndentation, indentOf, isBlank, keepAlignment, outdent } from './indentation';
 import { type LinkDefinition, takeLinkDefinitions } from './linkDefinitions';
 import { isTableRow, startTable } from './tables';
 
@@ -72,6 +73,7 @@ interface OpenItem {
   type: 'item';
   block: ListItem;
   list: ListBlock;
+  markerIndent: number;
   /** How far its lines are indented. */
   indent: number;
 }
@@ -181,16 +183,16 @@ class BlockReader {
 
   /** What is left of a line within the item, or null when it stands outside. */
   #enterItem(item: OpenItem, line: string, isVerbatim: boolean): string | null {
-    const indent = indentOf(line);
     // Models lose the indentation of code in a step, which goes on all the same.
-    if (isVerbatim) return line.slice(Math.min(indent, item.indent));
+    if (isVerbatim) return outdent(line, item.indent);
     if (isBlank(line)) {
       // At most one blank line stands before the content of an item.
       return item.block.blocks.length > 0 || this.#leaf ? line.slice(item.indent) : null;
     }
-    // They also indent what belongs to a numbered step by two spaces only.
-    const isNested = indent >= 2 && indent < item.indent && item.list.start !== null;
-    if (isNested && /^ +(?:[-+*]|1[.)]) /.test(line)) item.indent = indent;
+    // They also indent what belongs to a numbered step by two spaces only. Another number may be the next step.
+    const indent = indentOf(line);
+    const isWithin = indent >= item.markerIndent + 2 && indent < item.indent;
+    if (isWithin && item.list.start !== null && !/^ +(?!1[.)])\d+[.)]/.test(line)) item.indent = indent;
     return indent >= item.indent ? line.slice(item.indent) : null;
   }
 
@@ -198,7 +200,7 @@ class BlockReader {
   #takeVerbatim(line: string): boolean {
     const leaf = this.#leaf;
     if (leaf?.type === 'fence') {
-      const code = line.slice(Math.min(indentOf(line), leaf.indent));
+      const code = outdent(line, leaf.indent);
       if (leaf.isEnd(code, () => this.#followingText())) {
         leaf.block.closed = true;
         this.#closeLeaf();
@@ -245,7 +247,7 @@ class BlockReader {
         return;
       }
       if (indent >= 4 || !/^[>#=*_+:|\d-]/.test(content)) {
-        this.#takeText(withAlignment(content, indent), depth);
+        this.#takeText(keepAlignment(content, indent), depth);
         return;
       }
       if (paragraph && (this.#makeTable(paragraph.lines, content) || this.#makeTitle(paragraph.lines, content))) return;
@@ -285,7 +287,7 @@ class BlockReader {
     // Much space behind the marker is the indentation of code.
     const markerWidth = whole.trimEnd().length;
     const indent = isEmpty || whole.length - markerWidth > 4 ? markerWidth + 1 : whole.length;
-    this.#containers.push({ type: 'item', block, list, indent });
+    this.#containers.push({ type: 'item', block, list, indent, markerIndent: indentOf(line) });
     return line.slice(indent);
   }
 
@@ -543,37 +545,9 @@ class BlockReader {
   }
 }
 
-function isBlank(line: string): boolean {
-  return !/\S/.test(line);
-}
-
-function indentOf(line: string): number {
-  let indent = 0;
-  while (line.charCodeAt(indent) === 0x20) indent += 1;
-  return indent;
-}
-
 function enterQuote(line: string): string | null {
   const mark = QUOTE_MARK.exec(line);
   return mark && line.slice(mark[0].length);
-}
-
-/** Writes the white space before and between the marks at the beginning of a line as single spaces. */
-function alignIndentation(line: string): string {
-  if (!/^[ >#+*\-\d.)]*[^\S ]/.test(line)) return line;
-  let aligned = '';
-  const start = /^(?:\s|>|(?:[-+*]|#{1,6}|\d{1,9}[.)])(?=\s))+/.exec(line)?.[0] ?? '';
-  for (const character of start) {
-    if (character === '\t') aligned += ' '.repeat(4 - (aligned.length % 4));
-    else aligned += /\s/.test(character) ? ' ' : character;
-  }
-  return aligned + line.slice(start.length);
-}
-
-/** In file trees and below other kinds of bullets, spaces say what belongs to what. */
-function withAlignment(line: string, indent: number): string {
-  if (!/^[│├└•◦▪‣]/.test(line)) return line;
-  return '\u00a0'.repeat(indent) + line.replace(/ {2,}/g, (spaces) => '\u00a0'.repeat(spaces.length));
 }
 
 function withoutClosingHashes(title: string): string {

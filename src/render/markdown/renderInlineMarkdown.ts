@@ -267,7 +267,10 @@ class InlineRenderer {
     const next = index + 1;
     if (this.#text[next] === '(') {
       const target = readLinkTarget(this.#text, next + 1);
-      if (target && (target.title !== null || looksLikeAddress(target.address))) return target;
+      // Right behind a name, brackets are a place in a list, and what follows is a call: `handlers[type](event.data)`.
+      const isCall = bracket.kind === '[' && /[\w)\]]/.test(this.#text.charAt(bracket.start - 2));
+      const isLink = isCall ? isAllowedLinkUrl : looksLikeAddress;
+      if (target && (target.title !== null || isLink(target.address))) return target;
     }
     const { definitions } = this.#context;
     if (definitions.size === 0 || index - bracket.start > LONGEST_LABEL) return null;

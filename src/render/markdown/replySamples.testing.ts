@@ -26,6 +26,11 @@ export const REPLY_SAMPLES: ReplySample[] = [
     html: '<ol><li><p>One</p></li><li><p>Two</p></li><li><p>Three</p></li></ol><ol start="7"><li>Seven</li></ol>',
   },
   {
+    what: 'steps that are all indented',
+    text: '  1. One\n  1. Two\n\n\t```sh\n\tls\n\t\tcd\n\t```',
+    html: '<ol><li><p>One</p></li><li><p>Two</p><pre><code>ls\n\tcd</code></pre></li></ol>',
+  },
+  {
     what: 'code in a step, which ends only with its fence',
     text: `1. Write:\n\n   ${fence('py', '   def f():\n       return 1\nprint(f())\n   ')}\n\n2. Run`,
     html: '<ol><li><p>Write:</p><pre><code>def f():\n    return 1\nprint(f())\n</code></pre></li><li><p>Run</p></li></ol>',
@@ -52,8 +57,8 @@ export const REPLY_SAMPLES: ReplySample[] = [
   },
   {
     what: 'brackets that are no links, and links that lead nowhere',
-    text: 'Use handlers[i](event), a[0]() or [Note]: yes. See [the file](./src/a.ts).\n\n[Note]: important',
-    html: '<p>Use handlers[i](event), a[0]() or [Note]: yes. See the file.</p><p>[Note]: important</p>',
+    text: 'Use handlers[i](event), on[type](event.data), a[0]() or [Note]: yes. See [the file](./src/a.ts).\n\n[Note]: important',
+    html: '<p>Use handlers[i](event), on[type](event.data), a[0]() or [Note]: yes. See the file.</p><p>[Note]: important</p>',
   },
   {
     what: 'links that name their address elsewhere',

@@ -3,9 +3,14 @@ import { cloneSelected, itemNumber } from './cloneSelected';
 /** What the reader selected in rendered Markdown, as Markdown again. */
 export function selectionToMarkdown(selection: Selection | null): string {
   if (!selection || selection.isCollapsed) return '';
+  // Code keeps its line breaks and spaces as they are.
   const ranges = Array.from({ length: selection.rangeCount }, (_, index) => selection.getRangeAt(index));
-  return tidy(ranges.map((range) => tidy(childrenToMarkdown(cloneSelected(range)))).join(''));
+  const markdown = tidy(ranges.map((range) => tidy(childrenToMarkdown(cloneSelected(range)))).join(''));
+  return markdown.replaceAll(CODE_LINE_BREAK, '\n');
 }
+
+/** A character that no text holds. */
+const CODE_LINE_BREAK = '\0';
 
 function tidy(markdown: string): string {
   return markdown
@@ -44,7 +49,7 @@ function nodeToMarkdown(node: Node): string {
     case 's':
       return `~~${inner()}~~`;
     case 'code':
-      return node.closest('pre') ? text : `\`${text}\``;
+      return node.closest('pre') ? text : inlineCodeToMarkdown(text);
     case 'pre':
       return codeBlockToMarkdown(node);
     case 'a': {
@@ -85,13 +90,27 @@ function nodeToMarkdown(node: Node): string {
 function itemToMarkdown(item: Element, content: string): string {
   const list = item.parentElement;
   const marker = list instanceof HTMLOListElement ? `${itemNumber(item, list)}. ` : '- ';
-  return `${marker}${content.replace(/\n(?=.)/g, `\n${' '.repeat(marker.length)}`)}\n`;
+  return `${marker}${content.replace(/[\n\0](?=[^\n\0])/g, `$&${' '.repeat(marker.length)}`)}\n`;
 }
 
 /** The header of the block lies inside it, so the code alone is taken. */
 function codeBlockToMarkdown(pre: Element): string {
   const code = (pre.querySelector('code') ?? pre).textContent ?? '';
-  return `\n\n\`\`\`${pre.getAttribute('data-lang') ?? ''}\n${code.replace(/\n+$/, '')}\n\`\`\`\n\n`;
+  const fence = longerThanIn(code, '```');
+  const lines = [fence + (pre.getAttribute('data-lang') ?? ''), ...code.replace(/\n+$/, '').split('\n'), fence];
+  return `\n\n${lines.join(CODE_LINE_BREAK)}\n\n`;
+}
+
+function inlineCodeToMarkdown(code: string): string {
+  const marks = longerThanIn(code, '`');
+  return marks === '`' ? `\`${code}\`` : `${marks} ${code} ${marks}`;
+}
+
+/** Backticks around code must be more than those in it. */
+function longerThanIn(code: string, marks: string): string {
+  let longer = marks;
+  while (code.includes(longer)) longer += '`';
+  return longer;
 }
 
 export function formulaToMarkdown(formula: Element): string {
