@@ -1,6 +1,7 @@
 import { APP_VERSION } from '../src/foundation/buildSettings';
 import type { HostChannels } from './hostChannels';
 import type { PlatformApp } from './platform/platform';
+import { isHttpUrl } from './trustedEntry';
 import type { HostWindows } from './windows/hostWindows';
 
 /** What the main window asks of the system around it. Login items and movable window buttons are not for Linux. */
@@ -15,6 +16,9 @@ export function registerAppIpc(host: {
   channels.answer('app:get-version', access('App version'), () => APP_VERSION);
   channels.answer('app:set-login-item', access('Launch at login'), () => ({ supported: false }));
   channels.answer('app:get-login-item', access('Launch at login'), () => ({ supported: false, openAtLogin: false }));
+  channels.answer('app:open-providers', access('Model providers'), async (baseUrls) => {
+    await windows.get('main')?.page.openServers(baseUrls.filter(isHttpUrl));
+  });
   channels.answer('window:set-traffic-light-position', access('Window buttons'), () => {});
   channels.receive('app:quit', access('Quitting'), () => app.quit());
   channels.receive('window:minimize', access('Minimizing'), () => windows.get('main')?.minimize());

@@ -74,6 +74,8 @@ export interface PageMessages extends MenuMessages, MascotMessages, ScreenshotMe
 export interface MainWindowCalls extends Answered<DataCalls>, PopupCalls {
   'app:get-version': () => string;
   'app:set-login-item': (opensAtLogin: boolean) => { supported: boolean };
+  /** The addresses of model providers, of which some answer no page by themselves. */
+  'app:open-providers': (baseUrls: string[]) => void;
   'app:get-login-item': () => { supported: boolean; openAtLogin: boolean };
   'window:set-traffic-light-position': (point: ScreenPoint) => void;
 

@@ -14,6 +14,7 @@ export const MAIN_WINDOW_CALLS: Record<keyof MainWindowCalls, true> = {
   'app:get-version': true,
   'app:set-login-item': true,
   'app:get-login-item': true,
+  'app:open-providers': true,
   'window:set-traffic-light-position': true,
   'desktop-update:get-state': true,
   'desktop-update:check': true,

@@ -4,6 +4,7 @@ import { Emitter } from './emitter';
 import { FrameTree } from './frameTree';
 import type { HostIpc } from './hostIpc';
 import { BINDING_NAME, type HostMessage, packAnswer, pageScript, receiverCalls, SLICES_PER_PIECE } from './hostLink';
+import { OpenServers } from './openServers';
 import { PageMessages } from './pageMessages';
 import { BLANK_URL, type PageTarget } from './pageTargets';
 import { VISIBILITY_EVENT, visibilityScript } from './pageVisibility';
@@ -39,6 +40,7 @@ export class BrowserPage extends Emitter<PageEvents> implements WindowPage {
   #admittedUrl: string | null = null;
   readonly #messages = new PageMessages();
   #isHidden = false;
+  #openServers: OpenServers | null = null;
 
   constructor(
     private readonly ipc: HostIpc,
@@ -67,6 +69,11 @@ export class BrowserPage extends Emitter<PageEvents> implements WindowPage {
     this.#isAllowed = isAllowed;
   }
 
+  async openServers(baseUrls: readonly string[]): Promise<void> {
+    await this.#attached;
+    await this.#openServers?.set(baseUrls);
+  }
+
   send(channel: string, ...args: unknown[]): void {
     const event: HostMessage = { type: 'event', channel, args };
     for (const call of receiverCalls(0, JSON.stringify(event))) this.#run(call, this.#frames.mainContextId);
@@ -81,6 +88,7 @@ export class BrowserPage extends Emitter<PageEvents> implements WindowPage {
   /** Takes over a blank page, whose next documents will all have the bridge. */
   async attach({ session, id }: PageTarget): Promise<void> {
     this.#session = session;
+    this.#openServers = new OpenServers(session, id);
     this.#frames.follow(session, id);
     session.on('Runtime.bindingCalled', ({ name, payload, executionContextId }) => {
       if (name === BINDING_NAME) this.#receive(payload, executionContextId);

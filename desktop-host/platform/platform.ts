@@ -261,6 +261,12 @@ export interface WindowPage extends Events<PageEvents> {
    */
   guardNavigation(isAllowed: (url: string) => boolean): void;
 
+  /**
+   * Lets the page's own document read what these addresses answer, whatever they allow to pages. Replaces those of the
+   * last call.
+   */
+  openServers(baseUrls: readonly string[]): Promise<void>;
+
   /** Sends an event to the listeners of the page's bridge. */
   send(channel: string, ...args: unknown[]): void;
 }

@@ -4,6 +4,7 @@ import { modelsApi } from '../../foundation/api/modelsApi';
 import { currentAccountScope, isCurrentAccountScope } from '../../foundation/currentAccountScope';
 import type { CustomModel, DiscoveredModel, ProviderConfig } from '../../foundation/records/model';
 import { dbService } from '../../persistence/dbService';
+import { openProviderAddresses } from '../providers/openProviderAddresses';
 import { registerConfiguredProviders, unregisterProvider } from '../providers/providerFactory';
 import { builtInModelsData, useModelsStore } from './modelsStore';
 import { buildCatalogFromProviderConfigs } from './ownKeyCatalog';
@@ -35,6 +36,7 @@ export async function hydrateAccountModelState(): Promise<void> {
     const pinnedModelIds = dbService.isAvailable
       ? await loadPinnedModelIds()
       : parsePinnedModelIds(readAccountStorage(getBrowserStorage(), PINNED_MODELS_KEY, scope));
+    await openProviderAddresses(Object.values(providerConfigs));
     if (!isCurrentAccountScope(scope)) return;
 
     registerConfiguredProviders(Object.values(providerConfigs));

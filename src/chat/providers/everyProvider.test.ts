@@ -19,7 +19,7 @@ const MODEL_IDS = Object.fromEntries(
 );
 
 function providerOf(service: ServiceId, baseUrl = server.urlOf(service)) {
-  const customModels = MODEL_IDS[service] ? [] : [{ modelId: 'own-model', displayName: '' }];
+  const customModels = MODEL_IDS[service] ? [] : [{ modelId: 'own-model', displayName: '', supportsThinking: false }];
   const provider = createProvider({ provider: service, apiKey: 'secret-key', baseUrl, customModels });
   if (!provider) throw new Error(`No provider ${service}`);
   return provider;

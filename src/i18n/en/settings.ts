@@ -264,6 +264,8 @@ export const settings = {
   'settings.models.desc.minimax': 'MoE-architecture models with strong chat and code capabilities.',
   'settings.models.desc.zhipu': 'GLM series models from Zhipu AI with reasoning and vision.',
   'settings.models.desc.siliconflow': 'Model aggregation platform with access to DeepSeek, Qwen, GLM, and more.',
+  'settings.models.base_url_insecure':
+    'This address must begin with https://. Your key is only sent over encrypted connections.',
   'settings.models.base_url_hint': "Only change this if you're using a proxy or self-hosted endpoint.",
   'settings.models.models_label': 'Models',
   'settings.models.model_id_custom': 'Custom model ID',

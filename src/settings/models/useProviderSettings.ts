@@ -46,16 +46,22 @@ export function useProviderSettings(provider: OwnKeyProvider) {
 
     verify: () =>
       run('verifying', async () => {
-        const modelCount = await verifyAndSaveProvider({
+        if (baseUrl.trim() && !canPagesReach(baseUrl.trim())) {
+          return { tone: 'error', message: t('settings.models.base_url_insecure') };
+        }
+        const result = await verifyAndSaveProvider({
           provider: provider.id,
           apiKey: apiKey.trim(),
           baseUrl: baseUrl.trim() || null,
           customModels,
         });
-        if (modelCount === null) return { tone: 'error', message: t('settings.models.test_failure') };
+        if (typeof result === 'object') {
+          const reason = result.problem && ` (${result.problem})`;
+          return { tone: 'error', message: t('settings.models.test_failure') + reason };
+        }
         setDraft({});
-        const message = modelCount
-          ? t('settings.models.test_success_with_models', { count: modelCount })
+        const message = result
+          ? t('settings.models.test_success_with_models', { count: result })
           : t('settings.models.test_success');
         return { tone: 'success', message };
       }),
@@ -83,6 +89,11 @@ export function useProviderSettings(provider: OwnKeyProvider) {
       });
     },
   };
+}
+
+/** The pages' policy lets them call encrypted addresses, and one port of this machine. */
+function canPagesReach(url: string): boolean {
+  return URL.canParse(url) && /^(https:\/\/|http:\/\/(localhost|127\.0\.0\.1):8080$)/.test(new URL(url).origin);
 }
 
 export type ProviderSettings = ReturnType<typeof useProviderSettings>;

@@ -31,7 +31,7 @@ test('a key is stored with the models that it opens, and stays when the next one
   });
 
   server.answer(401, { error: { message: 'Wrong key' } });
-  expect(await verifyAndSaveProvider({ ...draft, apiKey: 'wrong' })).toBeNull();
+  expect(await verifyAndSaveProvider({ ...draft, apiKey: 'wrong' })).toEqual({ problem: 'Wrong key' });
   expect(storedConfig()).toMatchObject({ apiKey: 'right' });
 });
 

@@ -1,8 +1,10 @@
 import { useModelsStore } from '../../chat/models/modelsStore';
 import { discoverModels } from '../../chat/providers/discoverModels';
+import { openProviderAddresses } from '../../chat/providers/openProviderAddresses';
 import { PROVIDER_DEFAULT_BASE_URLS } from '../../chat/providers/providerBaseUrls';
 import { createProvider } from '../../chat/providers/providerFactory';
 import type { CustomModel } from '../../foundation/records/model';
+import { BUILT_IN_MODELS } from './builtInModels';
 import type { OwnKeyProviderId } from './ownKeyProviders';
 
 export interface ProviderDraft {
@@ -15,12 +17,15 @@ export interface ProviderDraft {
 
 /**
  * Stores the key once the provider has answered a request with it, together with the models that it opens. Without a
- * list from the provider those of the last time stay. Answers how many were found, or null when the provider refused;
- * then everything stays as it was. Fails when nothing can be stored.
+ * list from the provider those of the last time stay. Answers how many were found; or, when the provider refused, what it
+ * says about that, if anything. Then everything stays as it was. Fails when nothing can be stored.
  */
-export async function verifyAndSaveProvider(draft: ProviderDraft): Promise<number | null> {
+export async function verifyAndSaveProvider(draft: ProviderDraft): Promise<number | { problem: string }> {
   const { provider, apiKey, baseUrl, customModels } = draft;
-  if (!(await createProvider(draft)?.testConnection())) return null;
+  const { providerConfigs, setProviderConfig } = useModelsStore.getState();
+  await openProviderAddresses([...Object.values(providerConfigs), draft]);
+  const problem = await createProvider({ ...draft, customModels: modelsToAsk(draft) })?.findKeyProblem();
+  if (problem !== null) return { problem: problem ?? '' };
 
   const usedBaseUrl = baseUrl ?? PROVIDER_DEFAULT_BASE_URLS[provider];
   const { success, models, error } = await discoverModels({ provider, apiKey, baseUrl: usedBaseUrl });
@@ -31,8 +36,7 @@ export async function verifyAndSaveProvider(draft: ProviderDraft): Promise<numbe
     console.warn(`[ModelDiscovery] ${provider}: discovery failed —`, error);
   }
 
-  const { providerConfigs, setProviderConfig } = useModelsStore.getState();
-  const stored = providerConfigs[provider];
+  const stored = useModelsStore.getState().providerConfigs[provider];
   const discoveredModels = success ? models : (stored?.discoveredModels ?? []);
   await setProviderConfig({
     provider,
@@ -44,4 +48,15 @@ export async function verifyAndSaveProvider(draft: ProviderDraft): Promise<numbe
     ...(discoveredModels.length > 0 && { discoveredModels }),
   });
   return models.length;
+}
+
+/**
+ * A key may open a model without opening the list of all. At an address of the user's own, only their models may exist;
+ * of the others a fast one answers soonest.
+ */
+function modelsToAsk({ provider, customModels }: ProviderDraft): CustomModel[] {
+  const builtIn = BUILT_IN_MODELS.filter((model) => model.provider === provider && model.type !== 'image')
+    .toSorted((a, b) => Number(b.type === 'fast') - Number(a.type === 'fast'))
+    .map(({ modelId, displayName }) => ({ modelId, displayName, supportsThinking: false }));
+  return [...customModels, ...builtIn];
 }

@@ -1,0 +1,65 @@
+import type { Protocol } from 'devtools-protocol';
+import type { DevToolsSession } from './devTools';
+
+type PausedRequest = Protocol.Fetch.RequestPausedEvent;
+
+/**
+ * The servers whose answers a page may read, though they allow that to no page or only to their own. The requests of the
+ * page's own document reach them without an origin, as those of any program do; frames inside the page get nothing.
+ */
+export class OpenServers {
+  constructor(
+    private readonly session: DevToolsSession,
+    private readonly mainFrameId: string,
+  ) {
+    session.on('Fetch.requestPaused', (paused) => this.#handle(paused));
+  }
+
+  /** Replaces the addresses. Each stands for all that begins with it. */
+  async set(baseUrls: readonly string[]): Promise<void> {
+    const patterns = baseUrls.map((url) => ({ urlPattern: `${url.replace(/[*?\\]/g, '\\$&')}*` }));
+    if (patterns.length > 0) await this.session.send('Fetch.enable', { patterns });
+    else await this.session.send('Fetch.disable');
+  }
+
+  #handle(paused: PausedRequest): void {
+    const { requestId, request, frameId, responseStatusCode, responseHeaders = [] } = paused;
+    if (frameId !== this.mainFrameId || paused.resourceType === 'Document' || paused.responseErrorReason) {
+      this.session.post('Fetch.continueRequest', { requestId });
+    } else if (responseStatusCode !== undefined) {
+      this.session.post('Fetch.continueResponse', {
+        requestId,
+        responseCode: responseStatusCode,
+        responseHeaders: [...responseHeaders.filter(({ name }) => !isAccessHeader(name)), ALLOW_ORIGIN],
+      });
+    } else if (request.method === 'OPTIONS') {
+      this.session.post('Fetch.fulfillRequest', {
+        requestId,
+        responseCode: 204,
+        responseHeaders: [ALLOW_ORIGIN, ...allowedAsAsked(request.headers)],
+      });
+    } else {
+      const headers = Object.entries(request.headers).filter(([name]) => !/^(origin|referer)$/i.test(name));
+      this.session.post('Fetch.continueRequest', {
+        requestId,
+        headers: headers.map(([name, value]) => ({ name, value })),
+        interceptResponse: true,
+      });
+    }
+  }
+}
+
+const ALLOW_ORIGIN = { name: 'Access-Control-Allow-Origin', value: '*' };
+
+function isAccessHeader(name: string): boolean {
+  return name.toLowerCase() === 'access-control-allow-origin';
+}
+
+/** "Access-Control-Request-Headers" is answered by "Access-Control-Allow-Headers", and the method likewise. */
+function allowedAsAsked(headers: Protocol.Network.Headers): Protocol.Fetch.HeaderEntry[] {
+  return Object.entries(headers).flatMap(([name, value]) => {
+    const [, asked] = /^access-control-request-(headers|method)$/i.exec(name) ?? [];
+    if (!asked) return [];
+    return [{ name: `Access-Control-Allow-${asked.toLowerCase() === 'method' ? 'Methods' : 'Headers'}`, value }];
+  });
+}

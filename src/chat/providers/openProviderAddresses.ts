@@ -1,0 +1,18 @@
+import type { ProviderConfig } from '../../foundation/records/model';
+import { PROVIDER_DEFAULT_BASE_URLS } from './providerBaseUrls';
+
+const DEFAULT_ORIGINS = Object.values(PROVIDER_DEFAULT_BASE_URLS).map((url) => `${new URL(url).origin}/`);
+
+/**
+ * Some providers refuse whatever comes from a page, so the desktop has to help. To be called before any request to an
+ * address of the user's own; it takes the place of those of the last call.
+ */
+export async function openProviderAddresses(configs: Iterable<Pick<ProviderConfig, 'baseUrl'>>): Promise<void> {
+  const ownUrls = [...configs].flatMap(({ baseUrl }) => (baseUrl ? [baseUrl] : []));
+  try {
+    await globalThis.window?.desktopBridge?.invoke('app:open-providers', [...DEFAULT_ORIGINS, ...ownUrls]);
+  } catch (error) {
+    // Most providers answer pages all the same.
+    console.warn('[LLM] The desktop could not open the way to the providers:', error);
+  }
+}
