@@ -44,7 +44,11 @@ export function registerModelTooltip(host: {
       const window = windows.get('model-tooltip');
       if (!window || !modelTooltipAnchor) return;
       const size = { width: window.bounds.width, height: clamp(wantedHeight, MIN_HEIGHT, Infinity) };
-      window.setBounds(placePopup(platform.screen.displays, modelTooltipAnchor, size, 0.5));
+      const place = placePopup(platform.screen.displays, modelTooltipAnchor, size, 0.5);
+      const picker = windows.get('model-dropdown')?.bounds;
+      // At the edge of the screen it would cover the rows of the picker.
+      if (picker && place.x < modelTooltipAnchor.x) place.x = picker.x - GAP_TO_PICKER - place.width;
+      window.setBounds(place);
       window.showInactive();
     },
   );

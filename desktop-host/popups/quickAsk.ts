@@ -66,14 +66,15 @@ export function registerQuickAsk(host: {
     isUp = true;
     quickAskReturnsToMain = windows.get('main')?.isFocused ?? false;
     const window = windows.getOrCreate('quick-ask');
-    await positionQuickAsk(window);
-    reveal();
-    await new Promise<void>((resolve) => {
+    const focused = new Promise<void>((resolve) => {
       const stop = window.on('focus', () => {
         stop();
         resolve();
       });
     });
+    await positionQuickAsk(window);
+    reveal();
+    await focused;
   }
 
   async function positionQuickAsk(window: AppWindow): Promise<void> {

@@ -1,53 +1,16 @@
-import { mkdirSync, writeFileSync } from 'node:fs';
-import { join } from 'node:path';
-import { beforeEach, expect, test, vi } from 'vitest';
-import { createTestFolder } from '../database/openTestProfile.testing';
-import { Emitter } from '../platform/emitter';
-import type { AppWindow, PageEvents, Platform, WindowEvents, WindowOptions } from '../platform/platform';
-import { createHostWindows } from './hostWindows';
+import { beforeEach, expect, test } from 'vitest';
+import { startTestWindows } from './startTestWindows.testing';
 
-let opened: ReturnType<typeof createWindow>[];
-let windows: ReturnType<typeof createHostWindows>;
-
+let { windows, opened } = {} as ReturnType<typeof startTestWindows>;
 beforeEach(() => {
-  opened = [];
-  const bridgesFolder = join(createTestFolder(), 'bridges');
-  mkdirSync(bridgesFolder);
-  for (const name of ['mainWindow', 'popup']) writeFileSync(join(bridgesFolder, `${name}.js`), `// ${name}`);
-  const platform = {
-    app: { userDataFolder: bridgesFolder },
-    screen: { displays: [] },
-    createWindow(options: WindowOptions) {
-      opened.push(createWindow(options));
-      return opened.at(-1) as unknown as AppWindow;
-    },
-  } as unknown as Platform;
-  windows = createHostWindows({
-    platform,
-    bridgesFolder,
-    entryUrl: 'quorvanel://app/index.html',
-    trustedEntry: { kind: 'packaged-app', entryUrl: 'quorvanel://app/index.html' },
-    mainLease: { revoke: () => {} } as never,
-    icon: '',
-  });
+  ({ windows, opened } = startTestWindows());
 });
-
-function createWindow(options: WindowOptions) {
-  const methods = { show: vi.fn(), restore: vi.fn(), setFaded: vi.fn() };
-  const page = Object.assign(new Emitter<PageEvents>(), {
-    isDestroyed: false,
-    loadUrl: vi.fn(),
-    guardNavigation: vi.fn(),
-    send: vi.fn(),
-  });
-  return Object.assign(new Emitter<WindowEvents>(), methods, { options, page, isDestroyed: false, isMinimized: false });
-}
 
 test('a window loads the page of its name over the bridge of its kind, and exists once at a time', () => {
   const quickAsk = windows.getOrCreate('quick-ask');
   expect(windows.getOrCreate('quick-ask')).toBe(quickAsk);
   expect(opened[0]?.options).toMatchObject({ bridge: '// popup', partition: 'quorvanel-aux' });
-  expect(opened[0]?.page.loadUrl).toHaveBeenCalledWith('quorvanel://app/index.html?window=quick-ask');
+  expect(opened[0]?.page.mainFrame.url).toBe('quorvanel://app/index.html?window=quick-ask');
 
   opened[0]?.emit('closed');
   expect(windows.get('quick-ask')).toBeUndefined();
@@ -61,11 +24,10 @@ test('a new window appears once it has painted, and comes back however it was pu
   main?.emit('first-paint');
   expect(main?.show).toHaveBeenCalledOnce();
 
-  Object.assign(main ?? {}, { isMinimized: true });
+  Object.assign(main ?? {}, { isMinimized: true, isFaded: true });
   windows.show('main');
   expect(opened).toHaveLength(1);
-  expect(main?.restore).toHaveBeenCalledOnce();
-  expect(main?.setFaded).toHaveBeenCalledWith(false);
+  expect(main).toMatchObject({ isMinimized: false, isFaded: false });
   expect(main?.show).toHaveBeenCalledTimes(2);
 });
 

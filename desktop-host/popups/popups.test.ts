@@ -1,0 +1,197 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { Calls } from '../bridges/channels';
+import type { DesktopSessionSnapshot, WindowName } from '../bridges/payloads';
+import { createHostChannels } from '../hostChannels';
+import type { ChannelHandler } from '../platform/platform';
+import { createSenderChecks } from '../senderChecks';
+import { startTestWindows, type TestWindow } from '../windows/startTestWindows.testing';
+import { registerPopups } from './registerPopups';
+
+const SNAPSHOT: DesktopSessionSnapshot = {
+  authenticated: true,
+  catalog: [{ id: 'm', displayName: 'M', provider: 'p' }],
+  pinnedModelIds: [],
+  availableApiModelIds: [],
+  currentModelId: 'm',
+};
+
+/** The host with its main window in front and somebody signed in; the pages of the popups have loaded. */
+async function startHost() {
+  const { platform, windows, mainLease, trustedEntry } = startTestWindows();
+  const handlers = new Map<string, ChannelHandler>();
+  const ipc = { handle: (name: string, run: ChannelHandler) => void handlers.set(name, run), on() {} };
+  const checks = createSenderChecks({ trustedEntry, mainLease, getMainWindow: () => windows.get('main') });
+  const channels = createHostChannels(ipc, windows, checks);
+  const { toggleQuickAsk } = registerPopups({ channels, platform, windows, mainLease });
+
+  const find = (name: WindowName) => windows.getOrCreate(name) as unknown as TestWindow;
+  async function call<Channel extends keyof Calls>(
+    from: WindowName,
+    channel: Channel,
+    ...args: Parameters<Calls[Channel]>
+  ) {
+    const { page } = windows.getOrCreate(from);
+    return handlers.get(channel)?.({ page, frame: page.mainFrame }, ...args);
+  }
+
+  windows.show('main');
+  const main = find('main');
+  main.load();
+  mainLease.setAuthorized(mainLease.captureMainLease(main.page.id), true);
+  await call('main', 'desktop-session:update', SNAPSHOT);
+  for (const name of ['quick-ask', 'model-dropdown', 'model-tooltip'] as const) find(name).load();
+  return { windows, mainLease, find, call, toggleQuickAsk, main, quickAsk: find('quick-ask') };
+}
+
+type Host = Awaited<ReturnType<typeof startHost>>;
+let host: Host;
+beforeEach(async () => {
+  host = await startHost();
+});
+afterEach(() => {
+  vi.useRealTimers();
+});
+
+test('Alt+Space changes between the main window and Quick Ask, which appears on the display with the mouse', async () => {
+  const { toggleQuickAsk, main, quickAsk } = host;
+  await toggleQuickAsk();
+  expect(quickAsk).toMatchObject({ isVisible: true, isFocused: true, bounds: { x: 440, y: 300 } });
+  expect(main.isFaded).toBe(true);
+  await toggleQuickAsk();
+  expect(quickAsk.isVisible).toBe(false);
+  expect(main).toMatchObject({ isFaded: false, isFocused: true });
+});
+
+test.each<[string, (host: Host) => unknown]>([
+  ['Escape', ({ call }) => call('quick-ask', 'quick-ask:hide')],
+  [
+    'a question',
+    ({ call }) => call('quick-ask', 'quick-ask:send-message', { text: 'Why?', target: 'new', modelId: 'm' }),
+  ],
+  ['the window list', ({ main }) => main.focus()],
+  ['the end of Quick Ask', ({ quickAsk }) => quickAsk.close()],
+  ['a crash of its page', ({ quickAsk }) => quickAsk.page.emit('crashed')],
+  ['a sign-out', ({ call }) => call('main', 'desktop-session:update', { ...SNAPSHOT, authenticated: false })],
+  ['a reload', ({ main }) => main.page.emit('navigation-started', '')],
+])('%s brings the faded main window back', async (_way, leave) => {
+  await host.toggleQuickAsk();
+  expect(host.main.isFaded).toBe(true);
+  await leave(host);
+  expect(host.main.isFaded).toBe(false);
+});
+
+test('a question goes to the main window, which comes to the front however it was put away', async () => {
+  const { call, toggleQuickAsk, main, quickAsk } = host;
+  main.isMinimized = true;
+  await toggleQuickAsk();
+  const question = { text: 'Why?', target: 'current', modelId: 'm' } as const;
+  expect(await call('quick-ask', 'quick-ask:send-message', question)).toEqual({ success: true });
+  expect(main.page.send).toHaveBeenLastCalledWith('quick-ask:receive-message', question);
+  expect(main).toMatchObject({ isMinimized: false, isFocused: true });
+  expect(quickAsk.isVisible).toBe(false);
+});
+
+test('a Quick Ask that was closed is made anew and appears with its page, unless the user has changed their mind', async () => {
+  const { find, toggleQuickAsk, main, quickAsk } = host;
+  quickAsk.close();
+  void toggleQuickAsk();
+  await vi.waitFor(() => expect(find('quick-ask').bounds.x).toBe(440));
+  expect(main.isFaded).toBe(false);
+  find('quick-ask').load();
+  expect(find('quick-ask').isVisible).toBe(true);
+
+  find('quick-ask').close();
+  void toggleQuickAsk();
+  await toggleQuickAsk();
+  find('quick-ask').load();
+  expect(find('quick-ask').isVisible).toBe(false);
+});
+
+test('the popups know the session and end with it, and nobody else learns it from here', async () => {
+  const { windows, call, toggleQuickAsk, main } = host;
+  const refusal = 'No authenticated Desktop auxiliary session is available';
+  expect(await call('model-tooltip', 'desktop-session:get')).toEqual(SNAPSHOT);
+  await expect(call('main', 'desktop-session:get')).rejects.toThrow(refusal);
+
+  await call('main', 'desktop-session:update', { ...SNAPSHOT, authenticated: false });
+  expect(windows.get('quick-ask')).toBeUndefined();
+  main.isMinimized = true;
+  await toggleQuickAsk();
+  expect(main).toMatchObject({ isMinimized: false, isFocused: true });
+  await expect(call('quick-ask', 'desktop-session:get')).rejects.toThrow(refusal);
+});
+
+test.each([
+  { y: 300, wanted: 2000, bounds: { y: 300, height: 600 } },
+  { y: 300, wanted: 10, bounds: { y: 300, height: 100 } },
+  { y: 300, wanted: Number.NaN, bounds: { y: 300, height: 100 } },
+  { y: 880, wanted: 200.4, bounds: { y: 800, height: 200 } },
+])('Quick Ask at $y that wants to be $wanted high stays on the screen', async ({ y, wanted, bounds }) => {
+  host.quickAsk.setBounds({ y });
+  await host.call('quick-ask', 'quick-ask:resize', wanted);
+  expect(host.quickAsk.bounds).toMatchObject({ width: 720, ...bounds });
+});
+
+test('the menu of targets ticks the current one and answers the chosen one', async () => {
+  const { call, quickAsk } = host;
+  const show = (newLabel: string) =>
+    call('quick-ask', 'quick-ask:show-native-menu', { target: 'new', newLabel, currentLabel: ` ${'x'.repeat(130)}` });
+  expect(await show('New')).toBe('current');
+  expect(quickAsk.menu).toEqual([
+    { label: 'New', isChecked: true },
+    { label: 'x'.repeat(120), isChecked: false },
+  ]);
+  await expect(show('  ')).rejects.toThrow('Quick Ask target labels are required');
+});
+
+test('the picker appears under its button once it has its size, and hides when the user turns to something else', async () => {
+  const { find, call, toggleQuickAsk, quickAsk } = host;
+  await toggleQuickAsk();
+  const picker = find('model-dropdown');
+  const open = () => call('quick-ask', 'quick-ask:open-model-dropdown', { x: 50, y: 60, bottom: 90, width: 120 }, 'm');
+  await open();
+  expect(picker.page.send).toHaveBeenLastCalledWith('model-dropdown:set-current', 'm');
+  expect(picker.isVisible).toBe(false);
+  await call('model-dropdown', 'model-dropdown:resize', 250, 290);
+  expect(picker).toMatchObject({ isVisible: true, bounds: { x: 490, y: 396, width: 250, height: 290 } });
+
+  host.main.focus();
+  expect(picker.isVisible).toBe(false);
+  await call('model-dropdown', 'model-dropdown:resize', 250, 200);
+  expect(picker.isVisible).toBe(false);
+
+  await open();
+  await call('model-dropdown', 'model-dropdown:resize', 900, 5000);
+  expect(picker.bounds).toEqual({ x: 490, y: 12, width: 600, height: 976 });
+  await call('model-dropdown', 'model-dropdown:select', 'other');
+  expect(quickAsk.page.send).toHaveBeenLastCalledWith('model-dropdown:selected', 'other');
+  expect([picker.isVisible, quickAsk.isFocused]).toEqual([false, true]);
+});
+
+test('the tooltip stands beside the picker, and stays as long as the mouse is on it', async () => {
+  vi.useFakeTimers();
+  const { find, call } = host;
+  const tooltip = find('model-tooltip');
+  async function show(screenX: number) {
+    find('model-dropdown').setBounds({ x: screenX - 250 });
+    await call('model-dropdown', 'model-tooltip:show', { description: 'Fast', screenX, screenY: 500 });
+    await call('model-tooltip', 'model-tooltip:resize', 60);
+  }
+  await show(740);
+  expect(tooltip).toMatchObject({
+    isVisible: true,
+    isFocused: false,
+    bounds: { x: 748, y: 470, width: 240, height: 60 },
+  });
+  await show(1500);
+  expect(tooltip.bounds.x).toBe(1500 - 250 - 8 - 240);
+
+  await call('model-dropdown', 'model-tooltip:start-hide');
+  vi.advanceTimersByTime(299);
+  await call('model-tooltip', 'model-tooltip:cancel-hide');
+  vi.advanceTimersByTime(1000);
+  expect(tooltip.isVisible).toBe(true);
+  await call('model-tooltip', 'model-tooltip:start-hide');
+  vi.advanceTimersByTime(300);
+  expect(tooltip.isVisible).toBe(false);
+});
