@@ -97,6 +97,7 @@ export class HeadlessWindow implements NativeWindow {
   isFaded = false;
   mouseParts: Rectangle[] | null = null;
   #isTransparent = false;
+  #isPopup = false;
   #focusBefore: HeadlessWindow | null = null;
   reportFocus: (isFocused: boolean) => void = () => {};
   #reportChange: (bounds: Rectangle, state: WindowState) => void = () => {};
@@ -110,7 +111,8 @@ export class HeadlessWindow implements NativeWindow {
     closed.then(() => system.remove(this));
   }
 
-  prepare({ x, y, width, height, isTransparent = false }: WindowOptions): void {
+  prepare({ x, y, width, height, kind = 'normal', isTransparent = false }: WindowOptions): void {
+    this.#isPopup = kind !== 'normal';
     this.#isTransparent = isTransparent;
     this.setBounds({ x, y, width, height });
   }
@@ -169,6 +171,10 @@ export class HeadlessWindow implements NativeWindow {
     if (!answer) return; // closed meanwhile
     const { left = 0, top = 0, width = 0, height = 0, windowState = 'normal' } = answer.bounds;
     this.bounds = { x: left, y: top, width, height };
+    // Here every window has the browser's controls, which would leave the page of a small one no room.
+    if (this.#isPopup) {
+      session.post('Emulation.setDeviceMetricsOverride', { width, height, deviceScaleFactor: 0, mobile: false });
+    }
     this.#reportChange(this.bounds, windowState);
   }
 }
