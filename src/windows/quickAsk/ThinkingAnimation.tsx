@@ -9,25 +9,22 @@ import frame6 from './frames/frame_6.png';
 const FRAMES = [frame1, frame2, frame3, frame4, frame5, frame6, frame5, frame4, frame3, frame2];
 const FRAME_MS = 500 / 3;
 
-/** The mascot looks about as long as the user is here. */
+/** The mascot looks about, as long as there is somebody to see it. */
 export function ThinkingAnimation() {
   const [step, setStep] = useState(0);
 
   useEffect(() => {
-    const isStill = matchMedia('(prefers-reduced-motion: reduce)').matches;
+    if (matchMedia('(prefers-reduced-motion: reduce)').matches) return;
     let timer: number | undefined;
-    const rest = () => clearInterval(timer);
-    function play() {
-      rest();
-      if (!isStill && document.hasFocus()) timer = window.setInterval(() => setStep((last) => last + 1), FRAME_MS);
+    function playWhileVisible() {
+      clearInterval(timer);
+      if (!document.hidden) timer = window.setInterval(() => setStep((last) => last + 1), FRAME_MS);
     }
-    play();
-    window.addEventListener('focus', play);
-    window.addEventListener('blur', rest);
+    playWhileVisible();
+    document.addEventListener('visibilitychange', playWhileVisible);
     return () => {
-      rest();
-      window.removeEventListener('focus', play);
-      window.removeEventListener('blur', rest);
+      clearInterval(timer);
+      document.removeEventListener('visibilitychange', playWhileVisible);
     };
   }, []);
 
