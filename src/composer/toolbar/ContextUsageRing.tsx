@@ -37,7 +37,7 @@ const Ring = memo(function Ring({ tokens, capacity }: { tokens: number; capacity
   const circle = { cx: SIZE / 2, cy: SIZE / 2, r: RADIUS, fill: 'none', strokeWidth: STROKE };
   return (
     <span
-      role="status"
+      role="img"
       aria-label={`${title}: ${numbers.used} / ${numbers.capacity} tokens (${percent}%)`}
       className={share >= DANGER_SHARE ? 'qv-context-ring qv-context-ring--danger' : 'qv-context-ring'}
       {...triggerProps}

@@ -1,9 +1,18 @@
 import { TooltipIconButton, type TooltipIconButtonProps } from '../../shell/kit/TooltipIconButton';
 import './ActionButton.css';
 
+/** The small buttons around messages explain themselves sooner than others. */
+export const ACTION_TOOLTIP_DELAY_MS = 150;
+
 /** A small button below a message. */
 export function ActionButton(props: TooltipIconButtonProps) {
   return (
-    <TooltipIconButton iconSize={14} tooltipPlacement="above" className="qv-icon-button qv-message-action" {...props} />
+    <TooltipIconButton
+      iconSize={14}
+      tooltipPlacement="above"
+      tooltipDelayMs={ACTION_TOOLTIP_DELAY_MS}
+      className="qv-icon-button qv-message-action"
+      {...props}
+    />
   );
 }

@@ -5,6 +5,7 @@ import type { Message } from '../../foundation/records/message';
 import { useLocale } from '../../i18n/localeStore';
 import { AppIcon } from '../../shell/kit/AppIcon';
 import { useDelayedTooltip } from '../../shell/kit/useDelayedTooltip';
+import { ACTION_TOOLTIP_DELAY_MS } from './ActionButton';
 import { providerForModelId } from './modelIdentity';
 import { type BranchInfo, parseBranchMarker } from './parseBranchMarker';
 import { useModelProfileCard } from './useModelProfileCard';
@@ -18,7 +19,10 @@ export function SystemMessageMarker({ message }: { message: Message }) {
 
 function BranchMarker({ sourceId, sourceTitle }: BranchInfo) {
   const { t } = useLocale();
-  const tooltip = useDelayedTooltip(t('chat.branch.navigate_tooltip'), { placement: 'above' });
+  const tooltip = useDelayedTooltip(t('chat.branch.navigate_tooltip'), {
+    placement: 'above',
+    delayMs: ACTION_TOOLTIP_DELAY_MS,
+  });
   return (
     <Marker>
       <AppIcon name="branch" size={14} />

@@ -9,6 +9,7 @@ export interface TooltipIconButtonProps extends Omit<TooltipButtonProps, 'toolti
   iconSize?: number;
   tooltipPlacement?: TooltipPlacement;
   tooltipPill?: boolean;
+  tooltipDelayMs?: number;
 }
 
 /** An icon button of 28 px. `aria-pressed` or `aria-expanded` draw it as active. */
@@ -18,6 +19,7 @@ export function TooltipIconButton({
   iconSize = 16,
   tooltipPlacement = 'auto',
   tooltipPill = false,
+  tooltipDelayMs,
   className = 'qv-icon-button',
   children,
   ...rest
@@ -28,7 +30,7 @@ export function TooltipIconButton({
       {...rest}
       className={className}
       tooltip={label}
-      tooltipOptions={{ placement: tooltipPlacement, pill: tooltipPill }}
+      tooltipOptions={{ placement: tooltipPlacement, pill: tooltipPill, delayMs: tooltipDelayMs }}
     >
       {icon && <AppIcon name={icon} size={iconSize} />}
       {children}
