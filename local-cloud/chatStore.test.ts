@@ -1,7 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { useChatStore } from '../src/chat/chatStore';
 import { initialChatState } from '../src/chat/initialChatState';
+import { hydrateGlobalMemoriesFromCloud } from '../src/chat/memories/cloudMemories';
+import { useMemoryStore } from '../src/chat/memoryStore';
 import { useModelsStore } from '../src/chat/models/modelsStore';
+import { DONE, installScriptedProvider, SCRIPTED_MODEL, say } from '../src/chat/scriptedProvider.testing';
 import { installFakeWindow } from '../src/foundation/accountPeers.testing';
 import { apiClient } from '../src/foundation/apiClient';
 import { cut, serverEvent, text, think } from './replyScript';
@@ -92,4 +95,46 @@ test('project files are uploaded, listed and deleted, and come back when the clo
   await chat().deleteProjectFile(projectId, file?.id ?? '');
   await chat().loadProjectFiles(projectId);
   expect(chat().projectFiles[projectId]).toEqual([]);
+});
+
+test('a corrected memory stays the only one, and what one conversation taught belongs to that one', async () => {
+  const memories = () => useMemoryStore.getState().memories;
+  const known = () => memories().map(({ content, scopeType, conversationId }) => [content, scopeType, conversationId]);
+  const stored = () => [...cloud.account(EMAIL).memories.values()].map(({ id, content }) => [id, content]);
+  const provider = installScriptedProvider('openai', {});
+  useChatStore.setState({ currentModel: SCRIPTED_MODEL });
+
+  async function learn(global: string, conversation: string[] = []) {
+    const turn = chat().sendMessage(global);
+    const existingId = memories().find((it) => it.scopeType === 'global')?.id ?? null;
+    const item = (content: string) => ({ existingId: null, category: 'preferences', content });
+    const learned = { global: [{ ...item(global), existingId }], conversation: conversation.map(item) };
+    provider.streamAbout('You extract').send(say(JSON.stringify(learned)), DONE);
+    provider.streams.find(({ request }) => !request.maxTokens)?.send(say('Fine'), DONE);
+    provider.streams.splice(0);
+    await turn;
+  }
+
+  await learn('Likes pink', ['Plans a party']);
+  // Before the cloud has answered: the next correction finds the memory under its new id.
+  await learn('Likes blue');
+  await vi.waitFor(() =>
+    expect(
+      stored()
+        .map(([, content]) => content)
+        .sort(),
+    ).toEqual(['Likes blue', 'Plans a party']),
+  );
+  await learn('Likes green');
+  await vi.waitFor(() => expect(stored()).toEqual(expect.arrayContaining(memories().map((it) => [it.id, it.content]))));
+  await vi.waitFor(() => expect(stored()).toHaveLength(2));
+
+  // After a start without the local database.
+  vi.stubGlobal('window', new EventTarget());
+  useMemoryStore.setState({ memories: [] });
+  await hydrateGlobalMemoriesFromCloud();
+  expect(known().sort()).toEqual([
+    ['Likes green', 'global', null],
+    ['Plans a party', 'conversation', selectedId()],
+  ]);
 });

@@ -125,6 +125,7 @@ export const accountRoutes: Record<string, AccountRoute> = {
     const row: Row = {
       importance: 1,
       conversation_id: null,
+      scope: body.conversation_id ? 'conversation' : 'global',
       created_at: now,
       updated_at: now,
       deleted_at: null,
@@ -135,6 +136,12 @@ export const accountRoutes: Record<string, AccountRoute> = {
     account.memories.set(row.id, row);
     logChange(account, 'memories', row.id);
     return row;
+  },
+
+  'DELETE /v1/memories/:id': ({ account, params }) => {
+    const [id = ''] = params;
+    if (!account.memories.delete(id)) throw new ApiFailure(404, 'NOT_FOUND', 'No such memory');
+    logChange(account, 'memories', id);
   },
 
   'POST /v1/audio/transcriptions': () => {

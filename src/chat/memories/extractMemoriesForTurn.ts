@@ -1,5 +1,6 @@
 import { useAppSettingsStore } from '../../foundation/appSettingsStore';
 import { CLOUD_MODEL_PREFIX } from '../../foundation/cloudModels';
+import { isLocalMemoryId } from '../../foundation/memoryRecords';
 import type { LLMProvider } from '../../foundation/records/llmProvider';
 import type { Message } from '../../foundation/records/message';
 import { getLocale } from '../../i18n/localeStore';
@@ -130,7 +131,8 @@ async function askForMemories(
   }
 }
 
-function applyResult({ global, conversation }: ExtractionResult, turn: ExtractionTurn): ExtractedMemory[] {
+/** Answers the ids of the memories that the cloud doesn't know yet, or knows with another content. */
+function applyResult({ global, conversation }: ExtractionResult, turn: ExtractionTurn): string[] {
   const { conversationId, projectId } = turn;
   const inScope = (scopeType: ExtractedMemory['scopeType']) => (item: ExtractedItem) => ({
     ...item,
@@ -138,7 +140,12 @@ function applyResult({ global, conversation }: ExtractionResult, turn: Extractio
     conversationId,
     projectId,
   });
-  const memories = [...global.map(inScope('global')), ...conversation.map(inScope('conversation'))];
-  for (const memory of memories) useMemoryStore.getState().applyExtractedMemory(memory);
-  return memories;
+  const { memories: before, applyExtractedMemory } = useMemoryStore.getState();
+  const learned = [...global.map(inScope('global')), ...conversation.map(inScope('conversation'))];
+  const ids = new Set(learned.map(applyExtractedMemory));
+  const contentBefore = new Map(before.map((it) => [it.id, it.content]));
+  return useMemoryStore
+    .getState()
+    .memories.filter(({ id, content }) => ids.has(id) && (isLocalMemoryId(id) || contentBefore.get(id) !== content))
+    .map(({ id }) => id);
 }

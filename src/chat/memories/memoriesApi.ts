@@ -30,7 +30,7 @@ export const memoriesApi = {
     );
   },
 
-  delete(id: string) {
-    return apiClient.delete<void>(`/v1/memories/${id}`);
+  delete(id: string, options?: RequestOptions) {
+    return apiClient.delete<void>(`/v1/memories/${id}`, options);
   },
 };

@@ -1,28 +1,67 @@
 import { apiClient } from '../../foundation/apiClient';
+import { isLocalMemoryId } from '../../foundation/memoryRecords';
 import type { Memory } from '../../foundation/records/memory';
+import { createTaskChain } from '../../persistence/createTaskChain';
+import { useMemoryStore } from '../memoryStore';
 import { toCloudCategory } from './cloudCategories';
 import { memoriesApi } from './memoriesApi';
 
-type LearnedMemory = Pick<Memory, 'scopeType' | 'category' | 'content' | 'conversationId'>;
+/** One after the other: the next turn may have changed a memory that is still on its way. */
+const takeTurn = createTaskChain();
+
+/** The ids under which the cloud knows what was learned or changed here, by those that it had before. */
+const newIds = new Map<string, string>();
 
 /** What the cloud doesn't take stays on this machine. Never fails. */
-export async function pushAutoMemoriesToCloud(memories: readonly LearnedMemory[]): Promise<void> {
+export async function pushAutoMemoriesToCloud(ids: readonly string[]): Promise<void> {
   const identity = apiClient.captureAccountIdentity();
   if (!identity) return;
-  for (const { scopeType, category, content, conversationId } of memories) {
-    if (!apiClient.isAccountIdentityCurrent(identity)) return;
-    if (!content.trim()) continue;
-    const reply = await memoriesApi.create(
-      {
-        content: content.trim(),
-        category: toCloudCategory(category),
-        conversation_id: scopeType === 'conversation' ? conversationId : null,
-        source: 'auto',
-      },
-      { expectedAccountIdentity: identity },
-    );
-    if (!reply.success && apiClient.isAccountIdentityCurrent(identity)) {
-      console.warn('[memory] cloud push failed (kept local)', reply.error);
-    }
+  for (const id of ids) {
+    await takeTurn(async () => {
+      if (apiClient.isAccountIdentityCurrent(identity)) await pushMemory(id, identity);
+    }).catch((error) => console.warn('[memory] cloud push failed (kept local)', error));
   }
+}
+
+/** The cloud can't change a memory: a new one takes the place of the old. */
+async function pushMemory(
+  learnedId: string,
+  expectedAccountIdentity: NonNullable<ReturnType<typeof apiClient.captureAccountIdentity>>,
+): Promise<void> {
+  let id = learnedId;
+  for (let next = newIds.get(id); next; next = newIds.get(id)) id = next;
+  const memory = findMemory(id);
+  if (!memory) return;
+  const { scopeType, category, content, conversationId, source } = memory;
+  const created = await memoriesApi.create(
+    {
+      content,
+      category: toCloudCategory(category),
+      conversation_id: scopeType === 'conversation' ? conversationId : null,
+      source,
+    },
+    { expectedAccountIdentity },
+  );
+  if (!apiClient.isAccountIdentityCurrent(expectedAccountIdentity)) return;
+  if (!created.success) throw new Error(created.error.message);
+
+  newIds.set(id, created.data.id);
+  const wasDeleted = !findMemory(id) && !findMemory(created.data.id);
+  renameMemory(id, created.data.id);
+  const outdatedIds = [...(isLocalMemoryId(id) ? [] : [id]), ...(wasDeleted ? [created.data.id] : [])];
+  for (const outdatedId of outdatedIds) {
+    const deleted = await memoriesApi.delete(outdatedId, { expectedAccountIdentity });
+    if (!deleted.success) throw new Error(deleted.error.message);
+  }
+}
+
+function findMemory(id: string): Memory | undefined {
+  return useMemoryStore.getState().memories.find((it) => it.id === id);
+}
+
+/** The same memory may have arrived by the sync already. */
+function renameMemory(id: string, newId: string): void {
+  const { memories, setMemories } = useMemoryStore.getState();
+  if (!findMemory(id)) return;
+  setMemories(memories.filter((it) => it.id !== newId).map((it) => (it.id === id ? { ...it, id: newId } : it)));
 }
