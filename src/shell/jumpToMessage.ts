@@ -3,6 +3,8 @@ import { highlightQuotedText } from './highlightQuotedText';
 const FLASH_CLASS = 'message-jump-flash';
 const FLASH_MS = 1_700;
 const DEFAULT_SCROLL_MARGIN = '16px';
+/** From here on a glide would take longer than it helps. */
+const FAR_SCREENS = 3;
 
 /** A `scrollMarginTop` that leaves the header of the conversation free. */
 export const BELOW_HEADER = 'calc(var(--qv-web-header-h, 0px) + 28px)';
@@ -14,21 +16,37 @@ export interface JumpOptions {
   scrollMarginTop?: string;
 }
 
-/** Brings a message of the open conversation into view; false when it is not on the page. */
+const wantedListeners = new Set<(messageId: string) => void>();
+
+/** Calls the listener, which draws the message at once, when somebody wants to see one that is not on the page. */
+export function onMessageWanted(listener: (messageId: string) => void): () => void {
+  wantedListeners.add(listener);
+  return () => wantedListeners.delete(listener);
+}
+
+/** Brings a message of the open conversation into view; false when it has no such message. */
 export function jumpToMessage(
   messageId: string,
   { highlightText, scrollMarginTop = DEFAULT_SCROLL_MARGIN }: JumpOptions = {},
 ): boolean {
-  const message = document.querySelector<HTMLElement>(`[data-message-id="${CSS.escape(messageId)}"]`);
+  const find = () => document.querySelector<HTMLElement>(`[data-message-id="${CSS.escape(messageId)}"]`);
+  if (!find()) for (const draw of wantedListeners) draw(messageId);
+  const message = find();
   if (!message) return false;
 
   const highlight = highlightText ? highlightQuotedText(message, highlightText) : null;
   const target = highlight ?? message;
   target.style.scrollMarginTop = scrollMarginTop;
-  target.scrollIntoView({
-    behavior: matchMedia('(prefers-reduced-motion: reduce)').matches ? 'instant' : 'smooth',
-    block: highlight ? 'center' : 'start',
-  });
+  const block = highlight ? 'center' : 'start';
+  const isFar = Math.abs(target.getBoundingClientRect().top) > FAR_SCREENS * window.innerHeight;
+  if (isFar) {
+    target.scrollIntoView({ behavior: 'instant', block });
+    // What is far away has only a guessed height. The true ones push the message away once it is near.
+    requestAnimationFrame(() => requestAnimationFrame(() => target.scrollIntoView({ behavior: 'instant', block })));
+  } else {
+    const prefersReducedMotion = matchMedia('(prefers-reduced-motion: reduce)').matches;
+    target.scrollIntoView({ behavior: prefersReducedMotion ? 'instant' : 'smooth', block });
+  }
 
   message.classList.remove(FLASH_CLASS);
   if (!highlight) flash(message);

@@ -32,7 +32,7 @@ export function ConversationMenu({ conversation, onClose, onRequestDelete }: Con
 
   function archive() {
     archiveConversation(id);
-    // No list shows what is archived, so this is the way back.
+    // Only the search still finds what is archived, so this is the quick way back.
     const undo = { label: t('chat.menu.unarchive'), onClick: () => unarchiveConversation(id) };
     showToast(t('chat.section.archived_count', { count: 1 }), 'success', { action: undo });
   }

@@ -43,7 +43,7 @@ afterEach(() => {
 
 test('finds a conversation by a part of its title and opens it, all by keyboard', async () => {
   const titles = ['Travel plan', 'C++ or Rust', 'PLANTS', 'Say "hello'];
-  const hidden = [conversation('plan a', { archived: true }), conversation('plan b', { ephemeral: true })];
+  const hidden = [conversation('plan b', { ephemeral: true })];
   useChatStore.setState({ conversations: [...hidden, ...titles.map((title) => conversation(title))] });
   await render(<GlobalSearch open {...props} />);
   await expect.element(field).toHaveFocus();
@@ -64,6 +64,14 @@ test('finds a conversation by a part of its title and opens it, all by keyboard'
   expect(useChatStore.getState().selectedConversationId).toBe('PLANTS');
   expect(props.onClose).toHaveBeenCalledExactlyOnceWith();
   expect(readRecentSearches()).toEqual(['Plan']);
+});
+
+test('finds what is archived too, says so, and lets the others go first', async () => {
+  useChatStore.setState({ conversations: [conversation('Old plan', { archived: true }), conversation('New plan')] });
+  await render(<GlobalSearch open {...props} />);
+  await field.fill('plan');
+  expect(optionTitles()).toEqual(['New plan', 'Old plan']);
+  await expect.element(page.getByRole('option', { name: /^Old plan/ })).toHaveTextContent('Archived');
 });
 
 test('says when nothing was found, and closes with what was typed', async () => {

@@ -61,11 +61,11 @@ function SearchPalette({
   const wanted = query.trim();
   const found = useMemo(() => findConversations(conversations, wanted), [conversations, wanted]);
   const results = found.map(
-    ({ id, kind, title, updatedAt }): Row => ({
+    ({ id, kind, title, updatedAt, archived }): Row => ({
       id: `chat-${id}`,
-      icon: kind === 'work' ? 'work' : 'chat',
+      icon: archived ? 'archive' : kind === 'work' ? 'work' : 'chat',
       title,
-      detail: formatRelativeTime(updatedAt),
+      detail: [archived && t('messages.nav.archived'), formatRelativeTime(updatedAt)].filter(Boolean).join(' · '),
       run() {
         recordSearch(wanted);
         useAppAreaStore.getState().openWorkspace();

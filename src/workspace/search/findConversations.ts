@@ -2,16 +2,17 @@ import type { Conversation } from '../../foundation/records/conversation';
 
 const SEARCH_RESULT_LIMIT = 20;
 
-/** The first conversations whose title contains the query, whatever its case. */
+/** The first conversations whose title contains the query, whatever its case. Archived ones come after all others. */
 export function findConversations(conversations: readonly Conversation[], query: string): Conversation[] {
   const wanted = query.trim().toLowerCase();
   const found: Conversation[] = [];
+  const archivedOnes: Conversation[] = [];
   if (!wanted) return found;
   for (const conversation of conversations) {
     const { archived, ephemeral, title } = conversation;
-    if (archived || ephemeral || !title.toLowerCase().includes(wanted)) continue;
-    found.push(conversation);
+    if (ephemeral || !title.toLowerCase().includes(wanted)) continue;
+    (archived ? archivedOnes : found).push(conversation);
     if (found.length === SEARCH_RESULT_LIMIT) break;
   }
-  return found;
+  return [...found, ...archivedOnes].slice(0, SEARCH_RESULT_LIMIT);
 }
