@@ -15,8 +15,8 @@ import { openSockets } from './sockets';
 import { authorize, openSession } from './tokens';
 
 export interface CloudOptions {
-  /** 0 takes any free port. */
-  port?: number;
+  /** The file descriptor of a socket that listens already; default: any free port. */
+  socket?: number;
   /** Where the data is kept; without it, in memory. */
   file?: string;
   /** Lets people live in the cloud who write to whoever signs in. Tests start without them. */
@@ -37,7 +37,7 @@ export const fail = (status: number, code: string, message: string = code): Plan
 export type Cloud = Awaited<ReturnType<typeof startCloud>>;
 
 /** Starts the stand-in on loopback. Tests call its members directly to script what happens next. */
-export async function startCloud({ port = 0, file, hasResidents = false }: CloudOptions = {}) {
+export async function startCloud({ socket, file, hasResidents = false }: CloudOptions = {}) {
   const store = openDataFile(file);
   const { data } = store;
   const qrSessions: QrSessions = new Map();
@@ -150,7 +150,7 @@ export async function startCloud({ port = 0, file, hasResidents = false }: Cloud
 
   await new Promise<void>((resolve, reject) => {
     server.once('error', reject);
-    server.listen(port, '127.0.0.1', resolve);
+    server.listen(socket === undefined ? { port: 0, host: '127.0.0.1' } : { fd: socket }, resolve);
   });
 
   return {

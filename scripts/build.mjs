@@ -1,3 +1,5 @@
 import { buildChanged } from './buildChanged.mjs';
 
-await buildChanged(['pages', 'host', 'cloud']);
+// Without names it builds everything.
+const names = /** @type {import('./buildChanged.mjs').TargetName[]} */ (process.argv.slice(2));
+await buildChanged(names.length > 0 ? names : ['pages', 'host', 'cloud']);

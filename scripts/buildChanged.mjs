@@ -1,4 +1,6 @@
+import { spawn } from 'node:child_process';
 import { createHash } from 'node:crypto';
+import { once } from 'node:events';
 import {
   cpSync,
   existsSync,
@@ -19,10 +21,11 @@ const root = fileURLToPath(new URL('..', import.meta.url));
 const buildFolder = join(root, process.env.BUILD_FOLDER ?? 'build');
 const KEEP_OLD_FILES_MS = 60 * 60 * 1000;
 
-/** @type {Record<string, { madeOf: string[], build: (outDir: string) => Promise<unknown> }>} */
+/** @typedef {'pages' | 'host' | 'cloud'} TargetName */
+/** @type {Record<TargetName, { madeOf: string[], build: (outDir: string) => Promise<unknown> }>} */
 const targets = {
   pages: { madeOf: ['index.html', 'public', 'src', 'vite.config.ts'], build: buildPages },
-  host: { madeOf: ['desktop-host', 'src'], build: buildHost },
+  host: { madeOf: ['desktop-host', 'src', 'scripts/chromium.mjs'], build: buildHost },
   cloud: { madeOf: ['local-cloud', 'src'], build: buildCloud },
 };
 
@@ -36,33 +39,63 @@ const nodeBundle = {
   define: buildSettings,
 };
 
+/** @param {TargetName[]} names */
+export function isBuilt(names) {
+  return names.every((name) => readStamp(name) === makeStamp(name));
+}
+
+/**
+ * Builds in a process of its own. The memory that a build takes would otherwise stay with the app.
+ * @param {TargetName[]} names
+ */
+export async function build(names) {
+  const builder = spawn(process.execPath, [fileURLToPath(new URL('build.mjs', import.meta.url)), ...names], {
+    stdio: 'inherit',
+  });
+  const [code] = await once(builder, 'exit');
+  if (code !== 0) process.exit(1); // it has said why
+}
+
 /**
  * Builds into build/, or the BUILD_FOLDER of the environment, each target only when something that it is made of has
  * changed.
- * @param {('pages' | 'host' | 'cloud')[]} names
+ * @param {TargetName[]} names
  */
 export async function buildChanged(names) {
   await Promise.all(names.map(buildIfChanged));
 }
 
-/** @param {string} name */
+/** @param {TargetName} name */
+function makeStamp(name) {
+  return fingerprint([...targets[name].madeOf, 'scripts/buildChanged.mjs', 'package-lock.json']);
+}
+
+/** @param {TargetName} name */
+function readStamp(name) {
+  const file = stampFile(name);
+  return existsSync(file) ? readFileSync(file, 'utf8') : null;
+}
+
+/** @param {TargetName} name */
+function stampFile(name) {
+  return join(buildFolder, `${name}.stamp`);
+}
+
+/** @param {TargetName} name */
 async function buildIfChanged(name) {
-  const target = targets[name];
-  if (!target) throw new Error(`There is no build target ${name}`);
+  const stamp = makeStamp(name);
+  if (readStamp(name) === stamp) return;
   const folder = join(buildFolder, name);
-  const stampFile = join(buildFolder, `${name}.stamp`);
-  const stamp = fingerprint([...target.madeOf, 'scripts/buildChanged.mjs', 'package-lock.json']);
-  if (existsSync(stampFile) && readFileSync(stampFile, 'utf8') === stamp) return;
 
   mkdirSync(folder, { recursive: true });
   const fresh = mkdtempSync(join(buildFolder, `.${name}-`));
   try {
-    await target.build(fresh);
+    await targets[name].build(fresh);
     publish(fresh, folder);
   } finally {
     rmSync(fresh, { recursive: true, force: true });
   }
-  writeFileSync(stampFile, stamp);
+  writeFileSync(stampFile(name), stamp);
 }
 
 /**

@@ -34,18 +34,34 @@ const BUILD_NEEDS = ['python3', 'make', 'g++'].map((name) => ({
 }));
 
 /** @param {{ forTests: boolean }} options */
+export function areNeedsMet({ forTests }) {
+  return readInstalledLock() === makeLockStamp() && needsFor(forTests).every((need) => need.isThere());
+}
+
+/** @param {{ forTests: boolean }} options */
 export async function installNeeds({ forTests }) {
-  const needs = forTests ? [...APP_NEEDS, ...TEST_NEEDS] : APP_NEEDS;
-  await installNpmPackages(needs);
+  const needs = needsFor(forTests);
+  if (readInstalledLock() !== makeLockStamp()) await installNpmPackages(needs);
   await installPrograms(needs);
+}
+
+/** @param {boolean} forTests */
+function needsFor(forTests) {
+  return forTests ? [...APP_NEEDS, ...TEST_NEEDS] : APP_NEEDS;
+}
+
+function readInstalledLock() {
+  return existsSync(stampFile) ? readFileSync(stampFile, 'utf8') : null;
+}
+
+function makeLockStamp() {
+  return createHash('sha256')
+    .update(readFileSync(join(root, 'package-lock.json')))
+    .digest('hex');
 }
 
 /** @param {import('./installPrograms.mjs').Need[]} otherNeeds */
 async function installNpmPackages(otherNeeds) {
-  const lock = createHash('sha256')
-    .update(readFileSync(join(root, 'package-lock.json')))
-    .digest('hex');
-  if (existsSync(stampFile) && readFileSync(stampFile, 'utf8') === lock) return;
   console.log('Installing the npm packages…');
   let errors = await runNpmInstall();
   if (errors?.includes('gyp ERR!') && BUILD_NEEDS.some((need) => !need.isThere())) {
@@ -57,7 +73,7 @@ async function installNpmPackages(otherNeeds) {
     console.error('The npm packages could not be installed. The lines above say why.');
     process.exit(1);
   }
-  writeFileSync(stampFile, lock);
+  writeFileSync(stampFile, makeLockStamp());
 }
 
 /** Answers what npm says about its failure, or null. */

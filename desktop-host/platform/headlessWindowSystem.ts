@@ -1,18 +1,14 @@
 import type { Protocol } from 'devtools-protocol';
 import type { BrowserProcess } from './browserProcess';
 import type { DevToolsSession } from './devTools';
-import { BLANK_URL, type PageTarget } from './pageTargets';
+import { BLANK_URL, HEADLESS_FLAGS } from './launchBrowser.mjs';
+import type { PageTarget } from './pageTargets';
 import type { Rectangle, WindowOptions } from './platform';
 import type { AdoptedWindow, NativeWindow, WindowState, WindowSystem } from './windowSystem';
 
 /** For tests and machines without a display: a window is a page with bounds, and the last one shown has the focus. */
 export class HeadlessWindowSystem implements WindowSystem {
-  readonly browserFlags = [
-    '--headless=new',
-    '--screen-info={1600x1000}',
-    // Pages draw themselves for a mouse, as on a desktop.
-    '--blink-settings=primaryHoverType=2,availableHoverTypes=2,primaryPointerType=4,availablePointerTypes=4',
-  ];
+  readonly browserFlags = HEADLESS_FLAGS;
   scaleFactor = 1;
   /** The windows that a display would show, the topmost last. */
   shownWindows: readonly HeadlessWindow[] = [];

@@ -2,6 +2,7 @@ import { spawn } from 'node:child_process';
 import type { AppBrowser } from './appBrowser';
 import { Emitter } from './emitter';
 import type { InstanceLock } from './instanceLock';
+import { exitProcess } from './launcher';
 import type { AppEvents, PlatformApp } from './platform';
 
 export class HostApp extends Emitter<AppEvents> implements PlatformApp {
@@ -16,6 +17,7 @@ export class HostApp extends Emitter<AppEvents> implements PlatformApp {
     private readonly lock: InstanceLock | null,
     private readonly ready: Promise<void>,
     private readonly getBrowser: () => AppBrowser | null,
+    private readonly closeServices: () => void,
   ) {
     super();
     // The desktop ends a session with SIGTERM, a terminal with the other two.
@@ -65,10 +67,11 @@ export class HostApp extends Emitter<AppEvents> implements PlatformApp {
 
   async #end(code: number): Promise<void> {
     await this.getBrowser()?.stop();
+    this.closeServices();
     this.lock?.release();
     if (this.#relaunchArgs) {
       spawn(process.execPath, [...process.execArgv, ...this.#relaunchArgs], { detached: true, stdio: 'inherit' });
     }
-    process.exit(code);
+    exitProcess(code);
   }
 }

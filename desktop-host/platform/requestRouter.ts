@@ -15,10 +15,12 @@ export async function routeRequests(
 ): Promise<void> {
   browser.on('Fetch.requestPaused', async (paused) => {
     const { requestId, request, frameId, resourceType } = paused;
-    if (resourceType === 'Document' && pageOf(frameId)?.admitNavigation(request.url) === false) {
+    const page = resourceType === 'Document' ? pageOf(frameId) : undefined;
+    if (page?.admitNavigation(request.url) === false) {
       browser.post('Fetch.failRequest', { requestId, errorReason: 'Aborted' });
       return;
     }
+    await page?.ready;
     if (toHostUrl(request.url) !== request.url) await answer(browser, paused, schemeHandlerOf(frameId));
     else browser.post('Fetch.continueRequest', { requestId });
   });

@@ -1,4 +1,4 @@
-import { existsSync, readFileSync, rmSync } from 'node:fs';
+import { existsSync, readFileSync } from 'node:fs';
 import { readFile } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { join } from 'node:path';
@@ -21,6 +21,7 @@ import { X11Desktop } from './desktop/x11Desktop';
 import { HostApp } from './hostApp';
 import { HostIpc } from './hostIpc';
 import { takeInstanceLock } from './instanceLock';
+import { debugPortFlag } from './launchBrowser.mjs';
 import type { Platform, PlatformOptions } from './platform';
 import { ScreenMirror } from './screenMirror';
 import { SecretServiceEncryption } from './stringEncryption';
@@ -34,6 +35,7 @@ export function startPlatform(options: PlatformOptions): Platform {
     handleFirstPaint = resolve;
   });
   const sessionBus = new BusClient(sessionBusAddress, firstPaint);
+  const systemBus = new BusClient(systemBusAddress, firstPaint);
   const desktop: Desktop = headless ? new HeadlessDesktop() : new X11Desktop(appName, sessionBus);
   const system = desktop.windows;
   const userDataFolder = options.userDataFolder ?? join(applicationDataFolder(), appName);
@@ -47,7 +49,13 @@ export function startPlatform(options: PlatformOptions): Platform {
   registerPageServices(ipc, new Notifications(sessionBus, appName), (page) => browser?.findWindow(page));
 
   const ready = lock ? start() : new Promise<void>(() => {});
-  const app = new HostApp(appName, userDataFolder, lock, ready, () => browser);
+  const app = new HostApp(appName, userDataFolder, lock, ready, () => browser, closeBuses);
+
+  /** Otherwise the tray would keep its icon as long as this process lives, which may go on without the app. */
+  function closeBuses(): void {
+    sessionBus.close();
+    systemBus.close();
+  }
 
   async function start(): Promise<void> {
     const [started] = await Promise.all([startBrowser(), stringEncryption.load(appName)]);
@@ -55,11 +63,10 @@ export function startPlatform(options: PlatformOptions): Platform {
   }
 
   async function startBrowser(): Promise<AppBrowser> {
-    rmSync(debugPortFile, { force: true }); // left by the last run
     const started = await AppBrowser.start({
       folder: browserFolder,
       system,
-      flags: debugPort === undefined ? [] : [`--remote-debugging-port=${debugPort}`],
+      flags: debugPort === undefined ? [] : [debugPortFlag(debugPort)],
       ipc,
       onAllWindowsClosed: () => app.handleAllWindowsClosed(),
       onLost: () => app.handleBrowserLost(),
@@ -95,7 +102,7 @@ export function startPlatform(options: PlatformOptions): Platform {
       return window;
     },
     clipboard: new PageClipboard(() => running().session().page()),
-    power: new PowerMonitor(new BusClient(systemBusAddress, firstPaint)),
+    power: new PowerMonitor(systemBus),
     updater: null,
     openExternal: openWithDesktop,
     openFile: openWithDesktop,

@@ -125,6 +125,7 @@ declare module 'x11' {
       depth: 32,
       pixels: Buffer,
     ): void;
+    QueryTree(window: number, reply: Reply<{ children: number[] }>): void;
     GetGeometry(window: number, reply: Reply<{ width: number; height: number }>): void;
     TranslateCoordinates(
       from: number,

@@ -6,38 +6,24 @@ import { startDisplay } from './startDisplay.testing';
 import { X11WindowSystem } from './x11WindowSystem';
 import { XDisplay } from './xDisplay';
 
+const target = {} as PageTarget;
+
 let stopDisplay: () => void;
-const system = new X11WindowSystem('Window test', XDisplay.connect);
+let program: XServer;
 
 beforeAll(async () => {
   stopDisplay = await startDisplay();
-  await system.connect();
+  program = await new Promise<XServer>((resolve) => {
+    x11.createClient({ display: process.env.DISPLAY as string }, (_error, display) => resolve(display));
+  });
 });
 afterAll(() => {
-  system.close();
+  program.client.terminate();
   stopDisplay();
 });
 
 test('a window is adopted however late the browser says that it is its own', async () => {
-  const { client, screen } = await new Promise<XServer>((resolve) => {
-    x11.createClient({ display: process.env.DISPLAY as string }, (_error, display) => resolve(display));
-  });
-  function openWindow(): number {
-    const id = client.AllocID();
-    client.CreateWindow(id, screen[0]?.root as number, 0, 0, 100, 100, 0, 0, 0, 0, {});
-    return id;
-  }
-  function describeWindow(id: number, pid: number): void {
-    client.InternAtom(false, '_NET_WM_PID', (_error, atom) => {
-      client.ChangeProperty(0, id, atom, client.atoms.CARDINAL as number, 32, [pid]);
-    });
-    client.InternAtom(false, 'WM_WINDOW_ROLE', (_error, atom) => {
-      client.ChangeProperty(0, id, atom, client.atoms.STRING as number, 8, Buffer.from('pop-up'));
-    });
-  }
-
-  system.expectBrowser(4711);
-  const target = {} as PageTarget;
+  const system = await connect(4711);
   const adopting = system.adoptWindow(async () => target);
   const foreign = openWindow();
   const own = openWindow();
@@ -45,5 +31,37 @@ test('a window is adopted however late the browser says that it is its own', asy
   describeWindow(foreign, 99);
   describeWindow(own, 4711);
   expect(await adopting).toEqual({ target, native: expect.objectContaining({ id: own }) });
-  client.terminate();
+  system.close();
 });
+
+test('a window that was there first is adopted, too, although it has got a frame', async () => {
+  const own = openWindow(openWindow());
+  describeWindow(own, 4712);
+  await setTimeout(100);
+  const system = await connect(4712);
+  expect(await system.adoptWindow(async () => target)).toMatchObject({ native: { id: own } });
+  system.close();
+});
+
+async function connect(browserPid: number): Promise<X11WindowSystem> {
+  const system = new X11WindowSystem('Window test', XDisplay.connect);
+  system.expectBrowser(browserPid);
+  await system.connect();
+  return system;
+}
+
+function openWindow(parent = program.screen[0]?.root as number): number {
+  const id = program.client.AllocID();
+  program.client.CreateWindow(id, parent, 0, 0, 100, 100, 0, 0, 0, 0, {});
+  return id;
+}
+
+function describeWindow(id: number, pid: number): void {
+  const { client } = program;
+  client.InternAtom(false, '_NET_WM_PID', (_error, atom) => {
+    client.ChangeProperty(0, id, atom, client.atoms.CARDINAL as number, 32, [pid]);
+  });
+  client.InternAtom(false, 'WM_WINDOW_ROLE', (_error, atom) => {
+    client.ChangeProperty(0, id, atom, client.atoms.STRING as number, 8, Buffer.from('pop-up'));
+  });
+}

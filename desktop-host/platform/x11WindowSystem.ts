@@ -1,4 +1,5 @@
 import type { BrowserProcess } from './browserProcess';
+import { x11Flags } from './launchBrowser.mjs';
 import type { PageTarget } from './pageTargets';
 import type { AdoptedWindow, NativeWindow, WindowSystem } from './windowSystem';
 import { X11Window } from './x11Window';
@@ -24,7 +25,7 @@ export class X11WindowSystem implements WindowSystem {
     windowClass: string,
     private readonly connectDisplay: () => Promise<XDisplay>,
   ) {
-    this.browserFlags = ['--ozone-platform=x11', `--class=${windowClass}`];
+    this.browserFlags = x11Flags(windowClass);
   }
 
   async connect(): Promise<void> {
@@ -34,10 +35,7 @@ export class X11WindowSystem implements WindowSystem {
     display.onEvent((event) => {
       switch (event.name) {
         case 'CreateNotify':
-          if (event.overrideRedirect) break;
-          display.watch(event.wid);
-          this.#newcomers.add(event.wid);
-          this.#identify(event.wid);
+          if (!event.overrideRedirect) this.#meet(event.wid);
           break;
         case 'PropertyNotify':
           if (this.#newcomers.has(event.wid)) this.#identify(event.wid);
@@ -62,6 +60,8 @@ export class X11WindowSystem implements WindowSystem {
           break;
       }
     });
+    // On a busy machine the first window of the browser can be there already.
+    for (const id of await display.windows()) this.#meet(id);
   }
 
   expectBrowser(pid: number): void {
@@ -90,6 +90,13 @@ export class X11WindowSystem implements WindowSystem {
 
   close(): void {
     this.display.close();
+  }
+
+  #meet(id: number): void {
+    if (this.#windows.has(id) || this.#newcomers.has(id)) return;
+    this.display.watch(id);
+    this.#newcomers.add(id);
+    this.#identify(id);
   }
 
   /**

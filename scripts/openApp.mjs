@@ -1,0 +1,99 @@
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { join } from 'node:path';
+import { setTimeout } from 'node:timers/promises';
+import { fileURLToPath } from 'node:url';
+import { build, isBuilt } from './buildChanged.mjs';
+import { areNeedsMet, installNeeds } from './installNeeds.mjs';
+import { hasSecretService, startSecretService } from './secretService.mjs';
+import { startDevServer } from './startDevServer.mjs';
+import { startLocalCloud } from './startLocalCloud.mjs';
+
+/** The host ends with it to be started again, as after signing in. */
+const RELAUNCH_EXIT_CODE = 75;
+const END_LIMIT_MS = 2000;
+
+const hostFile = fileURLToPath(new URL('../build/host/main.js', import.meta.url));
+const command = process.argv.slice(1);
+/** By a process that has done, and will do, what there is to do around the host. */
+const isStartedAgain = process.env.QUORVANEL_MANAGED_RELAUNCH === '1';
+let isInterrupted = false;
+/** @type {import('node:child_process').ChildProcess | undefined} */
+let cloud;
+
+/**
+ * @typedef {object} AppStart
+ * @property {string} userDataFolder
+ * @property {boolean} isHeadless
+ * @property {boolean} isDevelopment
+ * @property {string | undefined} debugPort
+ * @property {import('../desktop-host/platform/launcher').Launcher['browser']} browser
+ */
+
+/**
+ * Gets everything ready that the host needs, and runs it in this process.
+ * @param {AppStart} start
+ */
+export async function openApp({ userDataFolder, isHeadless, isDevelopment, debugPort, browser }) {
+  globalThis.quorvanelLauncher = { browser, exit };
+  onSignal(() => {
+    isInterrupted = true;
+  });
+  if (!isStartedAgain) {
+    await makeReady(isDevelopment ? ['host', 'cloud'] : ['pages', 'host', 'cloud']);
+    [cloud] = await Promise.all([
+      startLocalCloud(join(userDataFolder, 'local-cloud.json')),
+      openSecretService(join(userDataFolder, 'secret-service')),
+      isDevelopment && startDevServer(),
+      // Not part of the build, so they can be loaded meanwhile.
+      import('better-sqlite3'),
+      import('x11'),
+    ]);
+    process.env.QUORVANEL_MANAGED_RELAUNCH = '1';
+  }
+
+  process.argv = [process.execPath, hostFile, `--user-data=${userDataFolder}`];
+  if (isHeadless) process.argv.push('--headless');
+  if (debugPort) process.argv.push(`--debug-port=${debugPort}`);
+  await import(hostFile);
+}
+
+/** @param {import('./buildChanged.mjs').TargetName[]} targets */
+async function makeReady(targets) {
+  if (areNeedsMet({ forTests: false }) && isBuilt(targets)) return;
+  // The browser would show an empty window meanwhile.
+  globalThis.quorvanelLauncher?.browser?.process.kill('SIGKILL');
+  delete globalThis.quorvanelLauncher?.browser;
+  await installNeeds({ forTests: false });
+  await build(targets);
+}
+
+/** Without a desktop nobody could unlock the user's own keyring. @param {string} folder */
+async function openSecretService(folder) {
+  if (process.env.DISPLAY && (await hasSecretService())) return;
+  const { busAddress } = await startSecretService(folder);
+  process.env.DBUS_SESSION_BUS_ADDRESS = busAddress;
+}
+
+/** The host is done. @param {number} code */
+async function exit(code) {
+  if (isStartedAgain) process.exit(code);
+  if (code === RELAUNCH_EXIT_CODE && !isInterrupted) return runAgain();
+  if (cloud?.kill()) await Promise.race([once(cloud, 'exit'), setTimeout(END_LIMIT_MS)]); // the next start needs its port
+  process.exit(code === RELAUNCH_EXIT_CODE ? 0 : code);
+}
+
+/** Runs the host in a process of its own. This one stays, as the parent of all that the app needs. */
+async function runAgain() {
+  // Whatever is left of the first host has nothing more to say.
+  process.on('unhandledRejection', () => {});
+  const app = spawn(process.execPath, command, { stdio: 'inherit' });
+  onSignal((signal) => app.kill(signal));
+  const [code] = await once(app, 'exit');
+  await exit(code ?? 1);
+}
+
+/** @param {(signal: NodeJS.Signals) => void} listener */
+function onSignal(listener) {
+  for (const signal of /** @type {const} */ (['SIGINT', 'SIGTERM', 'SIGHUP'])) process.on(signal, listener);
+}

@@ -1,0 +1,29 @@
+import { once } from 'node:events';
+import { createServer } from 'node:net';
+import { fileURLToPath } from 'node:url';
+import { cloudUrl } from './buildSettings.mjs';
+import { spawnCompanion } from './spawnCompanion.mjs';
+
+/**
+ * Starts the local cloud, unless the app was built for another one. Its port is open from the first moment: whoever calls
+ * before the cloud has started only waits a little longer for the answer.
+ * @param {string} dataFile
+ */
+export async function startLocalCloud(dataFile) {
+  const port = /^http:\/\/127\.0\.0\.1:(\d+)/.exec(cloudUrl)?.[1];
+  if (!port) return undefined;
+  const door = createServer();
+  try {
+    await once(door.listen(Number(port), '127.0.0.1'), 'listening');
+  } catch {
+    console.log(`Port ${port} is in use, so the app takes whatever answers there for its cloud.`);
+    return undefined;
+  }
+  const { fd } = /** @type {{ _handle: { fd: number } }} */ (/** @type {unknown} */ (door))._handle;
+  const cloud = spawnCompanion(process.execPath, [fileURLToPath(new URL('../build/cloud/start.js', import.meta.url))], {
+    stdio: ['ignore', 'inherit', 'inherit', fd],
+    env: { ...process.env, LOCAL_CLOUD_SOCKET: '3', LOCAL_CLOUD_FILE: dataFile },
+  });
+  door.close();
+  return cloud;
+}
