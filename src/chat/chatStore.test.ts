@@ -238,6 +238,10 @@ describe('a question that is answered elsewhere', () => {
     const old = stored({ title: 'Tea', messageCount: 7 });
     chat().addUserMessageOnly('And now?', [], null, { conversationId: old });
     expect(conversationOf(old)).toMatchObject({ title: 'Tea', messageCount: 8 });
+    const branch = chat().branchConversation(fresh, chat().messagesMap[fresh]?.[0]?.id ?? '') ?? '';
+    const { title } = conversationOf(branch) ?? {};
+    chat().addUserMessageOnly('Compare others', [], null, { conversationId: branch });
+    expect(conversationOf(branch)?.title).toBe(title);
     expect(() => chat().addUserMessageOnly('x', [], null, { conversationId: old, kind: 'work' })).toThrow(
       'The target conversation does not match this message',
     );

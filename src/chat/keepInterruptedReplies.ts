@@ -1,8 +1,9 @@
 import type { StoreApi } from 'zustand';
 import { CLOUD_MODEL_PREFIX } from '../foundation/cloudModels';
 import type { ChatStore } from './chatStoreTypes';
+import { replaceMessage } from './replaceMessage';
 
-type Chat = Pick<StoreApi<ChatStore>, 'getState'>;
+type Chat = Pick<StoreApi<ChatStore>, 'getState' | 'setState'>;
 
 /** A reply that streams while the window closes is stored with the text that has arrived. */
 export function keepInterruptedReplies(chat: Chat): void {
@@ -11,12 +12,14 @@ export function keepInterruptedReplies(chat: Chat): void {
 
 /**
  * Ends the replies that nobody could go on with, as stopped ones. The cloud finishes its replies without us, and a half of
- * one must not take the place of the whole.
+ * one must not take the place of the whole; nor may the half of a new answer that of the old one.
  */
-export function stopOwnKeyReplies({ getState }: Chat): void {
+export function stopOwnKeyReplies({ getState, setState }: Chat): void {
   const { streamingMap, messagesMap, stopStreaming } = getState();
-  for (const [conversationId, { assistantMessageId }] of Object.entries(streamingMap)) {
+  for (const [conversationId, { assistantMessageId, previousReply }] of Object.entries(streamingMap)) {
     const reply = messagesMap[conversationId]?.find((it) => it.id === assistantMessageId);
-    if (!reply?.modelId?.startsWith(CLOUD_MODEL_PREFIX)) stopStreaming(conversationId);
+    if (reply?.modelId?.startsWith(CLOUD_MODEL_PREFIX)) continue;
+    stopStreaming(conversationId);
+    if (previousReply) setState((state) => replaceMessage(state, previousReply));
   }
 }

@@ -1,11 +1,13 @@
 import { chatServices } from './chatServices';
 import type { SetChat } from './chatStoreTypes';
+import { restoreInterruptedReply } from './replyDrafts';
 
 /** Brings the messages of a conversation into the store, or notes there that they can't be read. */
 export async function loadMessages(set: SetChat, conversationId: string): Promise<void> {
   let isUnreadable = false;
   try {
     await chatServices().loadMessages(conversationId);
+    await restoreInterruptedReply(set, conversationId);
   } catch (error) {
     console.error(`[chat-store] Could not load the messages of ${conversationId}:`, error);
     isUnreadable = true;

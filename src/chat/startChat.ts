@@ -4,12 +4,14 @@ import { useChatStore } from './chatStore';
 import { keepInterruptedReplies } from './keepInterruptedReplies';
 import { abortAllMemoryExtractions } from './memories/extractMemoriesForTurn';
 import { useMemoryStore } from './memoryStore';
+import { keepReplyDrafts } from './replyDrafts';
 import { watchAccount } from './watchAccount';
 
 /** What the chat does by itself, for as long as its window is open. */
 export function startChat(): void {
   watchAccount(useChatStore);
   keepInterruptedReplies(useChatStore);
+  keepReplyDrafts(useChatStore);
   subscribeAccountChange(abortAllMemoryExtractions);
   onMemoryEnabledChange((isEnabled) => useMemoryStore.getState().setLearningPaused(!isEnabled));
 }

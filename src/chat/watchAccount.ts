@@ -8,6 +8,7 @@ import { stopOwnKeyReplies } from './keepInterruptedReplies';
 import { modelChoiceWithSearch } from './modelChoice';
 import { isModelUsable } from './models/modelAccess';
 import { resolveDefaultModel } from './models/modelSelection';
+import { useModelsStore } from './models/modelsStore';
 
 type Chat = Pick<StoreApi<ChatStore>, 'getState' | 'setState'>;
 
@@ -16,6 +17,9 @@ export function watchAccount(chat: Chat): void {
   beforeSessionEnds(() => stopOwnKeyReplies(chat));
   subscribeAccountChange(() => teardownChatStreams(chat));
   useUserStore.subscribe(() => reconcileModelOnUserChange(chat));
+  useModelsStore.subscribe((models, before) => {
+    if (models.cloudCatalogSynced && !before.cloudCatalogSynced) takeChosenModel(chat);
+  });
 }
 
 function teardownChatStreams(chat: Chat): void {
@@ -27,9 +31,13 @@ function teardownChatStreams(chat: Chat): void {
 
 /** Another account may not have the model that a new chat would start with. */
 function reconcileModelOnUserChange(chat: Chat): void {
+  if (useUserStore.getState().isHydrated && !isModelUsable(chat.getState().currentModel)) takeChosenModel(chat);
+}
+
+/** Lets a new chat start with the model that the user chose last, which may be one that only the server's list knows. */
+function takeChosenModel(chat: Chat): void {
   const { selectedConversationId, newChatSurface, currentModel } = chat.getState();
-  if (!useUserStore.getState().isHydrated || selectedConversationId || newChatSurface === 'image') return;
-  if (isModelUsable(currentModel)) return;
+  if (selectedConversationId || newChatSurface === 'image') return;
   const model = resolveDefaultModel();
   if (model.id !== currentModel.id) chat.setState((state) => modelChoiceWithSearch(model, state));
 }

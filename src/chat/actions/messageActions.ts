@@ -15,8 +15,10 @@ export function messageActions(set: SetChat, get: GetChat): MessageActions {
       const facts = { conversationId, content: text, attachments, pastedBlocks, createdAt };
       const message = newQuestion(facts, options.connectorReferences);
       set((state) => {
-        // The count also knows the messages that are not loaded yet.
-        const isFirst = state.conversations.some((it) => it.id === conversationId && it.messageCount === 0);
+        // The count also knows the messages that are not loaded yet, but not those that a branch began with.
+        const isFirst =
+          !state.messagesMap[conversationId]?.length &&
+          state.conversations.some((it) => it.id === conversationId && it.messageCount === 0);
         const title = placeholderTitle(titleSources(text, pastedBlocks).titleSource);
         return appendMessages(state, conversationId, [message], {
           updatedAt: message.createdAt,

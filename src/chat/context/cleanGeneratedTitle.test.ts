@@ -11,6 +11,8 @@ test.each([
   ['x'.repeat(60), `${'x'.repeat(50)}…`],
   ['"', '"'],
   ['**', ''],
+  ['<think>A trip\n</think>\nTrip to Tokyo', 'Trip to Tokyo'],
+  ['<think>\nThe user', ''],
 ])('%s becomes %s', (answer, title) => {
   expect(cleanGeneratedTitle(answer)).toBe(title);
 });

@@ -8,6 +8,7 @@ const QUOTE_PAIRS = ['""', "''", '「」', '『』'];
 export function cleanGeneratedTitle(answer: string): string {
   const firstLine =
     answer
+      .replace(/^\s*<think>.*?(<\/think>|$)/s, '')
       .split('\n')
       .map((line) => line.trim())
       .find(Boolean) ?? '';

@@ -1,7 +1,11 @@
 import type { ProviderConfig } from '../../foundation/records/model';
+import { TAVILY_SEARCH_URL } from '../../foundation/tavilySearchProvider';
 import { PROVIDER_DEFAULT_BASE_URLS } from './providerBaseUrls';
 
-const DEFAULT_ORIGINS = Object.values(PROVIDER_DEFAULT_BASE_URLS).map((url) => `${new URL(url).origin}/`);
+const KNOWN_ADDRESSES = [
+  ...Object.values(PROVIDER_DEFAULT_BASE_URLS).map((url) => `${new URL(url).origin}/`),
+  TAVILY_SEARCH_URL,
+];
 
 /**
  * Some providers refuse whatever comes from a page, so the desktop has to help. To be called before any request to an
@@ -10,7 +14,7 @@ const DEFAULT_ORIGINS = Object.values(PROVIDER_DEFAULT_BASE_URLS).map((url) => `
 export async function openProviderAddresses(configs: Iterable<Pick<ProviderConfig, 'baseUrl'>>): Promise<void> {
   const ownUrls = [...configs].flatMap(({ baseUrl }) => (baseUrl ? [baseUrl] : []));
   try {
-    await globalThis.window?.desktopBridge?.invoke('app:open-providers', [...DEFAULT_ORIGINS, ...ownUrls]);
+    await globalThis.window?.desktopBridge?.invoke('app:open-providers', [...KNOWN_ADDRESSES, ...ownUrls]);
   } catch (error) {
     // Most providers answer pages all the same.
     console.warn('[LLM] The desktop could not open the way to the providers:', error);

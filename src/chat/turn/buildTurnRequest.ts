@@ -6,6 +6,7 @@ import { buildSystemPrompt } from '../context/buildSystemPrompt';
 import { messageTextForModel } from '../context/messageTextForModel';
 import { userTextForMemory } from '../context/pastedBlocks';
 import { manualSystemPrompt } from '../manualSystemPrompt';
+import { deriveThinkingEnabled } from '../models/modelSelection';
 import { resolveReasoningEffort } from '../models/reasoningEffort';
 import type { Turn } from './turnTypes';
 
@@ -36,7 +37,11 @@ export function buildTurnRequest(state: ChatState, turn: Turn, provider: LLMProv
       builtPrompt,
     ),
     signal: stream.signal,
-    thinkingEnabled: state.thinkingEnabled,
+    // The switch on screen is that of the current model.
+    thinkingEnabled:
+      model.id === state.currentModel.id
+        ? state.thinkingEnabled
+        : deriveThinkingEnabled(model, state.reasoningEffortByModel),
     webSearchEnabled: state.webSearchEnabled,
     reasoningEffort: resolveReasoningEffort(model, state.reasoningEffortByModel),
     cloud: buildCloudRoutingMetadata({

@@ -33,11 +33,12 @@ export function settleReply(
   return final;
 }
 
-/** A new answer without any content never takes the place of the old one. */
+/** A new answer that failed, or says nothing, never takes the place of the old one. */
 function finalReply(reply: Message, outcome: TurnOutcome, previousReply: Message | null): Message {
   const ended = outcome.status === 'complete' ? outcome.finish(reply) : breakOffReply(reply, outcome.status);
-  if (ended.content.trim() || ended.attachments.length > 0) return ended;
-  if (previousReply) return previousReply;
+  const saysSomething = ended.content.trim() !== '' || ended.attachments.length > 0;
+  if (previousReply && (outcome.status === 'error' || !saysSomething)) return previousReply;
+  if (saysSomething) return ended;
   return outcome.status === 'error' ? { ...ended, content: outcome.errorText } : ended;
 }
 

@@ -8,6 +8,7 @@ import { useToastStore } from '../../foundation/toastStore';
 import { provideChatServices } from '../chatServices';
 import { useChatStore } from '../chatStore';
 import { initialChatState } from '../initialChatState';
+import { stopOwnKeyReplies } from '../keepInterruptedReplies';
 import { useMemoryStore } from '../memoryStore';
 import { DONE, installScriptedProvider, SCRIPTED_MODEL, say } from '../scriptedProvider.testing';
 import { startChat } from '../startChat';
@@ -290,8 +291,11 @@ describe('regenerating', () => {
     expect(after[1]).toMatchObject({ id: before[1]?.id, createdAt: before[1]?.createdAt, status: 'complete' });
   });
 
-  test('gives the old answer back when it fails before it has said anything', async () => {
-    const { id, before, turn } = await regenerate({ type: 'thinking_start', blockId: 'b' }, NETWORK_ERROR);
+  test.each<[string, StreamEvent]>([
+    ['before it has said anything', { type: 'thinking_start', blockId: 'b' }],
+    ['after its first word', say('ne')],
+  ])('gives the old answer back when it fails %s', async (_, event) => {
+    const { id, before, turn } = await regenerate(event, NETWORK_ERROR);
     await turn;
     expect(messagesOf(id)).toEqual(before);
     expect(toast()).toBe("Couldn't generate a response: Network error: offline");
@@ -303,6 +307,24 @@ describe('regenerating', () => {
     await turn;
     expect(messagesOf(id)).toEqual(before);
     expect(toast()).toBe('Generation stopped');
+  });
+
+  test('gives the old answer back when the window closes in the middle', async () => {
+    const { id, before, turn } = await regenerate(say('ne'));
+    await expect.poll(() => messagesOf(id)[1]?.content).toBe('ne');
+    stopOwnKeyReplies(useChatStore);
+    await turn;
+    expect(messagesOf(id)).toEqual(before);
+  });
+
+  test('with another model asks it to think as that model does', async () => {
+    const id = await askAndAnswer('Hi', say('old'), DONE);
+    useChatStore.setState({ thinkingEnabled: true });
+    const turn = chat().regenerateMessage(replyIn(id)?.id ?? '', { ...SCRIPTED_MODEL, id: 'gpt-plain' });
+    const stream = provider.streams.at(-1);
+    expect(stream?.request).toMatchObject({ modelId: 'gpt-plain', thinkingEnabled: false });
+    stream?.send(DONE);
+    await turn;
   });
 
   test('a failed reply shows the newest reason', async () => {

@@ -1,0 +1,88 @@
+import type { StoreApi } from 'zustand';
+import { CLOUD_MODEL_PREFIX } from '../foundation/cloudModels';
+import type { Message } from '../foundation/records/message';
+import { dbService } from '../persistence/dbService';
+import type { ChatState } from './chatState';
+import type { ChatStore, SetChat } from './chatStoreTypes';
+import { replaceMessage } from './replaceMessage';
+import { breakOffReply } from './turn/finishReply';
+
+const DRAFTS_SETTING = 'chat.unfinished-replies';
+const WRITE_INTERVAL_MS = 1000;
+
+/** Replies that had not ended, by their conversation. */
+type Drafts = Record<string, Message>;
+
+/** Those that an earlier run of the app left, as long as nobody has opened their conversations. */
+let interrupted: Promise<Drafts> | null = null;
+/** One of them is on its way back, after which the disk must forget it: somebody may delete it. */
+let isRestoring = false;
+
+/** A store writes a reply when it has ended. Until then its text lies here, for the case that the app ends before. */
+export function keepReplyDrafts(chat: Pick<StoreApi<ChatStore>, 'getState' | 'subscribe'>): void {
+  let isWaiting = false;
+  let isEmpty = false;
+
+  async function write(): Promise<void> {
+    const left = await readInterrupted();
+    const drafts = { ...left, ...unfinishedReplies(chat.getState()) };
+    const wasEmpty = isEmpty;
+    isEmpty = Object.keys(drafts).length === 0;
+    if (!isEmpty || !wasEmpty) await dbService.settings.set(DRAFTS_SETTING, drafts);
+  }
+
+  function writeSoon(delayMs: number): void {
+    if (isWaiting) return;
+    isWaiting = true;
+    setTimeout(() => {
+      isWaiting = false;
+      write().catch((error) => console.warn('[chat] An unfinished reply could not be kept:', error));
+    }, delayMs);
+  }
+
+  chat.subscribe((state, before) => {
+    if (!dbService.isAvailable) return;
+    const hasBegun = Object.keys(state.streamingMap).some((id) => !before.streamingMap[id]);
+    const isStreaming = Object.keys(state.streamingMap).length > 0 && state.messagesMap !== before.messagesMap;
+    // An ended reply needs its draft until the store has been written.
+    if (hasBegun) writeSoon(0);
+    else if (isStreaming || isRestoring || state.streamingMap !== before.streamingMap) writeSoon(WRITE_INTERVAL_MS);
+  });
+}
+
+/** Puts the reply that the end of the app has cut off back into its conversation, which has just been loaded. */
+export async function restoreInterruptedReply(set: SetChat, conversationId: string): Promise<void> {
+  if (!dbService.isAvailable) return;
+  const drafts = await readInterrupted();
+  const reply = drafts[conversationId];
+  if (!reply) return;
+  delete drafts[conversationId];
+  isRestoring = true;
+  set((state) => {
+    const messages = state.messagesMap[conversationId];
+    const stored = messages?.find(({ id }) => id === reply.id);
+    if (!messages || (stored && stored.status !== 'error')) return {};
+    if (stored) return replaceMessage(state, reply);
+    // The conversation has counted it when it began.
+    const next = messages.findIndex(({ createdAt }) => createdAt > reply.createdAt);
+    const position = next < 0 ? messages.length : next;
+    return { messagesMap: { ...state.messagesMap, [conversationId]: messages.toSpliced(position, 0, reply) } };
+  });
+  isRestoring = false;
+}
+
+function readInterrupted(): Promise<Drafts> {
+  interrupted ??= dbService.settings.get<Drafts>(DRAFTS_SETTING, {});
+  return interrupted;
+}
+
+/** The cloud finishes its replies without us, and an answer that is being replaced is still on the disk. */
+function unfinishedReplies({ streamingMap, messagesMap, conversations }: ChatState): Drafts {
+  const drafts = Object.entries(streamingMap).flatMap(([conversationId, stream]): [string, Message][] => {
+    const reply = messagesMap[conversationId]?.find(({ id }) => id === stream.assistantMessageId);
+    const isKept = conversations.some(({ id, ephemeral }) => id === conversationId && !ephemeral);
+    if (!reply || !isKept || stream.previousReply || reply.modelId?.startsWith(CLOUD_MODEL_PREFIX)) return [];
+    return [[conversationId, breakOffReply(reply, 'stopped')]];
+  });
+  return Object.fromEntries(drafts);
+}
