@@ -7,6 +7,7 @@ import { setTimeout } from 'node:timers/promises';
 import { fileURLToPath } from 'node:url';
 import { type Browser, chromium, type Page } from 'playwright-core';
 import { afterAll } from 'vitest';
+import type { WindowName } from '../desktop-host/bridges/payloads';
 import { SecretServiceEncryption } from '../desktop-host/platform/stringEncryption';
 import { createSessionStorage } from '../desktop-host/session/sessionStorage';
 import { type Cloud, startCloud } from '../local-cloud/startCloud';
@@ -90,7 +91,7 @@ export async function startApp({
       host.once('exit', (code) => reject(new Error(`The app ended with code ${code}:\n${printed}`)));
     });
     browser = await chromium.connectOverCDP(address);
-    return findMainPage(browser);
+    return findPage(browser, /\/index\.html$/);
   }
 
   async function ended(): Promise<number | null> {
@@ -109,6 +110,10 @@ export async function startApp({
     page: await launch(),
     cloud: appCloud,
     userDataFolder,
+    /** The page of another window of the app, once it is there. */
+    async windowPage(name: WindowName): Promise<Page> {
+      return findPage(browser as Browser, new RegExp(`\\?window=${name}$`));
+    },
     /** Everything the host has printed. */
     output: () => output,
     /** What the app has handed to the system's browser; nothing really opens. */
@@ -127,12 +132,12 @@ export async function startApp({
   return app;
 }
 
-async function findMainPage(browser: Browser): Promise<Page> {
+async function findPage(browser: Browser, address: RegExp): Promise<Page> {
   for (;;) {
     const page = browser
       .contexts()
       .flatMap((context) => context.pages())
-      .find((candidate) => /\/index\.html$/.test(candidate.url().replace(/#.*/, '')));
+      .find((candidate) => address.test(candidate.url().replace(/#.*/, '')));
     if (page) return page;
     await setTimeout(20);
   }

@@ -6,6 +6,7 @@ import { prepareAttachment, toMessageAttachment } from '../../composer/prepareAt
 import { dataUrlByteSize, dataUrlToFile } from '../../foundation/dataUrl';
 import type { Attachment } from '../../foundation/records/attachment';
 import type { ModelDescriptor } from '../../foundation/records/model';
+import { parseDesktopZibboQuickAsk } from '../../windows/mascot/mascotMessages';
 
 export async function sendQuickAskMessage({
   text,
@@ -25,13 +26,15 @@ export async function sendQuickAskMessage({
   await sendMessage(text, attachments.length > 0 ? attachments : undefined);
 }
 
-export async function sendMascotQuickAsk({ text }: { text: string }): Promise<void> {
+export async function sendMascotQuickAsk(request: { text: string }): Promise<void> {
+  const question = parseDesktopZibboQuickAsk(request);
+  if (!question) return;
   const { deselectConversation, setModel, sendMessage } = useChatStore.getState();
   deselectConversation();
   const { currentModel } = useChatStore.getState();
   const model = firstUsableTextModel([currentModel]);
   if (model && model.id !== currentModel.id) setModel(model);
-  await sendMessage(text);
+  await sendMessage(question.text);
 }
 
 function firstUsableTextModel(wanted: (ModelDescriptor | undefined)[]): ModelDescriptor | undefined {

@@ -4,6 +4,7 @@ import { introduceMascot } from '../../foundation/appSettingsEffects';
 import { useAppSettingsStore } from '../../foundation/appSettingsStore';
 import { isCurrentMascotActivityTurn, refreshMascotActivity } from '../../foundation/mascotActivity';
 import { useLocale } from '../../i18n/localeStore';
+import { isDesktopZibboSize, parseDesktopZibboActivityTarget } from '../../windows/mascot/mascotMessages';
 import { useAppAreaStore } from '../appAreaStore';
 import { openSettings } from '../openSettings';
 
@@ -21,11 +22,15 @@ export function useMascotBridge(isChatOpen: boolean): void {
     const { setDesktopPetEnabled, setDesktopPetSize } = useAppSettingsStore.getState();
     const unsubscribes = [
       bridge.on('desktop-zibbo:enabled-changed', setDesktopPetEnabled),
-      bridge.on('desktop-zibbo:size-changed', setDesktopPetSize),
+      bridge.on('desktop-zibbo:size-changed', (size) => {
+        if (isDesktopZibboSize(size)) setDesktopPetSize(size);
+      }),
       bridge.on('desktop-zibbo:open-settings', () => openSettings('pet')),
       bridge.on('desktop-zibbo:refresh-chat-activity', refreshMascotActivity),
-      bridge.on('desktop-zibbo:stop-chat-activity', ({ conversationId, turnId }) => {
-        if (isCurrentMascotActivityTurn(conversationId, turnId)) useChatStore.getState().stopStreaming(conversationId);
+      bridge.on('desktop-zibbo:stop-chat-activity', (activity) => {
+        const target = parseDesktopZibboActivityTarget(activity);
+        if (!target || !isCurrentMascotActivityTurn(target.conversationId, target.turnId)) return;
+        useChatStore.getState().stopStreaming(target.conversationId);
       }),
     ];
     return () => {
@@ -43,7 +48,8 @@ export function useMascotBridge(isChatOpen: boolean): void {
 
 /** Shows the conversation whose activity the user clicked on the mascot. */
 async function openPendingMascotActivity(): Promise<void> {
-  const target = await window.desktopBridge?.invoke('desktop-zibbo:consume-pending-activity').catch(() => null);
+  const pending = await window.desktopBridge?.invoke('desktop-zibbo:consume-pending-activity').catch(() => null);
+  const target = parseDesktopZibboActivityTarget(pending);
   if (!target) return;
   useAppAreaStore.getState().openWorkspace();
   useChatStore.getState().selectConversation(target.conversationId);

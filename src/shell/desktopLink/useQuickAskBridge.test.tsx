@@ -62,3 +62,13 @@ test('the popups hear of a sign-out once, and nothing before the first sign-in',
   await screen.rerender(<MainWindow isOpen={false} />);
   expect(published()).toEqual([true, false]);
 });
+
+test('what the mascot sends counts only as far as it is a question', async () => {
+  const host = installFakeHost();
+  await render(<MainWindow isOpen />);
+  host.send('desktop-zibbo:receive-quick-ask', { text: ' \r\n' });
+  host.send('desktop-zibbo:receive-quick-ask', { text: 'x'.repeat(801) });
+  host.send('desktop-zibbo:receive-quick-ask', { text: ' What’s up?\r\n' });
+  await vi.waitFor(() => expect(sendMessage).toHaveBeenCalled());
+  expect(sendMessage.mock.calls).toEqual([['What’s up?']]);
+});
