@@ -29,7 +29,8 @@ export function markdownToPlainText(text: string): string {
       .replace(/^\s{0,3}#{1,6}\s+/gm, '')
       .replace(/^\s{0,3}>\s?/gm, '')
       .replace(/^[^\S\n]*(?:[-*_][^\S\n]*){3,}$/gm, '')
-      .replace(/^\s{0,3}(?:[-*+]|\d+[.)])\s+/gm, '')
+      // Nested items too.
+      .replace(/^[^\S\n]*(?:[-*+]|\d+[.)])\s+/gm, '')
       .replace(/^(?=[^\n-]*-)(?:[^\S\n]|[|:-])+$/gm, '')
       .replace(/\|/g, ' '),
     '',

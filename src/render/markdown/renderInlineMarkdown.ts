@@ -16,6 +16,9 @@ export interface InlineContext {
   renderMath: typeof renderMath;
 }
 
+/** The space keeps the words apart for whoever reads the page's text; nobody sees it there. */
+const LINE_BREAK = ' <br>';
+
 const SIGN = /[\\`*_~$[\]<&\n]|!\[|https?:\/\//gi;
 const CHARACTER_NAME = /&(?:[a-z][a-z\d]{1,31}|#\d{1,7}|#x[\da-f]{1,6});/iy;
 const TAG = /<(?:br *\/?|(\/)?(sub|sup))>/iy;
@@ -93,7 +96,7 @@ class InlineRenderer {
     const next = index + sign.length;
     switch (sign) {
       case '\n':
-        return this.#add('<br>', next);
+        return this.#add(LINE_BREAK, next);
       case '\\':
         return this.#takeBackslash(index);
       case '`':
@@ -128,7 +131,7 @@ class InlineRenderer {
 
   #takeBackslash(index: number): number {
     const next = this.#text.charAt(index + 1);
-    if (next === '\n') return this.#add('<br>', index + 2);
+    if (next === '\n') return this.#add(LINE_BREAK, index + 2);
     const formula = next === '(' || next === '[' ? this.#takeFormula(`\\${next}`, index) : null;
     if (formula !== null) return formula;
     return /[!-/:-@[-`{-~]/.test(next) ? this.#add(escapeHtml(next), index + 2) : this.#add('\\', index + 1);
@@ -194,7 +197,7 @@ class InlineRenderer {
     if (!tag) return null;
     const [whole, isEnd, name] = tag;
     const next = index + whole.length;
-    if (!name) return this.#add('<br>', next);
+    if (!name) return this.#add(LINE_BREAK, next);
     const kind = name.toLowerCase() as 'sub' | 'sup';
     if (!isEnd) return this.#openBracket(kind, escapeHtml(whole), next);
     const bracket = this.#takeOpen(kind);

@@ -25,6 +25,7 @@ function outline(text: string): string {
     .replace(/<(\w+)(?:[^>]*?( start="\d+"))?[^>]*>/g, '<$1$2>')
     .replace(/<\/table><\/div>/g, '</table>')
     .replace(/\n(?=<(?!\/))/g, '')
+    .replace(/ <br>/g, '<br>')
     .replace(/&quot;/g, '"')
     .replace(/&lt;/g, '<')
     .replace(/&gt;/g, '>');
@@ -38,8 +39,8 @@ describe('blocks', () => {
   test.each([
     ['', ''],
     ['\n \n', ''],
-    ['# A\n####### B\n#tag', '<h1>A</h1>\n<p>####### B<br>#tag</p>'],
-    ['one\r\ntwo\n\n---', '<p>one<br>two</p>\n<hr>'],
+    ['# A\n####### B\n#tag', '<h1>A</h1>\n<p>####### B <br>#tag</p>'],
+    ['one\r\ntwo\n\n---', '<p>one <br>two</p>\n<hr>'],
     ['> a\n>\n> b', '<blockquote><p>a</p><p>b</p></blockquote>'],
     ['- a\n* b\n\n+ c', '<ul><li>a</li></ul>\n<ul><li>b</li></ul>\n<ul><li>c</li></ul>'],
     ['3. c\n4. d\n\n1) a', '<ol start="3"><li>c</li><li>d</li></ol>\n<ol><li>a</li></ol>'],
@@ -47,7 +48,7 @@ describe('blocks', () => {
     ['- [X](https://x.example)', '<ul><li><a href="https://x.example">X</a></li></ul>'],
     ['نص\n\n- [x] نص', expect.stringMatching(/^<p dir="rtl">نص<\/p>\n<ul dir="rtl" class="task-list">/)],
     ['😀 𝒳 **👩‍👩‍👧**', '<p>😀 𝒳 <strong>👩‍👩‍👧</strong></p>'],
-    ['```npm i``` installs it\nall', '<p><code>npm i</code> installs it<br>all</p>'],
+    ['```npm i``` installs it\nall', '<p><code>npm i</code> installs it <br>all</p>'],
   ])('%j', (text, html) => {
     expect(render(text)).toEqual(html);
   });

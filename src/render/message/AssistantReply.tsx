@@ -38,7 +38,7 @@ export function AssistantReply({
 }: AssistantReplyProps) {
   const { id, conversationId, modelId, status, content, contentBlocks } = message;
   const { t } = useLocale();
-  const root = useRef<HTMLDivElement>(null);
+  const root = useRef<HTMLElement>(null);
   const identity = useModelIdentity(modelId);
   const profileCard = useModelProfileCard(modelId, { identityRootRef: root });
   const isCollapsed = useChatStore((state) => state.collapsedMessageIds[id] === true);
@@ -71,8 +71,9 @@ export function AssistantReply({
   const { ref: triggerRef, ...triggerHandlers } = profileCard.triggerProps;
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: it only notices that the reader is here
-    <div
+    <article
       ref={root}
+      aria-label={identity.name}
       className={isLatestSettledAssistant ? 'qv-assistant-reply is-latest' : 'qv-assistant-reply'}
       onPointerEnter={() => setWasReached(true)}
       onFocus={() => setWasReached(true)}
@@ -115,7 +116,7 @@ export function AssistantReply({
           />
         )}
       </div>
-    </div>
+    </article>
   );
 }
 

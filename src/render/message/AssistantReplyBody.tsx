@@ -89,7 +89,7 @@ export const AssistantReplyBody = memo(
 
 /** The pictures that a model made, one large or several small. */
 function AssistantImageRow({ attachments }: { attachments: Attachment[] }) {
-  const [openUrl, setOpenUrl] = useState<string | null>(null);
+  const [openImage, setOpenImage] = useState<Attachment | null>(null);
   const images = attachments.filter((attachment) => attachment.mimeType.startsWith('image/'));
   if (images.length === 0) return null;
   return (
@@ -99,10 +99,12 @@ function AssistantImageRow({ attachments }: { attachments: Attachment[] }) {
           key={image.id}
           attachment={image}
           large={images.length === 1}
-          onClick={() => setOpenUrl(image.url)}
+          onClick={() => setOpenImage(image)}
         />
       ))}
-      {openUrl !== null && <ImageLightbox url={openUrl} onClose={() => setOpenUrl(null)} />}
+      {openImage && (
+        <ImageLightbox url={openImage.url} fileName={openImage.fileName} onClose={() => setOpenImage(null)} />
+      )}
     </div>
   );
 }

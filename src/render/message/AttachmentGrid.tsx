@@ -10,7 +10,7 @@ import './AttachmentGrid.css';
 
 export interface AttachmentGridProps {
   attachments: readonly Attachment[];
-  onImageClick: (url: string) => void;
+  onImageClick: (attachment: Attachment) => void;
   /** Only for files that the side panel can show. */
   onFileClick: (attachment: Attachment) => void;
   onAttachmentContextMenu: (event: MouseEvent, attachment: Attachment) => void;
@@ -37,7 +37,7 @@ export function AttachmentGrid({
               <button
                 key={image.id}
                 type="button"
-                onClick={() => onImageClick(image.url)}
+                onClick={() => onImageClick(image)}
                 onContextMenu={(event) => onAttachmentContextMenu(event, image)}
               >
                 <AttachmentImage attachment={image} placeholderSize={size} style={style} preferSource />

@@ -9,11 +9,12 @@ import './ImageLightbox.css';
 
 export interface ImageLightboxProps {
   url: string;
+  fileName: string;
   onClose: () => void;
 }
 
 /** A picture over the whole window. A press beside it closes it. */
-export function ImageLightbox({ url, onClose }: ImageLightboxProps) {
+export function ImageLightbox({ url, fileName, onClose }: ImageLightboxProps) {
   const { t } = useLocale();
   const surface = useRef<HTMLDivElement>(null);
   useModalFocus(surface);
@@ -24,7 +25,7 @@ export function ImageLightbox({ url, onClose }: ImageLightboxProps) {
       ref={surface}
       role="dialog"
       aria-modal="true"
-      aria-label={t('chat.files.tab_images')}
+      aria-label={fileName}
       tabIndex={-1}
       className="qv-image-lightbox"
       onClick={(event) => {
@@ -33,7 +34,10 @@ export function ImageLightbox({ url, onClose }: ImageLightboxProps) {
         if (!(event.target instanceof HTMLImageElement)) onClose();
       }}
     >
-      <img src={url} alt={t('chat.files.tab_images')} />
+      <figure>
+        <img src={url} alt={fileName} />
+        <figcaption className="qv-truncate">{fileName}</figcaption>
+      </figure>
       <TooltipButton tooltip={t('common.close')} aria-label={t('common.close')}>
         <AppIcon name="close" size={20} />
       </TooltipButton>

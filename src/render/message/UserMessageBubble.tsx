@@ -3,7 +3,9 @@ import { splitPastedBlocks, userMessageDisplayText } from '../../chat/context/pa
 import { ContextChip, type ContextChipContent } from '../../composer/context/ContextChip';
 import { ReplyQuoteChip } from '../../composer/context/ReplyQuoteChip';
 import { useAppSettingsStore } from '../../foundation/appSettingsStore';
+import type { Attachment } from '../../foundation/records/attachment';
 import type { Message } from '../../foundation/records/message';
+import { useLocale } from '../../i18n/localeStore';
 import { useCopiedNotice } from '../blocks/useCopiedNotice';
 import { useMessageFontSize } from '../markdown/messageFontSize';
 import { AttachmentContextMenu, useAttachmentContextMenu } from './AttachmentContextMenu';
@@ -19,8 +21,9 @@ const USER_TEXT_CLIP_CHARS = 400;
 export function UserMessageBubble({ message }: { message: Message }) {
   const { content, pastedBlocks, attachments, createdAt } = message;
   const showTimestamps = useAppSettingsStore((state) => state.showTimestamps);
-  const [openImageUrl, setOpenImageUrl] = useState<string | null>(null);
-  const root = useRef<HTMLDivElement>(null);
+  const { t } = useLocale();
+  const [openImage, setOpenImage] = useState<Attachment | null>(null);
+  const root = useRef<HTMLElement>(null);
   const attachmentMenu = useAttachmentContextMenu();
   const [isCopied, copyText] = useCopiedNotice();
 
@@ -33,11 +36,15 @@ export function UserMessageBubble({ message }: { message: Message }) {
   const others = chips.filter((chip) => chip.origin !== 'quote' && chip.origin !== 'image-style');
 
   return (
-    <div ref={root} className={showTimestamps ? 'qv-user-message shows-time' : 'qv-user-message'}>
+    <article
+      ref={root}
+      aria-label={t('messages.group.you')}
+      className={showTimestamps ? 'qv-user-message shows-time' : 'qv-user-message'}
+    >
       {attachments.length > 0 && (
         <AttachmentGrid
           attachments={attachments}
-          onImageClick={setOpenImageUrl}
+          onImageClick={setOpenImage}
           onFileClick={(attachment) => openAttachment(attachment, message)}
           onAttachmentContextMenu={attachmentMenu.handleContextMenu}
         />
@@ -50,9 +57,11 @@ export function UserMessageBubble({ message }: { message: Message }) {
         copied={isCopied}
         onCopy={() => copyText(selectedWithin(root.current) || userMessageDisplayText(content, pastedBlocks))}
       />
-      {openImageUrl !== null && <ImageLightbox url={openImageUrl} onClose={() => setOpenImageUrl(null)} />}
+      {openImage && (
+        <ImageLightbox url={openImage.url} fileName={openImage.fileName} onClose={() => setOpenImage(null)} />
+      )}
       {attachmentMenu.menu && <AttachmentContextMenu menu={attachmentMenu.menu} onClose={attachmentMenu.closeMenu} />}
-    </div>
+    </article>
   );
 }
 
