@@ -1,4 +1,5 @@
 import { useChatStore } from '../chat/chatStore';
+import { canReadFile } from '../chat/context/canReadFile';
 import { getUsableTextModels } from '../chat/models/modelAccess';
 import type { ModelDescriptor } from '../foundation/records/model';
 import { useLocale } from '../i18n/localeStore';
@@ -22,6 +23,9 @@ export function ComposerNotices({ attachments, hasStyle, onKeepFirst }: Composer
   const hasTooManyImages = hasStyle && attachments.length > 1;
   const hasImage = attachments.some(({ file }) => isImageMimeType(file.type));
   const isBlind = hasImage && (isImageInputBlocked || (!model.supportsVision && !isImageModel));
+  const unreadFiles = attachments.filter(
+    ({ file, error }) => !error && !isImageModel && !isImageMimeType(file.type) && !canReadFile(model, file),
+  );
   const seeingModel = isBlind && !isImageInputBlocked ? findSeeingModel(model) : undefined;
 
   return (
@@ -46,6 +50,13 @@ export function ComposerNotices({ attachments, hasStyle, onKeepFirst }: Composer
           }
         />
       )}
+      {unreadFiles.map(({ id, file }) => (
+        <ComposerNotice
+          key={id}
+          icon="eyeOff"
+          text={t('chat.input.file.unsupported', { model: model.displayName, file: file.name })}
+        />
+      ))}
       {takesReferenceImages && hasImage && !hasTooManyImages && (
         <ComposerNotice icon="edit" text={t('chat.input.imagine.edit_mode')} />
       )}

@@ -3,6 +3,7 @@ import type { ChatState } from '../chatState';
 import { buildCloudRoutingMetadata } from '../context/buildCloudRoutingMetadata';
 import { buildProviderMessages, mergeSystemPrompts } from '../context/buildProviderMessages';
 import { buildSystemPrompt } from '../context/buildSystemPrompt';
+import { canReadPdfs } from '../context/canReadFile';
 import { messageTextForModel } from '../context/messageTextForModel';
 import { userTextForMemory } from '../context/pastedBlocks';
 import { manualSystemPrompt } from '../manualSystemPrompt';
@@ -20,7 +21,7 @@ export function buildTurnRequest(state: ChatState, turn: Turn, provider: LLMProv
     assistantMessageId,
     model,
     includeImages: model.supportsVision,
-    includePDFs: model.supportsVision && (provider.supportsNativeFileInput?.(model.id, 'application/pdf') ?? false),
+    includePDFs: canReadPdfs(model, provider),
   });
   const builtPrompt = buildSystemPrompt({
     manualSystemPrompt: ownPrompt,

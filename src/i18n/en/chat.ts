@@ -94,6 +94,7 @@ export const chat = {
   'chat.input.voice.error': 'Voice transcription failed. Please try again.',
   'chat.input.thinking_toggle': 'Think',
   'chat.input.vision.unsupported': "{model} can't see images — they won't be sent with your message.",
+  'chat.input.file.unsupported': "{model} can't read {file} — it won't be sent with your message.",
   'chat.input.vision.switch_action': 'Switch to {model}',
   'chat.input.imagine.placeholder': 'Describe the image you want to create…',
   'chat.input.imagine.edit_mode': 'Your attached image will be edited according to your prompt.',
