@@ -9,7 +9,7 @@ import { buildSettings } from '../scripts/buildSettings.mjs';
  * @param {string} entryPoint
  */
 export async function runInNode(entryPoint) {
-  const folder = resolve(`build/bench/${basename(entryPoint, '.ts')}`);
+  const folder = resolve(`build/bench/${basename(entryPoint, '.ts')}-${process.pid}`);
   const outfile = `${folder}/main.mjs`;
   try {
     await build({

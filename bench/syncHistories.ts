@@ -32,7 +32,8 @@ async function playAll(from: number, to: number): Promise<void> {
   });
   await Promise.all(threads);
   const seconds = ((performance.now() - start) / 1000).toFixed(0);
-  console.log(`${to - from + 1} histories in ${seconds} s, ${failed.length} with faults: ${failed.join(' ')}`);
+  const result = failed.length === 0 ? 'none with a fault' : `${failed.length} with faults: ${failed.join(' ')}`;
+  console.log(`${to - from + 1} histories in ${seconds} s, ${result}`);
 }
 
 async function playOnRequest(): Promise<void> {

@@ -11,14 +11,13 @@ import type { Cloud } from '../../../local-cloud/startCloud';
 // biome-ignore-end lint/style/noRestrictedImports: as above
 import type { loadPageCode, PageGlobals } from './loadPageCode.testing';
 import type { Page } from './pageCode.testing';
+import { createPageTimers } from './pageTimers.testing';
 
 /** What happens to a request on its way. After the last two the cloud has done what it was asked for. */
 export type Mishap = 'none' | 'lost' | 'refused' | 'answer lost';
 
 type LoadPage = Awaited<ReturnType<typeof loadPageCode>>;
 
-/** Waits of this length are part of the app's rhythm and pass fifty times as fast here. Longer ones are limits. */
-const RHYTHM_MS = { from: 1_000, to: 10_000 };
 const SYNC_LIMIT_MS = 4_000;
 
 export const pause = (delayMs: number) => new Promise<void>((resolve) => setTimeout(resolve, delayMs));
@@ -28,6 +27,8 @@ const never = () => new Promise<never>(() => {});
 export class Computer {
   page!: Page;
   isOn = false;
+  /** Whether it was killed since somebody looked here last. What was done on it before may be lost. */
+  wasKilled = false;
   isOnline = true;
   mishap: () => Mishap = () => 'none';
   delayMs: () => number = () => 0;
@@ -79,9 +80,10 @@ export class Computer {
   }
 
   async start(): Promise<void> {
-    const world = { isAlive: true };
+    const world = { isAlive: true, timers: createPageTimers() };
     this.#cutPower = () => {
       world.isAlive = false;
+      world.timers.stopAll();
       this.isOn = false;
     };
     this.callsLeft = Infinity;
@@ -100,6 +102,7 @@ export class Computer {
   }
 
   kill(): void {
+    this.wasKilled = true;
     this.#cutPower();
   }
 
@@ -142,14 +145,8 @@ export class Computer {
     rmSync(this.#folder, { recursive: true, force: true });
   }
 
-  #createGlobals(world: { isAlive: boolean }): PageGlobals {
+  #createGlobals(world: World): PageGlobals {
     const computer = this;
-    const later =
-      (timer: typeof setTimeout | typeof setInterval) =>
-      (callback: () => void, delayMs = 0) => {
-        const isRhythm = delayMs >= RHYTHM_MS.from && delayMs <= RHYTHM_MS.to;
-        return timer(() => world.isAlive && callback(), isRhythm ? delayMs / 50 : delayMs);
-      };
     const log = () => {};
     const documentElement = { dataset: {}, style: { setProperty: log }, classList: { toggle: log }, setAttribute: log };
     this.#window = Object.assign(new EventTarget(), {
@@ -166,37 +163,41 @@ export class Computer {
         },
       },
       fetch: (address, init) => this.#fetch(world, String(address), init),
-      setTimeout: later(setTimeout),
-      setInterval: later(setInterval),
+      ...world.timers,
       // The same history makes the same ids, and they tell where they come from.
       crypto: { randomUUID: () => `${this.name}-${++this.#idCount}` },
       console: { log, warn: log, debug: log, error: (...words) => this.errors.push(words.map(String).join(' ')) },
     };
   }
 
-  async #invoke(world: { isAlive: boolean }, channel: string, args: unknown[]): Promise<unknown> {
+  async #delay(): Promise<void> {
+    const delayMs = this.delayMs();
+    if (delayMs > 0) await pause(delayMs);
+  }
+
+  async #invoke(world: World, channel: string, args: unknown[]): Promise<unknown> {
     if (!world.isAlive) return never();
     this.#callCount++;
     if (channel.startsWith('db:') && --this.callsLeft <= 0) {
-      this.#cutPower();
+      this.kill();
       if (this.failsBeforeCall) return never();
     }
     this.#runningCalls++;
     try {
       const answer = await this.#channels[channel]?.(...args);
-      await pause(this.delayMs() / 4);
+      await this.#delay();
       return world.isAlive ? answer : never();
     } finally {
       this.#runningCalls--;
     }
   }
 
-  async #fetch(world: { isAlive: boolean }, address: string, init?: RequestInit): Promise<Response> {
+  async #fetch(world: World, address: string, init?: RequestInit): Promise<Response> {
     if (!world.isAlive) return never();
     // Without an answer to this one the app would not start.
     const isSignIn = address.includes('/auth/');
     const mishap = isSignIn ? 'none' : this.isOnline ? this.mishap() : 'lost';
-    await pause(this.delayMs());
+    await this.#delay();
     if (mishap === 'lost') throw new TypeError('Failed to fetch');
     if (mishap === 'refused') return Response.json({ success: false, error: { code: 'BUSY' } }, { status: 500 });
     this.#runningCalls++;
@@ -206,6 +207,12 @@ export class Computer {
     if (mishap === 'answer lost') throw new TypeError('Failed to fetch');
     return new Response(answer.status === 204 ? null : body, answer);
   }
+}
+
+/** What a page leaves behind when it ends. */
+interface World {
+  isAlive: boolean;
+  timers: ReturnType<typeof createPageTimers>;
 }
 
 /** On a busy machine a connection fails now and then, which is no part of the history. */

@@ -10,19 +10,23 @@ export interface PageGlobals {
   navigator: object;
   fetch: typeof fetch;
   setTimeout: (callback: () => void, delayMs?: number) => unknown;
+  clearTimeout: (timer?: NodeJS.Timeout) => void;
   setInterval: (callback: () => void, delayMs?: number) => unknown;
+  clearInterval: (timer?: NodeJS.Timeout) => void;
   crypto: { randomUUID(): string };
   console: Pick<Console, 'log' | 'warn' | 'error' | 'debug'>;
 }
 
-const GLOBALS = [
+const GLOBALS: (keyof PageGlobals)[] = [
   'window',
   'document',
   'localStorage',
   'navigator',
   'fetch',
   'setTimeout',
+  'clearTimeout',
   'setInterval',
+  'clearInterval',
   'crypto',
   'console',
 ];

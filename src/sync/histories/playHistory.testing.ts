@@ -28,7 +28,8 @@ export async function playHistory(seed: number, loadPage: Awaited<ReturnType<typ
   const story: string[] = [];
   const faults: string[] = [];
   try {
-    for (const name of names) computers.push(new Computer(name, cloud, loadPage, await signIn(cloud)));
+    const session = await signUp(cloud);
+    for (const name of names) computers.push(new Computer(name, cloud, loadPage, session));
     for (const computer of computers) await computer.start();
     for (let number = 0; number < STEP_COUNT; number++) {
       const computer = computers[Math.floor(random() * computers.length)] as Computer;
@@ -42,11 +43,12 @@ export async function playHistory(seed: number, loadPage: Awaited<ReturnType<typ
       };
       await step({ computer, cloud, witness, number, random, pick });
       await pause(3);
+      witness.lookAfter(computers);
       if (/^(syncs|rests|restarts)$/.test(name) && computer.isOn) witness.settle(computer, 'kept');
-      for (const it of computers) if (!it.isOn) witness.settle(it, 'unknown');
     }
 
     for (const computer of computers) await calmDown(computer);
+    witness.lookAfter(computers);
     for (let round = 0; round < 4; round++) for (const computer of computers) await computer.sync();
     for (const computer of computers) witness.settle(computer, 'kept');
     faults.push(...(await compare(computers)));
@@ -141,12 +143,7 @@ function createRandom(seed: number): () => number {
   };
 }
 
-async function signIn({ url }: Cloud): Promise<{ user: { id: string } }> {
-  const request = (path: string) =>
-    fetchPatiently(`${url}/auth/v1${path}`, {
-      method: 'POST',
-      body: JSON.stringify({ email: EMAIL, password: 'secret words' }),
-    });
-  const signUp = await request('/signup');
-  return (signUp.ok ? signUp : await request('/token?grant_type=password')).json();
+async function signUp({ url }: Cloud): Promise<{ user: { id: string } }> {
+  const body = JSON.stringify({ email: EMAIL, password: 'secret words' });
+  return (await fetchPatiently(`${url}/auth/v1/signup`, { method: 'POST', body })).json();
 }

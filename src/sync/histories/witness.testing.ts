@@ -74,6 +74,14 @@ export class Witness {
     }
   }
 
+  /** What was done last on a computer that was killed may be stored or lost. */
+  lookAfter(computers: readonly Computer[]): void {
+    for (const computer of computers.filter(({ wasKilled }) => wasKilled)) {
+      this.settle(computer, 'unknown');
+      computer.wasKilled = false;
+    }
+  }
+
   /** What is not as the user has left it. */
   findFaults({ conversations, messages }: Shown, settings: Record<string, unknown>): string[] {
     const values = new Map<string, unknown>(Object.entries(settings));

@@ -1,0 +1,36 @@
+/** Waits of this length are part of the app's rhythm and pass fifty times as fast here. Longer ones are limits. */
+const RHYTHM_MS = { from: 1_000, to: 10_000 };
+
+type Timer = ReturnType<typeof setTimeout>;
+
+/** The timers of one page, which end with it. */
+export function createPageTimers() {
+  const running = new Set<Timer>();
+  const speedUp = (delayMs: number) => (delayMs >= RHYTHM_MS.from && delayMs <= RHYTHM_MS.to ? delayMs / 50 : delayMs);
+
+  function clear(timer?: Timer): void {
+    clearTimeout(timer);
+    if (timer) running.delete(timer);
+  }
+
+  return {
+    setTimeout(callback: () => void, delayMs = 0): Timer {
+      const timer = setTimeout(() => {
+        running.delete(timer);
+        callback();
+      }, speedUp(delayMs));
+      running.add(timer);
+      return timer;
+    },
+    setInterval(callback: () => void, delayMs = 0): Timer {
+      const timer = setInterval(callback, speedUp(delayMs));
+      running.add(timer);
+      return timer;
+    },
+    clearTimeout: clear,
+    clearInterval: clear,
+    stopAll(): void {
+      for (const timer of running) clear(timer);
+    },
+  };
+}
