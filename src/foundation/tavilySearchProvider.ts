@@ -2,7 +2,7 @@ import { fieldsOf } from './jsonObject';
 import type { WebSource } from './records/webSource';
 import { domainFromUrl } from './webSources';
 
-const SEARCH_URL = 'https://api.tavily.com/search';
+export const TAVILY_SEARCH_URL = 'https://api.tavily.com/search';
 
 export type SearchDepth = 'basic' | 'advanced';
 
@@ -58,7 +58,7 @@ export class TavilySearchProvider {
 
   private async send(body: unknown, signal: AbortSignal | undefined): Promise<Response> {
     try {
-      return await fetch(SEARCH_URL, {
+      return await fetch(TAVILY_SEARCH_URL, {
         method: 'POST',
         headers: { 'Content-Type': 'application/json', Authorization: `Bearer ${this.apiKey}` },
         body: JSON.stringify(body),
