@@ -47,18 +47,18 @@ function giveTitle(account: Account, conversationId: string, prompt: string) {
   changeConversation(account, row, { title: titleOf(prompt) });
 }
 
-const FILLER_WORD =
-  /^(about|could|does|every|from|give|have|into|more|please|tell|than|that|them|there|these|this|what|when|where|which|with|would|your)$/i;
+const TITLE_MAX_CHARS = 36;
 
-/** The words that say most. The app refuses a title that only repeats the start of the prompt. */
+/** The first words as they are. The app takes a title that only repeats the whole prompt for its own placeholder. */
 function titleOf(prompt: string): string {
-  const words = prompt.match(/[\p{L}\p{N}][\p{L}\p{N}'’-]*/gu) ?? [];
-  const telling = words.filter((word) => word.length > 3 && !FILLER_WORD.test(word)).slice(0, 4);
-  if (telling.length < 2 || telling.length === words.length) {
-    return `Chat: ${words.slice(0, 5).join(' ') || 'an attachment'}`.slice(0, 80);
-  }
-  const title = telling.join(' ').slice(0, 80);
-  return title.charAt(0).toUpperCase() + title.slice(1);
+  const line = prompt.trim().replace(/\s+/g, ' ');
+  if (!line) return 'An attachment';
+  const letters = Array.from(new Intl.Segmenter().segment(line), ({ segment }) => segment);
+  const isLong = letters.length > TITLE_MAX_CHARS;
+  const start = letters.slice(0, TITLE_MAX_CHARS + 1).join('');
+  const words = isLong ? start.replace(/ \S*$/, '') : line;
+  const title = words.replace(/[\s.,:;?!。，、：；？！।]+$/, '') || line;
+  return title === line ? `${title}…` : title;
 }
 
 function keepAttachments(account: Account, messageId: string, attachments: Record<string, unknown>[]) {

@@ -221,7 +221,21 @@ describe('replies', () => {
     const frames = (await (await ask(cloud, token)).text()).trimEnd().split('\n\n');
     const events = frames.map((frame) => JSON.parse(frame.slice('data: '.length)).event);
     expect(events.map((event) => event.type)).toEqual(['thinking', 'content', 'content', 'usage', 'done']);
-    expect(cloud.account('a@b.test').conversations.get('c1')?.title).toBe('Chat: Hello');
+    expect(cloud.account('a@b.test').conversations.get('c1')?.title).toBe('Hello…');
+  });
+
+  test.each([
+    ['What is  TypeScript?', 'What is TypeScript'],
+    ['मुझे हिन्दी में एक छोटी कविता सुनाओ, जो बारिश के बारे में हो', 'मुझे हिन्दी में एक छोटी कविता सुनाओ, जो बारिश के बारे में'],
+    ['請幫我寫一首關於雨的詩。', '請幫我寫一首關於雨的詩'],
+  ])('the title of %j is its beginning', async (prompt, title) => {
+    const cloud = await open();
+    const { token } = await signUp(cloud);
+    await post(`${cloud.url}/v1/conversations`, { id: 'c1', title: 'New conversation' }, token);
+    const body = JSON.stringify({ ...turn, prompt });
+    const headers = { Authorization: `Bearer ${token}` };
+    await (await fetch(`${cloud.url}/v1/chat/completions`, { method: 'POST', headers, body })).text();
+    expect(cloud.account('a@b.test').conversations.get('c1')?.title).toBe(title);
   });
 
   test('a cut reply breaks the connection, a planned failure answers once', async () => {

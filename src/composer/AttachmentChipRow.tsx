@@ -57,7 +57,7 @@ function ImageTile({ attachment, previewUrl }: { attachment: PendingAttachment; 
           </span>
         )}
       </TooltipButton>
-      {isOpen && <ImageLightbox url={previewUrl} onClose={() => setIsOpen(false)} />}
+      {isOpen && <ImageLightbox url={previewUrl} fileName={name} onClose={() => setIsOpen(false)} />}
     </>
   );
 }

@@ -70,7 +70,6 @@ export function AssistantReply({
 
   const { ref: triggerRef, ...triggerHandlers } = profileCard.triggerProps;
   return (
-    // biome-ignore lint/a11y/noStaticElementInteractions: it only notices that the reader is here
     <article
       ref={root}
       aria-label={identity.name}

@@ -7,6 +7,7 @@ import type { Message } from '../../foundation/records/message';
 import { latestSettledAssistantId } from '../../render/message/latestSettledAssistantId';
 import { onMessageWanted } from '../../shell/jumpToMessage';
 import { ConversationMessage } from './ConversationMessage';
+import { ReplyEndStatus } from './ReplyEndStatus';
 import { ScrollToBottomButton } from './ScrollToBottomButton';
 import { useStreamScroll } from './useStreamScroll';
 import './MessageStream.css';
@@ -55,6 +56,7 @@ export function MessageStream({ conversationId, messages, streamingId }: Message
           ))}
         </div>
       </div>
+      <ReplyEndStatus messages={messages} streamingId={streamingId} />
       <ScrollToBottomButton showBottom={isFar} active={isScrolling} onScrollToBottom={showEnd} />
     </div>
   );

@@ -1,0 +1,34 @@
+import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { limitBrowserMenu } from './limitBrowserMenu';
+
+test('the browser offers its menu only where there is something to copy, open or correct', async () => {
+  limitBrowserMenu();
+  await render(
+    <>
+      <p>plain</p>
+      <p>
+        <a href="#there">address</a>
+      </p>
+      <textarea defaultValue="field" />
+      <button type="button">button</button>
+      <p id="selected">selected</p>
+    </>,
+  );
+  const selected = document.getElementById('selected') as HTMLElement;
+  window.getSelection()?.selectAllChildren(selected);
+
+  const offered: string[] = [];
+  // After the listener above, and in place of the menu itself, which nothing here could close.
+  window.addEventListener('contextmenu', (event) => {
+    const { textContent } = event.target as HTMLElement;
+    if (!event.defaultPrevented) offered.push(textContent);
+    event.preventDefault();
+  });
+  for (const element of document.querySelectorAll('p, a, textarea, button')) {
+    await page.elementLocator(element).click({ button: 'right', position: { x: 5, y: 5 } });
+    window.getSelection()?.selectAllChildren(selected);
+  }
+  expect(offered).toEqual(['address', 'address', 'field', 'selected']);
+});
