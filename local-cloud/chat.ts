@@ -1,5 +1,6 @@
 import type { Account, Row } from './accounts';
 import { unscriptedReply } from './chatReplies';
+import { committeeReply } from './committeeReplies';
 import { askConnectors } from './connectors';
 import { keepFile } from './files';
 import { type AccountCall, ApiFailure, readJson, textOf } from './http';
@@ -7,9 +8,10 @@ import { countTokens, playReply, type ReplyStep, wholeReply } from './replyScrip
 import { changeConversation, OLDEST_VERSION } from './sync';
 
 /** Streams one reply: the script's, or an echo. */
-export async function answerCompletion(call: AccountCall, script: ReplyStep[] | undefined) {
+export async function answerCompletion(call: AccountCall, takeScript: (model: string) => ReplyStep[] | undefined) {
   const { account, cloud, request, response } = call;
   const body = await readJson(request);
+  const script = takeScript(textOf(body.model));
   const prompt = textOf(body.prompt);
   const attachments = Array.isArray(body.attachments) ? (body.attachments as Record<string, unknown>[]) : [];
   if (!prompt.trim() && attachments.length === 0) throw new ApiFailure(400, 'INVALID_REQUEST', 'The prompt is empty');
@@ -24,10 +26,11 @@ export async function answerCompletion(call: AccountCall, script: ReplyStep[] | 
   }
 
   const effort = textOf(body.reasoning_effort);
-  const steps = script ?? [
-    ...askConnectors(account, body.connector_references, prompt),
-    ...unscriptedReply(prompt, { isFirst: account.messages.size === 0, thinks: effort !== '' && effort !== 'off' }),
-  ];
+  const steps = script ??
+    committeeReply(prompt, textOf(body.model)) ?? [
+      ...askConnectors(account, body.connector_references, prompt),
+      ...unscriptedReply(prompt, { isFirst: account.messages.size === 0, thinks: effort !== '' && effort !== 'off' }),
+    ];
   const hasStayed = await playReply(response, steps, countTokens(prompt));
 
   if (!hasStayed && isStored) {

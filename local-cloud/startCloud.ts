@@ -41,7 +41,11 @@ export async function startCloud({ socket, file, hasResidents = false }: CloudOp
   const store = openDataFile(file);
   const { data } = store;
   const qrSessions: QrSessions = new Map();
-  const replies: ReplyStep[][] = [];
+  const replies: { steps: ReplyStep[]; model?: string }[] = [];
+  const takeScript = (model: string) => {
+    const index = replies.findIndex((reply) => !reply.model || reply.model === model);
+    return index < 0 ? undefined : replies.splice(index, 1)[0]?.steps;
+  };
   const neighbours = new Map<string, string>();
   const planned: { route: string; answer: PlannedAnswer; email?: string }[] = [];
 
@@ -96,7 +100,7 @@ export async function startCloud({ socket, file, hasResidents = false }: CloudOp
     if (hasResidents) greet(cloud, account);
     const route = findRoute(accountPatterns, request.method, url.pathname);
     if (route?.name === 'POST /v1/chat/completions') {
-      return answerCompletion({ ...call, account, cloud }, replies.shift());
+      return answerCompletion({ ...call, account, cloud }, takeScript);
     }
     if (route?.name === AI_REPLY_ROUTE) return streamAIReply({ ...call, account, cloud, params: route.params });
     const handler = route && accountRoutes[route.name];
@@ -156,9 +160,9 @@ export async function startCloud({ socket, file, hasResidents = false }: CloudOp
   return {
     url: `http://127.0.0.1:${(server.address() as AddressInfo).port}`,
 
-    /** Scripts the next reply that nobody has scripted yet. */
-    reply(steps: ReplyStep[]) {
-      replies.push(steps);
+    /** Scripts the next reply that nobody has scripted yet, or the next one of that model: several may answer at once. */
+    reply(steps: ReplyStep[], model?: string) {
+      replies.push({ steps, model });
     },
 
     /** One answer for one route ("GET /v1/models"), then everything is as before. */

@@ -1,5 +1,6 @@
 import type { StoreApi } from 'zustand';
 import { CLOUD_MODEL_PREFIX } from '../foundation/cloudModels';
+import { findCommitteeBlock } from '../foundation/contentBlocks';
 import type { ChatStore } from './chatStoreTypes';
 import { replaceMessage } from './replaceMessage';
 
@@ -18,7 +19,8 @@ export function stopOwnKeyReplies({ getState, setState }: Chat): void {
   const { streamingMap, messagesMap, stopStreaming } = getState();
   for (const [conversationId, { assistantMessageId, previousReply }] of Object.entries(streamingMap)) {
     const reply = messagesMap[conversationId]?.find((it) => it.id === assistantMessageId);
-    if (reply?.modelId?.startsWith(CLOUD_MODEL_PREFIX)) continue;
+    // What several models answer is one message of ours, whoever they are.
+    if (reply?.modelId?.startsWith(CLOUD_MODEL_PREFIX) && !findCommitteeBlock(reply.contentBlocks)) continue;
     stopStreaming(conversationId);
     if (previousReply) setState((state) => replaceMessage(state, previousReply));
   }

@@ -1,4 +1,5 @@
 import { startChat } from '../chat/startChat';
+import { startCommittee } from '../committee/startCommittee';
 import { startAppSettings } from '../foundation/appSettingsStore';
 import { startAuthClient } from '../foundation/supabase';
 import { registerAccountServices } from './registerAccountServices';
@@ -10,6 +11,7 @@ export function start(): void {
   startAuthClient();
   startAppSettings();
   startChat();
+  startCommittee();
   registerAccountServices();
 }
 

@@ -3,8 +3,20 @@ import { resetModelSelection } from '../chat/resetModelSelection';
 import { mirrorAppSettings } from '../foundation/appSettingsMirror';
 import { hydrateSearchSettings } from '../foundation/searchStore';
 
+const loaders = new Set<() => Promise<void>>();
+
+/** For preferences of folders above: they are loaded together with the account's others. */
+export function onAccountStateLoad(load: () => Promise<void>): void {
+  loaders.add(load);
+}
+
 /** Loads the account's models, keys and newest settings, and starts with the model that it used last. */
 export async function loadAccountState(): Promise<void> {
-  await Promise.all([hydrateAccountModelState(), hydrateSearchSettings(), mirrorAppSettings()]);
+  await Promise.all([
+    hydrateAccountModelState(),
+    hydrateSearchSettings(),
+    mirrorAppSettings(),
+    ...[...loaders].map((load) => load()),
+  ]);
   await resetModelSelection();
 }

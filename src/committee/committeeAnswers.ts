@@ -1,0 +1,111 @@
+import { COMMITTEE_MEMBER_OUTPUT_TOKEN_BUDGET, COMMITTEE_SUMMARY_OUTPUT_TOKEN_BUDGET } from '../foundation/committee';
+import { buildCommitteePanelPrompt } from '../foundation/committeePanelPrompt';
+import { nowIso } from '../foundation/ids';
+import type { ModelDescriptor } from '../foundation/records/model';
+import {
+  type CommitteeResponse,
+  type CommitteeSession,
+  type CommitteeSummary,
+  type GetCommittee,
+  IDLE_SUMMARY,
+  withResponse,
+} from './committeeState';
+import { syncCommitteeMessage } from './committeeTranscript';
+import { readCommitteeStream } from './readCommitteeStream';
+import type { SessionWriter } from './sessionWriter';
+import { ensureCommitteeCloudConversation, startCommitteeStream } from './startCommitteeStream';
+import { buildCommitteeSynthesisPrompt, COMMITTEE_AGGREGATOR_PROMPT } from './synthesisPrompt';
+
+/**
+ * The answers of one turn. Whoever writes one does so only while the session holds its controller: a stop, a retry or another
+ * account retires it, even if its text still arrives.
+ */
+export function createCommitteeAnswers(get: GetCommittee, writer: SessionWriter) {
+  const isAsked = (session: CommitteeSession | undefined, modelId: string, controller: AbortController) =>
+    session?.abortControllers[modelId] === controller && !controller.signal.aborted;
+  const isSummarizing = (session: CommitteeSession | undefined, controller: AbortController) =>
+    session?.summaryAbortController === controller && !controller.signal.aborted;
+
+  async function askMember(sessionId: string, model: ModelDescriptor, controller: AbortController): Promise<void> {
+    const session = get().sessions[sessionId];
+    if (!session || !isAsked(session, model.id, controller)) return;
+    const isWanted = () => isAsked(get().sessions[sessionId], model.id, controller);
+    const write = (change: Partial<CommitteeResponse>) => (current: CommitteeSession) =>
+      isAsked(current, model.id, controller) ? withResponse(current, model.id, change) : current;
+
+    writer.writeNow(sessionId, write({ status: 'streaming' }));
+    const { failure, ...answer } = await readCommitteeStream({
+      open: () =>
+        startCommitteeStream({
+          session,
+          model,
+          instructions: buildCommitteePanelPrompt(session.selectedModels.findIndex(({ id }) => id === model.id)),
+          prompt: session.prompt,
+          maxTokens: COMMITTEE_MEMBER_OUTPUT_TOKEN_BUDGET,
+          panelThinking: get().panelThinking,
+          signal: controller.signal,
+        }),
+      isWanted,
+      onChange: (change) => writer.writeSoon(sessionId, write(change)),
+    });
+    if (!isWanted()) return;
+    const end: Partial<CommitteeResponse> =
+      failure === null
+        ? { status: 'complete' }
+        : { status: 'error', errorMessage: failure || 'An unknown error occurred' };
+    writer.writeNow(sessionId, (current) => {
+      const { [model.id]: _ended, ...abortControllers } = current.abortControllers;
+      return { ...write({ ...answer, ...end, completedAt: nowIso() })(current), abortControllers };
+    });
+    syncCommitteeMessage(get, sessionId);
+  }
+
+  async function generateSummary(sessionId: string): Promise<void> {
+    const session = get().sessions[sessionId];
+    const summarizerModel = session && get().getEffectiveSummarizer(session.selectedModels);
+    if (!session || session.summary.status === 'generating' || !summarizerModel) return;
+
+    const controller = new AbortController();
+    const isWanted = () => isSummarizing(get().sessions[sessionId], controller);
+    const write = (change: Partial<CommitteeSummary>) => (current: CommitteeSession) =>
+      isSummarizing(current, controller) ? { ...current, summary: { ...current.summary, ...change } } : current;
+
+    writer.writeNow(sessionId, (current) => ({
+      ...current,
+      allResponsesFinished: true,
+      summaryAbortController: controller,
+      summary: { ...IDLE_SUMMARY, status: 'generating', summarizerModel },
+    }));
+    syncCommitteeMessage(get, sessionId);
+    await ensureCommitteeCloudConversation(session.conversationId, [summarizerModel]);
+    if (!isWanted()) return;
+
+    const answers = Object.values(session.responses).flatMap(({ status, content }) =>
+      status === 'complete' && content.trim() ? [content] : [],
+    );
+    const { failure, ...answer } = await readCommitteeStream({
+      open: () =>
+        startCommitteeStream({
+          session,
+          model: summarizerModel,
+          instructions: COMMITTEE_AGGREGATOR_PROMPT,
+          prompt: buildCommitteeSynthesisPrompt(session.prompt, answers),
+          maxTokens: COMMITTEE_SUMMARY_OUTPUT_TOKEN_BUDGET,
+          panelThinking: get().panelThinking,
+          signal: controller.signal,
+        }),
+      isWanted,
+      onChange: (change) => writer.writeSoon(sessionId, write(change)),
+    });
+    if (!isWanted()) return;
+    const end: Partial<CommitteeSummary> =
+      failure === null ? { status: 'complete' } : { status: 'error', errorMessage: failure || 'Unknown error' };
+    writer.writeNow(sessionId, (current) => ({
+      ...write({ ...answer, ...end })(current),
+      summaryAbortController: null,
+    }));
+    syncCommitteeMessage(get, sessionId);
+  }
+
+  return { askMember, generateSummary };
+}

@@ -1,0 +1,134 @@
+import { useChatStore } from '../chat/chatStore';
+import { buildSystemPrompt } from '../chat/context/buildSystemPrompt';
+import { committeeFallbackText } from '../chat/context/messageTextForModel';
+import { manualSystemPrompt } from '../chat/manualSystemPrompt';
+import { useModelsStore } from '../chat/models/modelsStore';
+import { createCommitteeResponseId } from '../foundation/committee';
+import { finalCommitteeResponseStatus, finishStreamingBlocks } from '../foundation/contentBlocks';
+import type { CommitteeBlock, ThinkingContentBlock } from '../foundation/records/contentBlock';
+import type { Message, MessageMeta } from '../foundation/records/message';
+import type { ModelDescriptor } from '../foundation/records/model';
+import type { CommitteeResponse, CommitteeSession, StoredCommitteeTurn } from './committeeState';
+
+/** A session as it is stored: whatever still runs counts as stopped. */
+export function buildCommitteeContentBlock(session: CommitteeSession): CommitteeBlock {
+  const { summary } = session;
+  const hasEnded = summary.status === 'complete' || summary.status === 'error';
+  return {
+    type: 'committee',
+    version: 1,
+    blockId: `cmtb-${session.id}`,
+    sessionId: session.id,
+    prompt: session.prompt,
+    responses: Object.values(session.responses).map(({ id, model, sessionId: _session, ...response }) => ({
+      ...response,
+      responseId: id,
+      modelId: model.id,
+      modelDisplayName: model.displayName,
+      provider: model.provider,
+      status: finalCommitteeResponseStatus(response.status),
+      contentBlocks: finishStreamingBlocks(response.contentBlocks),
+    })),
+    summary: {
+      status: hasEnded ? (summary.status as 'complete' | 'error') : 'idle',
+      content: summary.status === 'complete' ? summary.content : '',
+      contentBlocks: hasEnded ? finishStreamingBlocks(summary.contentBlocks) : null,
+      summarizerModelId: summary.summarizerModel?.id ?? null,
+      summarizerDisplayName: summary.summarizerModel?.displayName ?? null,
+      summarizerProvider: summary.summarizerModel?.provider ?? null,
+      errorMessage: summary.status === 'error' ? summary.errorMessage : null,
+      usage: summary.usage,
+    },
+    createdAt: session.createdAt,
+  };
+}
+
+export const isRunningSession = ({ allResponsesFinished, summary }: CommitteeSession) =>
+  !allResponsesFinished || summary.status === 'generating';
+
+/** What the session's message says in the conversation, also to models that are asked later. */
+export function projectCommitteeMessage(
+  session: CommitteeSession,
+): Pick<Message, 'status' | 'content' | 'modelId' | 'meta' | 'contentBlocks'> {
+  const block = buildCommitteeContentBlock(session);
+  const isComplete = !isRunningSession(session);
+  const { content, status, summarizerModel } = session.summary;
+  return {
+    status: isComplete ? 'complete' : 'streaming',
+    content: status === 'complete' ? content : isComplete ? (committeeFallbackText(block) ?? '') : '',
+    modelId: summarizerModel?.id ?? null,
+    meta: sumCommitteeUsage(session),
+    contentBlocks: [block],
+  };
+}
+
+function sumCommitteeUsage({ createdAt, responses, summary }: CommitteeSession): MessageMeta | null {
+  const usages = [...Object.values(responses), summary].flatMap(({ usage }) => usage ?? []);
+  if (usages.length === 0) return null;
+  const sum = (name: 'promptTokens' | 'completionTokens') => usages.reduce((total, usage) => total + usage[name], 0);
+  return {
+    promptTokens: sum('promptTokens'),
+    completionTokens: sum('completionTokens'),
+    timeToFirstTokenMs: 0,
+    totalTimeMs: Math.max(0, Date.now() - Date.parse(createdAt)),
+  };
+}
+
+/** A stored turn as a session that can be looked at and gone on with. */
+export function sessionFromCommitteeBlock(turn: StoredCommitteeTurn): CommitteeSession {
+  const { block, conversationId, conversationHistory, messageId } = turn;
+  const responses = block.responses.map((stored): CommitteeResponse => {
+    const { responseId, modelId, modelDisplayName, provider, ...response } = stored;
+    return {
+      ...response,
+      id: responseId || createCommitteeResponseId(),
+      sessionId: block.sessionId,
+      model: resolveCommitteeModel(modelId, modelDisplayName, provider),
+      contentBlocks: finishStreamingBlocks(response.contentBlocks) as ThinkingContentBlock[] | null,
+      completedAt: response.completedAt ?? null,
+    };
+  });
+  const { summarizerModelId: id, summarizerDisplayName, summarizerProvider, ...summary } = block.summary;
+  return {
+    id: block.sessionId,
+    conversationId,
+    prompt: block.prompt,
+    selectedModels: responses.map(({ model }) => model),
+    responses: Object.fromEntries(responses.map((response) => [response.model.id, response])),
+    abortControllers: {},
+    summaryAbortController: null,
+    summary: {
+      ...summary,
+      contentBlocks: finishStreamingBlocks(summary.contentBlocks) as ThinkingContentBlock[] | null,
+      summarizerModel: id
+        ? resolveCommitteeModel(id, summarizerDisplayName ?? id, summarizerProvider ?? 'openai')
+        : null,
+    },
+    allResponsesFinished: true,
+    isStopped: false,
+    createdAt: block.createdAt,
+    conversationHistory,
+    conversationSystemPrompt: committeeConversationSystemPrompt(conversationId, block.prompt),
+    messageId,
+  };
+}
+
+/** A model that is no longer offered keeps its name. */
+function resolveCommitteeModel(id: string, displayName: string, provider: string): ModelDescriptor {
+  const known = useModelsStore.getState().getModelById(id);
+  return known ?? { id, displayName, provider, source: 'api-key', maxTokens: 0, supportsVision: false };
+}
+
+export function committeeConversationSystemPrompt(conversationId: string, question: string): string {
+  const state = useChatStore.getState();
+  const conversation = state.conversations.find(({ id }) => id === conversationId);
+  const prompt = buildSystemPrompt({
+    manualSystemPrompt: manualSystemPrompt(state, conversationId),
+    conversationId,
+    projectId: conversation?.projectId ?? null,
+    projects: state.projects,
+    latestUserMessage: question,
+    includeArtifactsInstruction: false,
+  });
+  return prompt ?? '';
+}

@@ -1,0 +1,151 @@
+import type { CommitteePreset } from '../foundation/records/committee';
+import type { CommitteeBlock, ThinkingContentBlock } from '../foundation/records/contentBlock';
+import type { ProviderMessage } from '../foundation/records/llmProvider';
+import type { ModelDescriptor } from '../foundation/records/model';
+import type { TokenUsage } from '../foundation/records/tokenUsage';
+
+// The committee store by its types alone.
+
+export type CommitteeResponseStatus = 'pending' | 'streaming' | 'complete' | 'error' | 'stopped';
+
+/** One model's answer to the question of a turn. */
+export interface CommitteeResponse {
+  id: string;
+  sessionId: string;
+  model: ModelDescriptor;
+  status: CommitteeResponseStatus;
+  /** What has arrived; it stays when the answer breaks off. */
+  content: string;
+  contentBlocks: ThinkingContentBlock[] | null;
+  vote: 'up' | 'down' | null;
+  bookmarked: boolean;
+  errorMessage: string | null;
+  usage: TokenUsage | null;
+  startedAt: string;
+  completedAt: string | null;
+}
+
+/** The one reply that a model makes of all answers. */
+export interface CommitteeSummary {
+  status: 'idle' | 'generating' | 'complete' | 'error';
+  content: string;
+  contentBlocks: ThinkingContentBlock[] | null;
+  summarizerModel: ModelDescriptor | null;
+  errorMessage: string | null;
+  usage: TokenUsage | null;
+}
+
+/** One question to several models. */
+export interface CommitteeSession {
+  id: string;
+  conversationId: string;
+  prompt: string;
+  selectedModels: ModelDescriptor[];
+  /** By model id, in the order of the panel. */
+  responses: Record<string, CommitteeResponse>;
+  /** Of the requests that still run. Whoever finds another one in its place has been replaced, and writes nothing more. */
+  abortControllers: Record<string, AbortController>;
+  summaryAbortController: AbortController | null;
+  summary: CommitteeSummary;
+  allResponsesFinished: boolean;
+  /** The user has ended the whole turn: nothing starts by itself any more. */
+  isStopped: boolean;
+  createdAt: string;
+  conversationHistory?: ProviderMessage[];
+  conversationSystemPrompt: string;
+  /** The message that carries the turn in the conversation. */
+  messageId: string | null;
+}
+
+export interface CommitteeState {
+  isCommitteeMode: boolean;
+  /** The panel's popover is folded away while the mode stays on. */
+  selectorCollapsed: boolean;
+  /** Their order counts: the first model merges the answers, and each place has its own lens. */
+  selectedModelIds: string[];
+  sessions: Record<string, CommitteeSession>;
+  /** Oldest first. */
+  conversationSessions: Record<string, string[]>;
+  presets: CommitteePreset[];
+  autoSummary: boolean;
+  panelThinking: boolean;
+  /** Null: the first model of the panel. */
+  summarizerModelId: string | null;
+}
+
+/** A turn of the transcript, to be shown as a session. */
+export interface StoredCommitteeTurn {
+  block: CommitteeBlock;
+  messageId: string;
+  conversationId: string;
+  conversationHistory: ProviderMessage[];
+}
+
+export interface CommitteePanelActions {
+  getEffectiveSummarizer(panelModels: readonly ModelDescriptor[]): ModelDescriptor | null;
+  setCommitteeMode(isOn: boolean): void;
+  setSelectorCollapsed(isCollapsed: boolean): void;
+  addModel(modelId: string): void;
+  removeModel(modelId: string): void;
+  setSelectedModels(modelIds: readonly string[]): void;
+  applyPreset(presetId: string): void;
+  saveCustomPreset(name: string): string | null;
+  deleteCustomPreset(presetId: string): void;
+  setAutoSummary(isOn: boolean): void;
+  setPanelThinking(isOn: boolean): void;
+  setSummarizerModel(modelId: string | null): void;
+  loadCommitteePreferences(): Promise<void>;
+}
+
+export interface CommitteeSessionActions {
+  getActiveSession(conversationId: string): CommitteeSession | null;
+  getSessionsForConversation(conversationId: string): CommitteeSession[];
+  isSessionStreaming(sessionId: string): boolean;
+  completedResponseCount(sessionId: string): number;
+  sendCommitteeMessage(
+    prompt: string,
+    conversationId: string,
+    models: readonly ModelDescriptor[],
+    history?: ProviderMessage[],
+  ): Promise<string>;
+  stopResponse(sessionId: string, modelId: string): void;
+  stopAllResponses(sessionId: string): void;
+  retryResponse(sessionId: string, modelId: string): Promise<void>;
+  generateSummary(sessionId: string): Promise<void>;
+  voteResponse(sessionId: string, modelId: string, vote: CommitteeResponse['vote']): void;
+  toggleBookmark(sessionId: string, modelId: string): void;
+  hydrateSessions(turns: readonly StoredCommitteeTurn[]): void;
+}
+
+export type CommitteeStore = CommitteeState & CommitteePanelActions & CommitteeSessionActions;
+export type GetCommittee = () => CommitteeStore;
+export type SetCommittee = (
+  change: Partial<CommitteeStore> | ((state: CommitteeStore) => Partial<CommitteeStore>),
+) => void;
+
+export const IDLE_SUMMARY: CommitteeSummary = {
+  status: 'idle',
+  content: '',
+  contentBlocks: null,
+  summarizerModel: null,
+  errorMessage: null,
+  usage: null,
+};
+
+export const isRunningResponse = ({ status }: CommitteeResponse) => status === 'pending' || status === 'streaming';
+
+/** The session with one response changed; the same one when there is no such response. */
+export function withResponse(
+  session: CommitteeSession,
+  modelId: string,
+  change: Partial<CommitteeResponse>,
+): CommitteeSession {
+  const response = session.responses[modelId];
+  if (!response) return session;
+  const responses = { ...session.responses, [modelId]: { ...response, ...change } };
+  return { ...session, responses };
+}
+
+/** Whether its synthesis begins by itself once nobody answers any more. */
+export const startsSummary = ({ autoSummary }: CommitteeState, { isStopped, responses }: CommitteeSession) =>
+  autoSummary && !isStopped && Object.values(responses).filter(({ status }) => status === 'complete').length >= 2;

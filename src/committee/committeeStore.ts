@@ -1,0 +1,20 @@
+import { create } from 'zustand';
+import { DEFAULT_COMMITTEE_PREFERENCES } from './committeePreferences';
+import type { CommitteeStore } from './committeeState';
+import { panelActions } from './panelActions';
+import { abortCommitteeSessions, sessionActions } from './sessionActions';
+
+/** The panel of models that is asked together, and the turns that it has answered. */
+export const useCommitteeStore = create<CommitteeStore>()((set, get) => ({
+  ...DEFAULT_COMMITTEE_PREFERENCES,
+  isCommitteeMode: false,
+  selectorCollapsed: false,
+  sessions: {},
+  conversationSessions: {},
+  ...panelActions(set, get),
+  ...sessionActions(set, get),
+}));
+
+export function abortAllCommitteeStreams(): void {
+  abortCommitteeSessions(useCommitteeStore.setState, useCommitteeStore.getState);
+}

@@ -1,0 +1,67 @@
+import { withoutStream } from '../chat/activeStreams';
+import { appendMessages } from '../chat/appendMessages';
+import { useChatStore } from '../chat/chatStore';
+import { newMessage, timeAfter } from '../chat/messageRecords';
+import { replaceMessage } from '../chat/replaceMessage';
+import { openReplyStream } from '../chat/turn/openReplyStream';
+import { nowIso } from '../foundation/ids';
+import { isRunningSession, projectCommitteeMessage } from './committeeBlock';
+import type { CommitteeSession, GetCommittee } from './committeeState';
+import { persistCommitteeTurn } from './persistCommitteeTurn';
+
+/** Puts the turn into its conversation, after the question, and answers the message's id. */
+export function appendCommitteeMessage(conversationId: string, session: CommitteeSession): string {
+  const messages = useChatStore.getState().messagesMap[conversationId];
+  const message = newMessage({
+    conversationId,
+    role: 'assistant',
+    createdAt: nowIso(Math.max(Date.parse(session.createdAt), timeAfter(messages))),
+    ...projectCommitteeMessage(session),
+  });
+  useChatStore.setState((state) => appendMessages(state, conversationId, [message], { updatedAt: session.createdAt }));
+  return message.id;
+}
+
+/**
+ * Brings the session's message up to date. While anything of it runs, the turn is the conversation's live reply: it can be
+ * stopped like any other, and nobody starts another one beside it.
+ */
+export function syncCommitteeMessage(get: GetCommittee, sessionId: string): void {
+  const session = get().sessions[sessionId];
+  const { conversationId, messageId } = session ?? {};
+  if (!session || !conversationId || !messageId) return;
+  const message = useChatStore.getState().messagesMap[conversationId]?.find(({ id }) => id === messageId);
+  if (!message) return;
+  const projection = projectCommitteeMessage(session);
+  useChatStore.setState((state) => replaceMessage(state, { ...message, ...projection }));
+  followLiveReply(get, session, messageId);
+
+  const isComplete = projection.status === 'complete';
+  if (isComplete || Object.values(session.responses).some(({ completedAt }) => completedAt)) {
+    const options = { includeAssistant: true, settleStreamingAssistant: !isComplete };
+    persistCommitteeTurn(session, options).catch((error) => {
+      console.error('[CommitteePersistence] Failed to persist settled Web committee run:', error);
+    });
+  }
+}
+
+function followLiveReply(get: GetCommittee, session: CommitteeSession, messageId: string): void {
+  const { conversationId } = session;
+  const { conversations, messagesMap, streamingMap } = useChatStore.getState();
+  const live = streamingMap[conversationId];
+  const isOurs = live?.assistantMessageId === messageId;
+  if (!isRunningSession(session)) {
+    if (!isOurs) return;
+    live.desktopZibboActivity.complete();
+    useChatStore.setState((state) => ({ streamingMap: withoutStream(state, conversationId, live) }));
+    return;
+  }
+  const conversation = conversations.find(({ id }) => id === conversationId);
+  const question = messagesMap[conversationId]?.findLast(({ role }) => role === 'user');
+  if (live || !conversation || !question) return;
+  const parts = { assistantMessageId: messageId, settlePendingTitle: () => {}, previousReply: null };
+  const stream = openReplyStream(conversation, question, parts);
+  stream.signal.addEventListener('abort', () => get().stopAllResponses(session.id));
+  stream.desktopZibboActivity.startThinking();
+  useChatStore.setState((state) => ({ streamingMap: { ...state.streamingMap, [conversationId]: stream } }));
+}

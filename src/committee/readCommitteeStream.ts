@@ -1,0 +1,70 @@
+import { createStepTimes } from '../chat/turn/stepTimes';
+import type { ThinkingContentBlock } from '../foundation/records/contentBlock';
+import type { StreamEvent } from '../foundation/records/streamEvent';
+import type { TokenUsage } from '../foundation/records/tokenUsage';
+import { t } from '../i18n/translate';
+
+/** What has arrived of an answer. */
+export interface CommitteeAnswer {
+  content: string;
+  /** Null when the model showed no thoughts. */
+  contentBlocks: ThinkingContentBlock[] | null;
+}
+
+/** With the reason if it broke off, which may be empty. */
+export type CommitteeAnswerEnd = CommitteeAnswer & { usage: TokenUsage | null; failure: string | null };
+
+interface AnswerReader {
+  open(): AsyncIterable<StreamEvent>;
+  isWanted(): boolean;
+  onChange(answer: CommitteeAnswer): void;
+}
+
+/** Follows one answer to its end. What has arrived stays, also when the answer breaks off. */
+export async function readCommitteeStream(reader: AnswerReader): Promise<CommitteeAnswerEnd> {
+  const folding = createAnswerFolding();
+  try {
+    for await (const event of reader.open()) {
+      if (!reader.isWanted()) break;
+      if (event.type === 'error') throw new Error(event.message);
+      if (event.type === 'done') return { ...folding.finish(), usage: event.usage, failure: null };
+      folding.add(event);
+      reader.onChange(folding.answer());
+    }
+    throw new Error(t('committee.response.interrupted'));
+  } catch (error) {
+    return { ...folding.finish(), usage: null, failure: error instanceof Error ? error.message : '' };
+  }
+}
+
+function createAnswerFolding() {
+  const times = createStepTimes();
+  let content = '';
+  let blocks: ThinkingContentBlock[] = [];
+
+  const answer = (): CommitteeAnswer => ({ content, contentBlocks: blocks.length > 0 ? blocks : null });
+
+  const changeLast = (change: (block: ThinkingContentBlock) => ThinkingContentBlock) => {
+    const last = blocks.findLast(({ isStreaming }) => isStreaming);
+    blocks = blocks.map((block) => (block === last ? change(block) : block));
+  };
+  const close = (reportedMs?: number) =>
+    changeLast((block) => ({ ...block, isStreaming: false, durationMs: times.end(block.blockId, reportedMs) }));
+
+  return {
+    answer,
+    add(event: StreamEvent): void {
+      if (event.type === 'text_delta') content += event.text;
+      if (event.type === 'thinking_start') {
+        times.begin(event.blockId);
+        blocks = [...blocks, { type: 'thinking', blockId: event.blockId, text: '', isStreaming: true, durationMs: 0 }];
+      }
+      if (event.type === 'thinking_delta') changeLast((block) => ({ ...block, text: block.text + event.text }));
+      if (event.type === 'thinking_end') close(event.durationMs);
+    },
+    finish(): CommitteeAnswer {
+      while (blocks.some(({ isStreaming }) => isStreaming)) close();
+      return answer();
+    },
+  };
+}

@@ -1,0 +1,262 @@
+import { createCommitteeResponseId, createCommitteeSessionId } from '../foundation/committee';
+import { finishStreamingBlocks } from '../foundation/contentBlocks';
+import { nowIso } from '../foundation/ids';
+import type { CommitteeBlock, ThinkingContentBlock } from '../foundation/records/contentBlock';
+import type { ModelDescriptor } from '../foundation/records/model';
+import { isDesktopApp } from '../foundation/runtime';
+import { t } from '../i18n/translate';
+import { createCommitteeAnswers } from './committeeAnswers';
+import {
+  buildCommitteeContentBlock,
+  committeeConversationSystemPrompt,
+  isRunningSession,
+  sessionFromCommitteeBlock,
+} from './committeeBlock';
+import {
+  type CommitteeResponse,
+  type CommitteeSession,
+  type CommitteeSessionActions,
+  type GetCommittee,
+  IDLE_SUMMARY,
+  isRunningResponse,
+  type SetCommittee,
+  startsSummary,
+  withResponse,
+} from './committeeState';
+import { appendCommitteeMessage, syncCommitteeMessage } from './committeeTranscript';
+import { persistCommitteeTurn } from './persistCommitteeTurn';
+import { createSessionWriter } from './sessionWriter';
+import { ensureCommitteeCloudConversation } from './startCommitteeStream';
+
+/** Another account has signed in meanwhile: what was begun before starts nothing more. */
+let committeeGeneration = 0;
+
+/** The turns of the account that has gone fall silent; nobody writes into them any more. */
+export function abortCommitteeSessions(set: SetCommittee, get: GetCommittee): void {
+  committeeGeneration += 1;
+  const running = Object.values(get().sessions).flatMap(({ abortControllers, summaryAbortController }) => [
+    ...Object.values(abortControllers),
+    summaryAbortController,
+  ]);
+  set(({ sessions }) => ({
+    sessions: Object.fromEntries(
+      Object.entries(sessions).map(([id, session]) => [
+        id,
+        { ...session, abortControllers: {}, summaryAbortController: null },
+      ]),
+    ),
+  }));
+  for (const controller of running) controller?.abort();
+}
+
+export function sessionActions(set: SetCommittee, get: GetCommittee): CommitteeSessionActions {
+  const writer = createSessionWriter(set);
+  const { askMember, generateSummary } = createCommitteeAnswers(get, writer);
+
+  /** Once nobody answers any more, the synthesis begins or the turn ends. */
+  async function settle(sessionId: string): Promise<void> {
+    const session = get().sessions[sessionId];
+    if (!session) return;
+    const allResponsesFinished = !Object.values(session.responses).some(isRunningResponse);
+    if (allResponsesFinished && startsSummary(get(), session)) return generateSummary(sessionId);
+    writer.writeNow(sessionId, (current) => ({ ...current, allResponsesFinished }));
+    syncCommitteeMessage(get, sessionId);
+  }
+
+  /** Changes one answer, and its message with it. */
+  function changeResponse(
+    sessionId: string,
+    modelId: string,
+    change: (response: CommitteeResponse) => Partial<CommitteeResponse>,
+  ): void {
+    const response = get().sessions[sessionId]?.responses[modelId];
+    if (!response) return;
+    writer.writeNow(sessionId, (session) => withResponse(session, modelId, change(response)));
+    syncCommitteeMessage(get, sessionId);
+  }
+
+  return {
+    getActiveSession: (conversationId) => get().getSessionsForConversation(conversationId).at(-1) ?? null,
+
+    getSessionsForConversation(conversationId) {
+      const { conversationSessions, sessions } = get();
+      return (conversationSessions[conversationId] ?? []).flatMap((id) => sessions[id] ?? []);
+    },
+
+    isSessionStreaming(sessionId) {
+      const session = get().sessions[sessionId];
+      return session !== undefined && isRunningSession(session);
+    },
+
+    completedResponseCount(sessionId) {
+      const responses = Object.values(get().sessions[sessionId]?.responses ?? {});
+      return responses.filter(({ status }) => status === 'complete').length;
+    },
+
+    async sendCommitteeMessage(prompt, conversationId, models, history) {
+      const generation = committeeGeneration;
+      const session = newSession(prompt, conversationId, models, history);
+      const { id: sessionId } = session;
+      const messageId = appendCommitteeMessage(conversationId, session);
+      set(({ sessions, conversationSessions }) => ({
+        sessions: { ...sessions, [sessionId]: { ...session, messageId } },
+        conversationSessions: {
+          ...conversationSessions,
+          [conversationId]: [...(conversationSessions[conversationId] ?? []), sessionId],
+        },
+      }));
+      syncCommitteeMessage(get, sessionId);
+
+      await ensureCommitteeCloudConversation(conversationId, models);
+      if (generation !== committeeGeneration) return sessionId;
+      if (!isDesktopApp()) {
+        await persistCommitteeTurn({ ...session, messageId }, { includeAssistant: false }).catch((error) => {
+          console.error('[CommitteeStore] Failed to persist Web committee prompt:', error);
+        });
+        if (generation !== committeeGeneration) return sessionId;
+      }
+      await Promise.all(
+        models.map((model) => askMember(sessionId, model, session.abortControllers[model.id] as AbortController)),
+      );
+      if (generation === committeeGeneration) void settle(sessionId);
+      return sessionId;
+    },
+
+    stopResponse(sessionId, modelId) {
+      get().sessions[sessionId]?.abortControllers[modelId]?.abort();
+      writer.writeNow(sessionId, (session) => {
+        const { [modelId]: _stopped, ...abortControllers } = session.abortControllers;
+        const stopped = { ...stopResponses(session, [modelId]), abortControllers };
+        const isFinished = !Object.values(stopped.responses).some(isRunningResponse);
+        // The turn isn't over when its synthesis is about to begin.
+        return { ...stopped, allResponsesFinished: isFinished && !startsSummary(get(), stopped) };
+      });
+      syncCommitteeMessage(get, sessionId);
+    },
+
+    stopAllResponses(sessionId) {
+      const session = get().sessions[sessionId];
+      if (!session) return;
+      const running = [...Object.values(session.abortControllers), session.summaryAbortController];
+      writer.writeNow(sessionId, (current) => ({
+        ...stopResponses(current, Object.keys(current.responses)),
+        allResponsesFinished: true,
+        isStopped: true,
+        abortControllers: {},
+        summaryAbortController: null,
+        summary: stopSummary(current.summary),
+      }));
+      for (const controller of running) controller?.abort();
+      syncCommitteeMessage(get, sessionId);
+    },
+
+    async retryResponse(sessionId, modelId) {
+      const session = get().sessions[sessionId];
+      const model = session?.responses[modelId]?.model;
+      if (!session || !model) return;
+      const generation = committeeGeneration;
+      session.abortControllers[modelId]?.abort();
+      session.summaryAbortController?.abort();
+      const controller = new AbortController();
+      writer.writeNow(sessionId, (current) => ({
+        ...withResponse(current, modelId, UNANSWERED),
+        abortControllers: { ...current.abortControllers, [modelId]: controller },
+        summaryAbortController: null,
+        summary: IDLE_SUMMARY,
+        allResponsesFinished: false,
+        isStopped: false,
+      }));
+      syncCommitteeMessage(get, sessionId);
+      await ensureCommitteeCloudConversation(session.conversationId, [model]);
+      await askMember(sessionId, model, controller);
+      if (generation === committeeGeneration) await settle(sessionId);
+    },
+
+    generateSummary,
+
+    voteResponse: (sessionId, modelId, vote) => changeResponse(sessionId, modelId, () => ({ vote })),
+    toggleBookmark: (sessionId, modelId) =>
+      changeResponse(sessionId, modelId, ({ bookmarked }) => ({ bookmarked: !bookmarked })),
+
+    hydrateSessions(turns) {
+      const sessions = { ...get().sessions };
+      const conversationSessions = { ...get().conversationSessions };
+      let hasChanged = false;
+      for (const turn of turns) {
+        const { sessionId } = turn.block;
+        const known = sessions[sessionId];
+        // Another device may have gone on with a turn that doesn't run here.
+        if (known && (runsHere(known) || isSameTurn(known, turn.block))) continue;
+        hasChanged = true;
+        sessions[sessionId] = sessionFromCommitteeBlock(turn);
+        const ids = conversationSessions[turn.conversationId] ?? [];
+        if (!ids.includes(sessionId)) conversationSessions[turn.conversationId] = [...ids, sessionId];
+      }
+      if (hasChanged) set({ sessions, conversationSessions });
+    },
+  };
+}
+
+const runsHere = ({ abortControllers, summaryAbortController }: CommitteeSession) =>
+  summaryAbortController !== null || Object.keys(abortControllers).length > 0;
+
+const isSameTurn = (session: CommitteeSession, { responses, summary }: CommitteeBlock) => {
+  const known = buildCommitteeContentBlock(session);
+  return JSON.stringify([known.responses, known.summary]) === JSON.stringify([responses, summary]);
+};
+
+const UNANSWERED = {
+  status: 'pending',
+  content: '',
+  contentBlocks: null,
+  errorMessage: null,
+  usage: null,
+  completedAt: null,
+} as const satisfies Partial<CommitteeResponse>;
+
+function newSession(
+  prompt: string,
+  conversationId: string,
+  models: readonly ModelDescriptor[],
+  conversationHistory: CommitteeSession['conversationHistory'],
+): CommitteeSession {
+  const id = createCommitteeSessionId();
+  const createdAt = nowIso();
+  const responses = models.map((model): CommitteeResponse => {
+    const place = { id: createCommitteeResponseId(), sessionId: id, model };
+    return { ...UNANSWERED, ...place, vote: null, bookmarked: false, startedAt: createdAt };
+  });
+  return {
+    id,
+    conversationId,
+    prompt,
+    selectedModels: [...models],
+    responses: Object.fromEntries(responses.map((response) => [response.model.id, response])),
+    abortControllers: Object.fromEntries(models.map((model) => [model.id, new AbortController()])),
+    summaryAbortController: null,
+    summary: IDLE_SUMMARY,
+    allResponsesFinished: false,
+    isStopped: false,
+    createdAt,
+    conversationHistory,
+    conversationSystemPrompt: committeeConversationSystemPrompt(conversationId, prompt),
+    messageId: null,
+  };
+}
+
+/** What has arrived stays. */
+function stopResponses(session: CommitteeSession, modelIds: readonly string[]): CommitteeSession {
+  const completedAt = nowIso();
+  return modelIds.reduce((current, modelId) => {
+    const response = current.responses[modelId];
+    if (!response || !isRunningResponse(response)) return current;
+    const contentBlocks = finishStreamingBlocks(response.contentBlocks) as ThinkingContentBlock[] | null;
+    return withResponse(current, modelId, { status: 'stopped', contentBlocks, completedAt });
+  }, session);
+}
+
+function stopSummary(summary: CommitteeSession['summary']): CommitteeSession['summary'] {
+  if (summary.status !== 'generating') return summary;
+  const contentBlocks = finishStreamingBlocks(summary.contentBlocks) as ThinkingContentBlock[] | null;
+  return { ...summary, status: 'error', contentBlocks, errorMessage: t('chat.streaming.generation_stopped') };
+}
