@@ -14,8 +14,8 @@ import { startPersistenceListeners } from '../src/mirror/startPersistenceListene
 import { median } from './measure';
 
 const FEW = 5;
-const MANY = 5_000;
-const ROUNDS = 15;
+const MANY = 50_000;
+const ROUNDS = 7;
 const BURST = 1_000;
 
 const { log } = console;
@@ -25,15 +25,15 @@ const calls: string[] = [];
 
 const few = await openProfile(FEW);
 const many = await openProfile(MANY);
-const times = { few: [] as number[], many: [] as number[] };
+const times = { few: [] as number[], many: [] as number[], all: [] as number[] };
 for (let round = 0; round < ROUNDS; round++) {
-  times.few.push(await timeHydration(few));
-  times.many.push(await timeHydration(many));
+  times.few.push((await timeHydration(few)).firstMs);
+  const { firstMs, allMs } = await timeHydration(many);
+  times.many.push(firstMs);
+  times.all.push(allMs);
 }
-const [a, b] = [median(times.few), median(times.many)];
-log(
-  `fill the stores: ${FEW} conversations ${a.toFixed(1)} ms, ${MANY} ${b.toFixed(1)} ms, ${(b - a).toFixed(1)} ms more`,
-);
+const [a, b, c] = [times.few, times.many, times.all].map((all) => median(all).toFixed(1));
+log(`fill the stores: ${FEW} conversations ${a} ms, the newest of ${MANY} ${b} ms, all of them ${c} ms`);
 
 startPersistenceListeners();
 const changed = useChatStore.getState().conversations.slice(0, 10);
@@ -81,7 +81,7 @@ function fill({ conversations }: Repositories, count: number): void {
   }
 }
 
-async function timeHydration({ call }: Awaited<ReturnType<typeof openProfile>>): Promise<number> {
+async function timeHydration({ call }: Awaited<ReturnType<typeof openProfile>>): Promise<{ firstMs: number; allMs: number }> {
   const invoke = async (channel: keyof Calls, ...args: unknown[]) => {
     calls.push(channel);
     return JSON.parse(
@@ -89,9 +89,12 @@ async function timeHydration({ call }: Awaited<ReturnType<typeof openProfile>>):
     );
   };
   globalThis.window = { desktopBridge: { invoke } as DesktopBridge } as Window & typeof globalThis;
+  useChatStore.setState({ conversations: [] });
   const start = performance.now();
-  await hydrateFromDatabase();
-  return performance.now() - start;
+  const { isComplete } = await hydrateFromDatabase();
+  const firstMs = performance.now() - start;
+  await isComplete;
+  return { firstMs, allMs: performance.now() - start };
 }
 
 async function idle(): Promise<void> {

@@ -56,6 +56,7 @@ export function registerDatabaseIpc(host: {
   });
 
   answer('db:conversations:list', conversations.list);
+  answer('db:conversations:list-page', conversations.listPage);
   answer('db:conversations:list-by-project', conversations.listByProject);
   answer('db:conversations:list-archived', conversations.listArchived);
   answer('db:conversations:get', conversations.getById);

@@ -3,6 +3,7 @@ import type {
   CommitteePresetRow,
   ConversationChanges,
   ConversationInput,
+  ConversationPlace,
   ConversationRow,
   CustomModelInput,
   CustomModelRow,
@@ -169,6 +170,7 @@ export interface DataCalls extends DatabaseCalls {
 /** The profile database. It answers only a page that has been authorized. */
 export interface DatabaseCalls {
   'db:conversations:list': () => ConversationRow[];
+  'db:conversations:list-page': (page: { after: ConversationPlace | null; limit: number }) => ConversationRow[];
   'db:conversations:list-by-project': (projectId: string) => ConversationRow[];
   'db:conversations:list-archived': () => ConversationRow[];
   'db:conversations:get': (id: string) => ConversationRow | null;

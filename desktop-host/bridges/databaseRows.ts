@@ -30,6 +30,9 @@ export interface ConversationRow {
 export type ConversationInput = RowInput<Omit<ConversationRow, 'deleted_at'>, 'id'>;
 export type ConversationChanges = Partial<Omit<ConversationRow, 'id' | 'kind' | 'created_at' | 'deleted_at'>>;
 
+/** Where a conversation stands in the list. */
+export type ConversationPlace = Pick<ConversationRow, 'pinned' | 'updated_at' | 'id'>;
+
 export interface AttachmentRow {
   id: string;
   message_id: string;

@@ -40,6 +40,7 @@ export const MAIN_WINDOW_CALLS: Record<keyof MainWindowCalls, true> = {
   'db:local-profile:claim-legacy': true,
   'db:local-profile:authorize': true,
   'db:conversations:list': true,
+  'db:conversations:list-page': true,
   'db:conversations:list-by-project': true,
   'db:conversations:list-archived': true,
   'db:conversations:get': true,

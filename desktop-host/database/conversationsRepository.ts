@@ -1,6 +1,13 @@
 import type { Database } from 'better-sqlite3';
-import type { ConversationChanges, ConversationInput, ConversationRow } from '../bridges/bridgeTypes';
+import type {
+  ConversationChanges,
+  ConversationInput,
+  ConversationPlace,
+  ConversationRow,
+} from '../bridges/bridgeTypes';
 import { pickChanges, updateRow } from './rowChanges';
+
+type ConversationPage = { pinned: number; updated_at: string; id: string; limit: number };
 
 const CHANGEABLE_COLUMNS = [
   'title',
@@ -27,6 +34,10 @@ export function createConversationsRepository(db: Database) {
       SELECT * FROM conversations WHERE deleted_at IS NULL ${condition} ORDER BY pinned DESC, updated_at DESC
     `);
   const selectAll = selectLive('');
+  const selectPage = db.prepare<ConversationPage, ConversationRow>(`
+    SELECT * FROM conversations WHERE deleted_at IS NULL AND (pinned, updated_at, id) < (@pinned, @updated_at, @id)
+    ORDER BY pinned DESC, updated_at DESC, id DESC LIMIT @limit
+  `);
   const selectByProject = selectLive('AND project_id = ?');
   const selectArchived = db.prepare<[], ConversationRow>(
     'SELECT * FROM conversations WHERE deleted_at IS NULL AND archived = 1 ORDER BY updated_at DESC',
@@ -79,6 +90,9 @@ export function createConversationsRepository(db: Database) {
   return {
     getById,
     list: () => selectAll.all(),
+    /** What follows a conversation in that order; without one, the beginning. */
+    listPage: ({ after, limit }: { after: ConversationPlace | null; limit: number }) =>
+      selectPage.all({ ...(after ?? { pinned: 2, updated_at: '', id: '' }), limit }),
     listByProject: (projectId: string) => selectByProject.all(projectId),
     listArchived: () => selectArchived.all(),
 

@@ -37,7 +37,7 @@ test.each([
 
   expect((await startPage()).status).toBe(start.status);
   if (start.asked) expect(host.invoke).toHaveBeenCalledWith(...start.asked);
-  const isFilled = host.databaseCalls().includes('db:conversations:list');
+  const isFilled = host.databaseCalls().includes('db:conversations:list-page');
   expect(isFilled).toBe(start.profile === 'active' && start.status === 'ready');
 });
 

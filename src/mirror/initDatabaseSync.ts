@@ -79,10 +79,19 @@ async function openProfile(accountId: string): Promise<StartupStatus> {
     console.error('[db-sync] Could not verify local profile ownership:', error);
     return 'verification-unavailable';
   }
-  await hydrateFromDatabase();
+  let history: Awaited<ReturnType<typeof hydrateFromDatabase>>;
+  try {
+    history = await hydrateFromDatabase();
+  } catch (error) {
+    console.error('[db-sync] Could not read the local profile:', error);
+    return 'profile-error';
+  }
   await loadAccountState();
   startPersistenceListeners();
-  if (useUserStore.getState().isAuthenticated) startCloudServices();
+  // The sync compares the cloud with all that is here.
+  void history.isComplete.then(() => {
+    if (useUserStore.getState().isAuthenticated) startCloudServices();
+  });
   removeStorageKey(getBrowserStorage(), LAST_CONVERSATION_KEY);
   console.log('[db-sync] Database sync initialized.');
   return 'ready';

@@ -78,6 +78,11 @@ export const dbService = {
 
   conversations: {
     list: () => mapRows(invokeDbChannel('db:conversations:list'), rowToConversation),
+    /** The pinned ones first, then the newest. Each page follows the last conversation of the one before. */
+    listPage: (last: Conversation | null, limit: number) => {
+      const after = last && { pinned: toFlag(last.pinned), updated_at: last.updatedAt, id: last.id };
+      return mapRows(invokeDbChannel('db:conversations:list-page', { after, limit }), rowToConversation);
+    },
     listByProject: (projectId: string) =>
       mapRows(invokeDbChannel('db:conversations:list-by-project', projectId), rowToConversation),
     /** Null also when the read fails. */
