@@ -116,6 +116,30 @@ describe('a reply', () => {
     expect(queuedForCloud(host).slice(-2)).toEqual(['INSERT chat.messages', 'UPDATE chat.messages']);
   });
 
+  test('that streams when the session ends is stored as far as it came, before the profile closes', async () => {
+    const host = startHost();
+    const page = await startPage();
+    const { startChat } = await import('../chat/startChat');
+    const { installScriptedProvider, SCRIPTED_MODEL, say } = await import('../chat/scriptedProvider.testing');
+    const { authService } = await import('../foundation/authService');
+    startChat();
+    const provider = installScriptedProvider('openai');
+    page.chat.setState({ currentModel: SCRIPTED_MODEL });
+    void page.chat.getState().sendMessage('Hi');
+    provider.streamAbout('"Hi"').send(say('Half a sen'));
+    await vi.waitFor(() => expect(page.chat.getState().currentMessages()[1]?.content).toBe('Half a sen'));
+
+    host.invoke.mockClear();
+    await authService.logout();
+    const calls = host.invoke.mock.calls.map(([channel]) => channel);
+    expect(calls.indexOf('auth-storage:remove')).toBeGreaterThan(calls.indexOf('db:messages:persist-local-create'));
+    const id = page.chat.getState().selectedConversationId ?? '';
+    expect(host.repositories.messages.listByConversation(id)).toMatchObject([
+      { content: 'Hi' },
+      { content: 'Half a sen', status: 'stopped' },
+    ]);
+  });
+
   test('of several models counts as stopped from its first answer on', async () => {
     const host = startHost();
     const page = await startPage();
