@@ -69,6 +69,7 @@ export function registerDatabaseIpc(host: {
   answer('db:conversations:hard-delete', conversations.hardDelete);
 
   answer('db:messages:list', messages.listByConversation);
+  answer('db:messages:list-states', messages.listStates);
   answer('db:messages:list-page', ({ conversationId, cursor, limit }) =>
     messages.listPage(conversationId, cursor, limit),
   );

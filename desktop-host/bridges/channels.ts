@@ -16,6 +16,7 @@ import type {
   MessageInput,
   MessageRow,
   MessageSearchHit,
+  MessageState,
   PersistConversation,
   PersistDeletion,
   PersistMessageCreate,
@@ -183,6 +184,7 @@ export interface DatabaseCalls {
   'db:conversations:hard-delete': (id: string) => void;
 
   'db:messages:list': (conversationId: string) => MessageRow[];
+  'db:messages:list-states': (conversationId: string) => MessageState[];
   'db:messages:list-page': (page: { conversationId: string; cursor: string; limit: number }) => MessageRow[];
   'db:messages:get': (id: string) => MessageRow | null;
   'db:messages:create': (input: MessageInput) => MessageRow;

@@ -82,6 +82,8 @@ export type MessageChanges = Partial<
   Pick<MessageRow, 'content' | 'model_id' | 'status' | 'content_blocks' | 'meta' | 'pasted_blocks'>
 > & { attachments?: AttachmentInput[] };
 
+export type MessageState = Pick<MessageRow, 'id' | 'status'>;
+
 export interface MessageSearchHit {
   id: string;
   conversation_id: string;

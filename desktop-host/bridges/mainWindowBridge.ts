@@ -52,6 +52,7 @@ export const MAIN_WINDOW_CALLS: Record<keyof MainWindowCalls, true> = {
   'db:conversations:restore': true,
   'db:conversations:hard-delete': true,
   'db:messages:list': true,
+  'db:messages:list-states': true,
   'db:messages:list-page': true,
   'db:messages:get': true,
   'db:messages:create': true,

@@ -4,6 +4,7 @@ import type {
   MessageInput,
   MessageRow,
   MessageSearchHit,
+  MessageState,
   ReconciledSnapshot,
   RemoteMessageInput,
 } from '../bridges/bridgeTypes';
@@ -54,9 +55,9 @@ export function createMessagesRepository(db: Database) {
   const selectById = db.prepare<[string], MessageRow>(`${SELECT_MESSAGES} WHERE id = ?`);
   const selectWritten = db.prepare<[string], MessageRow>(`${SELECT_WRITTEN} WHERE id = ?`);
   const selectIsLive = db.prepare('SELECT 1 FROM messages WHERE id = ? AND deleted_at IS NULL');
-  const selectLiveIds = db
-    .prepare<[string], string>('SELECT id FROM messages WHERE conversation_id = ? AND deleted_at IS NULL')
-    .pluck();
+  const selectStates = db.prepare<[string], MessageState>(
+    'SELECT id, status FROM messages WHERE conversation_id = ? AND deleted_at IS NULL',
+  );
   const countLive = db
     .prepare<[string], number>('SELECT count(*) FROM messages WHERE conversation_id = ? AND deleted_at IS NULL')
     .pluck();
@@ -161,6 +162,8 @@ export function createMessagesRepository(db: Database) {
     /** Whether the conversation holds something that still has to get to the cloud. */
     hasUnsynced: (conversationId: string) => selectUnsynced.get(conversationId) !== undefined,
 
+    /** For whoever needs to know only which messages there are. */
+    listStates: (conversationId: string) => selectStates.all(conversationId),
     countByConversation: (conversationId: string) => countLive.get(conversationId) ?? 0,
 
     create(input: MessageInput) {
@@ -204,7 +207,10 @@ export function createMessagesRepository(db: Database) {
         const now = new Date().toISOString();
         const authoritative = new Set(authoritativeMessageIds);
         const unsynced = new Set(selectUnsyncedIds.all());
-        const missing = selectLiveIds.all(conversationId).filter((id) => !authoritative.has(id));
+        const missing = selectStates
+          .all(conversationId)
+          .map(({ id }) => id)
+          .filter((id) => !authoritative.has(id));
         const removedIds = missing.filter((id) => !unsynced.has(id));
         for (const id of removedIds) {
           removeFromIndex.run(id);

@@ -150,6 +150,8 @@ export const dbService = {
     update: (id: string, changes: MessageUpdate) =>
       mapRowOrNull(invokeDbChannel('db:messages:update', { id, input: messageUpdateToRow(changes) }), rowToMessage),
     delete: (id: string) => invokeDbChannel('db:messages:delete', id),
+    /** Only which messages there are, without what was said in them. */
+    listStates: (conversationId: string) => invokeDbChannel('db:messages:list-states', conversationId),
     count: (conversationId: string) => invokeDbChannel('db:messages:count', conversationId),
     hasUnsynced: (conversationId: string) => invokeDbChannel('db:messages:has-unsynced', conversationId),
     /** Removes what the cloud no longer has, except messages that are still on their way there. */

@@ -101,7 +101,7 @@ async function takeOver(run: SyncRun, rows: readonly ServerMessageRow[], askedAt
 
 /** The messages that the cloud surely had before it is asked for them. */
 async function readConfirmedIds(conversationId: string): Promise<Set<string>> {
-  const stored = await dbService.messages.listByConversation(conversationId);
+  const stored = await dbService.messages.listStates(conversationId);
   const unsyncedIds = await readUnsyncedIds(performance.now());
   // One that never settled was never sent.
   const isConfirmed = ({ id, status }: (typeof stored)[number]) =>
@@ -116,7 +116,7 @@ async function removeDeletedElsewhere(
   cloudIds: ReadonlySet<string>,
   confirmedIds: ReadonlySet<string>,
 ): Promise<void> {
-  const stored = await during(run, dbService.messages.listByConversation(conversationId));
+  const stored = await during(run, dbService.messages.listStates(conversationId));
   const kept = stored.filter(({ id }) => cloudIds.has(id) || !confirmedIds.has(id)).map(({ id }) => id);
   const { removedIds } = await during(run, dbService.messages.reconcileRemoteSnapshot(conversationId, kept));
   const { removeRemoteMessage } = useChatStore.getState();
