@@ -1,6 +1,7 @@
 import { startChat } from '../chat/startChat';
 import { startCommittee } from '../committee/startCommittee';
 import { startAppSettings } from '../foundation/appSettingsStore';
+import { ADVANCED_WORKSPACE_ENABLED } from '../foundation/buildFlags';
 import { startAuthClient } from '../foundation/supabase';
 import { registerAccountServices } from './registerAccountServices';
 
@@ -13,6 +14,7 @@ export function start(): void {
   startChat();
   startCommittee();
   registerAccountServices();
+  if (ADVANCED_WORKSPACE_ENABLED) void import('../notes/startNotes').then(({ startNotes }) => startNotes());
 }
 
 /** For stylesheets, and for components that other windows show too. */

@@ -1,0 +1,145 @@
+import { createRandomId, nowIso } from '../foundation/ids';
+import { shownNotes } from './noteCollections';
+import { canMoveFolder, folderDescendants, moveFolderNotes } from './noteFolders';
+import type { NotePersistence } from './notePersistence';
+import { INBOX_FOLDER_ID, type NoteFolder } from './noteRecords';
+import {
+  ALL_NOTES_COLLECTION,
+  type GetNotes,
+  LIST_SHOWN,
+  type NoteCollection,
+  type NotesActions,
+  type NotesState,
+  type SetNotes,
+} from './notesState';
+
+type FolderActions = Pick<
+  NotesActions,
+  | 'createFolder'
+  | 'renameFolder'
+  | 'moveFolder'
+  | 'deleteFolder'
+  | 'selectFolder'
+  | 'selectAllNotes'
+  | 'selectRecentlyDeleted'
+  | 'showGraph'
+  | 'openCanvasSurface'
+  | 'setCollectionViewMode'
+  | 'setCollectionSortMode'
+  | 'applyFolderPreferences'
+>;
+
+export function folderActions(set: SetNotes, get: GetNotes, persistence: NotePersistence): FolderActions {
+  const folderOf = (id: string | null) => get().folders.find((folder) => folder.id === id);
+  const nothingOpen = { ...LIST_SHOWN, selectedId: null, openedNoteId: null };
+
+  function change(id: string, changes: Partial<NoteFolder>): void {
+    set(({ folders }) => ({
+      folders: folders.map((folder) => (folder.id === id ? { ...folder, ...changes } : folder)),
+    }));
+  }
+
+  /** Where one note is shown beside the list, it is the first. */
+  function select(selectedCollection: NoteCollection, viewMode: NoteFolder['viewMode']): void {
+    set((state) => {
+      const first = viewMode === 'list' ? shownNotes({ ...state, selectedCollection })[0] : undefined;
+      return { ...nothingOpen, selectedCollection, selectedId: first?.id ?? null };
+    });
+  }
+
+  return {
+    createFolder(name, parentId = null) {
+      const trimmed = name.trim();
+      if (!trimmed) return null;
+      const now = nowIso();
+      const folder: NoteFolder = {
+        id: createRandomId(),
+        parentId: folderOf(parentId)?.id ?? null,
+        name: trimmed,
+        kind: 'custom',
+        viewMode: 'grid',
+        sortMode: 'updated-desc',
+        createdAt: now,
+        updatedAt: now,
+      };
+      const selectedCollection = { kind: 'folder', folderId: folder.id } as const;
+      set(({ folders }) => ({ ...nothingOpen, folders: [...folders, folder], selectedCollection }));
+      void persistence.write((repository) => repository.createFolder(folder));
+      return folder.id;
+    },
+
+    renameFolder(id, name) {
+      const folder = folderOf(id);
+      const trimmed = name.trim();
+      if (folder?.kind !== 'custom' || !trimmed || trimmed === folder.name) return;
+      const updatedAt = nowIso();
+      change(id, { name: trimmed, updatedAt });
+      void persistence.write((repository) => repository.renameFolder(id, trimmed, updatedAt));
+    },
+
+    moveFolder(id, parentId) {
+      const folder = folderOf(id);
+      if (!folder || folder.parentId === parentId || !canMoveFolder(get().folders, id, parentId)) return;
+      const updatedAt = nowIso();
+      change(id, { parentId, updatedAt });
+      void persistence.write((repository) => repository.moveFolder(id, parentId, updatedAt));
+    },
+
+    deleteFolder(id) {
+      const { folders, notes } = get();
+      if (folderOf(id)?.kind !== 'custom' || folderDescendants(folders, id).length > 0) return;
+      const moved = moveFolderNotes(notes, id, INBOX_FOLDER_ID);
+      const written = moved.filter((_, index) => notes[index]?.folderId === id);
+      for (const note of written) persistence.cancel(note.id);
+      set((state) =>
+        afterFolderDeletion({ ...state, notes: moved, folders: folders.filter((it) => it.id !== id) }, id),
+      );
+      void persistence.write(async (repository) => {
+        await repository.removeFolder(id);
+        for (const note of written) await repository.upsert(note);
+      });
+    },
+
+    selectFolder(id) {
+      const folder = folderOf(id);
+      if (folder) select({ kind: 'folder', folderId: id }, folder.viewMode);
+    },
+    selectAllNotes: () => select(ALL_NOTES_COLLECTION, get().allViewMode),
+    selectRecentlyDeleted: () => select({ kind: 'recently-deleted' }, 'grid'),
+    showGraph: () => set({ ...nothingOpen, graphOpen: true }),
+    openCanvasSurface: () => set({ ...nothingOpen, canvasSurfaceOpen: true }),
+
+    setCollectionViewMode(folderId, viewMode) {
+      if (folderId === null) set({ allViewMode: viewMode });
+      else get().applyFolderPreferences(folderId, { viewMode });
+    },
+    setCollectionSortMode(folderId, sortMode) {
+      if (folderId !== null) return get().applyFolderPreferences(folderId, { sortMode });
+      set((state) => {
+        const all = { ...state, allSortMode: sortMode, selectedCollection: ALL_NOTES_COLLECTION };
+        return { allSortMode: sortMode, selectedId: shownNotes(all)[0]?.id ?? null };
+      });
+    },
+    applyFolderPreferences(id, changes) {
+      const folder = folderOf(id);
+      if (!folder) return;
+      const { viewMode, sortMode } = { ...folder, ...changes };
+      if (viewMode === folder.viewMode && sortMode === folder.sortMode) return;
+      const preferences = { viewMode, sortMode, updatedAt: nowIso() };
+      change(id, preferences);
+      void persistence.write((repository) => repository.updateFolderPreferences(id, preferences));
+    },
+  };
+}
+
+/** Whoever looked at the folder now looks at the inbox. */
+function afterFolderDeletion(state: NotesState, deletedId: string): Partial<NotesState> {
+  const { folders, notes, selectedCollection } = state;
+  if (selectedCollection.kind !== 'folder' || selectedCollection.folderId !== deletedId) {
+    const isShown = shownNotes(state).some(({ id }) => id === state.selectedId);
+    return isShown ? { folders, notes } : { folders, notes, selectedId: null, openedNoteId: null };
+  }
+  const inbox = { kind: 'folder', folderId: INBOX_FOLDER_ID } as const;
+  const first = shownNotes({ ...state, selectedCollection: inbox })[0];
+  return { folders, notes, selectedCollection: inbox, selectedId: first?.id ?? null, openedNoteId: null };
+}

@@ -1,0 +1,73 @@
+import { nowIso } from '../foundation/ids';
+import { isNotePurgeable, shownNotes, sortNotes } from './noteCollections';
+import { type NotePersistence, removeNoteWithAttachments, resolveNotesRuntime } from './notePersistence';
+import { type NotesContent, newInbox } from './noteRecords';
+import { ALL_NOTES_COLLECTION, type GetNotes, LIST_SHOWN, type NotesRuntime, type SetNotes } from './notesState';
+
+/** Loads the notes of whoever is signed in; at once for several callers. */
+export function createNotesHydration(set: SetNotes, get: GetNotes, persistence: NotePersistence) {
+  let generation = 0;
+  let inFlight: { scope: string; promise: Promise<void> } | null = null;
+
+  async function load({ scope, repository }: NotesRuntime): Promise<void> {
+    generation += 1;
+    const current = generation;
+    let content = emptyNotes();
+    let persistenceError = false;
+    try {
+      content = await repository.load();
+    } catch (error) {
+      console.error('[notes] local hydration unavailable', error);
+      persistenceError = true;
+    }
+    if (current !== generation) return;
+    const now = Date.now();
+    const notes = content.notes.filter((note) => !isNotePurgeable(note, now));
+    show({ ...content, notes }, scope, persistenceError);
+    for (const note of content.notes) {
+      if (isNotePurgeable(note, now)) void persistence.track(removeNoteWithAttachments(repository, note.id));
+    }
+  }
+
+  function show({ folders, notes }: NotesContent, hydratedScope: string | null, persistenceError: boolean): void {
+    set((state) => {
+      const { selectedCollection, allViewMode } = state;
+      const folder =
+        selectedCollection.kind === 'folder' && folders.find(({ id }) => id === selectedCollection.folderId);
+      const collection = selectedCollection.kind === 'folder' && !folder ? ALL_NOTES_COLLECTION : selectedCollection;
+      const viewMode = folder ? folder.viewMode : collection.kind === 'all' ? allViewMode : 'grid';
+      const loaded = { folders, notes: sortNotes(notes, 'updated-desc'), selectedCollection: collection };
+      const shown = shownNotes({ ...state, ...loaded });
+      const isShown = shown.some(({ id }) => id === state.selectedId);
+      const selectedId = isShown ? state.selectedId : viewMode === 'list' ? (shown[0]?.id ?? null) : null;
+      return {
+        ...LIST_SHOWN,
+        ...loaded,
+        selectedId,
+        openedNoteId: state.openedNoteId === selectedId ? selectedId : null,
+        hydrated: true,
+        hydratedScope,
+        persistenceError,
+      };
+    });
+  }
+
+  return async function hydrate(): Promise<void> {
+    const runtime = resolveNotesRuntime();
+    const { hydrated, hydratedScope } = get();
+    if (hydrated && hydratedScope === (runtime?.scope ?? null)) return;
+    if (runtime && inFlight?.scope === runtime.scope) return inFlight.promise;
+    persistence.flush();
+    if (!runtime) {
+      generation += 1;
+      set({ selectedCollection: ALL_NOTES_COLLECTION, selectedId: null, openedNoteId: null });
+      return show(emptyNotes(), null, true);
+    }
+    const loading = { scope: runtime.scope, promise: load(runtime) };
+    inFlight = loading;
+    await loading.promise;
+    if (inFlight === loading) inFlight = null;
+  };
+}
+
+const emptyNotes = (): NotesContent => ({ folders: [newInbox(nowIso())], notes: [] });

@@ -1,0 +1,36 @@
+import { getBrowserStorage, readAccountStorage, writeAccountStorage } from '../foundation/accountStorage';
+import { createRecordStore } from '../foundation/createRecordStore';
+import { currentAccountScope } from '../foundation/currentAccountScope';
+import { createRandomId } from '../foundation/ids';
+
+const SCOPE_TOKEN_KEY = 'qv.notes.attachments.scope-token.v1';
+const SCOPE_TOKEN = /^[0-9a-f-]{36}$/i;
+
+const attachments = createRecordStore<'scope-note' | 'scope-sha'>({
+  database: 'quorvanel-notes-attachments',
+  store: 'attachments',
+  indexes: { 'scope-note': ['scope', 'noteId'], 'scope-sha': ['scope', 'sha256'] },
+  unavailable: 'Notes attachment storage is unavailable',
+});
+
+/** Whose attachments these are, without telling the account. Null when there is none, or nowhere to keep the token. */
+export function getNotesAttachmentScope(): string | null {
+  const scope = currentAccountScope();
+  const storage = getBrowserStorage();
+  const known = readAccountStorage(storage, SCOPE_TOKEN_KEY, scope);
+  if (known && SCOPE_TOKEN.test(known)) return known;
+  const token = createRandomId();
+  return writeAccountStorage(storage, SCOPE_TOKEN_KEY, scope, token) ? token : null;
+}
+
+/** Answers how many there were. */
+export async function deleteNoteAttachments(scopeToken: string, noteId: string): Promise<number> {
+  const scope = scopeToken.trim();
+  if (!SCOPE_TOKEN.test(scope)) throw new TypeError('Notes attachment scope is invalid');
+  if (!noteId.trim() || noteId.length > 512) throw new TypeError('Note id is invalid');
+  return attachments.write(async (records) => {
+    const ids = await records.index('scope-note').getAllKeys([scope, noteId]);
+    await Promise.all(ids.map((id) => records.delete(id)));
+    return ids.length;
+  });
+}

@@ -1,0 +1,62 @@
+import { extractNoteTitleLine, stripMarkdownInline } from '../foundation/noteTitles';
+import type { Note } from './noteRecords';
+
+export const NOTE_TITLE_MAX_LENGTH = 255;
+const UNTITLED = 'Untitled';
+
+// biome-ignore lint/suspicious/noControlCharactersInRegex: Notes may become files, whose names can't hold them.
+const FORBIDDEN = /[\\/:*?"<>|\u0000-\u001f]|\.$|^(?:con|prn|aux|nul|com[1-9]|lpt[1-9])(?:\.|$)/i;
+
+/** On one line, and no longer than a file name. */
+export function normalizeNoteTitle(text: string): string {
+  const line = text
+    .replace(/\r\n|\r|\n/g, ' ')
+    .replace(/[\t ]+/g, ' ')
+    .trim();
+  return firstCharacters(line, NOTE_TITLE_MAX_LENGTH);
+}
+
+export function validateNoteTitle(text: string): { title: string; error: 'empty' | 'invalid' | null } {
+  const title = normalizeNoteTitle(text);
+  return { title, error: title === '' ? 'empty' : FORBIDDEN.test(title) ? 'invalid' : null };
+}
+
+/** Two titles with one key are the same to a reader. */
+export function noteTitleKey(text: string): string {
+  return normalizeNoteTitle(text).normalize('NFC').toLowerCase();
+}
+
+/** The wish, numbered when it is taken. */
+export function uniqueNoteTitle(wish: string, taken: Iterable<string>): string {
+  const { title, error } = validateNoteTitle(wish);
+  const base = error ? UNTITLED : title;
+  const keys = new Set(Array.from(taken, noteTitleKey));
+  let candidate = base;
+  for (let number = 2; keys.has(noteTitleKey(candidate)); number += 1) {
+    const suffix = ` ${number}`;
+    candidate = firstCharacters(base, Math.max(1, NOTE_TITLE_MAX_LENGTH - suffix.length)) + suffix;
+  }
+  return candidate;
+}
+
+export function automaticNoteTitle(body: string): string {
+  const line = extractNoteTitleLine(body)?.line;
+  return line === undefined ? '' : normalizeNoteTitle(stripMarkdownInline(line));
+}
+
+/** The title that a stored note has, whoever wrote it. */
+export function resolveNoteTitle(
+  body: string,
+  title: unknown,
+  titleState: unknown,
+): Pick<Note, 'title' | 'titleState'> {
+  const isKnown = titleState === 'manual' || titleState === 'automatic' || titleState === 'pending';
+  const stored = typeof title === 'string' && isKnown ? normalizeNoteTitle(title) : '';
+  if (!stored) return { title: automaticNoteTitle(body) || UNTITLED, titleState: 'automatic' };
+  return { title: stored, titleState: titleState === 'manual' ? 'manual' : 'automatic' };
+}
+
+/** By code points, so that no character is cut in two. */
+function firstCharacters(text: string, count: number): string {
+  return text.length <= count ? text : [...text].slice(0, count).join('').trimEnd();
+}

@@ -1,0 +1,172 @@
+import 'fake-indexeddb/auto';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { installFakeLocalStorage } from '../foundation/accountPeers.testing';
+import { accountStorageKey } from '../foundation/accountStorage';
+import { createRecordStore } from '../foundation/createRecordStore';
+import { currentAccountScope } from '../foundation/currentAccountScope';
+import { useUserStore } from '../foundation/userStore';
+import { deleteNoteAttachments, getNotesAttachmentScope } from './noteAttachments';
+import { INBOX_FOLDER_ID } from './noteRecords';
+import { useNotesStore } from './notesStore';
+
+const notes = useNotesStore.getState;
+const keyOf = (key: string) => accountStorageKey(key, currentAccountScope() ?? expect.fail('Nobody is signed in'));
+const read = (key = 'qv.notes.v2') => JSON.parse(localStorage.getItem(keyOf(key)) ?? 'null');
+const titlesIn = (folderId: string) =>
+  notes()
+    .notes.filter((note) => note.folderId === folderId && !note.deletedAt)
+    .map(({ title }) => title);
+const settled = () => vi.advanceTimersByTimeAsync(500);
+
+function signIn(id: string) {
+  useUserStore.setState({ isHydrated: true, isAuthenticated: true, isGuest: false, currentUser: { id } as never });
+}
+
+beforeEach(async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] });
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  installFakeLocalStorage();
+  useNotesStore.setState(useNotesStore.getInitialState(), true);
+  signIn('ann');
+  await notes().hydrate();
+});
+
+test('what is written comes back, and belongs to one account', async () => {
+  const folderId = notes().createFolder(' Cheese ') ?? '';
+  const id = notes().createNote('Fondue', folderId);
+  notes().updateBody(id, 'Melt it.');
+  notes().togglePin(id);
+  signIn('ben');
+  notes().updateBody(id, 'This is not for Ben.');
+  await notes().hydrate();
+  expect(notes().notes).toEqual([]);
+  expect(read().notes).toEqual([]);
+
+  signIn('ann');
+  await notes().hydrate();
+  expect(notes().folders.map(({ name }) => name)).toEqual(['Inbox', 'Cheese']);
+  expect(notes().notes).toMatchObject([{ title: 'Fondue', body: 'Melt it.', bodyRevision: 1, folderId }]);
+  expect(notes().notes[0]?.pinnedAt).not.toBeNull();
+});
+
+test('typing is saved after a pause, and the editor learns of a change that it missed', async () => {
+  const id = notes().createNote('Draft');
+  expect(notes().commitBodyRevision(id, 'One', 0)).toMatchObject({ status: 'accepted', note: { bodyRevision: 1 } });
+  expect(notes().commitBodyRevision(id, 'Two', 0)).toMatchObject({ status: 'conflict', note: { body: 'One' } });
+  expect(read().notes[0].body).toBe('');
+  await settled();
+  expect(read().notes[0].body).toBe('One');
+});
+
+test.each([
+  ['Report', 'Report 3'],
+  ['a/b', 'Untitled'],
+  ['COM1.txt', 'Untitled'],
+  ['The end.', 'Untitled'],
+  ['Two\nlines', 'Two lines'],
+])('a new note called %j becomes %j', (wish, title) => {
+  for (const taken of ['report', 'Report 2']) notes().createNote(taken);
+  const id = notes().createNote(wish);
+  expect(notes().notes.find((note) => note.id === id)?.title).toBe(title);
+});
+
+test('a title is taken only among the living notes of its folder', () => {
+  const [first, second] = [notes().createNote('One'), notes().createNote('Two')];
+  expect(notes().renameNote(second, 'ONE')).toBe('duplicate');
+  notes().deleteNote(first);
+  expect(notes().renameNote(second, 'ONE')).toBe('renamed');
+  notes().restoreNote(first);
+  expect(titlesIn(INBOX_FOLDER_ID).sort()).toEqual(['ONE', 'One 2']);
+});
+
+test('a deleted folder leaves its notes in the inbox, and one that holds another stays', async () => {
+  const outer = notes().createFolder('Outer') ?? '';
+  const inner = notes().createFolder('Inner', outer) ?? '';
+  notes().createNote('Plan', INBOX_FOLDER_ID);
+  notes().createNote('Plan', inner);
+  notes().deleteFolder(outer);
+  notes().moveFolder(outer, inner);
+  expect(notes().folders).toHaveLength(3);
+  notes().selectFolder(inner);
+  notes().deleteFolder(inner);
+  await settled();
+  expect(titlesIn(INBOX_FOLDER_ID).sort()).toEqual(['Plan', 'Plan 2']);
+  expect(notes().selectedCollection).toEqual({ kind: 'folder', folderId: INBOX_FOLDER_ID });
+  expect(read().notes.map((note: { folderId: string }) => note.folderId)).toEqual(['inbox', 'inbox']);
+});
+
+test('a reply becomes one note, until that note is deleted', async () => {
+  const capture = { sourceIdentity: 'chat-assistant:1', body: '# Raclette', preferredTitle: 'Raclette' };
+  const [first, second] = await Promise.all([
+    notes().captureMarkdownNote(capture),
+    notes().captureMarkdownNote(capture),
+  ]);
+  expect(second).toEqual(first);
+  expect(await notes().captureMarkdownNote(capture)).toEqual({ noteId: first.noteId, status: 'existing' });
+  notes().deleteNote(first.noteId);
+  expect((await notes().captureMarkdownNote(capture)).status).toBe('created');
+  useUserStore.setState({ isAuthenticated: false });
+  await expect(notes().captureMarkdownNote(capture)).rejects.toThrow('Verified Notes storage is unavailable');
+});
+
+test('a deleted note goes for good after 30 days, with its attachments', async () => {
+  const attachments = createRecordStore({
+    database: 'quorvanel-notes-attachments',
+    store: 'attachments',
+    unavailable: '',
+  });
+  const [old, recent] = [notes().createNote('Old'), notes().createNote('Recent')];
+  const scope = getNotesAttachmentScope() ?? '';
+  await expect(deleteNoteAttachments(scope.slice(1), old)).rejects.toThrow('Notes attachment scope is invalid');
+  expect(await deleteNoteAttachments(scope, old)).toBe(0);
+  await attachments.write((records) => records.put({ id: 'a', scope, noteId: old, sha256: '' }));
+  notes().deleteNote(old);
+  vi.setSystemTime(Date.now() + 2 * 24 * 3_600_000);
+  notes().deleteNote(recent);
+  vi.setSystemTime(Date.now() + 29 * 24 * 3_600_000);
+  useNotesStore.setState({ hydrated: false, hydratedScope: null });
+  await notes().hydrate();
+  expect(notes().notes.map(({ id }) => id)).toEqual([recent]);
+  await vi.waitFor(async () => expect(await attachments.read((records) => records.count())).toBe(0));
+  expect(read().notes).toHaveLength(1);
+});
+
+test('notes that cannot be read are kept beside the new ones, each time', async () => {
+  for (const text of ['{"version":3}', 'nonsense']) {
+    localStorage.setItem(keyOf('qv.notes.v2'), text);
+    useNotesStore.setState({ hydrated: false, hydratedScope: null });
+    await notes().hydrate();
+    expect(notes().persistenceError).toBe(true);
+    notes().createNote('Another');
+    await settled();
+    expect(localStorage.getItem(keyOf('qv.notes.v2'))).toBe(text);
+    await notes().retryPersistence();
+    expect(notes().persistenceError).toBe(false);
+    expect(read().notes).toMatchObject([{ title: 'Another' }]);
+  }
+  expect(localStorage.getItem(keyOf('qv.notes.v2.recovery'))).toBe('{"version":3}');
+  expect(localStorage.getItem(keyOf('qv.notes.v2.recovery.2'))).toBe('nonsense');
+});
+
+test('notes of the first format are taken over, and damaged ones mended', async () => {
+  const old = { body: '# Title\ntext', createdAt: '2024-01-01', updatedAt: '2024-01-01' };
+  localStorage.removeItem(keyOf('qv.notes.v2'));
+  localStorage.setItem(
+    keyOf('qv.notes.v1'),
+    JSON.stringify({ version: 1, notes: [{ id: 'a', ...old }, { id: 'a', ...old, body: '' }, { id: '' }] }),
+  );
+  useNotesStore.setState({ hydrated: false, hydratedScope: null });
+  await notes().hydrate();
+  expect(notes().notes).toMatchObject([{ id: 'a', title: 'Title', titleState: 'automatic', folderId: 'inbox' }]);
+
+  const snapshot = read();
+  const folder = { ...snapshot.folders[0], kind: 'custom', name: 'A', id: 'f1', parentId: 'f2' };
+  snapshot.folders.push(folder, { ...folder, id: 'f2', parentId: 'f1' });
+  Object.assign(snapshot.notes[0], { folderId: 'gone', title: 'x\n'.repeat(300), bodyRevision: -1, colour: 'red' });
+  localStorage.setItem(keyOf('qv.notes.v2'), JSON.stringify(snapshot));
+  useNotesStore.setState({ hydrated: false, hydratedScope: null });
+  await notes().hydrate();
+  expect(notes().folders.map(({ parentId }) => parentId)).toEqual([null, null, null]);
+  expect(notes().notes[0]).toMatchObject({ folderId: 'inbox', bodyRevision: 0, colour: 'red' });
+  expect(notes().notes[0]?.title).toHaveLength(255);
+});

@@ -1,0 +1,38 @@
+import { create } from 'zustand';
+import { createNoteCapture } from './captureNote';
+import { folderActions } from './folderActions';
+import { createNotesHydration } from './hydrateNotes';
+import { noteActions } from './noteActions';
+import { createNotePersistence } from './notePersistence';
+import { ALL_NOTES_COLLECTION, LIST_SHOWN, type NotesStore } from './notesState';
+
+/** The notes of the account, which never leave this machine. */
+export const useNotesStore = create<NotesStore>()((set, get) => {
+  const persistence = createNotePersistence(set, get);
+  return {
+    ...LIST_SHOWN,
+    notes: [],
+    folders: [],
+    selectedCollection: ALL_NOTES_COLLECTION,
+    allViewMode: 'grid',
+    allSortMode: 'updated-desc',
+    selectedId: null,
+    openedNoteId: null,
+    searchQuery: '',
+    hydrated: false,
+    hydratedScope: null,
+    persistenceError: false,
+
+    hydrate: createNotesHydration(set, get, persistence),
+    flush: persistence.flush,
+    async retryPersistence() {
+      const { folders, notes } = get();
+      if (await persistence.write((repository) => repository.replace({ folders, notes }))) {
+        set({ persistenceError: false });
+      }
+    },
+    captureMarkdownNote: createNoteCapture(set, get),
+    ...folderActions(set, get, persistence),
+    ...noteActions(set, get, persistence),
+  };
+});
