@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { Message } from '../foundation/records/message';
+import type { Message } from '../../foundation/records/message';
 import { buildConversationHistory, conversationHistoryBefore } from './conversationHistory';
 
 const message = (id: string, role: Message['role'], content = id) =>

@@ -1,6 +1,6 @@
-import { useChatStore } from '../chat/chatStore';
-import { messageTextForModel } from '../chat/context/messageTextForModel';
-import type { Message } from '../foundation/records/message';
+import type { Message } from '../../foundation/records/message';
+import { useChatStore } from '../chatStore';
+import { messageTextForModel } from './messageTextForModel';
 
 export interface HistoryEntry {
   role: 'user' | 'assistant';

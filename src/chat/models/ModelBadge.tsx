@@ -1,4 +1,4 @@
-import { useLocale } from '../../../i18n/localeStore';
+import { useLocale } from '../../i18n/localeStore';
 
 export function ModelBadge({ badge }: { badge: string }) {
   const { t } = useLocale();

@@ -1,5 +1,5 @@
+import { ModelBadge } from '../../chat/models/ModelBadge';
 import { ProviderIcon } from '../../chat/models/ProviderIcon';
-import { ModelBadge } from '../../composer/toolbar/modelSelector/ModelBadge';
 import type { ModelDescriptor } from '../../foundation/records/model';
 import { AppIcon } from '../../shell/kit/AppIcon';
 import type { ModelRowHover } from './useModelTooltip';

@@ -1,11 +1,11 @@
 import { useRef, useState } from 'react';
 import { useChatStore } from '../../../chat/chatStore';
+import { ModelBadge } from '../../../chat/models/ModelBadge';
 import { ProviderIcon } from '../../../chat/models/ProviderIcon';
 import { resolveReasoningEffort } from '../../../chat/models/reasoningEffort';
 import { useLocale } from '../../../i18n/localeStore';
 import { AppIcon } from '../../../shell/kit/AppIcon';
 import { useDelayedTooltip } from '../../../shell/kit/useDelayedTooltip';
-import { ModelBadge } from './ModelBadge';
 import { ModelMenu } from './ModelMenu';
 import { type ModelScope, thinkingControlOf } from './modelMenuLists';
 import './ModelSelector.css';

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { useChatStore } from '../../../chat/chatStore';
+import { groupByProvider, type ProviderGroup, searchModels } from '../../../chat/models/modelLists';
 import { useModelsStore } from '../../../chat/models/modelsStore';
 import { ProviderIcon } from '../../../chat/models/ProviderIcon';
 import type { ModelDescriptor } from '../../../foundation/records/model';
@@ -8,7 +9,7 @@ import { translate } from '../../../i18n/translate';
 import { AppIcon } from '../../../shell/kit/AppIcon';
 import { SearchField } from '../../../shell/kit/SearchField';
 import { ModelRow } from './ModelRow';
-import { groupByProvider, listOwnKeyModels, type ModelScope, type ProviderGroup, searchModels } from './modelMenuLists';
+import { listOwnKeyModels, type ModelScope } from './modelMenuLists';
 import type { ModelRowHover } from './useModelDescriptionCard';
 
 const SEARCH_FROM_MODELS = 8;

@@ -5,11 +5,6 @@ import type { ModelDescriptor, ProviderConfig } from '../../../foundation/record
 
 export type ModelScope = 'text' | 'image';
 
-export interface ProviderGroup {
-  provider: string;
-  models: ModelDescriptor[];
-}
-
 /** How the thinking of a model can be set; null when there is nothing to show. */
 export type ThinkingControl = 'levels' | 'toggle' | 'native-fixed' | null;
 
@@ -38,18 +33,6 @@ export function listOwnKeyModels(
     // Some models of the catalogue belong to providers for which no key can be entered.
     canConfigureMore: models.some((model) => !isUsable(model) && model.provider in PROVIDER_DEFAULT_BASE_URLS),
   };
-}
-
-export function searchModels(models: readonly ModelDescriptor[], query: string): ModelDescriptor[] {
-  const wanted = query.trim().toLowerCase();
-  return models.filter(({ displayName, id }) => [displayName, id].some((text) => text.toLowerCase().includes(wanted)));
-}
-
-/** In the order in which the providers first appear. */
-export function groupByProvider(models: readonly ModelDescriptor[]): ProviderGroup[] {
-  const groups = new Map<string, ModelDescriptor[]>();
-  for (const model of models) groups.set(model.provider, [...(groups.get(model.provider) ?? []), model]);
-  return [...groups].map(([provider, ofProvider]) => ({ provider, models: ofProvider }));
 }
 
 export function thinkingControlOf({ modelKind, reasoningLevels, thinkingMode }: ModelDescriptor): ThinkingControl {
