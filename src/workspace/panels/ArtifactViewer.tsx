@@ -2,7 +2,9 @@ import { useRef, useState } from 'react';
 import type { OpenArtifact } from '../../chat/chatState';
 import { useLocale } from '../../i18n/localeStore';
 import type { LabelKey } from '../../i18n/translate';
+import { useConversationAddresses } from '../../render/blocks/conversationAddresses';
 import { useCopiedNotice } from '../../render/blocks/useCopiedNotice';
+import { KnownAddressesContext } from '../../render/markdown/knownAddresses';
 import { AppIcon, type AppIconName } from '../../shell/kit/AppIcon';
 import { PopoverMenu } from '../../shell/kit/PopoverMenu';
 import { PopoverMenuItem } from '../../shell/kit/PopoverMenuItem';
@@ -45,6 +47,7 @@ export function ArtifactViewer({ artifact, onClose }: ArtifactViewerProps) {
   const { title, type, language, previousContent } = artifact;
   const { t, locale } = useLocale();
   const { text, isStreaming } = useLiveArtifact(artifact);
+  const knownAddresses = useConversationAddresses(artifact.conversationId, artifact.messageId);
   const tabs = offeredTabs(artifact);
   const [tab, setTab] = useState(() => (tabs.includes('preview') ? 'preview' : tabs.at(-1)));
   const [wrapsLines, setWrapsLines] = useState(false);
@@ -83,7 +86,11 @@ export function ArtifactViewer({ artifact, onClose }: ArtifactViewerProps) {
       )}
       <SidePanelBody {...follow}>
         {type === 'pdf' && <PdfArtifactViewer url={artifact.content} />}
-        {tab === 'preview' && <ArtifactPreview type={type} title={title} text={text} isStreaming={isStreaming} />}
+        {tab === 'preview' && (
+          <KnownAddressesContext value={knownAddresses}>
+            <ArtifactPreview type={type} title={title} text={text} isStreaming={isStreaming} />
+          </KnownAddressesContext>
+        )}
         {tab === 'source' && <ArtifactSourceView text={text} language={language} wrapsLines={wrapsLines} />}
         {tab === 'diff' && <ArtifactDiffView before={previousContent ?? ''} after={text} />}
       </SidePanelBody>
