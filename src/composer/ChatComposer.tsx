@@ -1,4 +1,4 @@
-import { Children, lazy, Suspense, useEffect, useRef, useState } from 'react';
+import { lazy, Suspense, useEffect, useRef, useState } from 'react';
 import { useChatStore } from '../chat/chatStore';
 import { PASTE_BLOCK_MIN_CHARS, PASTE_BLOCK_MIN_LINES } from '../chat/context/pastedBlocks';
 import { useAppSettingsStore } from '../foundation/appSettingsStore';
@@ -323,7 +323,7 @@ export function ChatComposer({
           </div>
           <ComposerToolbar canSend={canSend || canSendQuestion} onSend={send} onScreenshot={takeScreenshot} />
         </LiquidGlassComposerCard>
-        {Children.toArray(typingLists.map(({ element }) => element))}
+        {typingLists.map(({ element }) => element)}
         {isCapturing && (
           <Suspense>
             <ScreenshotOverlay onCapture={addScreenshot} onCancel={() => setIsCapturing(false)} />

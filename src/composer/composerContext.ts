@@ -21,6 +21,7 @@ export interface Composer {
 
 /** A list that opens for what is being typed, such as that of the commands. The text keeps the focus. */
 export interface TypingList {
+  /** With a `key`, as one of several. */
   element: ReactNode;
   /** Answers whether the list used the key. */
   handleKey(event: KeyboardEvent): boolean;

@@ -51,6 +51,7 @@ export function useSlashPalette(composer: Composer, { setText, continueText }: T
 
   const element = isOpen && card.current && (
     <SlashCommandPalette
+      key="commands"
       id={listId}
       groups={groups}
       flat={entries}
