@@ -20,6 +20,9 @@ export interface BrowserOptions {
 /** The browser that shows the pages. It ends by itself when this process does, however that happens. */
 export class BrowserProcess {
   #lastWords = '';
+  #isQuitting = false;
+  /** Browsers that are about to hand themselves over to this one. */
+  readonly #messengers = new Set<ChildProcess>();
 
   private constructor(
     private readonly child: ChildProcess,
@@ -69,11 +72,18 @@ export class BrowserProcess {
 
   /** Opens a blank window, in the profile of this name. */
   async openWindow(profile?: string): Promise<void> {
-    const [exitCode] = await once(launchWindow(this.options.folder, profile), 'exit');
+    if (this.#isQuitting) throw new Error('The browser is about to end');
+    const messenger = launchWindow(this.options.folder, profile);
+    this.#messengers.add(messenger);
+    const [exitCode] = await once(messenger, 'exit');
+    this.#messengers.delete(messenger);
     if (exitCode !== 0) throw new Error(`Chromium ended with code ${exitCode} instead of opening a window`);
   }
 
   async quit(): Promise<void> {
+    this.#isQuitting = true;
+    // Without a browser to hand itself over to, a messenger would run on as one.
+    for (const messenger of this.#messengers) messenger.kill('SIGKILL');
     this.devTools.browser.post('Browser.close');
     const timer = setTimeout(() => this.child.kill('SIGKILL'), QUIT_LIMIT_MS);
     await this.ended;

@@ -45,7 +45,11 @@ export function launchBrowser(folder, flags) {
  */
 export function launchWindow(folder, profile = DEFAULT_PROFILE) {
   if (profile !== DEFAULT_PROFILE) prepareProfile(folder, profile);
-  return spawn(browserBinary(), launchArguments(folder, [`--profile-directory=${profile}`]), { stdio: 'ignore' });
+  const flags = ['--remote-debugging-pipe', `--profile-directory=${profile}`];
+  return spawn(browserBinary(), launchArguments(folder, flags), {
+    // The pipes end it together with this process, should it find no browser to hand itself over to.
+    stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
+  });
 }
 
 /**
