@@ -7,6 +7,8 @@ import { isPageOf } from './senderChecks';
 import type { HostWindows } from './windows/hostWindows';
 
 const MAX_ENTRIES = 500;
+/** Just after the sign-in the main window has enough to do. */
+const QUICK_ASK_DELAY_MS = 2000;
 const POPUPS: readonly WindowName[] = ['quick-ask', 'model-dropdown', 'model-tooltip'];
 
 export interface DesktopSession {
@@ -24,9 +26,11 @@ export function registerDesktopSessionIpc(host: {
 }): DesktopSession {
   const { channels, windows, mainLease } = host;
   let desktopSessionSnapshot: DesktopSessionSnapshot | null = null;
+  let creationTimer: NodeJS.Timeout | undefined;
 
   mainLease.onRevoke(() => {
     desktopSessionSnapshot = null;
+    clearTimeout(creationTimer);
     for (const name of POPUPS) windows.close(name);
   });
 
@@ -42,10 +46,9 @@ export function registerDesktopSessionIpc(host: {
     if (snapshot.authenticated) {
       mainLease.assertAuthorized(pageId);
       desktopSessionSnapshot = snapshot;
-      for (const name of POPUPS) {
-        windows.getOrCreate(name);
-        windows.send(name, 'desktop-session:snapshot', snapshot);
-      }
+      for (const name of POPUPS) windows.send(name, 'desktop-session:snapshot', snapshot);
+      clearTimeout(creationTimer);
+      creationTimer = setTimeout(() => windows.getOrCreate('quick-ask'), QUICK_ASK_DELAY_MS).unref();
     } else {
       mainLease.revoke();
     }

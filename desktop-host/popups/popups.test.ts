@@ -107,6 +107,20 @@ test('a Quick Ask that was closed is made anew and appears with its page, unless
   expect(find('quick-ask').isVisible).toBe(false);
 });
 
+test('Quick Ask is made while nobody waits for it, unless the session has ended', async () => {
+  vi.useFakeTimers();
+  const { windows, call } = host;
+  windows.close('quick-ask');
+  await call('main', 'desktop-session:update', SNAPSHOT);
+  vi.runAllTimers();
+  expect(windows.get('quick-ask')).toBeDefined();
+
+  await call('main', 'desktop-session:update', SNAPSHOT);
+  await call('main', 'desktop-session:update', { ...SNAPSHOT, authenticated: false });
+  vi.runAllTimers();
+  expect(windows.get('quick-ask')).toBeUndefined();
+});
+
 test('the popups know the session and end with it, and nobody else learns it from here', async () => {
   const { windows, call, toggleQuickAsk, main } = host;
   const refusal = 'No authenticated Desktop auxiliary session is available';

@@ -59,6 +59,9 @@ export function registerQuickAsk(host: {
     fadedWindow = windows.get('main');
     fadedWindow?.setFaded(true);
     window.show();
+    // They are ready by the time that the user wants another model.
+    windows.getOrCreate('model-dropdown');
+    windows.getOrCreate('model-tooltip');
   }
 
   /** Settles when the user can type. */
