@@ -1,3 +1,4 @@
+import { provideChatServices } from '../chat/chatServices';
 import { startChat } from '../chat/startChat';
 import { startCommittee } from '../committee/startCommittee';
 import { startAppSettings } from '../foundation/appSettingsStore';
@@ -12,6 +13,9 @@ export function start(): void {
   startAuthClient();
   startAppSettings();
   startChat();
+  provideChatServices({
+    extractProjectFileText: async (file) => (await import('../library/extractSourceText')).extractProjectFileText(file),
+  });
   startCommittee();
   registerAccountServices();
   if (ADVANCED_WORKSPACE_ENABLED) void import('../notes/startNotes').then(({ startNotes }) => startNotes());

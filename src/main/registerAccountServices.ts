@@ -9,6 +9,13 @@ export function registerAccountServices(): void {
     { name: 'Settings sync init', load: async () => (await loadSync()).settingsSyncService },
     { name: 'Model catalog refresh', load: async () => ({ start: refreshCloudModelCatalog }) },
     {
+      name: 'Library storage refresh',
+      async load() {
+        const { refreshLibraryStorage, useFileLibraryStore } = await import('../library/fileLibraryStore');
+        return { start: refreshLibraryStorage, stop: useFileLibraryStore.getState().clear };
+      },
+    },
+    {
       name: 'Memory hydration',
       load: async () => ({ start: (await import('../chat/memories/cloudMemories')).hydrateGlobalMemoriesFromCloud }),
     },

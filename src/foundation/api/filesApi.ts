@@ -16,6 +16,12 @@ export interface LibraryFile {
   created_at: string;
 }
 
+export interface LibraryStorage {
+  used_bytes: number;
+  quota_bytes: number;
+  file_count: number;
+}
+
 interface LibraryListParams extends PageParams {
   /** "all" counts as no filter. */
   kind?: string;
@@ -28,5 +34,13 @@ export const filesApi = {
     const filter = (value?: string) => (value === 'all' ? undefined : value);
     const query = { kind: filter(kind), origin: filter(origin), q: q?.trim(), limit, cursor };
     return apiClient.get<ServerPage<LibraryFile>>(withQuery('/v1/uploads/library', query));
+  },
+  storage() {
+    return apiClient.get<LibraryStorage>('/v1/uploads/storage');
+  },
+
+  /** The key goes as it is: the server has made it for a path. */
+  downloadUrl(s3Key: string) {
+    return apiClient.get<{ url: string }>(`/v1/uploads/download/${s3Key}`);
   },
 };

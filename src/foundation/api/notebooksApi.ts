@@ -7,17 +7,27 @@ export interface Notebook {
   title: string;
   description: string;
   system_prompt: string;
+  source_count?: number;
+  conversation_count?: number;
+  updated_at?: string;
 }
 
 export interface NotebookSource {
   id: string;
   file_name: string;
+  mime_type?: string;
+  file_size?: number;
+  char_count?: number;
+  url?: string;
+  created_at?: string;
   /** Only when the list was asked for with the texts. */
   extracted_text?: string;
 }
 
 export interface NotebookConversationLink {
   conversation_id: string;
+  title?: string;
+  updated_at?: string;
 }
 
 export const notebooksApi = {

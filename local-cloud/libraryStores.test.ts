@@ -1,0 +1,88 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { useChatStore } from '../src/chat/chatStore';
+import { initialChatState } from '../src/chat/initialChatState';
+import { useModelsStore } from '../src/chat/models/modelsStore';
+import { installFakeWindow } from '../src/foundation/accountPeers.testing';
+import { apiClient } from '../src/foundation/apiClient';
+import { useToastStore } from '../src/foundation/toastStore';
+import { useFileLibraryStore } from '../src/library/fileLibraryStore';
+import { useNotebookStore } from '../src/library/notebookStore';
+import { text } from './replyScript';
+import { type Cloud, fail, startCloud } from './startCloud';
+
+const library = useFileLibraryStore.getState;
+const notebooks = useNotebookStore.getState;
+const chat = useChatStore.getState;
+const toast = () => useToastStore.getState().toast?.message;
+
+let cloud: Cloud;
+
+beforeEach(async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  cloud = await startCloud();
+  installFakeWindow();
+  const body = JSON.stringify({ email: 'ann@example.com', password: 'secret words' });
+  const session = await fetch(`${cloud.url}/auth/v1/signup`, { method: 'POST', body }).then((reply) => reply.json());
+  apiClient.setBaseUrl(cloud.url);
+  apiClient.setAccessToken(session.access_token);
+  library().clear();
+  notebooks().clear();
+});
+
+afterEach(async () => {
+  vi.useRealTimers();
+  await cloud.close();
+});
+
+test('files are found, loaded a page at a time and deleted; a refused deletion brings back only its own', async () => {
+  const files = Array.from({ length: 42 }, (_, index) => new File(['x'], `${index}.txt`, { type: 'text/plain' }));
+  cloud.once('POST /v1/uploads', fail(413, 'PAYLOAD_TOO_LARGE'));
+  const { uploaded, failed } = await library().uploadFiles(files);
+  expect([uploaded, failed]).toEqual([41, [files[0]]]);
+  expect(library()).toMatchObject({ status: 'ready', hasMore: true, storage: { file_count: 41, used_bytes: 41 } });
+  await library().loadMore();
+  expect(library().items).toHaveLength(41);
+
+  const [first, second] = library().items;
+  cloud.once(`DELETE /v1/uploads/${first?.s3_key}`, fail(500, 'BROKEN'));
+  await Promise.all([library().deleteFile(first?.s3_key ?? ''), library().deleteFile(second?.s3_key ?? '')]);
+  expect(library().items).toHaveLength(40);
+
+  const slow = library().setFilter({ query: 'nothing' });
+  await Promise.all([slow, library().setFilter({ query: '41' })]);
+  expect(library().items.map(({ file_name: name }) => name)).toEqual(['41.txt']);
+});
+
+test('a notebook is asked: its sources travel with the question, and the conversation joins it', async () => {
+  useChatStore.setState(initialChatState());
+  const notebook = await notebooks().createNotebook({ title: ' Cheese ', systemPrompt: 'Be brief.' });
+  notebooks().openNotebook(notebook?.id ?? '');
+  const source = new File(['It melts at 60 °C.'], 'raclette.md');
+  await notebooks().uploadSources([source, new File([''], 'tool.exe')]);
+  expect(toast()).toBe('Some files were skipped — only PDF, Markdown, text and images are supported.');
+  expect(notebooks()).toMatchObject({ uploading: [], sources: [{ file_name: 'raclette.md' }] });
+  expect(notebooks().notebooks).toMatchObject([{ title: 'Cheese', source_count: 1 }]);
+
+  await expect(notebooks().ask(' ')).rejects.toThrow();
+  const { isModelEnabled } = useModelsStore.getState();
+  useModelsStore.setState({ isModelEnabled: () => false });
+  await expect(notebooks().ask('When does it melt?')).rejects.toThrow();
+  expect(chat().conversations).toEqual([]);
+  useModelsStore.setState({ isModelEnabled });
+
+  cloud.reply([text('At 60 °C.')]);
+  await notebooks().ask(' When does it melt? ');
+  await vi.waitFor(() => expect(chat().currentMessages()[1]?.status).toBe('complete'));
+  const [question] = chat().currentMessages();
+  const block = question?.pastedBlocks?.[0];
+  expect(question?.content.slice(block?.start, block?.end)).toBe(
+    '<notebook-source title="raclette.md">\nIt melts at 60 °C.\n</notebook-source>',
+  );
+  expect(question?.content.endsWith('\n\nWhen does it melt?')).toBe(true);
+  await vi.waitFor(() => expect(notebooks().conversations).toHaveLength(1), { timeout: 5000 });
+
+  const id = notebooks().conversations[0]?.conversation_id ?? '';
+  cloud.once(`DELETE /v1/notebooks/${notebook?.id}/conversations/${id}`, fail(500, 'BROKEN'));
+  await notebooks().unlinkConversation(id);
+  expect([notebooks().conversations.length, toast()]).toEqual([1, "Couldn't remove the conversation."]);
+});

@@ -1,0 +1,59 @@
+import { useChatStore } from '../chat/chatStore';
+import { ensureModelAccess, isModelUsable } from '../chat/models/modelAccess';
+import { resolveDefaultModel } from '../chat/models/modelSelection';
+import { notebooksApi } from '../foundation/api/notebooksApi';
+import type { Attachment } from '../foundation/records/attachment';
+import type { PastedBlock } from '../foundation/records/pastedBlock';
+import { showToast } from '../foundation/toastStore';
+import { t } from '../i18n/translate';
+import { buildNotebookAskMessage } from './buildNotebookAskMessage';
+import type { GetNotebooks } from './notebookState';
+
+/** A new conversation reaches the cloud with its first turn, or a little later by the sync. */
+const NOTEBOOK_LINK_RETRY_DELAYS = [400, 1600, 4000, 8000];
+
+interface Question {
+  question: string;
+  attachments?: Attachment[];
+  pastedBlocks?: PastedBlock[] | null;
+}
+
+/** Begins a conversation whose first message carries the sources of the open notebook. */
+export async function askNotebook(get: GetNotebooks, { question, attachments, pastedBlocks }: Question) {
+  const { activeNotebookId: notebookId, notebooks } = get();
+  if (!notebookId) return;
+  if (!question.trim()) {
+    showToast(t('notebook.ask.needs_question'), 'info');
+    throw new Error('The question is empty');
+  }
+  const { displayName } = resolveDefaultModel();
+  if (!ensureModelAccess(resolveDefaultModel(), isModelUsable)) throw new Error(`${displayName} can't be used`);
+
+  const reply = await notebooksApi.listSources(notebookId, { includeText: true });
+  if (!reply.success) showToast(t('notebook.toast.context_failed'), 'error');
+  const message = buildNotebookAskMessage(question, reply.success ? reply.data.items : [], pastedBlocks);
+
+  const chat = useChatStore.getState();
+  if (chat.activeProjectId) chat.exitProject();
+  // Models that draw can't read the sources.
+  const conversationId = chat.createConversation({ notebookId, modelScope: 'text-default' });
+  const instructions = notebooks.find(({ id }) => id === notebookId)?.system_prompt.trim();
+  if (instructions) chat.setConversationContext(conversationId, instructions);
+  void chat.sendMessage(message.content, attachments, message.pastedBlocks);
+  void linkConversationToNotebookWithRetry(get, notebookId, conversationId);
+}
+
+async function linkConversationToNotebookWithRetry(get: GetNotebooks, notebookId: string, conversationId: string) {
+  for (const delay of NOTEBOOK_LINK_RETRY_DELAYS) {
+    await new Promise((resolve) => setTimeout(resolve, delay));
+    const reply = await notebooksApi.linkConversation(notebookId, conversationId);
+    if (reply.success) return refreshAfterLink(get, notebookId);
+    if (reply.error.code !== 'NOT_FOUND') break;
+  }
+  showToast(t('notebook.toast.link_failed'), 'error');
+}
+
+export async function refreshAfterLink(get: GetNotebooks, notebookId: string): Promise<void> {
+  const isOpen = get().activeNotebookId === notebookId;
+  await Promise.all([get().hydrate(), isOpen && get().refreshDetail()]);
+}

@@ -1,0 +1,33 @@
+import { expect, test } from 'vitest';
+import { buildNotebookAskMessage, buildNotebookSourceBlocks } from './buildNotebookAskMessage';
+
+const sourceOf = (length: number, index = 0) => ({
+  id: `s${index}`,
+  file_name: 'a "b".md',
+  extracted_text: 'x'.repeat(length),
+});
+const MARKER = '…[truncated for context budget]';
+
+test('long sources are cut, and as many are taken as there is room for', () => {
+  const lengths = (sources: ReturnType<typeof sourceOf>[]) =>
+    buildNotebookSourceBlocks(sources).map(({ text }) => [text.match(/x+/)?.[0].length, text.includes(MARKER)]);
+  expect(lengths([50_000, 50_000, 0, 10].map(sourceOf))).toEqual([
+    [24_000, true],
+    [24_000, true],
+    [10, false],
+  ]);
+  const four = lengths(Array.from({ length: 5 }, () => sourceOf(50_000)));
+  expect(four).toHaveLength(4);
+  expect(four[3]?.[0]).toBeLessThan(24_000);
+});
+
+test('the blocks of the composer move behind the sources', () => {
+  const paste = { id: 'p', lineCount: 1, charCount: 4, language: 'Text', start: 0, end: 4 };
+  const blocks = [paste, { ...paste, id: 'outside', end: 99 }];
+  const { content, pastedBlocks } = buildNotebookAskMessage('text\n\n why? ', [sourceOf(3)], blocks);
+  expect(pastedBlocks?.map(({ start, end }) => content.slice(start, end))).toEqual([
+    '<notebook-source title="a \\"b\\".md">\nxxx\n</notebook-source>',
+    'text',
+  ]);
+  expect(buildNotebookAskMessage(' why? ', []).content).toBe('why?');
+});

@@ -1,0 +1,49 @@
+import { expect, test } from 'vitest';
+import { detectSourceKind, extractProjectFileText, extractSourceText } from './extractSourceText';
+
+test.each([
+  ['notes.MD', '', 'markdown'],
+  ['scan', 'application/pdf', 'pdf'],
+  ['scan.PDF', 'application/octet-stream', 'pdf'],
+  ['a.heic', 'image/heic', 'image'],
+  ['data.json', 'application/json', null],
+])('%s of type %j is of kind %s', (name, type, kind) => {
+  expect(detectSourceKind(new File([], name, { type }))).toBe(kind);
+});
+
+test('a project also takes code and data, but neither takes more than 200,000 characters', async () => {
+  const data = new File(['{"cheese":"€"}'], 'data.json');
+  expect([await extractSourceText(data), await extractProjectFileText(data)]).toEqual(['', '{"cheese":"€"}']);
+  const long = new File(['€'.repeat(900_000)], 'long.md');
+  expect(await extractSourceText(long)).toBe('€'.repeat(200_000));
+  expect(await extractProjectFileText(new File(['\0'], 'tool.exe'))).toBe('');
+});
+
+test('a PDF gives the text of its pages, and a broken one nothing', async () => {
+  const pdf = new File([pdfOf(['Raclette  melts', 'Gruyere'])], 'cheese.pdf', { type: 'application/pdf' });
+  expect(await extractSourceText(pdf)).toBe('Raclette melts\n\nGruyere');
+  expect(await extractSourceText(new File(['no PDF'], 'broken.pdf'))).toBe('');
+});
+
+function pdfOf(pages: string[]): string {
+  const objects = [
+    '<< /Type /Catalog /Pages 2 0 R >>',
+    `<< /Type /Pages /Count ${pages.length} /Kids [${pages.map((_, index) => `${4 + 2 * index} 0 R`).join(' ')}] >>`,
+    '<< /Type /Font /Subtype /Type1 /BaseFont /Helvetica >>',
+    ...pages.flatMap((text, index) => {
+      const drawing = `BT /F1 12 Tf 20 20 Td (${text}) Tj ET`;
+      return [
+        `<< /Type /Page /Parent 2 0 R /MediaBox [0 0 300 300] /Resources << /Font << /F1 3 0 R >> >> /Contents ${5 + 2 * index} 0 R >>`,
+        `<< /Length ${drawing.length} >>\nstream\n${drawing}\nendstream`,
+      ];
+    }),
+  ];
+  let pdf = '%PDF-1.4\n';
+  const offsets = objects.map((object, index) => {
+    const offset = pdf.length;
+    pdf += `${index + 1} 0 obj\n${object}\nendobj\n`;
+    return `${String(offset).padStart(10, '0')} 00000 n \n`;
+  });
+  const table = `xref\n0 ${offsets.length + 1}\n0000000000 65535 f \n${offsets.join('')}`;
+  return `${pdf}${table}trailer\n<< /Size ${offsets.length + 1} /Root 1 0 R >>\nstartxref\n${pdf.length}\n%%EOF\n`;
+}
