@@ -19,6 +19,8 @@ const UNWANTED = [
   ...[95, 356],
   // Bold words may end next to a quotation mark, and a fence may stand anywhere.
   ...[134, 380],
+  // What stands below an item without indentation is no part of it.
+  ...[290, 293],
   // Two spaces are enough within a numbered step, and a space that does not break is one.
   ...[297, 353],
   // A paragraph that would be empty.

@@ -60,9 +60,9 @@ function isBetweenDollars(source: string, before: string, after: string): boolea
   if (/^\s|\s$/.test(source)) return /^\s.*\s$/.test(source) && /\\[a-zA-Z]|\^/.test(source);
   if (/[a-zA-Z\d]/.test(before) && !source.includes('\\')) return false;
   // "$10 or 5$"
-  if (/(?:^|\s)[a-zA-Z]{2,}\s/.test(source) && !FORMULA_SIGN.test(source)) return false;
-  // `$k$th` is a formula, `$HOME/$USER` is none.
-  return !/[a-zA-Z_{(]/.test(after) || !/[^\w)}\]'!]$|^[a-zA-Z_]{2,}$/.test(source);
+  if (/(?:^|\s)[a-zA-Z]{2,}\s|^\d.*\s/.test(source) && !FORMULA_SIGN.test(source)) return false;
+  // `$k$th` is a formula, `$HOME/$USER` and `${a}${b}` are none.
+  return !/[a-zA-Z_{(]/.test(after) || !/[^\w)}\]'!]$|^[a-zA-Z_]{2,}$|^\{.*\}$/.test(source);
 }
 
 /** Whether the end of a growing text reads like a formula whose own end is still to come. */

@@ -247,14 +247,14 @@ class BlockReader {
         return;
       }
       if (indent >= 4 || !/^[>#=*_+:|\d-]/.test(content)) {
-        this.#takeText(keepAlignment(content, indent), depth);
+        this.#takeText(content, indent, depth);
         return;
       }
       if (paragraph && (this.#makeTable(paragraph.lines, content) || this.#makeTitle(paragraph.lines, content))) return;
       if (this.#takeHeadingOrRule(content, depth)) return;
 
       const inner = this.#openContainer(rest, depth);
-      if (inner === null) this.#takeText(content, depth);
+      if (inner === null) this.#takeText(content, indent, depth);
       if (inner === null || inner === '') return;
       rest = inner;
     }
@@ -355,11 +355,13 @@ class BlockReader {
     }
   }
 
-  /** Words go on with the open paragraph, even if the marks of the quotes or items around it are missing. */
-  #takeText(content: string, depth: number): void {
+  /** Words go on with the open paragraph, even if the mark of the quote around it is missing. */
+  #takeText(content: string, indent: number, depth: number): void {
     if (depth === this.#containers.length && this.#mayBecomeRow(content)) return;
-    if (this.#leaf?.type !== 'paragraph') this.#closeTo(depth);
-    this.#takeWords(content, true);
+    // No model breaks the lines of an item: what stands below it without indentation is the next paragraph.
+    const leavesItem = indent === 0 && this.#containers[depth]?.type === 'item';
+    if (this.#leaf?.type !== 'paragraph' || leavesItem) this.#closeTo(depth);
+    this.#takeWords(keepAlignment(content, indent), true);
   }
 
   /** Divides a piece of a line at the formulas in it that are shown on their own. */
@@ -388,12 +390,13 @@ class BlockReader {
     leaf.lines.push(end < 0 ? line : line.slice(0, end));
     if (end < 0) return '';
     const after = line.slice(end + leaf.opener.length).trim();
-    const isPunctuation = /^[.,;:!?]$/.test(after);
-    const source = leaf.lines.join('\n').trim() + (isPunctuation ? after : '');
+    // It would else begin the next paragraph.
+    const punctuation = /^[.,;:!?](?=\s|$)/.exec(after)?.[0] ?? '';
+    const source = leaf.lines.join('\n').trim() + punctuation;
     this.#leaf = null;
     this.#push({ type: 'formula', opener: leaf.opener, source, closed: true });
     this.#newestPoint = null;
-    return isPunctuation ? '' : after;
+    return after.slice(punctuation.length).trimStart();
   }
 
   #startFence(opening: FenceOpening, indent: number): void {

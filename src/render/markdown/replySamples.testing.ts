@@ -26,6 +26,11 @@ export const REPLY_SAMPLES: ReplySample[] = [
     html: '<ol><li><p>One</p></li><li><p>Two</p></li><li><p>Three</p></li></ol><ol start="7"><li>Seven</li></ol>',
   },
   {
+    what: 'lists with their titles, without blank lines',
+    text: '**Pros:**\n- fast\n- small\n**Cons:**\n1. new\nThat is all.',
+    html: '<p><strong>Pros:</strong></p><ul><li>fast</li><li>small</li></ul><p><strong>Cons:</strong></p><ol><li>new</li></ol><p>That is all.</p>',
+  },
+  {
     what: 'steps that are all indented',
     text: '  1. One\n  1. Two\n\n\t```sh\n\tls\n\t\tcd\n\t```',
     html: '<ol><li><p>One</p></li><li><p>Two</p><pre><code>ls\n\tcd</code></pre></li></ol>',
@@ -82,8 +87,8 @@ export const REPLY_SAMPLES: ReplySample[] = [
   },
   {
     what: 'emphasis of all kinds',
-    text: '_a_ __b__ **c\nd** **注意：**请看**“这个”**。 **Note:**this',
-    html: '<p><em>a</em> <strong>b</strong> <strong>c<br>d</strong> <strong>注意：</strong>请看<strong>“这个”</strong>。 <strong>Note:</strong>this</p>',
+    text: '_a_ __b__ **c\nd** **注意：**请看**“这个”**。 **Note:**this **`e`**f',
+    html: '<p><em>a</em> <strong>b</strong> <strong>c<br>d</strong> <strong>注意：</strong>请看<strong>“这个”</strong>。 <strong>Note:</strong>this <strong><code>e</code></strong>f</p>',
   },
   {
     what: 'titles and rules as others write them',
@@ -92,12 +97,12 @@ export const REPLY_SAMPLES: ReplySample[] = [
   },
   {
     what: 'dollars that are money, variables and shares',
-    text: 'From $5 to $10 or 5$–10$: set $HOME/$USER, buy $AAPL/$MSFT. Run app \\[OPTIONS\\]. The $k$th of $n$ is \\(x_k\\), or $ \\alpha $.',
-    html: '<p>From $5 to $10 or 5$–10$: set $HOME/$USER, buy $AAPL/$MSFT. Run app [OPTIONS]. The {k}th of {n} is {x_k}, or { \\alpha }.</p>',
+    text: `From $5 to $10 or 5$–10$: set $HOME/$USER or \${a}\${b}, buy $AAPL/$MSFT. Run app \\[OPTIONS\\]. The $k$th of $n$ is \\(x_k\\), or $ \\alpha $.`,
+    html: `<p>From $5 to $10 or 5$–10$: set $HOME/$USER or \${a}\${b}, buy $AAPL/$MSFT. Run app [OPTIONS]. The {k}th of {n} is {x_k}, or { \\alpha }.</p>`,
   },
   {
     what: 'formulas in lists and in the middle of a sentence',
-    text: '1. Let:\n   $$\n   a\n   - b\n   $$\n2. Then \\[ c^2 \\].\n\n$$ is the number of the process.',
-    html: '<ol><li>Let:<div>{a\n- b}</div></li><li>Then<div>{c^2.}</div></li></ol><p>$$ is the number of the process.</p>',
+    text: '1. Let:\n   $$\n   a\n   - b\n   $$\n2. Then \\[ c^2 \\], so\n\n$$ is the number of the process.',
+    html: '<ol><li>Let:<div>{a\n- b}</div></li><li>Then<div>{c^2,}</div>so</li></ol><p>$$ is the number of the process.</p>',
   },
 ];
