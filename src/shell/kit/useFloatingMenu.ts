@@ -15,6 +15,10 @@ import { useEscapeKey } from './useEscapeKey';
 /** Letters typed within this time belong to one word. */
 const WORD_PAUSE_MS = 600;
 
+/** Controls that do something of their own with the arrow keys. */
+const USES_ARROWS =
+  'textarea, select, [contenteditable="true"], input:is([type="range"], [type="number"], [type="radio"])';
+
 /** An element, or a point in viewport pixels, such as that of a right click. */
 export type MenuAnchor = Element | { x: number; y: number };
 
@@ -64,6 +68,7 @@ export function useFloatingMenu({
       else keepTabInside(event, currentTarget);
       return;
     }
+    if ((target as Element).matches(USES_ARROWS)) return;
     const isInField = target instanceof HTMLInputElement;
     if (isInField && key !== 'ArrowDown' && key !== 'ArrowUp') return;
 
