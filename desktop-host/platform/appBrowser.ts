@@ -113,6 +113,11 @@ export class AppBrowser {
     await Promise.race([Promise.all(closed), limit]);
   }
 
+  /** Before a stop that another start follows at once. */
+  async leaveStandIns(): Promise<void> {
+    await Promise.all([...this.#windows.keys()].map((window) => window.leaveStandIn()));
+  }
+
   async stop(): Promise<void> {
     this.#isStopping = true;
     await this.process.quit();

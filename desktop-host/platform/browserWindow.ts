@@ -86,6 +86,11 @@ export class BrowserWindow extends Emitter<WindowEvents> implements AppWindow {
     this.#whenOpened(({ native }) => native.hide());
   }
 
+  /** Resolves when the window may go without leaving a gap before the app is there again. */
+  async leaveStandIn(): Promise<void> {
+    if (this.isVisible) await (await this.#opened).native.leaveStandIn?.();
+  }
+
   focus(): void {
     this.#whenOpened(({ native }) => native.focus());
   }

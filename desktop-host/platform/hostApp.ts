@@ -2,7 +2,7 @@ import { spawn } from 'node:child_process';
 import type { AppBrowser } from './appBrowser';
 import { Emitter } from './emitter';
 import type { InstanceLock } from './instanceLock';
-import { exitProcess } from './launcher';
+import { exitProcess, RELAUNCH_EXIT_CODE } from './launcher';
 import type { AppEvents, PlatformApp } from './platform';
 
 export class HostApp extends Emitter<AppEvents> implements PlatformApp {
@@ -66,7 +66,11 @@ export class HostApp extends Emitter<AppEvents> implements PlatformApp {
   }
 
   async #end(code: number): Promise<void> {
-    await this.getBrowser()?.stop();
+    const browser = this.getBrowser();
+    if (code === RELAUNCH_EXIT_CODE || this.#relaunchArgs) {
+      await browser?.leaveStandIns().catch((error) => console.warn('[platform] Nothing bridges the restart:', error));
+    }
+    await browser?.stop();
     this.closeServices();
     this.lock?.release();
     if (this.#relaunchArgs) {

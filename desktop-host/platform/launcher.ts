@@ -23,6 +23,9 @@ export function takeLaunchedBrowser(folder: string): ChildProcess | null {
   return browser.process;
 }
 
+/** Whoever started the app starts it again when it ends with this code. */
+export const RELAUNCH_EXIT_CODE = 75;
+
 export function exitProcess(code: number): void {
   if (globalThis.quorvanelLauncher) globalThis.quorvanelLauncher.exit(code);
   else process.exit(code);

@@ -50,6 +50,8 @@ export interface NativeWindow {
   show(): void;
   showInactive(): void;
   hide(): void;
+  /** Leaves a picture of the window in its place until the app, started again, shows the next one. */
+  leaveStandIn?(): Promise<void>;
   focus(): void;
   /** Gives back the focus that a transparent window has taken. */
   blur(): void;

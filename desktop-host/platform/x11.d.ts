@@ -76,7 +76,7 @@ declare module 'x11' {
       type: 0,
       offset: number,
       length: number,
-      reply: Reply<{ data: Buffer }>,
+      reply: Reply<{ type: number; data: Buffer }>,
     ): void;
     DeleteProperty(window: number, name: number): void;
     GetSelectionOwner(selection: number, reply: Reply<number>): void;
@@ -108,11 +108,26 @@ declare module 'x11' {
     ): void;
     CreateColormap(id: number, window: number, visual: number, allocate: 0): void;
     CreateGC(id: number, window: number, values: object): void;
-    CreatePixmap(id: number, window: number, depth: 32, width: number, height: number): void;
+    CreatePixmap(id: number, window: number, depth: number, width: number, height: number): void;
     FreePixmap(id: number): void;
     /** Without a size: the whole window. */
     ClearArea(window: number, x: number, y: number, width: number, height: number, exposures: 0): void;
     DestroyWindow(window: number): void;
+    CopyArea(
+      from: number,
+      to: number,
+      context: number,
+      fromX: number,
+      fromY: number,
+      toX: number,
+      toY: number,
+      width: number,
+      height: number,
+    ): void;
+    /** Whether what this client has made goes with its connection; 2: the display keeps it for now. */
+    SetCloseDownMode(mode: 2): void;
+    /** 0: all that the display has kept in this way. */
+    KillClient(resource: 0): void;
     PutImage(
       format: 2,
       window: number,
@@ -126,7 +141,7 @@ declare module 'x11' {
       pixels: Buffer,
     ): void;
     QueryTree(window: number, reply: Reply<{ children: number[] }>): void;
-    GetGeometry(window: number, reply: Reply<{ width: number; height: number }>): void;
+    GetGeometry(window: number, reply: Reply<{ width: number; height: number; depth: number }>): void;
     TranslateCoordinates(
       from: number,
       to: number,

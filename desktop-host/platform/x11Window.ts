@@ -1,6 +1,7 @@
 import type { IconPixels } from './decodeIcon';
 import { PictureWindow } from './desktop/pictureWindow';
 import { roundedParts } from './desktop/roundedParts';
+import { leaveStandIn, removeStandIns } from './desktop/standIn';
 import type { PageTarget } from './pageTargets';
 import type { Rectangle, WindowOptions } from './platform';
 import type { NativeWindow, WindowState } from './windowSystem';
@@ -18,6 +19,8 @@ const STATES: Record<WindowState, StateName[]> = {
 const POPUP_STATES: StateName[] = ['_NET_WM_STATE_ABOVE', '_NET_WM_STATE_SKIP_PAGER', '_NET_WM_STATE_SKIP_TASKBAR'];
 /** Place and state change in several steps; in between they don't fit together. */
 const SETTLE_MS = 50;
+/** Until the desktop has brought a new window to the front. */
+const APPEARANCE_MS = 150;
 
 export class X11Window implements NativeWindow {
   /** Unmanaged and off the screen, as every window is until it is first shown. */
@@ -95,6 +98,11 @@ export class X11Window implements NativeWindow {
     if (this.#isFocused) return;
     this.#focusBefore = await this.display.activeWindow();
     this.display.takeKeyboard(this.id);
+  }
+
+  async leaveStandIn(): Promise<void> {
+    if (!this.#isMapped || this.#kind !== 'normal' || this.#state === 'minimized') return;
+    await leaveStandIn(this.id, { states: STATES[this.#state], icon: this.#icon });
   }
 
   blur(): void {
@@ -222,6 +230,7 @@ export class X11Window implements NativeWindow {
       const isPlaced = bounds.x !== undefined;
       display.setSizeHints(id, { isPlaced, ...scaled(this.#minSize, this.system.scaleFactor) });
       display.setStates(id, states);
+      setTimeout(() => removeStandIns(display), APPEARANCE_MS);
     } else {
       this.#prepareSize();
       display.setFrameless(id);

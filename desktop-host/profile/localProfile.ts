@@ -6,6 +6,7 @@ import type { ProfileIdentity } from '../database/localProfileRepository';
 import { registerDatabaseIpc } from '../databaseIpc';
 import type { AnswerMainWindow } from '../hostChannels';
 import type { MainWindowLeaseGuard } from '../mainWindowLease';
+import { RELAUNCH_EXIT_CODE } from '../platform/launcher';
 import type { Platform } from '../platform/platform';
 import { getApiBaseUrl, getConfiguredSessionStorageKey, getProfileAuthority } from '../session/cloudEndpoints';
 import type { SessionStorage } from '../session/sessionStorage';
@@ -28,8 +29,6 @@ export interface LegacyRecovery {
   databasePath: string;
 }
 
-/** Whoever started the app starts it again when it ends with this code. */
-const RELAUNCH_EXIT_CODE = 75;
 /** Time for the answer to reach the page that asked for the relaunch. */
 const RELAUNCH_DELAY_MS = 75;
 /** How long a start waits for the page, which has to load first and then to reach the cloud. */

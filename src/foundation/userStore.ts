@@ -11,6 +11,8 @@ import { showToast } from './toastStore';
 import { createGuestUser, mapProfileToUser, type ServerUserProfile, type UserProfile } from './userProfile';
 
 /** Dispatched on the window when the host refuses to restart the app into the new account state. */
+/** The app is about to start again, for another account or none. */
+export const DESKTOP_RELAUNCH_EVENT = 'quorvanel:desktop-relaunch';
 export const DESKTOP_RELAUNCH_BLOCKED_EVENT = 'quorvanel:desktop-relaunch-blocked';
 
 const LOGOUT_FAILED_TOAST_MS = 8_000;
@@ -172,6 +174,7 @@ async function relaunchForAuthTransition(reason: 'explicit-sign-out' | 'auth-tra
     window.location.reload();
     return;
   }
+  window.dispatchEvent(new Event(DESKTOP_RELAUNCH_EVENT));
   try {
     const { relaunchApplication, relaunchAfterAuthTransition } = dbService.localProfile;
     if (reason === 'explicit-sign-out') return await relaunchApplication();

@@ -28,7 +28,7 @@ export function AppRoot() {
     case 'loading':
       return <BootSpinner label={t('desktop.boot.loading')} />;
     case 'restarting':
-      return <BootSpinner label={t('desktop.recovery.restarting')} />;
+      return <BootSpinner label={t('desktop.recovery.restarting')} isLong />;
     case 'legacy-profile-recovery':
     case 'legacy-profile-unreadable':
       return <LegacyClaimScreen isUnreadable={bootState === 'legacy-profile-unreadable'} onRestart={restart} />;

@@ -1,8 +1,22 @@
 import { AppIcon } from '../kit/AppIcon';
 import './BootSpinner.css';
 
-/** Fills the window while there is nothing else to show. A short wait stays blank. */
-export function BootSpinner({ label }: { label: string }) {
+export interface BootSpinnerProps {
+  label: string;
+  /** Says at once what the user waits for. A short wait stays blank at first, and then needs no words. */
+  isLong?: boolean;
+}
+
+/** Fills the window while there is nothing else to show. */
+export function BootSpinner({ label, isLong = false }: BootSpinnerProps) {
+  if (isLong) {
+    return (
+      <div role="status" className="qv-boot-spinner is-long">
+        <AppIcon name="loading" size={22} className="qv-spin" />
+        {label}
+      </div>
+    );
+  }
   return (
     <div role="status" aria-label={label} className="qv-boot-spinner">
       <AppIcon name="loading" size={22} className="qv-spin" />

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { DESKTOP_RELAUNCH_BLOCKED_EVENT } from '../../foundation/userStore';
+import { DESKTOP_RELAUNCH_BLOCKED_EVENT, DESKTOP_RELAUNCH_EVENT } from '../../foundation/userStore';
 import { initDatabaseSync, type StartupStatus } from '../../mirror/initDatabaseSync';
 import { dbService } from '../../persistence/dbService';
 
@@ -10,16 +10,21 @@ export function useBootState() {
   const [bootState, setBootState] = useState<BootState>('loading');
 
   useEffect(() => {
+    const onRelaunch = () => setBootState('restarting');
     const onRelaunchBlocked = () => setBootState('relaunch-blocked');
+    window.addEventListener(DESKTOP_RELAUNCH_EVENT, onRelaunch);
     window.addEventListener(DESKTOP_RELAUNCH_BLOCKED_EVENT, onRelaunchBlocked);
-    return () => window.removeEventListener(DESKTOP_RELAUNCH_BLOCKED_EVENT, onRelaunchBlocked);
+    return () => {
+      window.removeEventListener(DESKTOP_RELAUNCH_EVENT, onRelaunch);
+      window.removeEventListener(DESKTOP_RELAUNCH_BLOCKED_EVENT, onRelaunchBlocked);
+    };
   }, []);
 
   useEffect(() => {
     let isMounted = true;
     const finish = (result: BootState) => {
-      // A refused restart is the later news, even when the start ends after it.
-      if (isMounted) setBootState((current) => (current === 'relaunch-blocked' ? current : result));
+      // A restart, or a refused one, is the later news, even when the start ends after it.
+      if (isMounted) setBootState((current) => (current === 'loading' ? result : current));
     };
     initDatabaseSync().then(finish, (error: unknown) => {
       console.error('[desktop] Runtime initialization failed:', error);

@@ -95,6 +95,22 @@ test('a collapsed sidebar comes over the page while the pointer is on it or in o
   await expect.element(sidebar).not.toBeInTheDocument();
 });
 
+test('a collapsed sidebar stays after a click on its button, also when the pointer has rested there', async () => {
+  const { screen, sidebar, row } = await openShell([conversation(1)]);
+  await row(1).click();
+  await userEvent.keyboard('{Control>}\\{/Control}');
+  const expand = screen.getByRole('button', { name: 'Expand sidebar' });
+  await expand.hover();
+  await expect.element(sidebar).toBeVisible();
+  // The preview has come to rest.
+  await new Promise((resolve) => setTimeout(resolve, 400));
+  await expand.click();
+  await screen.getByRole('main').hover({ position: { x: 600, y: 300 } });
+  await new Promise((resolve) => setTimeout(resolve, 400));
+  await expect.element(sidebar).toBeVisible();
+  expect(useChatStore.getState().selectedConversationId).toBe('c1');
+});
+
 test('the keyboard goes on from the other button when the sidebar comes or goes', async () => {
   const { screen } = await openShell([]);
   const collapse = screen.getByRole('button', { name: 'Collapse sidebar' });

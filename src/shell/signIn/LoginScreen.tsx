@@ -69,64 +69,66 @@ export function LoginScreen() {
       </header>
 
       <main className="qv-login-panel">
-        <h1>{t(isRegistering ? 'auth.email.create_account' : 'auth.email.sign_in')}</h1>
-        <p className="qv-login-subtitle">
-          {t(isRegistering ? 'auth.login.welcome_register' : 'auth.login.welcome_signin')}
-        </p>
-        <div ref={providers} className="qv-login-providers">
-          {providerButton('google', 'Google')}
-          {providerButton('github', 'GitHub')}
+        <div className="qv-login-form">
+          <h1>{t(isRegistering ? 'auth.email.create_account' : 'auth.email.sign_in')}</h1>
+          <p className="qv-login-subtitle">
+            {t(isRegistering ? 'auth.login.welcome_register' : 'auth.login.welcome_signin')}
+          </p>
+          <div ref={providers} className="qv-login-providers">
+            {providerButton('google', 'Google')}
+            {providerButton('github', 'GitHub')}
+          </div>
+          <div className="qv-login-divider">{t('auth.login.divider_or')}</div>
+
+          {error && (
+            <p role="alert" className="qv-notice qv-notice--danger">
+              <AppIcon name="error" size={16} />
+              {error}
+            </p>
+          )}
+          {notice && (
+            <p role="status" className="qv-notice">
+              <AppIcon name="info" size={16} />
+              {notice}
+            </p>
+          )}
+          {browser.provider && (
+            <Button
+              size="large"
+              onClick={() => {
+                // This button goes away; the one that began it comes back.
+                providers.current?.querySelector<HTMLElement>('[aria-busy="true"]')?.focus();
+                browser.cancel();
+              }}
+            >
+              {t('common.cancel')}
+            </Button>
+          )}
+
+          <EmailForm
+            mode={mode}
+            isOpen={isFormOpen}
+            isBusy={isBusy}
+            isSubmitting={isSubmitting || isEntering}
+            onSubmittingChange={setIsSubmitting}
+            onSignedIn={enter}
+            onConfirmationNeeded={() => setMode('signin')}
+            setError={setError}
+            setNotice={setNotice}
+          />
+          {!isFormOpen && (
+            <Button variant="ink" size="large" icon="mail" disabled={isBusy} onClick={() => setIsFormOpen(true)}>
+              {t('auth.login.continue_email')}
+            </Button>
+          )}
+
+          <p className="qv-login-switch">
+            {isRegistering ? `${t('auth.login.have_account_q')} ` : t('auth.qr.no_account_prefix')}
+            <button type="button" className="qv-link" onClick={() => switchMode(isRegistering ? 'signin' : 'register')}>
+              {t(isRegistering ? 'auth.email.sign_in' : 'auth.qr.no_account_cta')}
+            </button>
+          </p>
         </div>
-        <div className="qv-login-divider">{t('auth.login.divider_or')}</div>
-
-        {error && (
-          <p role="alert" className="qv-notice qv-notice--danger">
-            <AppIcon name="error" size={16} />
-            {error}
-          </p>
-        )}
-        {notice && (
-          <p role="status" className="qv-notice">
-            <AppIcon name="info" size={16} />
-            {notice}
-          </p>
-        )}
-        {browser.provider && (
-          <Button
-            size="large"
-            onClick={() => {
-              // This button goes away; the one that began it comes back.
-              providers.current?.querySelector<HTMLElement>('[aria-busy="true"]')?.focus();
-              browser.cancel();
-            }}
-          >
-            {t('common.cancel')}
-          </Button>
-        )}
-
-        <EmailForm
-          mode={mode}
-          isOpen={isFormOpen}
-          isBusy={isBusy}
-          isSubmitting={isSubmitting || isEntering}
-          onSubmittingChange={setIsSubmitting}
-          onSignedIn={enter}
-          onConfirmationNeeded={() => setMode('signin')}
-          setError={setError}
-          setNotice={setNotice}
-        />
-        {!isFormOpen && (
-          <Button variant="ink" size="large" icon="mail" disabled={isBusy} onClick={() => setIsFormOpen(true)}>
-            {t('auth.login.continue_email')}
-          </Button>
-        )}
-
-        <p className="qv-login-switch">
-          {isRegistering ? `${t('auth.login.have_account_q')} ` : t('auth.qr.no_account_prefix')}
-          <button type="button" className="qv-link" onClick={() => switchMode(isRegistering ? 'signin' : 'register')}>
-            {t(isRegistering ? 'auth.email.sign_in' : 'auth.qr.no_account_cta')}
-          </button>
-        </p>
 
         {!isRegistering && (
           <section className="qv-login-phone">

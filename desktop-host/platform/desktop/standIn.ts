@@ -1,0 +1,64 @@
+import type { IconPixels } from '../decodeIcon';
+import { reply, type StateName, XDisplay } from '../xDisplay';
+
+const RETAIN_TEMPORARY = 2;
+const ALL_TEMPORARY = 0;
+const INCLUDE_INFERIORS = 1;
+const TRUE_COLOUR = 4;
+const TEXTS = ['WM_CLASS', 'WM_NAME', '_NET_WM_NAME'] as const;
+const APPEARANCE_LIMIT_MS = 500;
+
+export interface StandInOptions {
+  states: StateName[];
+  icon: IconPixels | null;
+}
+
+/**
+ * Puts a window with a picture of another one into its place, which goes on standing there while the app restarts. It
+ * belongs to no process: the display keeps it until `removeStandIns`, or until the user closes it.
+ */
+export async function leaveStandIn(original: number, { states, icon }: StandInOptions): Promise<void> {
+  const display = await XDisplay.connect();
+  const { client, root, server } = display;
+  const area = await display.area(original);
+  if (!area) return display.close();
+  const { width, height } = area;
+  const { depth } = await reply<{ depth: number }>((done) => client.GetGeometry(original, done));
+  const visuals = Object.entries(server.screen[0]?.depths[depth] ?? {});
+  const visual = Number(visuals.find(([, { class: visualClass }]) => visualClass === TRUE_COLOUR)?.[0] ?? 0);
+
+  client.SetCloseDownMode(RETAIN_TEMPORARY);
+  const colours = client.AllocID();
+  client.CreateColormap(colours, root, visual, 0);
+  const window = client.AllocID();
+  const look = { colormap: colours, borderPixel: 0, backgroundPixel: 0 };
+  client.CreateWindow(window, root, area.x, area.y, width, height, 0, depth, 1, visual, look);
+
+  const picture = client.AllocID();
+  client.CreatePixmap(picture, window, depth, width, height);
+  const context = client.AllocID();
+  client.CreateGC(context, picture, { subwindowMode: INCLUDE_INFERIORS, graphicsExposures: 0 });
+  client.CopyArea(original, picture, context, 0, 0, 0, 0, width, height);
+  client.ChangeWindowAttributes(window, { backgroundPixmap: picture });
+  client.FreePixmap(picture);
+
+  await Promise.all(TEXTS.map((name) => display.copyText(original, window, name)));
+  if (icon) display.setIcon(window, icon);
+  display.setSizeHints(window, { isPlaced: true, minWidth: width, minHeight: height });
+  display.setStates(window, states);
+  display.watch(window);
+  const appeared = new Promise<void>((resolve) => {
+    display.onEvent(({ name }) => {
+      if (name === 'MapNotify') resolve();
+    });
+  });
+  display.map(window);
+  const limit = new Promise((resolve) => setTimeout(resolve, APPEARANCE_LIMIT_MS).unref());
+  await Promise.race([appeared, limit]);
+  display.close();
+}
+
+/** Hardly any other program lets the display keep something in this way. */
+export function removeStandIns({ client }: XDisplay): void {
+  client.KillClient(ALL_TEMPORARY);
+}
