@@ -18,7 +18,7 @@ function openChannels(getCurrentDesktopIdentity: () => Promise<ProfileIdentity |
 test('no channel answers another window, a frame inside the page, or a page that is not authorized', async () => {
   const { call, callFrom, getChannels } = openChannels();
   const channels = getChannels();
-  expect(channels).toHaveLength(77);
+  expect(channels).toHaveLength(78);
   for (const channel of channels.filter((name) => name !== AUTHORIZE)) {
     expect(await call(channel, 'x'), channel).toEqual(CLOSED);
   }

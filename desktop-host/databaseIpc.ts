@@ -78,6 +78,7 @@ export function registerDatabaseIpc(host: {
   answer('db:messages:persist-local-create', messageOutbox.persistCreate);
   answer('db:messages:persist-local-update', messageOutbox.persistUpdate);
   answer('db:messages:persist-local-delete', messageOutbox.persistDelete);
+  answer('db:messages:read-file-part', messages.readFilePart);
   answer('db:messages:store-file-part', messages.receiveFilePart);
   answer('db:messages:upsert-remote', stored(messages.upsertRemote));
   answer('db:messages:update', ({ id, input }) => messages.update(id, input));

@@ -264,6 +264,12 @@ export interface FilePart {
   isLast: boolean;
 }
 
+/** The answer to a request for the next piece of a file. */
+export interface FileContentPart {
+  base64: string;
+  isLast: boolean;
+}
+
 /** The host fills in a default for every optional column that is absent or null. */
 type RowInput<Row, Required extends keyof Row> = Pick<Row, Required> & {
   [Column in Exclude<keyof Row, Required>]?: Row[Column] | null;

@@ -1,5 +1,8 @@
 import type { Database } from 'better-sqlite3';
-import type { AttachmentInput, FilePart } from '../bridges/bridgeTypes';
+import type { AttachmentInput, FileContentPart, FilePart } from '../bridges/bridgeTypes';
+
+/** In base64, so that each part can be decoded by itself. */
+const PART_LENGTH = 4 * 256 * 1024;
 
 /** The files of the messages. Messages are stored first; the content of a local file follows in parts. */
 export function createMessageFiles(db: Database) {
@@ -21,8 +24,14 @@ export function createMessageFiles(db: Database) {
   const deleteFile = db.prepare('DELETE FROM attachments WHERE message_id = ? AND id = ?');
   const setUrl = db.prepare('UPDATE attachments SET url = ? WHERE message_id = ? AND id = ?');
 
+  const selectUrl = db
+    .prepare<[string, string], string>('SELECT url FROM attachments WHERE message_id = ? AND id = ?')
+    .pluck();
+
   /** What has arrived of contents with more to follow. */
   const received = new Map<string, string[]>();
+  /** The rest of contents that are being read. */
+  const unread = new Map<string, string>();
 
   const toRow = (messageId: string, file: AttachmentInput) => ({
     id: file.id,
@@ -68,6 +77,16 @@ export function createMessageFiles(db: Database) {
       );
     },
 
+    /** Answers the content of a file piece by piece. Nothing of one that was lost. */
+    readPart({ messageId, fileId, isFirst }: { messageId: string; fileId: string; isFirst: boolean }): FileContentPart {
+      const key = `${messageId} ${fileId}`;
+      const content = isFirst ? toBase64(selectUrl.get(messageId, fileId) ?? '') : (unread.get(key) ?? '');
+      const isLast = content.length <= PART_LENGTH;
+      if (isLast) unread.delete(key);
+      else unread.set(key, content.slice(PART_LENGTH));
+      return { base64: content.slice(0, PART_LENGTH), isLast };
+    },
+
     /** Stores the content of a file when its last part has arrived. A file that is gone by then needs none. */
     receivePart({ messageId, fileId, index, text, isLast }: FilePart): void {
       const key = `${messageId} ${fileId}`;
@@ -79,4 +98,13 @@ export function createMessageFiles(db: Database) {
       else received.set(key, parts);
     },
   };
+}
+
+/** The content of a `data:` address. */
+function toBase64(url: string): string {
+  const comma = url.indexOf(',');
+  const content = url.slice(comma + 1);
+  return url.slice(0, comma).endsWith(';base64')
+    ? content
+    : Buffer.from(decodeURIComponent(content)).toString('base64');
 }

@@ -133,6 +133,27 @@ describe('the content of a file', () => {
     expect(urlsOf(messages.getById('m')).sort()).toEqual(['', LARGE, 'https://files/1']);
   });
 
+  test('that is very large comes apart from its message', () => {
+    const { messages } = openTestProfile();
+    const text = 'ü'.repeat(1_100_000);
+    const urls = [`data:,${encodeURIComponent(text)}`, `data:;base64,${Buffer.alloc(5_000_000).toString('base64')}`];
+    messages.create(message('m', { attachments: [...urls, 'data:,x'].map((url, n) => file(`f${n}`, url)) }));
+    expect(urlsOf(messages.getById('m'))).toEqual(['', '', 'data:,x']);
+
+    const read = (fileId: string) => {
+      const parts: Buffer[] = [];
+      for (let isLast = false; !isLast; ) {
+        const part = messages.readFilePart({ messageId: 'm', fileId, isFirst: parts.length === 0 });
+        parts.push(Buffer.from(part.base64, 'base64'));
+        isLast = part.isLast;
+      }
+      return Buffer.concat(parts);
+    };
+    expect(read('f0').toString() === text).toBe(true);
+    expect(read('f1')).toHaveLength(5_000_000);
+    expect(read('gone')).toHaveLength(0);
+  });
+
   test('is never put together from parts that don’t belong together', () => {
     const { messages } = openTestProfile();
     messages.create(message('m', { attachments: [file('f', '')] }));

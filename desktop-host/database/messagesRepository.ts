@@ -26,7 +26,8 @@ const selectMessages = (url: string) => `
   FROM messages
 `;
 
-const SELECT_MESSAGES = selectMessages('url');
+/** The largest files are read apart from their messages, or a few of them would stop the app for many seconds. */
+const SELECT_MESSAGES = selectMessages("CASE WHEN octet_length(url) > 6000000 THEN '' ELSE url END");
 
 /** The answers to writes. Whoever writes a message has its files already, which can be hundreds of megabytes. */
 const SELECT_WRITTEN = selectMessages("CASE WHEN octet_length(url) > 8192 THEN '' ELSE url END");
@@ -186,6 +187,7 @@ export function createMessagesRepository(db: Database) {
     },
 
     receiveFilePart: files.receivePart,
+    readFilePart: files.readPart,
 
     softDelete: db.transaction((id: string): void => {
       removeFromIndex.run(id);

@@ -15,6 +15,8 @@ export interface TitleCatchUp {
 export interface ChatServices {
   /** Brings a conversation's stored messages into the store. */
   loadMessages(conversationId: string): Promise<void>;
+  /** Also true while only a large file is missing. */
+  isLoadingMessages(conversationId: string): boolean;
   /** Asks the server for the title that it makes of a new conversation. */
   scheduleWebTitleCatchUp(catchUp: TitleCatchUp): void;
   /** Pulls from the server a few times, until the test holds. */
@@ -31,6 +33,7 @@ export interface ChatServices {
 /** Without them the store holds all there is, titles stay placeholders and deletions stay on this machine. */
 let services: ChatServices = {
   loadMessages: async () => {},
+  isLoadingMessages: () => false,
   scheduleWebTitleCatchUp: ({ onTimeout }) => onTimeout(),
   scheduleServerTitleCatchUp: () => {},
   buildMessageDeleteSyncLogEntry: () => null,

@@ -1,6 +1,7 @@
 import { useChatStore } from '../chat/chatStore';
 import type { Message } from '../foundation/records/message';
 import { dbService } from '../persistence/dbService';
+import { loadFiles } from './loadFiles';
 import { markMessagesPersisted } from './persistMessages';
 
 type TranscriptRepair = (conversationId: string, isIncomplete: boolean) => Promise<void>;
@@ -22,6 +23,11 @@ export function loadMessagesForConversation(conversationId: string): Promise<voi
   const load = loadMessages(conversationId).finally(() => runningLoads.delete(conversationId));
   runningLoads.set(conversationId, load);
   return load;
+}
+
+/** Whether something of the conversation is still on its way into the store, such as a large file. */
+export function isLoadingConversation(conversationId: string): boolean {
+  return runningLoads.has(conversationId);
 }
 
 async function loadMessages(conversationId: string): Promise<void> {
@@ -47,6 +53,9 @@ async function loadMessages(conversationId: string): Promise<void> {
     if (!isWanted) return state;
     const messages = mergeMessages(stored, state.messagesMap[conversationId] ?? []);
     return { messagesMap: { ...state.messagesMap, [conversationId]: messages } };
+  });
+  await loadFiles(useChatStore.getState().messagesMap[conversationId] ?? []).catch((error: unknown) => {
+    console.error(`[db-sync] Failed to load the files of ${conversationId}:`, error);
   });
 }
 

@@ -6,7 +6,7 @@ import { createTaskChain } from '../persistence/createTaskChain';
 import { dbService } from '../persistence/dbService';
 import { changedRecords } from './changedRecords';
 import { createWriteQueue } from './createWriteQueue';
-import { loadMessagesForConversation } from './loadMessagesForConversation';
+import { isLoadingConversation, loadMessagesForConversation } from './loadMessagesForConversation';
 import { buildMessageDeleteSyncLogEntry } from './messageSyncLog';
 import { persistConversation } from './persistConversations';
 import { persistMessages } from './persistMessages';
@@ -19,7 +19,11 @@ export const LEARNING_PAUSED_SETTING = 'harrowfinLearningPaused';
 /** From now on, and for as long as the page lives, what changes in the stores is written to the database. */
 export function startPersistenceListeners(): void {
   // The chat deletes messages itself, and the cloud must hear of it as it hears of new ones.
-  provideChatServices({ buildMessageDeleteSyncLogEntry, loadMessages: loadMessagesForConversation });
+  provideChatServices({
+    buildMessageDeleteSyncLogEntry,
+    loadMessages: loadMessagesForConversation,
+    isLoadingMessages: isLoadingConversation,
+  });
 
   let chat = useChatStore.getState();
   useChatStore.subscribe((state) => {

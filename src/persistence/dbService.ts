@@ -137,6 +137,9 @@ export const dbService = {
       return invokeDbChannel('db:messages:persist-local-delete', { id, syncLog });
     },
 
+    /** The content of a file that came without one, piece by piece. Empty for one that was lost. */
+    readFilePart: (messageId: string, fileId: string, isFirst: boolean) =>
+      invokeDbChannel('db:messages:read-file-part', { messageId, fileId, isFirst }),
     /** The content of a file that was stored without one, a piece of its `data:` address at a time. */
     storeFilePart: (part: FilePart) => invokeDbChannel('db:messages:store-file-part', part),
 

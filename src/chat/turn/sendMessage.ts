@@ -9,6 +9,7 @@ import type { PastedBlock } from '../../foundation/records/pastedBlock';
 import { showToast } from '../../foundation/toastStore';
 import { t } from '../../i18n/translate';
 import { appendMessages } from '../appendMessages';
+import { chatServices } from '../chatServices';
 import type { GetChat, SendOptions, SetChat } from '../chatStoreTypes';
 import { loadMessages } from '../loadMessages';
 import { extractMemoriesForTurn } from '../memories/extractMemoriesForTurn';
@@ -40,7 +41,8 @@ export async function sendMessage(
     selectedConversationId ??
     createConversation({ ephemeral: anonymousMode, preserveOrderedListComposerExpansion: true });
   // Without what was said before, the model would answer out of nowhere.
-  if (!get().messagesMap[conversationId]) await loadMessages(set, conversationId);
+  const isIncomplete = !get().messagesMap[conversationId] || chatServices().isLoadingMessages(conversationId);
+  if (isIncomplete) await loadMessages(set, conversationId);
   if (get().unreadableConversations[conversationId]) {
     showToast(t('messages.error.title'), 'error');
     return;
