@@ -1,3 +1,4 @@
+import { createCommitteeSessionId } from '../foundation/committee';
 import { createRandomId, nowIso } from '../foundation/ids';
 import type { Conversation } from '../foundation/records/conversation';
 import type { Message } from '../foundation/records/message';
@@ -44,5 +45,10 @@ function titleOf({ title }: Conversation, messages: readonly Message[]): string 
 function copyMessage(message: Message, conversationId: string): Message {
   // A reply that still streams goes on in the source only; its copy ends here.
   const settled = message.status === 'streaming' ? breakOffReply(message, 'stopped') : message;
-  return { ...structuredClone(settled), id: createRandomId(), conversationId };
+  const copy = structuredClone(settled);
+  // A committee turn can be gone on with, and must not do so in the source.
+  const contentBlocks = copy.contentBlocks?.map((block) =>
+    block.type === 'committee' ? { ...block, sessionId: createCommitteeSessionId() } : block,
+  );
+  return { ...copy, contentBlocks: contentBlocks ?? null, id: createRandomId(), conversationId };
 }

@@ -40,7 +40,9 @@ export function panelActions(set: SetCommittee, get: GetCommittee): CommitteePan
     setSelectorCollapsed: (selectorCollapsed) => set({ selectorCollapsed }),
 
     addModel(modelId) {
-      const { selectedModelIds: ids } = get();
+      const { selectedModelIds } = get();
+      // Whoever can't be asked any more takes nobody's place.
+      const ids = selectedModelIds.length < COMMITTEE_MAX_MODELS ? selectedModelIds : usableOf(selectedModelIds);
       if (ids.length < COMMITTEE_MAX_MODELS && !ids.includes(modelId)) select([...ids, modelId]);
     },
     removeModel: (modelId) => select(get().selectedModelIds.filter((id) => id !== modelId)),

@@ -19,12 +19,13 @@ export function ComposerNotices({ attachments, hasStyle, onKeepFirst }: Composer
   const { t } = useLocale();
   const { surface } = useComposer();
   const setModel = useChatStore((state) => state.setModel);
-  const { model, isImageModel, isImageInputBlocked, takesReferenceImages } = surface;
+  const { model, isImageModel, isCommittee, isImageInputBlocked, takesReferenceImages } = surface;
   const hasTooManyImages = hasStyle && attachments.length > 1;
   const hasImage = attachments.some(({ file }) => isImageMimeType(file.type));
-  const isBlind = hasImage && (isImageInputBlocked || (!model.supportsVision && !isImageModel));
+  const isBlind = hasImage && !isCommittee && (isImageInputBlocked || (!model.supportsVision && !isImageModel));
   const unreadFiles = attachments.filter(
-    ({ file, error }) => !error && !isImageModel && !isImageMimeType(file.type) && !canReadFile(model, file),
+    ({ file, error }) =>
+      !error && !isImageModel && !isCommittee && !isImageMimeType(file.type) && !canReadFile(model, file),
   );
   const seeingModel = isBlind && !isImageInputBlocked ? findSeeingModel(model) : undefined;
 
@@ -49,6 +50,9 @@ export function ComposerNotices({ attachments, hasStyle, onKeepFirst }: Composer
             }
           }
         />
+      )}
+      {isCommittee && attachments.length > 0 && (
+        <ComposerNotice icon="paperclip" text={t('committee.no_attachments')} />
       )}
       {unreadFiles.map(({ id, file }) => (
         <ComposerNotice

@@ -1,5 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 import { useChatStore } from '../chat/chatStore';
+import { CommitteeChip } from '../committee/panel/CommitteeChip';
 import { isChatAppShell } from '../foundation/runtime';
 import { useLocale } from '../i18n/localeStore';
 import { TooltipIconButton } from '../shell/kit/TooltipIconButton';
@@ -36,14 +37,18 @@ export function ComposerToolbar({ canSend, onSend, onScreenshot }: ComposerToolb
   }, []);
 
   const { stopStreaming, setAnonymousMode } = useChatStore.getState();
-  const { conversationId, isStreaming, isImageModel, isAnonymous, isAnonymousAllowed, isImageCreation } = surface;
+  const { conversationId, isStreaming, isImageModel, isCommittee, isAnonymous, isAnonymousAllowed, isImageCreation } =
+    surface;
 
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: a press on a tool leaves the focus in the text
     <div ref={toolbar} className="qv-composer-toolbar" onMouseDown={(event) => event.preventDefault()}>
       <PlusMenuButton />
-      <ModelSelector scope={isImageCreation || isImageModel ? 'image' : 'text'} adaptiveName compact={isCompact} />
-      {surface.showsWebSearchChip && !isImageCreation && <WebSearchChip compact={isCompact} />}
+      {!isCommittee && (
+        <ModelSelector scope={isImageCreation || isImageModel ? 'image' : 'text'} adaptiveName compact={isCompact} />
+      )}
+      {surface.showsWebSearchChip && !isImageCreation && !isCommittee && <WebSearchChip compact={isCompact} />}
+      {!isImageModel && !isImageCreation && <CommitteeChip compact={isCompact} />}
       {isAnonymousAllowed && !surface.hasSendOverride && !isImageCreation && !isChatAppShell() && (
         <AnonymousToggle active={isAnonymous} onToggle={() => setAnonymousMode(!isAnonymous)} compact={isCompact} />
       )}

@@ -1,5 +1,7 @@
+import { useEffect } from 'react';
 import { useChatStore } from '../chat/chatStore';
 import { isWebSearchAvailable, modelHasNativeWebSearch } from '../chat/models/modelSelection';
+import { useCommitteeStore } from '../committee/committeeStore';
 import { WORK_MODE_ENABLED } from '../foundation/buildFlags';
 import { useSearchSettingsStore } from '../foundation/searchStore';
 
@@ -21,6 +23,11 @@ export function useComposerSurface(variant: SurfaceVariant, hasSendOverride: boo
   const takesReferenceImages = isImageModel && model.supportsImageReferences === true;
   const isEphemeral = conversation?.ephemeral === true;
   const isAnonymousAllowed = projectId === null && (conversationId === null || isEphemeral);
+  const isCommitteeMode = useCommitteeStore((state) => state.isCommitteeMode);
+  useEffect(() => {
+    // Pictures are made by one model.
+    if (isImageMode && isCommitteeMode) useCommitteeStore.getState().setCommitteeMode(false);
+  }, [isImageMode, isCommitteeMode]);
   const canSearchWeb = !isImageModel && isWebSearchAvailable(model);
   return {
     /** Whoever takes over the sending shows no chat. */
@@ -36,6 +43,8 @@ export function useComposerSurface(variant: SurfaceVariant, hasSendOverride: boo
     takesReferenceImages,
     /** Images can be asked for but not shown to this model. */
     isImageInputBlocked: isImageMode && !takesReferenceImages,
+    /** The message goes to several models at once. */
+    isCommittee: isCommitteeMode && !isImageMode,
     isAnonymousAllowed,
     isAnonymous: isAnonymousAllowed && (isAnonymousMode || isEphemeral),
     /** The greeting, where sample questions fill the empty field. */

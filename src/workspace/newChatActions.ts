@@ -2,12 +2,14 @@ import { useChatStore } from '../chat/chatStore';
 import { isModelUsable } from '../chat/models/modelAccess';
 import { DEFAULT_IMAGE_MODEL_ID } from '../chat/models/modelSelection';
 import { useModelsStore } from '../chat/models/modelsStore';
+import { useCommitteeStore } from '../committee/committeeStore';
 import type { ModelDescriptor } from '../foundation/records/model';
 
-// The ways to a new chat that buttons, shortcuts and the history share.
+// The ways to a new chat that buttons, shortcuts and the history share. Each begins with a single model.
 
 /** An empty chat to write in: a new conversation of the open project, else the blank surface. */
 export function startNewChat(): void {
+  useCommitteeStore.getState().setCommitteeMode(false);
   const { activeProjectId, createConversation, deselectConversation, setNewChatSurface } = useChatStore.getState();
   if (activeProjectId) {
     createConversation({ modelScope: 'text-default' });
@@ -19,12 +21,14 @@ export function startNewChat(): void {
 
 /** The greeting, outside of any project. */
 export function exitToHome(): void {
+  useCommitteeStore.getState().setCommitteeMode(false);
   const { exitProject, deselectConversation } = useChatStore.getState();
   exitProject();
   deselectConversation();
 }
 
 export function openImageCreation(): void {
+  useCommitteeStore.getState().setCommitteeMode(false);
   useChatStore.getState().enterImageCreation(findImageModel());
 }
 

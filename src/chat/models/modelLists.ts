@@ -16,3 +16,8 @@ export function groupByProvider(models: readonly ModelDescriptor[]): ProviderGro
   for (const model of models) groups.set(model.provider, [...(groups.get(model.provider) ?? []), model]);
   return [...groups].map(([provider, ofProvider]) => ({ provider, models: ofProvider }));
 }
+
+/** In the order of the ids; those without a model are left out. */
+export function pickModels(models: readonly ModelDescriptor[], ids: readonly string[]): ModelDescriptor[] {
+  return ids.flatMap((id) => models.find((model) => model.id === id) ?? []);
+}

@@ -1,8 +1,7 @@
 import { memo } from 'react';
-import { useChatStore } from '../../chat/chatStore';
 import { useLocale } from '../../i18n/localeStore';
 import { useDelayedTooltip } from '../../shell/kit/useDelayedTooltip';
-import { contextTokens } from './contextUsage';
+import { type ContextUsage, useContextUsage } from './contextUsage';
 import './ContextUsageRing.css';
 
 const SIZE = 13;
@@ -16,19 +15,20 @@ const TOOLTIP_DELAY_MS = 300;
 
 /** How full the model's context window is. Says nothing until a reply has told it. */
 export function ContextUsageRing() {
-  const capacity = useChatStore((state) => state.currentModel.maxTokens);
-  const tokens = useChatStore((state) => contextTokens(state.currentMessages(), state.currentModel));
-  return tokens && capacity > 0 ? <Ring tokens={tokens} capacity={capacity} /> : null;
+  const usage = useContextUsage();
+  return usage && <Ring {...usage} />;
 }
 
 // Writing out numbers takes time, and the composer draws itself with every letter.
-const Ring = memo(function Ring({ tokens, capacity }: { tokens: number; capacity: number }) {
+const Ring = memo(function Ring({ tokens, capacity, modelName, panelSize }: ContextUsage) {
   const { t, locale } = useLocale();
   const title = t('chat.input.context.tooltip_title');
   const numbers = { used: tokens.toLocaleString(locale), capacity: capacity.toLocaleString(locale) };
+  const value = t('chat.input.context.tooltip_value', numbers);
+  const note = panelSize && t('chat.input.context.committee_note', { count: panelSize, model: modelName });
   const { triggerProps, element } = useDelayedTooltip(title, {
     placement: 'above',
-    hint: t('chat.input.context.tooltip_value', numbers),
+    hint: note ? `${value}\n${note}` : value,
     delayMs: TOOLTIP_DELAY_MS,
   });
 
@@ -52,6 +52,7 @@ const Ring = memo(function Ring({ tokens, capacity }: { tokens: number; capacity
           strokeDashoffset={CIRCUMFERENCE * (1 - Math.max(share, MIN_DRAWN_SHARE))}
         />
       </svg>
+      {panelSize && '≈'}
       {percent}%{element}
     </span>
   );

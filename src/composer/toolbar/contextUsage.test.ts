@@ -1,19 +1,45 @@
 import { expect, test } from 'vitest';
 import { DEFAULT_MODEL } from '../../chat/models/modelCatalog';
 import type { Message } from '../../foundation/records/message';
-import { contextTokens } from './contextUsage';
+import type { ModelDescriptor } from '../../foundation/records/model';
+import { contextUsage } from './contextUsage';
+
+const usage = (promptTokens: number) => ({ promptTokens, completionTokens: 5 });
 
 function reply(promptTokens: number, facts: Partial<Message> = {}): Message {
-  const meta = { promptTokens, completionTokens: 5, timeToFirstTokenMs: 1, totalTimeMs: 2 };
+  const meta = { ...usage(promptTokens), timeToFirstTokenMs: 1, totalTimeMs: 2 };
   return { role: 'assistant', modelId: 'gpt-5.6-luna', meta, contentBlocks: null, ...facts } as Message;
 }
 
-test.each<[rule: string, messages: Message[], tokens: number | null]>([
-  ['counts the latest reply', [reply(10), reply(90)], 95],
-  ['looks past a question that has no answer yet', [reply(90), reply(0, { role: 'user', meta: null })], 95],
-  ['waits for a reply that has no counts', [reply(90), reply(0, { meta: null })], null],
-  ['does not compare models', [reply(90, { modelId: 'cloud-other' })], null],
-  ['knows nothing of an empty conversation', [], null],
-])('%s', (_rule, messages, tokens) => {
-  expect(contextTokens(messages, DEFAULT_MODEL)).toBe(tokens);
+const PANEL = [
+  { id: 'small', displayName: 'Small', maxTokens: 100 },
+  { id: 'large', displayName: 'Large', maxTokens: 1000 },
+] as ModelDescriptor[];
+/** What the small and the large model of the panel have used. */
+const turn = (small: number, large: number | null) =>
+  reply(7, {
+    contentBlocks: [
+      {
+        type: 'committee',
+        responses: [
+          { modelId: 'large', usage: large && usage(large) },
+          { modelId: 'small', usage: usage(small) },
+        ],
+      } as never,
+    ],
+  });
+
+test.each<[rule: string, messages: Message[], panel: ModelDescriptor[] | null, name: string | null, tokens?: number]>([
+  ['counts the latest reply', [reply(10), reply(90)], null, 'GPT-5.6 Luna', 95],
+  ['looks past an unanswered question', [reply(90), reply(0, { role: 'user' })], null, 'GPT-5.6 Luna', 95],
+  ['waits for a reply that has no counts', [reply(90), reply(0, { meta: null })], null, null],
+  ['does not compare models', [reply(90, { modelId: 'cloud-other' })], null, null],
+  ['knows nothing of an empty conversation', [], null, null],
+  ['shows the fullest model of a panel', [turn(45, 300)], PANEL, 'Small', 50],
+  ['waits until all of a panel can be compared', [turn(45, null)], PANEL, null],
+  ['does not take a single reply for that of a panel', [reply(90)], PANEL, null],
+  ['does not take the answers of a panel for one', [turn(45, 300)], null, null],
+])('%s', (_rule, messages, panel, modelName, tokens) => {
+  const shown = contextUsage(messages, DEFAULT_MODEL, panel);
+  expect(shown && [shown.modelName, shown.tokens]).toEqual(modelName && [modelName, tokens]);
 });

@@ -1,15 +1,70 @@
+import { useShallow } from 'zustand/react/shallow';
+import { useChatStore } from '../../chat/chatStore';
 import { isSameModel } from '../../chat/models/modelSelection';
+import { useModelsStore } from '../../chat/models/modelsStore';
+import { useCommitteeStore } from '../../committee/committeeStore';
 import { findCommitteeBlock } from '../../foundation/contentBlocks';
+import type { CommitteeBlock } from '../../foundation/records/contentBlock';
 import type { Message } from '../../foundation/records/message';
 import type { ModelDescriptor } from '../../foundation/records/model';
 
+export interface ContextUsage {
+  tokens: number;
+  /** The model's window, in tokens. */
+  capacity: number;
+  modelName: string;
+  /** How many models are asked together; then this is the one with the fullest window. Null for a single model. */
+  panelSize: number | null;
+}
+
+/** How much the next request begins with in the open conversation. */
+export function useContextUsage(): ContextUsage | null {
+  const isCommittee = useCommitteeStore((state) => state.isCommitteeMode);
+  const selectedModelIds = useCommitteeStore((state) => state.selectedModelIds);
+  const catalog = useModelsStore((state) => state.catalog);
+  return useChatStore(
+    useShallow((state) => {
+      const panel = isCommittee ? catalog.filter(({ id }) => selectedModelIds.includes(id)) : null;
+      return contextUsage(state.currentMessages(), state.currentModel, panel);
+    }),
+  );
+}
+
 /**
- * How many tokens the next request begins with, as far as the latest reply tells it. Null without a count, and after a
- * reply of another model, which counts differently.
+ * As far as the latest reply tells it. Null without a count, and when somebody else gave that reply: models count
+ * differently.
  */
-export function contextTokens(messages: readonly Message[], model: ModelDescriptor): number | null {
+export function contextUsage(
+  messages: readonly Message[],
+  model: ModelDescriptor,
+  panel: readonly ModelDescriptor[] | null,
+): ContextUsage | null {
   const reply = messages.findLast(({ role }) => role === 'assistant');
-  if (!reply?.meta || findCommitteeBlock(reply.contentBlocks)) return null;
-  if (reply.modelId && !isSameModel(reply.modelId, model)) return null;
-  return reply.meta.promptTokens + reply.meta.completionTokens || null;
+  const committee = findCommitteeBlock(reply?.contentBlocks);
+  if (panel) return committee ? panelUsage(committee, panel) : null;
+  if (!reply?.meta || committee || (reply.modelId && !isSameModel(reply.modelId, model))) return null;
+  return usageOf(model, reply.meta, null);
+}
+
+/** Nothing unless every model of the panel can be compared. */
+function panelUsage({ responses }: CommitteeBlock, panel: readonly ModelDescriptor[]): ContextUsage | null {
+  const usages = panel.map((model) => {
+    const usage = responses.find(({ modelId }) => modelId === model.id)?.usage;
+    return usage ? usageOf(model, usage, panel.length) : null;
+  });
+  if (usages.includes(null)) return null;
+  const share = ({ tokens, capacity }: ContextUsage) => tokens / capacity;
+  return (usages as ContextUsage[]).reduce<ContextUsage | null>(
+    (fullest, usage) => (fullest && share(fullest) >= share(usage) ? fullest : usage),
+    null,
+  );
+}
+
+function usageOf(
+  { displayName, maxTokens }: ModelDescriptor,
+  { promptTokens, completionTokens }: { promptTokens: number; completionTokens: number },
+  panelSize: number | null,
+): ContextUsage | null {
+  const tokens = promptTokens + completionTokens;
+  return tokens > 0 && maxTokens > 0 ? { tokens, capacity: maxTokens, modelName: displayName, panelSize } : null;
 }

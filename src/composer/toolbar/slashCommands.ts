@@ -1,4 +1,5 @@
 import { useChatStore } from '../../chat/chatStore';
+import { useCommitteeStore } from '../../committee/committeeStore';
 import type { LabelKey } from '../../i18n/translate';
 import type { AppIconName } from '../../shell/kit/AppIcon';
 import { openSettings } from '../../shell/openSettings';
@@ -38,6 +39,19 @@ export const SLASH_COMMANDS: readonly SlashCommand[] = [
     category: 'commands',
     getActive: () => useChatStore.getState().webSearchEnabled,
     run: ({ surface }) => toggleWebSearch(surface),
+  },
+  {
+    name: 'committee',
+    aliases: ['compare', 'multi'],
+    icon: 'scale',
+    labelKey: 'slash.cmd.committee',
+    descriptionKey: 'slash.cmd.committee_desc',
+    category: 'commands',
+    getActive: () => useCommitteeStore.getState().isCommitteeMode,
+    run() {
+      const { isCommitteeMode, setCommitteeMode } = useCommitteeStore.getState();
+      setCommitteeMode(!isCommitteeMode);
+    },
   },
   {
     name: 'clear',

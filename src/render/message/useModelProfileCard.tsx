@@ -1,23 +1,7 @@
-import {
-  type CSSProperties,
-  type ReactNode,
-  type RefObject,
-  useCallback,
-  useEffect,
-  useLayoutEffect,
-  useRef,
-  useState,
-} from 'react';
+import type { CSSProperties, ReactNode, RefObject } from 'react';
 import { useModelsStore } from '../../chat/models/modelsStore';
 import { ProfileCard } from './ProfileCard';
-import { type HoverCardRect, placeHoverCard } from './placeHoverCard';
-
-const OPEN_DELAY_MS = 250;
-const LEAVE_TRIGGER_DELAY_MS = 250;
-const LEAVE_CARD_DELAY_MS = 120;
-const CARD_WIDTH = 300;
-/** Until the card can be measured. */
-const ESTIMATED_HEIGHT = 260;
+import { useHoverCard } from './useHoverCard';
 
 interface ModelProfileCardOptions {
   /** The card covers no element inside this one that is marked with `data-model-profile-identity`. */
@@ -36,88 +20,11 @@ interface ModelProfileCard {
 }
 
 /** Shows who a model is while the pointer rests on its name. */
-export function useModelProfileCard(
-  modelId: string | null,
-  { identityRootRef }: ModelProfileCardOptions = {},
-): ModelProfileCard {
+export function useModelProfileCard(modelId: string | null, options?: ModelProfileCardOptions): ModelProfileCard {
   const model = useModelsStore((state) => (modelId ? state.getModelById(modelId) : undefined));
-  const trigger = useRef<HTMLElement>(null);
-  const card = useRef<HTMLDivElement>(null);
-  const timer = useRef<number | undefined>(undefined);
-  const [position, setPosition] = useState<{ top: number; left: number } | null>(null);
-  const isOpen = position !== null;
-
-  const place = useCallback(() => {
-    if (!trigger.current) return;
-    const height = card.current?.offsetHeight ?? ESTIMATED_HEIGHT;
-    const next = placeBeside(trigger.current, identityRootRef?.current ?? null, height);
-    setPosition((shown) => (shown?.top === next.top && shown.left === next.left ? shown : next));
-  }, [identityRootRef]);
-
-  const after = useCallback((delayMs: number, change: () => void) => {
-    window.clearTimeout(timer.current);
-    timer.current = window.setTimeout(change, delayMs);
-  }, []);
-  const close = useCallback(() => setPosition(null), []);
-  useEffect(() => () => window.clearTimeout(timer.current), []);
-
-  useLayoutEffect(() => {
-    if (!isOpen) return;
-    place();
-    let frame = 0;
-    const placeSoon = () => {
-      cancelAnimationFrame(frame);
-      frame = requestAnimationFrame(place);
-    };
-    window.addEventListener('resize', placeSoon);
-    window.addEventListener('scroll', placeSoon, true);
-    return () => {
-      cancelAnimationFrame(frame);
-      window.removeEventListener('resize', placeSoon);
-      window.removeEventListener('scroll', placeSoon, true);
-    };
-  }, [isOpen, place]);
-
+  const { triggerRef, triggerHandlers, cardProps } = useHoverCard(options);
   return {
-    triggerProps: {
-      ref: trigger,
-      onMouseEnter: () => after(OPEN_DELAY_MS, place),
-      onMouseLeave: () => after(LEAVE_TRIGGER_DELAY_MS, close),
-      style: { cursor: 'pointer' },
-    },
-    cardElement: position && model && (
-      <ProfileCard
-        ref={card}
-        model={model}
-        {...position}
-        onMouseEnter={() => window.clearTimeout(timer.current)}
-        onMouseLeave={() => after(LEAVE_CARD_DELAY_MS, close)}
-      />
-    ),
+    triggerProps: { ref: triggerRef, ...triggerHandlers, style: { cursor: 'pointer' } },
+    cardElement: cardProps && model && <ProfileCard model={model} {...cardProps} />,
   };
-}
-
-function placeBeside(trigger: HTMLElement, identityRoot: HTMLElement | null, cardHeight: number) {
-  const text = document.createRange();
-  text.selectNodeContents(trigger);
-  const marked = identityRoot?.querySelectorAll('[data-model-profile-identity]') ?? [];
-  return placeHoverCard({
-    triggerRect: clipTriggerRect(trigger.getBoundingClientRect(), text.getBoundingClientRect()),
-    protectedRects: Array.from(marked, (element) => element.getBoundingClientRect()),
-    cardWidth: CARD_WIDTH,
-    cardHeight,
-    viewport: { width: window.innerWidth, height: window.innerHeight },
-    boundaryRect: trigger.closest('.qv-web-main')?.getBoundingClientRect(),
-  });
-}
-
-/** A name in a wide box counts only where its text is. */
-export function clipTriggerRect(box: HoverCardRect, text: HoverCardRect): HoverCardRect {
-  const clipped = {
-    top: Math.max(box.top, text.top),
-    right: Math.min(box.right, text.right),
-    bottom: Math.min(box.bottom, text.bottom),
-    left: Math.max(box.left, text.left),
-  };
-  return clipped.left < clipped.right && clipped.top < clipped.bottom ? clipped : box;
 }

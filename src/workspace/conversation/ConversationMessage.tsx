@@ -1,4 +1,6 @@
 import { memo } from 'react';
+import { CommitteeTurn } from '../../committee/turn/CommitteeTurn';
+import { findCommitteeBlock } from '../../foundation/contentBlocks';
 import type { Message } from '../../foundation/records/message';
 import { MessageBubble } from '../../render/message/MessageBubble';
 import { ErrorBoundary } from './ErrorBoundary';
@@ -22,14 +24,19 @@ export const ConversationMessage = memo(function ConversationMessage({
   isLatestSettledAssistant,
   hasSavedMemory,
 }: ConversationMessageProps) {
+  const committee = findCommitteeBlock(message.contentBlocks);
   return (
     <div className={isNew ? 'qv-conversation-message is-new' : 'qv-conversation-message'} data-msg-role={message.role}>
       <ErrorBoundary context={`message:${message.id}`} resetKeys={[message.id]}>
-        <MessageBubble
-          message={message}
-          isActivelyStreaming={isActivelyStreaming}
-          isLatestSettledAssistant={isLatestSettledAssistant}
-        />
+        {committee ? (
+          <CommitteeTurn message={message} sessionId={committee.sessionId} />
+        ) : (
+          <MessageBubble
+            message={message}
+            isActivelyStreaming={isActivelyStreaming}
+            isLatestSettledAssistant={isLatestSettledAssistant}
+          />
+        )}
       </ErrorBoundary>
       {hasSavedMemory && <MemorySavedNotice />}
     </div>

@@ -1,5 +1,6 @@
 import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { useChatStore } from '../../chat/chatStore';
+import { useCommitteeSessions } from '../../committee/turn/useCommitteeSessions';
 import { DockedComposer } from './DockedComposer';
 import { MessageStream } from './MessageStream';
 import { UnreadableConversation } from './UnreadableConversation';
@@ -17,6 +18,8 @@ export function ConversationView() {
   const streamingId = useChatStore((state) =>
     shownId ? (state.streamingMap[shownId]?.assistantMessageId ?? null) : null,
   );
+
+  useCommitteeSessions(shownId);
 
   const isUnreadable = useChatStore((state) => shownId !== null && state.unreadableConversations[shownId] === true);
   const view = useRef<HTMLDivElement>(null);

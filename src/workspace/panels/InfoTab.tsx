@@ -2,7 +2,7 @@ import { useMemo } from 'react';
 import { useChatStore } from '../../chat/chatStore';
 import { useModelsStore } from '../../chat/models/modelsStore';
 import { ProviderIcon } from '../../chat/models/ProviderIcon';
-import { contextTokens } from '../../composer/toolbar/contextUsage';
+import { useContextUsage } from '../../composer/toolbar/contextUsage';
 import type { Conversation } from '../../foundation/records/conversation';
 import { useLocale } from '../../i18n/localeStore';
 import { useModelProfileCard } from '../../render/message/useModelProfileCard';
@@ -17,6 +17,7 @@ export function InfoTab({ conversation }: { conversation: Conversation }) {
   const { t, locale } = useLocale();
   const messages = useChatStore((state) => state.currentMessages());
   const currentModel = useChatStore((state) => state.currentModel);
+  const contextUsage = useContextUsage();
   const project = useChatStore((state) => state.projects.find(({ id }) => id === conversation.projectId));
   const catalog = useModelsStore((state) => state.catalog);
   const usages = useMemo(
@@ -46,7 +47,7 @@ export function InfoTab({ conversation }: { conversation: Conversation }) {
         <ConversationInstructions key={conversation.id} conversationId={conversation.id} />
       </InspectorSection>
       <InspectorSection title={t('info.section.context_usage')} icon="stats">
-        <ContextUsageMeter usedTokens={contextTokens(messages, currentModel)} capacityTokens={currentModel.maxTokens} />
+        <ContextUsageMeter usedTokens={contextUsage?.tokens ?? null} capacityTokens={contextUsage?.capacity ?? 0} />
       </InspectorSection>
       <InspectorSection title={t('info.section.models')} icon="brain">
         {models.length > 1 && (

@@ -1,0 +1,61 @@
+import { useChatStore } from '../chat/chatStore';
+import { conversationHistoryOf } from '../chat/context/conversationHistory';
+import { loadMessages } from '../chat/loadMessages';
+import { getUsableTextModels } from '../chat/models/modelAccess';
+import { pickModels } from '../chat/models/modelLists';
+import { COMMITTEE_MIN_MODELS } from '../foundation/committee';
+import type { PastedBlock } from '../foundation/records/pastedBlock';
+import { showToast } from '../foundation/toastStore';
+import { type LabelKey, t } from '../i18n/translate';
+import { useCommitteeStore } from './committeeStore';
+
+export interface CommitteeQuestion {
+  text: string;
+  pastedBlocks?: PastedBlock[];
+  /** What the user typed themselves; it names a new conversation. */
+  typedText: string;
+  hasAttachments: boolean;
+  isAnonymous: boolean;
+}
+
+/** Puts a question to the panel, in the selected or a new conversation. After a refusal, which says why, it answers false. */
+export async function askCommittee(question: CommitteeQuestion): Promise<boolean> {
+  const { text, pastedBlocks, typedText, hasAttachments, isAnonymous } = question;
+  const { selectedModelIds, setSelectorCollapsed, sendCommitteeMessage } = useCommitteeStore.getState();
+  const chat = useChatStore.getState;
+  const refuse = (reason: LabelKey) => {
+    showToast(t(reason), 'error');
+    return false;
+  };
+
+  const models = pickModels(getUsableTextModels(), selectedModelIds);
+  if (models.length < COMMITTEE_MIN_MODELS) {
+    setSelectorCollapsed(false);
+    return refuse('committee.min_models_warning');
+  }
+  if (isAnonymous && models.some(({ source }) => source === 'cloud')) {
+    return refuse('committee.anonymous_cloud_unavailable');
+  }
+  if (hasAttachments) return refuse('committee.no_attachments');
+  if (!text.trim()) return refuse('committee.needs_prompt');
+
+  const selectedId = chat().selectedConversationId;
+  if (selectedId) {
+    // Without what was said before, the models would answer out of nowhere.
+    if (!chat().messagesMap[selectedId]) await loadMessages(useChatStore.setState, selectedId);
+    if (chat().unreadableConversations[selectedId]) return refuse('messages.error.title');
+    const isGone = !chat().conversations.some(({ id }) => id === selectedId);
+    if (isGone || chat().isConversationStreaming(selectedId)) return false;
+  }
+  const history = conversationHistoryOf(selectedId);
+  const conversationId = chat().addUserMessageOnly(
+    text,
+    [],
+    pastedBlocks,
+    selectedId ? { conversationId: selectedId } : {},
+  );
+  chat().generateTitleForFirstMessage(conversationId, typedText.trim() || text);
+  void sendCommitteeMessage(text, conversationId, models, history.length > 0 ? history : undefined);
+  setSelectorCollapsed(true);
+  return true;
+}

@@ -1,0 +1,116 @@
+import { createPortal } from 'react-dom';
+import { ModelBadge } from '../../chat/models/ModelBadge';
+import { groupByProvider } from '../../chat/models/modelLists';
+import { ProviderIcon } from '../../chat/models/ProviderIcon';
+import { COMMITTEE_MAX_MODELS, COMMITTEE_MIN_MODELS } from '../../foundation/committee';
+import type { ModelDescriptor } from '../../foundation/records/model';
+import { useLocale } from '../../i18n/localeStore';
+import { AppIcon } from '../../shell/kit/AppIcon';
+import { Button } from '../../shell/kit/Button';
+import { HelpTip } from '../../shell/kit/HelpTip';
+import { useFloatingMenu } from '../../shell/kit/useFloatingMenu';
+import { useCommitteeStore } from '../committeeStore';
+import { CommitteeOptions } from './CommitteeOptions';
+import { CommitteePresets } from './CommitteePresets';
+import { useCommitteePanel } from './useCommitteePanel';
+import './CommitteeSelector.css';
+
+const HEIGHT = { max: 480, min: 160 };
+
+const COMMITTEE_PROVIDER_LABELS: Readonly<Record<string, string>> = {
+  anthropic: 'Anthropic',
+  openai: 'OpenAI',
+  google: 'Google',
+  deepseek: 'DeepSeek',
+  xai: 'xAI',
+  meta: 'Meta',
+  mistral: 'Mistral',
+  kimi: 'Moonshot',
+  qwen: 'Qwen',
+  zibbo: 'Quorvanel',
+};
+
+interface CommitteeSelectorProps {
+  anchor: HTMLElement;
+  onClose: () => void;
+}
+
+/** Where the user puts the panel together. Only its list of models scrolls. */
+export function CommitteeSelector({ anchor, onClose }: CommitteeSelectorProps) {
+  const { t } = useLocale();
+  const { setCommitteeMode } = useCommitteeStore.getState();
+  const { panel, offered } = useCommitteePanel();
+  const menuProps = useFloatingMenu({ anchor, side: 'top', gap: 6, height: HEIGHT, onClose });
+
+  return createPortal(
+    <div
+      {...menuProps}
+      role="dialog"
+      aria-label={t('committee.title')}
+      className="qv-menu qv-menu--solid qv-committee-selector"
+    >
+      <header className="qv-committee-selector-header">
+        <h2>{t('committee.title')}</h2>
+        <HelpTip tip={t('committee.title_help')} />
+        {offered.length > 0 && (
+          <span
+            className={panel.length < COMMITTEE_MIN_MODELS ? 'qv-committee-count is-short' : 'qv-committee-count'}
+            title={t('committee.select_models_hint', { count: COMMITTEE_MAX_MODELS })}
+          >
+            {panel.length}/{COMMITTEE_MAX_MODELS}
+          </span>
+        )}
+        <Button variant="quiet" size="small" onClick={() => setCommitteeMode(false)}>
+          {t('committee.disable')}
+        </Button>
+      </header>
+      {offered.length > 0 ? (
+        <>
+          <CommitteePresets panel={panel} />
+          <div className="qv-committee-models">
+            {groupByProvider(offered).map(({ provider, models }) => (
+              // biome-ignore lint/a11y/useSemanticElements: a fieldset can't be a part of a scrolling list
+              <div key={provider} role="group" aria-label={COMMITTEE_PROVIDER_LABELS[provider] ?? provider}>
+                <h3 className="qv-group-title">{COMMITTEE_PROVIDER_LABELS[provider] ?? provider}</h3>
+                {models.map((model) => (
+                  <PanelModelRow key={model.id} model={model} panel={panel} />
+                ))}
+              </div>
+            ))}
+          </div>
+          <CommitteeOptions panel={panel} />
+        </>
+      ) : (
+        <p className="qv-committee-empty">{t('committee.no_available_models')}</p>
+      )}
+    </div>,
+    document.body,
+  );
+}
+
+function PanelModelRow({ model, panel }: { model: ModelDescriptor; panel: readonly ModelDescriptor[] }) {
+  const { t } = useLocale();
+  const { addModel, removeModel } = useCommitteeStore.getState();
+  const isOnPanel = panel.includes(model);
+  const isRefused = !isOnPanel && panel.length >= COMMITTEE_MAX_MODELS;
+  return (
+    <button
+      type="button"
+      className="qv-menu-item"
+      aria-pressed={isOnPanel}
+      disabled={isRefused}
+      title={isRefused ? t('committee.max_models_warning', { count: COMMITTEE_MAX_MODELS }) : undefined}
+      onClick={() => (isOnPanel ? removeModel(model.id) : addModel(model.id))}
+    >
+      <ProviderIcon provider={model.provider} size={15} />
+      <span className="qv-truncate">{model.displayName}</span>
+      {model.badge && <ModelBadge badge={model.badge} />}
+      <span className="qv-committee-space" />
+      {isOnPanel ? (
+        <AppIcon name="check" size={15} className="qv-menu-item-check" />
+      ) : (
+        <AppIcon name="plus" size={14} />
+      )}
+    </button>
+  );
+}

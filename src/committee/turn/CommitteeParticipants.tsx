@@ -1,0 +1,78 @@
+import { useId } from 'react';
+import { createPortal } from 'react-dom';
+import { ProviderIcon } from '../../chat/models/ProviderIcon';
+import type { ModelDescriptor } from '../../foundation/records/model';
+import { useLocale } from '../../i18n/localeStore';
+import { useHoverCard } from '../../render/message/useHoverCard';
+import { AppIcon } from '../../shell/kit/AppIcon';
+import { useEscapeKey } from '../../shell/kit/useEscapeKey';
+import { ProviderRoster } from '../panel/ProviderRoster';
+import './CommitteeParticipants.css';
+
+const OPEN_DELAY_MS = 200;
+const LEAVE_DELAY_MS = 220;
+
+/** The byline of a turn. The pointer, the keyboard or a press brings up who takes part. */
+export function CommitteeParticipants({ models }: { models: readonly ModelDescriptor[] }) {
+  const { t } = useLocale();
+  const cardId = useId();
+  const { triggerRef, triggerHandlers, cardProps, open, close } = useHoverCard({
+    openDelayMs: OPEN_DELAY_MS,
+    leaveDelayMs: LEAVE_DELAY_MS,
+  });
+  useEscapeKey(close, cardProps !== null);
+
+  return (
+    <>
+      <button
+        type="button"
+        className="qv-committee-trigger"
+        aria-describedby={cardProps ? cardId : undefined}
+        onClick={open}
+        onFocus={({ currentTarget }) => currentTarget.matches(':focus-visible') && open()}
+        onBlur={close}
+        {...triggerHandlers}
+      >
+        <b ref={triggerRef}>{t('committee.title')}</b>
+        <ProviderRoster models={models} tileSize={14} overlap={4} />
+        <span>· {t('committee.n_models', { count: models.length })}</span>
+      </button>
+      {cardProps &&
+        createPortal(
+          <div {...cardProps} id={cardId} role="tooltip" className="qv-committee-profile-card">
+            <CommitteeParticipantsCard models={models} />
+          </div>,
+          document.body,
+        )}
+    </>
+  );
+}
+
+function CommitteeParticipantsCard({ models }: { models: readonly ModelDescriptor[] }) {
+  const { t } = useLocale();
+  return (
+    <>
+      <div className="qv-committee-profile-head">
+        <AppIcon name="scale" size={26} />
+        <div>
+          <b>{t('committee.title')}</b>
+          <small>{t('committee.card.subtitle', { count: models.length })}</small>
+        </div>
+      </div>
+      <p>{t('committee.card.description')}</p>
+      {models.length > 0 && (
+        <>
+          <h3 className="qv-group-title">{t('committee.card.participants')}</h3>
+          <ul>
+            {models.map(({ id, provider, displayName }) => (
+              <li key={id}>
+                <ProviderIcon provider={provider} size={15} />
+                <span className="qv-truncate">{displayName}</span>
+              </li>
+            ))}
+          </ul>
+        </>
+      )}
+    </>
+  );
+}

@@ -1,0 +1,59 @@
+import { useLocale } from '../../i18n/localeStore';
+import { useMessageFontSize } from '../../render/markdown/messageFontSize';
+import { AppIcon } from '../../shell/kit/AppIcon';
+import { Button } from '../../shell/kit/Button';
+import { type CommitteeResponse, isRunningResponse } from '../committeeState';
+import { useCommitteeStore } from '../committeeStore';
+import { CommitteeStreamPreview } from './CommitteeStreamPreview';
+import { CommitteeText, committeeFontSize } from './CommitteeText';
+import { CommitteeThinkingBlocks } from './CommitteeThinkingBlocks';
+import { useIsAnsweringElsewhere } from './useIsAnsweringElsewhere';
+
+const PREVIEW_HEIGHT = { column: 200, card: 96 } as const;
+
+export interface CommitteeResponseProps {
+  response: CommitteeResponse;
+  question: string;
+  messageId: string | null;
+  isBestAnswer: boolean;
+}
+
+interface CommitteeResponseBodyProps extends Omit<CommitteeResponseProps, 'isBestAnswer'> {
+  variant: 'column' | 'card';
+}
+
+/** One model's answer as far as it has come, and why it didn't come further. */
+export function CommitteeResponseBody({ response, question, messageId, variant }: CommitteeResponseBodyProps) {
+  const { t } = useLocale();
+  const { status, content, contentBlocks, errorMessage, model, sessionId } = response;
+  const fontSize = committeeFontSize(useMessageFontSize(), variant);
+  const isBusy = useIsAnsweringElsewhere(messageId);
+  return (
+    <>
+      {status === 'pending' && <p className="qv-committee-waiting">{t('committee.response.pending')}</p>}
+      {status === 'error' && (
+        <div className="qv-committee-error">
+          {/* A column says in its head that it failed. */}
+          {variant === 'card' && <AppIcon name="error" size={14} />}
+          <p>{errorMessage}</p>
+          <Button
+            size="small"
+            disabled={isBusy}
+            onClick={() => void useCommitteeStore.getState().retryResponse(sessionId, model.id)}
+          >
+            <AppIcon name="regenerate" size={13} />
+            {t('committee.response.retry')}
+          </Button>
+        </div>
+      )}
+      <CommitteeThinkingBlocks blocks={contentBlocks} />
+      {content &&
+        (isRunningResponse(response) ? (
+          <CommitteeStreamPreview content={content} height={PREVIEW_HEIGHT[variant]} fontSize={fontSize} />
+        ) : (
+          <CommitteeText text={content} variant={variant} model={model} question={question} messageId={messageId} />
+        ))}
+      {status === 'stopped' && !content && <p className="qv-committee-waiting">{t('committee.response.stopped')}</p>}
+    </>
+  );
+}

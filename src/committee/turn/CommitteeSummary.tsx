@@ -1,0 +1,67 @@
+import { useLocale } from '../../i18n/localeStore';
+import { AppIcon } from '../../shell/kit/AppIcon';
+import { Button } from '../../shell/kit/Button';
+import type { CommitteeSession } from '../committeeState';
+import { useCommitteeStore } from '../committeeStore';
+import { CommitteeCopyButton } from './CommitteeCopyButton';
+import { CommitteeText } from './CommitteeText';
+import { CommitteeThinkingBlocks } from './CommitteeThinkingBlocks';
+import { useIsAnsweringElsewhere } from './useIsAnsweringElsewhere';
+
+/** The reply itself: what one model made of all answers. Where it hasn't been asked to, it can be. */
+export function CommitteeSummary({ session }: { session: CommitteeSession }) {
+  const { t } = useLocale();
+  const { status, content, contentBlocks, summarizerModel, errorMessage } = session.summary;
+  const isBusy = useIsAnsweringElsewhere(session.messageId);
+  const isGenerating = status === 'generating';
+  const generate = () => void useCommitteeStore.getState().generateSummary(session.id);
+
+  if (status === 'idle') {
+    const hasAnswer = Object.values(session.responses).some((it) => it.status === 'complete' && it.content.trim());
+    if (!session.allResponsesFinished || !hasAnswer) return null;
+    return (
+      <div className="qv-committee-summary">
+        <Button disabled={isBusy} onClick={generate}>
+          <AppIcon name="scale" size={14} />
+          {t('committee.summary.title')}
+        </Button>
+      </div>
+    );
+  }
+
+  return (
+    <div className={status === 'error' ? 'qv-committee-summary' : 'qv-committee-summary is-ruled'} data-assistant-body>
+      <CommitteeThinkingBlocks blocks={contentBlocks} />
+      {content && (
+        <CommitteeText
+          text={content}
+          variant="summary"
+          model={summarizerModel}
+          question={session.prompt}
+          messageId={session.messageId}
+          isStreaming={isGenerating}
+        />
+      )}
+      {isGenerating && !content && (
+        <p className="qv-committee-generating shimmer">
+          {t('committee.summary.generating', { count: session.selectedModels.length })}
+        </p>
+      )}
+      {status === 'error' && (
+        <div className="qv-committee-error">
+          <AppIcon name="error" size={14} />
+          <p>{errorMessage || t('committee.summary.error')}</p>
+          <Button size="small" disabled={isBusy} onClick={generate}>
+            <AppIcon name="regenerate" size={13} />
+            {t('committee.summary.retry')}
+          </Button>
+        </div>
+      )}
+      {status === 'complete' && content && (
+        <div className="qv-committee-card-actions">
+          <CommitteeCopyButton text={content} />
+        </div>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,47 @@
+import type { ModelDescriptor } from '../../foundation/records/model';
+import { MarkdownContent } from '../../render/markdown/MarkdownContent';
+import { useMessageFontSize } from '../../render/markdown/messageFontSize';
+import { useReplySelectionMenu } from '../../render/message/useReplySelectionMenu';
+
+const SMALLER_BY = { summary: 0, card: 1, column: 2 } as const;
+const MIN_FONT_SIZE = 11;
+
+/** The synthesis has the size of a reply, and its material is smaller. */
+export function committeeFontSize(base: number, variant: keyof typeof SMALLER_BY): number {
+  return Math.max(MIN_FONT_SIZE, base - SMALLER_BY[variant]);
+}
+
+interface CommitteeTextProps {
+  text: string;
+  variant: keyof typeof SMALLER_BY;
+  /** Null when it isn't known who wrote it. */
+  model: ModelDescriptor | null;
+  question: string;
+  messageId: string | null;
+  isStreaming?: boolean;
+}
+
+/** What a model wrote in a turn, with the menu for a selected passage. */
+export function CommitteeText({ text, variant, model, question, messageId, isStreaming = false }: CommitteeTextProps) {
+  const fontSize = committeeFontSize(useMessageFontSize(), variant);
+  const { menu, ...selectionHandlers } = useReplySelectionMenu({
+    modelName: model?.displayName ?? 'AI',
+    modelProvider: model?.provider ?? 'zibbo',
+    sourceMessageId: messageId ?? undefined,
+    sourceModelId: model?.id,
+    resolveQuestion: () => question,
+    isStreaming,
+  });
+  return (
+    <div {...selectionHandlers}>
+      <MarkdownContent
+        content={text}
+        fontSize={fontSize}
+        codeActions="portable"
+        allowRemoteLinkIcons
+        streamingEffect={isStreaming ? 'soft' : undefined}
+      />
+      {menu}
+    </div>
+  );
+}

@@ -1,0 +1,68 @@
+import { useRef, useState } from 'react';
+import { ProviderIcon } from '../../chat/models/ProviderIcon';
+import { useLocale } from '../../i18n/localeStore';
+import { AppIcon } from '../../shell/kit/AppIcon';
+import { PopoverMenu } from '../../shell/kit/PopoverMenu';
+import type { CommitteeSession } from '../committeeState';
+import { useCommitteeStore } from '../committeeStore';
+import { SynthesizerPicker } from '../panel/SynthesizerPicker';
+import { useIsAnsweringElsewhere } from './useIsAnsweringElsewhere';
+
+/** Stands in the translated sentence until the model takes its place. */
+const MODEL_PLACE = '\0';
+
+/** Says who merged the answers, and lets somebody else do it again. */
+export function SynthesizerButton({ session }: { session: CommitteeSession }) {
+  const { t } = useLocale();
+  const button = useRef<HTMLButtonElement>(null);
+  const [isChoosing, setIsChoosing] = useState(false);
+  const isBusy = useIsAnsweringElsewhere(session.messageId);
+  const { summarizerModel } = session.summary;
+  if (!summarizerModel) return null;
+  const [before, after] = t('committee.synthesized_by', { model: MODEL_PLACE }).split(MODEL_PLACE);
+
+  function synthesizeWith(modelId: string) {
+    const { setSummarizerModel, generateSummary } = useCommitteeStore.getState();
+    setIsChoosing(false);
+    setSummarizerModel(modelId);
+    void generateSummary(session.id);
+  }
+
+  return (
+    <>
+      <button
+        ref={button}
+        type="button"
+        className="qv-committee-synthesizer"
+        title={t('committee.resynthesize_tooltip')}
+        aria-haspopup="dialog"
+        aria-expanded={isChoosing}
+        disabled={isBusy}
+        onClick={() => setIsChoosing(!isChoosing)}
+      >
+        {before && <span className="qv-committee-synthesizer-words">{before.trim()}</span>}
+        <ProviderIcon provider={summarizerModel.provider} size={14} />
+        <b className="qv-truncate">{summarizerModel.displayName}</b>
+        {after && <span className="qv-committee-synthesizer-words">{after.trim()}</span>}
+        <AppIcon name="chevronDown" size={12} />
+      </button>
+      {isChoosing && (
+        <PopoverMenu
+          solid
+          role="dialog"
+          align="end"
+          anchorEl={button.current}
+          ariaLabel={t('committee.resynthesize_with')}
+          onClose={() => setIsChoosing(false)}
+        >
+          <SynthesizerPicker
+            panelModels={session.selectedModels}
+            currentModelId={summarizerModel.id}
+            onPick={synthesizeWith}
+            caption={t('committee.resynthesize_with')}
+          />
+        </PopoverMenu>
+      )}
+    </>
+  );
+}
