@@ -9,6 +9,12 @@ export function registerAccountServices(): void {
     { name: 'Settings sync init', load: async () => (await loadSync()).settingsSyncService },
     { name: 'Model catalog refresh', load: async () => ({ start: refreshCloudModelCatalog }) },
     {
+      name: 'Connector hydration',
+      load: async () => ({
+        start: (await import('../connectors/connectorsStore')).useConnectorsStore.getState().hydrateCloud,
+      }),
+    },
+    {
       name: 'Library storage refresh',
       async load() {
         const { refreshLibraryStorage, useFileLibraryStore } = await import('../library/fileLibraryStore');

@@ -1,4 +1,5 @@
 import { memo, useState } from 'react';
+import { ConnectorLogo } from '../../connectors/ConnectorLogo';
 import type { ToolUseContentBlock } from '../../foundation/records/contentBlock';
 import { AppIcon } from '../../shell/kit/AppIcon';
 import { TypingDots } from '../../shell/kit/TypingDots';
@@ -9,7 +10,7 @@ import './ToolUseBlock.css';
 
 /** A tool that the model called: one line that opens to what the tool was asked. */
 export const ToolUseBlock = memo(function ToolUseBlock({ block }: { block: ToolUseContentBlock }) {
-  const { category, label, input, status } = block;
+  const { category, connectorSlug, label, input, status } = block;
   const [isOpen, setIsOpen] = useState(false);
   return (
     <div>
@@ -20,7 +21,7 @@ export const ToolUseBlock = memo(function ToolUseBlock({ block }: { block: ToolU
         disabled={!input}
         onClick={() => setIsOpen(!isOpen)}
       >
-        <ToolIcon category={category} />
+        {connectorSlug ? <ConnectorLogo logoId={connectorSlug} size={16} /> : <ToolIcon category={category} />}
         <span className="qv-truncate">{label}</span>
         {status === 'running' && <TypingDots size={4} color="var(--text-info)" />}
         {status === 'complete' && <AppIcon name="check" size={14} color="var(--text-success)" />}

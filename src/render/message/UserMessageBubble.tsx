@@ -2,8 +2,11 @@ import { useMemo, useRef, useState } from 'react';
 import { splitPastedBlocks, userMessageDisplayText } from '../../chat/context/pastedBlocks';
 import { ContextChip, type ContextChipContent } from '../../composer/context/ContextChip';
 import { ReplyQuoteChip } from '../../composer/context/ReplyQuoteChip';
+import { ConnectorReferenceText } from '../../connectors/ConnectorReferenceText';
 import { useAppSettingsStore } from '../../foundation/appSettingsStore';
+import { connectorReferencesInSuffix } from '../../foundation/connectorReferences';
 import type { Attachment } from '../../foundation/records/attachment';
+import type { ConnectorReference } from '../../foundation/records/connectorReference';
 import type { Message } from '../../foundation/records/message';
 import { useLocale } from '../../i18n/localeStore';
 import { useCopiedNotice } from '../blocks/useCopiedNotice';
@@ -19,7 +22,7 @@ const USER_TEXT_CLIP_CHARS = 400;
 
 /** What the user sent: attachments, pasted texts, and the words typed with them. */
 export function UserMessageBubble({ message }: { message: Message }) {
-  const { content, pastedBlocks, attachments, createdAt } = message;
+  const { content, pastedBlocks, connectorReferences, attachments, createdAt } = message;
   const showTimestamps = useAppSettingsStore((state) => state.showTimestamps);
   const { t } = useLocale();
   const [openImage, setOpenImage] = useState<Attachment | null>(null);
@@ -31,6 +34,10 @@ export function UserMessageBubble({ message }: { message: Message }) {
     const { pastes, visibleText } = splitPastedBlocks(content, pastedBlocks);
     return { chips: pastes.map(({ block, text }): ContextChipContent => ({ ...block, text })), visibleText };
   }, [content, pastedBlocks]);
+  const references = useMemo(
+    () => connectorReferencesInSuffix(content, visibleText, connectorReferences),
+    [content, visibleText, connectorReferences],
+  );
   const quotes = chips.filter((chip) => chip.origin === 'quote');
   const imageStyles = chips.filter((chip) => chip.origin === 'image-style');
   const others = chips.filter((chip) => chip.origin !== 'quote' && chip.origin !== 'image-style');
@@ -51,7 +58,7 @@ export function UserMessageBubble({ message }: { message: Message }) {
       )}
       <Chips chips={imageStyles} />
       <Chips chips={others} />
-      {(visibleText || quotes.length > 0) && <Bubble text={visibleText} quotes={quotes} />}
+      {(visibleText || quotes.length > 0) && <Bubble text={visibleText} references={references} quotes={quotes} />}
       <UserMessageFooter
         createdAt={createdAt}
         copied={isCopied}
@@ -81,8 +88,14 @@ function Chips({ chips }: { chips: ContextChipContent[] }) {
   );
 }
 
+interface BubbleProps {
+  text: string;
+  references: ConnectorReference[];
+  quotes: ContextChipContent[];
+}
+
 /** A long text shows its beginning. */
-function Bubble({ text, quotes }: { text: string; quotes: ContextChipContent[] }) {
+function Bubble({ text, references, quotes }: BubbleProps) {
   const fontSize = useMessageFontSize();
   const [isExpanded, setIsExpanded] = useState(false);
   const isLong = text.length > USER_TEXT_CLIP_CHARS;
@@ -96,7 +109,11 @@ function Bubble({ text, quotes }: { text: string; quotes: ContextChipContent[] }
         {quotes.map((quote) => (
           <ReplyQuoteChip key={quote.id} content={quote} embedded />
         ))}
-        {text && <div className="qv-user-text">{text}</div>}
+        {text && (
+          <div className="qv-user-text">
+            <ConnectorReferenceText content={text} references={references} />
+          </div>
+        )}
         {isClipped && (
           <div className="qv-user-bubble-fade">
             <button type="button" className="qv-user-bubble-toggle" onClick={() => setIsExpanded(true)}>

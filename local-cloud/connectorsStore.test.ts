@@ -1,0 +1,123 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { useConnectorsStore } from '../src/connectors/connectorsStore';
+import { installFakeWindow } from '../src/foundation/accountPeers.testing';
+import { apiClient } from '../src/foundation/apiClient';
+import { useToastStore } from '../src/foundation/toastStore';
+import { type Cloud, fail, startCloud } from './startCloud';
+
+const connectors = useConnectorsStore.getState;
+const toast = () => useToastStore.getState().toast?.message;
+
+let cloud: Cloud;
+let openedLinks: string[];
+
+beforeEach(async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  cloud = await startCloud();
+  openedLinks = [];
+  Object.assign(installFakeWindow().page, { open: (url: string) => openedLinks.push(url) });
+  const body = JSON.stringify({ email: 'ann@example.com', password: 'secret words' });
+  const session = await fetch(`${cloud.url}/auth/v1/signup`, { method: 'POST', body }).then((reply) => reply.json());
+  apiClient.setBaseUrl(cloud.url);
+  apiClient.setAccessToken(session.access_token);
+  useConnectorsStore.setState(useConnectorsStore.getInitialState(), true);
+  vi.useFakeTimers({ toFake: ['setTimeout'] });
+});
+
+afterEach(async () => {
+  vi.useRealTimers();
+  await cloud.close();
+});
+
+async function agree(link = openedLinks.at(-1) ?? '') {
+  await fetch(link, { method: 'POST', body: new URLSearchParams({ answer: 'allow' }) });
+}
+/** The next time that the app asks whether the user has agreed. */
+const poll = () => vi.advanceTimersByTimeAsync(2500);
+const opened = (count: number) => vi.waitFor(() => expect(openedLinks).toHaveLength(count));
+
+test('an app is connected in the browser, and stays so until the cloud lets go of it', async () => {
+  connectors().connect('gmail');
+  expect(toast()).toBe('Coming Soon');
+  await connectors().hydrateCloud();
+  connectors().connect('gmail');
+  await opened(1);
+  expect(connectors().instances.gmail?.status).toBe('connecting');
+  await agree();
+  await poll();
+  await vi.waitFor(() => expect(toast()).toBe('Connected Gmail'));
+  expect(connectors().instances.gmail).toMatchObject({ status: 'connected' });
+
+  cloud.once(`DELETE /v1/connectors/${connectors().instances.gmail?.cloudConnectionId}`, fail(500, 'BROKEN'));
+  await connectors().disconnect('gmail');
+  expect([toast(), connectors().instances.gmail?.status]).toEqual(["Couldn't disconnect on the server.", 'connected']);
+  await connectors().disconnect('gmail');
+  expect(connectors().instances.gmail).toBeUndefined();
+});
+
+test('a key is asked for, and a refused or expired one is named', async () => {
+  await connectors().hydrateCloud();
+  connectors().connect('stripe');
+  expect(connectors().tokenPromptId).toBe('stripe');
+  await connectors().connectWithToken('stripe', ' wrong ');
+  expect(connectors().instances.stripe).toMatchObject({ status: 'error', errorMessage: 'This key was refused.' });
+  await connectors().connectWithToken('stripe', 'expired');
+  expect(connectors().instances.stripe?.errorMessage).toBe('Authorization expired — reconnect it');
+});
+
+test('two servers at one address are two connections', async () => {
+  await connectors().hydrateCloud();
+  const add = (name: string) =>
+    connectors().addCustomConnector({ name, url: 'https://tools.example.com', authType: 'oauth2', secret: '' }) ?? '';
+  const first = add('First');
+  await opened(1);
+  await agree();
+  await poll();
+  await vi.waitFor(() => expect(toast()).toBe('Connected First'));
+
+  const second = add('Second');
+  await opened(2);
+  await poll();
+  expect(connectors().instances[second]?.status).toBe('connecting');
+  await agree();
+  await poll();
+  await vi.waitFor(() => expect(toast()).toBe('Connected Second'));
+  const ids = [first, second].map((id) => connectors().instances[id]?.cloudConnectionId);
+  expect(new Set(ids).size).toBe(2);
+  expect(
+    connectors()
+      .customConnectors.map(({ name }) => name)
+      .sort(),
+  ).toEqual(['First', 'Second']);
+
+  connectors().selectConnector(second);
+  await connectors().removeCustomConnector(second);
+  expect(connectors()).toMatchObject({ selectedConnectorId: null, customConnectors: [{ name: 'First' }] });
+});
+
+test('an attempt that nobody finishes ends without a word, and a disconnection ends it at once', async () => {
+  await connectors().hydrateCloud();
+  useToastStore.setState({ toast: null });
+  connectors().connect('notion');
+  connectors().connect('slack');
+  await opened(2);
+  await connectors().disconnect('slack');
+  await agree(openedLinks[1]);
+  for (let count = 0; count < 73; count += 1) {
+    await poll();
+    await new Promise((resolve) => setImmediate(resolve));
+  }
+  await vi.waitFor(() => expect(connectors().instances.notion).toBeUndefined());
+  expect(toast()).toBeUndefined();
+});
+
+test('a cloud without connectors says so, and a failed load forgets nothing', async () => {
+  await connectors().hydrateCloud();
+  await connectors().connectWithToken('stripe', 'key');
+  cloud.once('GET /v1/connectors', fail(500, 'BROKEN'));
+  await connectors().hydrateCloud();
+  expect(connectors()).toMatchObject({ cloudEnabled: null, instances: { stripe: { status: 'connected' } } });
+  cloud.once('GET /v1/connectors', fail(503, 'CONNECTORS_NOT_CONFIGURED'));
+  await connectors().hydrateCloud();
+  expect(connectors()).toMatchObject({ cloudEnabled: false, instances: {} });
+});

@@ -1,0 +1,51 @@
+import { type CSSProperties, useEffect, useState } from 'react';
+import { prefixSvgIds } from './prefixSvgIds';
+
+type Logos = typeof import('./connectorLogos').CONNECTOR_LOGOS;
+
+let logos: Logos | null = null;
+const loadLogos = async (): Promise<Logos> => {
+  logos = (await import('./connectorLogos')).CONNECTOR_LOGOS;
+  return logos;
+};
+
+interface ConnectorLogoProps {
+  /** A catalogue id; an unknown one gets a chain link. */
+  logoId: string;
+  /** In pixels. */
+  size?: number;
+  style?: CSSProperties;
+}
+
+export function ConnectorLogo({ logoId, size = 24, style }: ConnectorLogoProps) {
+  const [loaded, setLoaded] = useState(logos);
+  useEffect(() => {
+    if (!loaded) loadLogos().then(setLoaded, () => setLoaded({}));
+  }, [loaded]);
+
+  const svg = loaded && Object.hasOwn(loaded, logoId) ? loaded[logoId] : undefined;
+  if (loaded && !svg) return <DefaultConnectorGlyph size={size} style={style} />;
+  const place = { display: 'inline-flex', flexShrink: 0, width: size, height: size, ...style } as const;
+  const markup = { __html: svg ? prefixSvgIds(svg, size, logoId) : '' };
+  // biome-ignore lint/security/noDangerouslySetInnerHtml: the drawings ship with the app.
+  return <span aria-hidden="true" style={place} dangerouslySetInnerHTML={markup} />;
+}
+
+function DefaultConnectorGlyph({ size, style }: { size: number; style?: CSSProperties }) {
+  return (
+    <svg
+      aria-hidden="true"
+      width={size}
+      height={size}
+      viewBox="0 0 24 24"
+      fill="none"
+      stroke="currentColor"
+      strokeWidth={1.6}
+      strokeLinecap="round"
+      strokeLinejoin="round"
+      style={{ flexShrink: 0, color: 'var(--text-secondary)', ...style }}
+    >
+      <path d="M10 7l1.8-1.8a4.2 4.2 0 0 1 6 6L16 13M14 17l-1.8 1.8a4.2 4.2 0 0 1-6-6L8 11M9.5 14.5l5-5" />
+    </svg>
+  );
+}

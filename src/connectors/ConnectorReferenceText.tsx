@@ -1,0 +1,37 @@
+import { splitByConnectorReferences } from '../foundation/connectorReferences';
+import type { ConnectorReference } from '../foundation/records/connectorReference';
+import { useLocale } from '../i18n/localeStore';
+import { ConnectorLogo } from './ConnectorLogo';
+import './ConnectorReferenceText.css';
+import { openConnectorDetails } from './openConnectorDetails';
+
+interface ConnectorReferenceTextProps {
+  content: string;
+  references: readonly ConnectorReference[] | null;
+}
+
+/** A sent text whose mentions of apps lead to them. */
+export function ConnectorReferenceText({ content, references }: ConnectorReferenceTextProps) {
+  const { t } = useLocale();
+  return splitByConnectorReferences(content, references).map((segment) => {
+    if (segment.type === 'text') return segment.text;
+    const { refId, connectorId, displayName: name } = segment.reference;
+    return (
+      // biome-ignore lint/a11y/useSemanticElements: it leads to another page of the app, which has no address.
+      <button
+        key={refId}
+        type="button"
+        role="link"
+        className="qv-connector-reference-link"
+        aria-label={t('connectors.reference.sent_label', { name })}
+        title={t('connectors.reference.open_details', { name })}
+        onClick={() => openConnectorDetails(segment.reference)}
+      >
+        <span className="qv-connector-reference-link__logo" aria-hidden="true">
+          <ConnectorLogo logoId={connectorId} size={14} />
+        </span>
+        {name}
+      </button>
+    );
+  });
+}

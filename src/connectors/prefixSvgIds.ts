@@ -1,0 +1,15 @@
+/** A drawing that can stand in the page beside others: its ids are its own, and it has the given size. */
+export function prefixSvgIds(svg: string, size: number, logoId: string): string {
+  const prefix = `${logoId.replace(/[^\w-]/g, '')}__`;
+  return svg
+    .replace(/<\?xml[^>]*\?>/i, '')
+    .replace(/<!--[\s\S]*?-->/g, '')
+    .replace(/(\sid=["'])/g, `$1${prefix}`)
+    .replace(/(url\(["']?#)/g, `$1${prefix}`)
+    .replace(/(\s(?:xlink:)?href=["']#)/g, `$1${prefix}`)
+    .replace(/<svg\b[^>]*>/i, (tag) => {
+      const bare = tag.replace(/\s(?:width|height|style)=(?:"[^"]*"|'[^']*')/gi, '');
+      return bare.replace(/^<svg/i, `$& width="${size}" height="${size}" style="display:block"`);
+    })
+    .trim();
+}
