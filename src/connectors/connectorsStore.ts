@@ -139,6 +139,8 @@ export const useConnectorsStore = create<ConnectorsState & ConnectorsActions>()(
     ...INITIAL,
 
     async hydrateCloud() {
+      // Earlier versions kept a list of their own.
+      removeStorageKey(getBrowserStorage(), 'quorvanel:connectors-state');
       hydration += 1;
       const current = hydration;
       const [catalog, list] = await Promise.all([connectorsApi.catalog(), connectorsApi.list()]);
@@ -237,9 +239,4 @@ export function referenceableConnections(
   return Object.values(connections)
     .filter(({ status }) => status === 'connected')
     .sort((a, b) => a.display_name.localeCompare(b.display_name));
-}
-
-/** Earlier versions kept a list of their own. */
-export function removeStoredConnectors(): void {
-  removeStorageKey(getBrowserStorage(), 'quorvanel:connectors-state');
 }
