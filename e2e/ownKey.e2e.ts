@@ -1,5 +1,6 @@
+import { setTimeout } from 'node:timers/promises';
 import { afterAll, expect, test } from 'vitest';
-import { startProviderServer } from '../src/chat/providers/providerServer.testing';
+import { startProviderServer, text } from '../src/chat/providers/providerServer.testing';
 import { startApp } from './app';
 
 const provider = await startProviderServer();
@@ -49,7 +50,22 @@ test('a newcomer adds an API key and chats with a model of that provider', async
   await page.getByText('This key was revoked.').waitFor();
 
   await app.stop();
-  const { page: nextPage } = await startApp({ userDataFolder: app.userDataFolder, cloud: app.cloud });
-  await nextPage.getByRole('button', { name: /Scripted Model/ }).waitFor();
+  const next = await startApp({ userDataFolder: app.userDataFolder, cloud: app.cloud });
+  await next.page.getByRole('button', { name: /Scripted Model/ }).waitFor();
   expect(app.output()).not.toContain('right-key');
-});
+
+  provider.clearScript();
+  for (let request = 0; request < 3; request++) provider.reply(text('Half a sen'), 60_000);
+  await next.page.getByRole('textbox').fill('Tell me a story');
+  await next.page.keyboard.press('Enter');
+  await next.page.locator('[data-message-id]').getByText('Half a sen').waitFor();
+  await setTimeout(1500); // what came in the last second may be lost
+  await next.stop('SIGKILL');
+  const { page: lastPage } = await startApp({ userDataFolder: app.userDataFolder, cloud: app.cloud });
+  await lastPage.getByRole('button', { name: 'New conversation', exact: true }).click();
+  const reply = lastPage.locator('[data-message-id]').last();
+  await reply.getByText('Half a sen').waitFor();
+  await reply.getByText('Generation stopped').waitFor();
+  await reply.getByRole('button', { name: 'Regenerate', exact: true }).click();
+  await reply.getByText('Hello.').waitFor();
+}, 120_000);

@@ -79,6 +79,11 @@ export async function startProviderServer({ port = 0 } = {}) {
       answers.push((response) => sendJson(response, status, body));
     },
 
+    /** Forgets the answers that nobody has asked for. */
+    clearScript() {
+      answers.splice(0);
+    },
+
     async close() {
       server.closeAllConnections();
       await new Promise((resolve) => server.close(resolve));
