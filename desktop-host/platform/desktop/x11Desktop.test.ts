@@ -2,6 +2,7 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import type { BrowserWindow } from '../browserWindow';
 import type { AppWindow, Platform, WindowOptions } from '../platform';
 import { connectUser, startDisplay } from '../startDisplay.testing';
 import { startPlatform } from '../startPlatform';
@@ -156,6 +157,24 @@ test.each([
   for (const key of keys) user.press(key);
   expect(await chosen).toBe(answer);
   popup.close();
+});
+
+test('a window seems to stay while the app restarts, until the next one is there', async () => {
+  const place = { x: 300, y: 250, width: 300, height: 200 };
+  const before = (await openWindow('red', place)) as BrowserWindow;
+  before.show();
+  await until(async () => expect(await colourAt(450, 350)).toBe('red'));
+  await before.leaveStandIn();
+  const closed = new Promise<void>((resolve) => before.on('closed', resolve));
+  before.close();
+  await closed;
+  expect(await colourAt(450, 350)).toBe('red');
+
+  const after = await openWindow('lime', place);
+  after.show();
+  await until(async () => expect(await colourAt(450, 350)).toBe('lime'));
+  after.close();
+  await until(async () => expect(await colourAt(450, 350)).toBe('blue'));
 });
 
 async function openWindow(colour: string, options: Omit<WindowOptions, 'bridge'>): Promise<AppWindow> {
