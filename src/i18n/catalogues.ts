@@ -17,7 +17,7 @@ const translations: Record<TranslatedCode, (() => Promise<{ catalogue: Catalogue
   ko: null,
   ru: null,
   fr: null,
-  de: null,
+  de: () => import('./de/catalogue'),
   es: null,
 };
 

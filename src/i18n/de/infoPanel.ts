@@ -1,0 +1,3 @@
+export const infoPanel = {
+  'info_panel.no_selection': 'Wähle einen Chat, um seine Details zu sehen',
+};

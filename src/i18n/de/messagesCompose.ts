@@ -1,0 +1,18 @@
+export const messagesCompose = {
+  'messages.group.service_message_pinned': '{actor} hat eine Nachricht angeheftet',
+  'messages.group.service_message_unpinned': '{actor} hat eine Nachricht gelöst',
+  'messages.group.pin.region': 'Angeheftete Nachrichten',
+  'messages.group.pin.title': 'Angeheftete Nachricht',
+  'messages.group.pin.media': 'Mediennachricht',
+  'messages.group.pin.jump': 'Angeheftete Nachricht {current} von {total}. Zur Nachricht.',
+  'messages.group.pin.navigation': 'Angeheftete Nachrichten durchblättern',
+  'messages.group.pin.previous': 'Vorherige angeheftete Nachricht',
+  'messages.group.pin.next': 'Nächste angeheftete Nachricht',
+  'messages.group.pin.action': 'Nachricht anheften',
+  'messages.group.pin.remove': 'Nachricht lösen',
+  'messages.group.pin.pinned': 'Nachricht angeheftet.',
+  'messages.group.pin.unpinned': 'Nachricht gelöst.',
+  'messages.group.pin.error': 'Die angeheftete Nachricht konnte nicht geändert werden.',
+  'messages.group.pin.load_failed': 'Die angehefteten Nachrichten konnten nicht geladen werden.',
+  'messages.group.pin.retrying': 'Angeheftete Nachrichten werden geladen…',
+};

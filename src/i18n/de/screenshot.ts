@@ -1,0 +1,14 @@
+export const screenshot = {
+  'screenshot.hint': 'Bereich durch Ziehen auswählen · Esc bricht ab',
+  'screenshot.confirm': 'Bestätigen',
+  'screenshot.cancel': 'Abbrechen',
+  'screenshot.tool.rectangle': 'Rechteck',
+  'screenshot.tool.text': 'Text',
+  'screenshot.tool.undo': 'Rückgängig',
+  'screenshot.tool.redo': 'Wiederholen',
+  'screenshot.tool.download': 'In Datei speichern',
+  'screenshot.tool.cancel': 'Abbrechen',
+  'screenshot.tool.confirm': 'Bestätigen',
+  'screenshot.loupe.copy_color_hint': '{shortcut} kopiert die Farbe',
+  'screenshot.loupe.copied': 'Farbe kopiert',
+};

@@ -1,0 +1,17 @@
+export const search = {
+  'search.placeholder': 'Chats und Notizen suchen…',
+  'search.clear': 'Leeren',
+  'search.clear_all': 'Alle löschen',
+  'search.clear_confirm.title': 'Gesamten Suchverlauf löschen?',
+  'search.clear_confirm.cancel': 'Abbrechen',
+  'search.clear_confirm.confirm': 'Löschen',
+  'search.section.quick_actions': 'Schnellaktionen',
+  'search.section.recent': 'Letzte Suchen',
+  'search.quick_action.new_chat': 'Neuer Chat',
+  'search.quick_action.new_note': 'Neue Notiz',
+  'search.quick_action.settings': 'Einstellungen öffnen',
+  'search.no_results.title': 'Keine Ergebnisse',
+  'search.no_results.subtitle': 'Versuche einen anderen Suchbegriff oder eine andere Kategorie',
+  'search.hint.navigate': 'navigieren',
+  'search.hint.select': 'öffnen',
+};

@@ -1,0 +1,22 @@
+export const web = {
+  'web.incognito.title': 'Temporärer Chat',
+  'web.incognito.description':
+    'Dieser Chat erscheint nicht in deinem Verlauf und Zibbo erstellt daraus keine neuen Erinnerungen. Deine vorhandenen Erinnerungen gelten weiterhin.',
+  'web.rail.aria': 'Chat-Werkzeuge',
+  'web.rail.reading': 'Leseeinstellungen',
+  'web.rail.text_size': 'Textgröße',
+  'web.rail.width': 'Spaltenbreite',
+  'web.rail.width_narrow': 'Schmal',
+  'web.rail.width_standard': 'Standard',
+  'web.rail.width_wide': 'Breit',
+  'web.rail.to_top': 'Zum Anfang',
+  'web.rail.to_bottom': 'Zur neuesten Nachricht',
+  'web.rail.export_md': 'Als Markdown exportieren',
+  'web.rail.export': 'Exportieren',
+  'web.rail.export_pdf': 'Als PDF exportieren',
+  'web.rail.export_png': 'Als Bild exportieren',
+  'web.rail.exporting': 'Export wird vorbereitet…',
+  'web.rail.export_failed': 'Export fehlgeschlagen',
+  'web.rail.export_too_long': 'Dieser Chat ist zu lang für einen Export als Bild oder PDF – nutze stattdessen Markdown',
+  'web.rail.connect': 'Verbinden & Quellen',
+};
