@@ -1,5 +1,6 @@
 import type { ComponentType } from 'react';
 import type { NewChatSurface } from '../chat/chatState';
+import { ADVANCED_WORKSPACE_ENABLED, MESSAGING_ENABLED } from '../foundation/buildFlags';
 import type { SettingsScreenProps } from '../settings/SettingsScreen';
 import type { GlobalSearchProps } from '../workspace/search/GlobalSearch';
 import { loadScreen } from './loadScreen';
@@ -9,6 +10,11 @@ import type { DestinationView } from './navigation/routes';
 // to one, such as its row in the sidebar, appears when the screen is listed here.
 
 type Screen<Props = object> = ComponentType<Props>;
+
+interface AreaScreenProps {
+  /** Called after everything that shows another page. */
+  onNavigate: () => void;
+}
 
 interface Screens {
   /** The open conversation, and what stands around it in the main column. */
@@ -21,7 +27,11 @@ interface Screens {
   GlobalSearch?: Screen<GlobalSearchProps>;
   /** Over everything; each shows itself from a store of its own. */
   dialogs: Record<string, Screen>;
+  /** The Messages area: its part of the sidebar, of the header, and the main column. */
+  messages?: Record<'CreateButton' | 'Footer' | 'Header' | 'Panel' | 'SidePanel' | 'View', Screen<AreaScreenProps>>;
 }
+
+const loadMessages = () => import('../messaging/screens/messagesArea');
 
 // What most starts show first comes from the disk while the local profile still opens.
 export const SCREENS: Screens = {
@@ -35,7 +45,21 @@ export const SCREENS: Screens = {
   },
   SettingsScreen: loadScreen(() => import('../settings/SettingsScreen'), 'SettingsScreen'),
   GlobalSearch: loadScreen(() => import('../workspace/search/GlobalSearch'), 'GlobalSearch'),
-  dialogs: {},
+  dialogs: {
+    ...((MESSAGING_ENABLED || ADVANCED_WORKSPACE_ENABLED) && {
+      MessagingDialogs: loadScreen(() => import('../messaging/screens/MessagingDialogs'), 'MessagingDialogs'),
+    }),
+  },
+  messages: MESSAGING_ENABLED
+    ? {
+        CreateButton: loadScreen(loadMessages, 'CreateButton'),
+        Footer: loadScreen(loadMessages, 'MessagesFooter'),
+        Header: loadScreen(loadMessages, 'MessagesHeader'),
+        View: loadScreen(loadMessages, 'MessagesView'),
+        Panel: loadScreen(loadMessages, 'MessagesPanel'),
+        SidePanel: loadScreen(loadMessages, 'GroupInfoPanel'),
+      }
+    : undefined,
 };
 
 /** What fills the main column while no conversation is open. */

@@ -43,7 +43,8 @@ export function AppShell() {
     toggleSidebar: () => sidebar.setOpen(!sidebar.isOpen),
   });
 
-  const { SettingsScreen, GlobalSearch, sidePanels, dialogs } = SCREENS;
+  const { SettingsScreen, GlobalSearch, sidePanels, dialogs, messages } = SCREENS;
+  const isInMessages = useAppAreaStore((state) => state.area === 'messages');
   return (
     <div
       className={conversation ? 'qv-web-root conversation-open' : 'qv-web-root'}
@@ -86,6 +87,7 @@ export function AppShell() {
 
       <Suspense>
         {conversation && Object.entries(sidePanels).map(([name, Panel]) => <Panel key={name} />)}
+        {isInMessages && messages && <messages.SidePanel onNavigate={() => {}} />}
         {SettingsScreen && (
           <SettingsScreen
             open={settings.isOpen}

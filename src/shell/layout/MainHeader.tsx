@@ -1,8 +1,10 @@
+import { Suspense } from 'react';
 import { useChatStore } from '../../chat/chatStore';
 import type { Conversation } from '../../foundation/records/conversation';
 import { useLocale } from '../../i18n/localeStore';
 import { exitToHome, startNewChat } from '../../workspace/newChatActions';
 import { useConversationMenu } from '../../workspace/pages/useConversationMenu';
+import { useAppAreaStore } from '../appAreaStore';
 import { AppIcon } from '../kit/AppIcon';
 import { TooltipIconButton } from '../kit/TooltipIconButton';
 import { HistoryButtons } from '../navigation/HistoryButtons';
@@ -25,6 +27,7 @@ export function MainHeader({ conversation, sidebar, history }: MainHeaderProps) 
   const hasOpenPanel = useChatStore((state) =>
     Boolean(state.rightPanelTab || state.openArtifact || state.sourcesPanelMessageId),
   );
+  const messages = useAppAreaStore((state) => (state.area === 'messages' ? SCREENS.messages : undefined));
   return (
     <header className="qv-main-header">
       {!sidebar.isOpen && (
@@ -46,7 +49,13 @@ export function MainHeader({ conversation, sidebar, history }: MainHeaderProps) 
         </div>
       )}
       {conversation && <ConversationTitle key={conversation.id} conversation={conversation} />}
-      <IncognitoToggle conversation={conversation} />
+      {messages ? (
+        <Suspense>
+          <messages.Header onNavigate={() => {}} />
+        </Suspense>
+      ) : (
+        <IncognitoToggle conversation={conversation} />
+      )}
       {conversation && Object.keys(SCREENS.sidePanels).length > 0 && (
         <div role="toolbar" aria-label={t('web.rail.aria')} className="qv-main-header-tools">
           <TooltipIconButton

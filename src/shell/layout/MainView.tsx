@@ -3,6 +3,7 @@ import { useChatStore } from '../../chat/chatStore';
 import type { Conversation } from '../../foundation/records/conversation';
 import { useLocale } from '../../i18n/localeStore';
 import { ErrorBoundary } from '../../workspace/conversation/ErrorBoundary';
+import { useAppAreaStore } from '../appAreaStore';
 import { Button } from '../kit/Button';
 import { EmptyState } from '../kit/EmptyState';
 import { DESTINATION_PAGES, hasDestinationPage, NEW_CHAT_PAGES, SCREENS } from '../screens';
@@ -18,20 +19,25 @@ export function MainView({ conversation, isMobile }: MainViewProps) {
   const { t } = useLocale();
   const chatView = useChatStore((state) => state.chatView);
   const surface = useChatStore((state) => (state.anonymousMode ? 'anonymous' : state.newChatSurface));
+  const messages = useAppAreaStore((state) => (state.area === 'messages' ? SCREENS.messages : undefined));
   const { ConversationView, ConversationIndex, RightRail } = SCREENS;
   const Page = hasDestinationPage(chatView) ? DESTINATION_PAGES[chatView] : NEW_CHAT_PAGES[surface];
 
   return (
     <ErrorBoundary
       context="main view"
-      resetKeys={[conversation?.id, chatView, surface]}
+      resetKeys={[messages, conversation?.id, chatView, surface]}
       fallback={(_error, retry) => (
         <EmptyState icon="warning" title={t('auth.email.error_generic')}>
           <Button onClick={retry}>{t('chat.retry')}</Button>
         </EmptyState>
       )}
     >
-      {conversation ? (
+      {messages ? (
+        <Suspense fallback={<PageSkeleton />}>
+          <messages.View onNavigate={() => {}} />
+        </Suspense>
+      ) : conversation ? (
         <Suspense fallback={<ConversationSkeleton />}>
           {ConversationIndex && <ConversationIndex />}
           {ConversationView && <ConversationView />}

@@ -2,10 +2,10 @@ import { useCallback, useEffect, useMemo, useRef } from 'react';
 import { useChatStore } from '../../chat/chatStore';
 import type { Conversation } from '../../foundation/records/conversation';
 import { useLocale } from '../../i18n/localeStore';
+import { WindowedRows } from '../kit/WindowedRows';
 import { hasDestinationPage } from '../screens';
 import { RecentConversationRow } from './RecentConversationRow';
 import { listRecentConversations } from './recentConversations';
-import { WindowedRows } from './WindowedRows';
 
 /** A row of 32 px and a gap of 1 px. */
 const ROW_HEIGHT = 33;

@@ -1,4 +1,4 @@
-import { useRef } from 'react';
+import { Suspense, useRef } from 'react';
 import { useLocale } from '../../i18n/localeStore';
 import { exitToHome } from '../../workspace/newChatActions';
 import { useAppAreaStore } from '../appAreaStore';
@@ -6,6 +6,7 @@ import { AppIcon } from '../kit/AppIcon';
 import { TooltipIconButton } from '../kit/TooltipIconButton';
 import { HistoryButtons } from '../navigation/HistoryButtons';
 import type { NavigationControls } from '../navigation/useNavigationHistory';
+import { SCREENS } from '../screens';
 import { formatShortcutById, isMacPlatform } from '../shortcuts/shortcutLabels';
 import { DesktopUpdateSidebarEntry } from '../update/DesktopUpdateSidebarEntry';
 import { AREA_PANEL_ID, AreaTabs, areaTabId } from './AreaTabs';
@@ -13,7 +14,7 @@ import { ConversationList } from './ConversationList';
 import { OverlayScrollArea } from './OverlayScrollArea';
 import { ProfileButton } from './ProfileButton';
 import { SidebarFunctionGroup } from './SidebarFunctionGroup';
-import { SIDEBAR_AREAS, type SidebarArea } from './sidebarAreas';
+import { useSidebarAreas } from './sidebarAreas';
 import { useAreaSwitch } from './useAreaSwitch';
 import './WorkspaceSidebar.css';
 
@@ -36,8 +37,9 @@ export function WorkspaceSidebar({
 }: WorkspaceSidebarProps) {
   const { t } = useLocale();
   const sidebar = useRef<HTMLElement>(null);
-  const activeArea = SIDEBAR_AREAS[0] as SidebarArea;
-  const switchArea = useAreaSwitch(sidebar, SIDEBAR_AREAS, activeArea, onNavigate);
+  const { areas, active: activeArea } = useSidebarAreas();
+  const switchArea = useAreaSwitch(sidebar, areas, activeArea, onNavigate);
+  const messages = activeArea.id === 'im' ? SCREENS.messages : undefined;
 
   const collapseButton = (
     <TooltipIconButton label={t('sidebar.collapse')} icon="panelLeft" data-sidebar-switch onClick={onCollapse} />
@@ -68,25 +70,42 @@ export function WorkspaceSidebar({
         </div>
       )}
 
-      <AreaTabs areas={SIDEBAR_AREAS} active={activeArea} onSwitch={switchArea} />
-      {onOpenSearch && (
-        <button type="button" className="qv-search qv-sidebar-search" onClick={onOpenSearch}>
-          <AppIcon name="search" size={15} />
-          {t('sidebar.search')}
-          <kbd className="qv-keys">{formatShortcutById('global-search', isMacPlatform(), ' + ')}</kbd>
-        </button>
-      )}
+      <AreaTabs areas={areas} active={activeArea} onSwitch={switchArea} />
+      <div className="qv-sidebar-search-row">
+        {onOpenSearch && (
+          <button type="button" className="qv-search qv-sidebar-search" onClick={onOpenSearch}>
+            <AppIcon name="search" size={15} />
+            {t('sidebar.search')}
+            <kbd className="qv-keys">{formatShortcutById('global-search', isMacPlatform(), ' + ')}</kbd>
+          </button>
+        )}
+        <Suspense>{messages && <messages.CreateButton onNavigate={onNavigate} />}</Suspense>
+      </div>
 
       <div role="tabpanel" id={AREA_PANEL_ID} aria-labelledby={areaTabId(activeArea)} className="qv-sidebar-panel">
         <OverlayScrollArea>
-          <SidebarFunctionGroup onNavigate={onNavigate} />
-          <ConversationList onNavigate={onNavigate} />
+          {messages ? (
+            <Suspense>
+              <messages.Panel onNavigate={onNavigate} />
+            </Suspense>
+          ) : (
+            <>
+              <SidebarFunctionGroup onNavigate={onNavigate} />
+              <ConversationList onNavigate={onNavigate} />
+            </>
+          )}
         </OverlayScrollArea>
       </div>
 
       <footer className="qv-sidebar-footer">
         <DesktopUpdateSidebarEntry />
-        <ProfileButton onOpenSettings={onOpenSettings} />
+        {messages ? (
+          <Suspense>
+            <messages.Footer onNavigate={onNavigate} />
+          </Suspense>
+        ) : (
+          <ProfileButton onOpenSettings={onOpenSettings} />
+        )}
       </footer>
     </nav>
   );

@@ -1,8 +1,11 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, useMemo } from 'react';
 import { useChatStore } from '../../chat/chatStore';
+import { ADVANCED_WORKSPACE_ENABLED } from '../../foundation/buildFlags';
+import { useMessagesAvailable } from '../../foundation/messagesAvailable';
 import type { LabelKey } from '../../i18n/translate';
 import { exitToHome } from '../../workspace/newChatActions';
 import { useAppAreaStore } from '../appAreaStore';
+import { hasDestinationPage, SCREENS } from '../screens';
 
 /** A part of the product with a sidebar of its own. */
 export interface SidebarArea {
@@ -12,28 +15,70 @@ export interface SidebarArea {
   open(): void;
 }
 
-/** From left to right. */
-export const SIDEBAR_AREAS: readonly SidebarArea[] = [
-  {
-    id: 'home',
-    labelKey: 'shell.area.home',
-    icon: (
-      <>
-        <path d="M9 18v24h30V18L24 6 9 18Z" fill="#f5a623" />
-        <path d="M19 29v13h10V29H19Z" fill="#fff" />
-        <path d="M9 42h30" />
-      </>
-    ),
-    open() {
-      const isShown = useAppAreaStore.getState().area === 'workspace';
-      useAppAreaStore.getState().openWorkspace();
-      const { chatView, setChatView } = useChatStore.getState();
-      // From elsewhere back to the open conversation; from there to the start page.
-      if (isShown && chatView === 'conversation') exitToHome();
-      else setChatView('conversation');
-    },
+const HOME: SidebarArea = {
+  id: 'home',
+  labelKey: 'shell.area.home',
+  icon: (
+    <>
+      <path d="M9 18v24h30V18L24 6 9 18Z" fill="#f5a623" />
+      <path d="M19 29v13h10V29H19Z" fill="#fff" />
+      <path d="M9 42h30" />
+    </>
+  ),
+  open() {
+    const isShown = useAppAreaStore.getState().area === 'workspace';
+    useAppAreaStore.getState().openWorkspace();
+    const { chatView, setChatView } = useChatStore.getState();
+    // From elsewhere back to the open conversation; from there to the start page.
+    if (isShown && chatView === 'conversation') exitToHome();
+    else setChatView('conversation');
   },
-];
+};
+
+const COMMUNITY: SidebarArea = {
+  id: 'community',
+  labelKey: 'community.title',
+  icon: (
+    <>
+      <path d="M30 41c0-7 2.500-11 8-11s7 4 7 11H30Z" fill="#BCE8D7" />
+      <circle cx="35" cy="19" r="6" fill="#BCE8D7" />
+      <path d="M4 41c0-9 4.500-14 13-14s13 5 13 14H4Z" fill="#38A88A" />
+      <circle cx="17" cy="14" r="8" fill="#38A88A" />
+    </>
+  ),
+  open() {
+    useAppAreaStore.getState().openWorkspace();
+    useChatStore.getState().setChatView('community');
+  },
+};
+
+const MESSAGES: SidebarArea = {
+  id: 'im',
+  labelKey: 'shell.area.messages',
+  icon: (
+    <>
+      <path d="M44 8H4v28h9v7l10-7h21V8Z" fill="#E66B63" />
+      <g stroke="#fff" strokeWidth="4.500">
+        <path d="M14 22h.01M24 22h.01M34 22h.01" />
+      </g>
+    </>
+  ),
+  open: () => useAppAreaStore.getState().openMessages(),
+};
+
+/** From left to right. An area is there once it has something to show. */
+export function useSidebarAreas(): { areas: readonly SidebarArea[]; active: SidebarArea } {
+  const hasMessages = useMessagesAvailable() && ADVANCED_WORKSPACE_ENABLED && SCREENS.messages !== undefined;
+  const isInMessages = useAppAreaStore((state) => state.area === 'messages');
+  const isInCommunity = useChatStore((state) => state.chatView === 'community');
+  const hasCommunity = hasDestinationPage('community');
+  const areas = useMemo(
+    () => [HOME, hasCommunity && COMMUNITY, hasMessages && MESSAGES].filter((area) => area !== false),
+    [hasCommunity, hasMessages],
+  );
+  const active = isInMessages ? MESSAGES : isInCommunity ? COMMUNITY : HOME;
+  return { areas, active };
+}
 
 export type AreaDirection = 'next' | 'previous';
 

@@ -1,0 +1,3 @@
+export function AgentPage(_props: { definitionId: string }) {
+  return null;
+}

@@ -1,0 +1,173 @@
+import { useEffect } from 'react';
+import { useLocale } from '../../i18n/localeStore';
+import { useAppAreaStore } from '../../shell/appAreaStore';
+import { AppIcon } from '../../shell/kit/AppIcon';
+import { Button } from '../../shell/kit/Button';
+import { WindowedRows } from '../../shell/kit/WindowedRows';
+import { formatListTime } from '../../workspace/pages/formatListTime';
+import { useImStore } from '../imStore';
+import type { ImConversation } from '../wire/conversations';
+import { ConversationAvatar } from './ActorAvatar';
+import { conversationTitle, deliveryState, lastMessageText } from './conversationTexts';
+import { openThread } from './messagesScreen';
+import { moveFocus } from './moveFocus';
+
+const ROW_HEIGHT = 52;
+
+interface ConversationRowsProps {
+  conversations: readonly ImConversation[];
+  /** Marked in the names. */
+  query: string;
+  emptyText: string;
+  onNavigate: () => void;
+}
+
+export function ConversationRows({ conversations, query, emptyText, onNavigate }: ConversationRowsProps) {
+  const { t } = useLocale();
+  const status = useImStore((state) => state.status);
+  const hasMore = useImStore((state) => state.hasMoreConversations);
+  const loaded = useImStore((state) => state.conversationOrder.length);
+  const openId = useAppAreaStore(({ messagesLocation: it }) => (it.kind === 'thread' ? it.conversationId : null));
+
+  // Every page brings the next one, so that the list and its search are whole.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each page changes the count
+  useEffect(() => {
+    if (hasMore) void useImStore.getState().loadMoreConversations();
+  }, [hasMore, loaded]);
+
+  if (conversations.length === 0) {
+    if (status === 'error') return <LoadFailure />;
+    if (status !== 'ready') return <LoadingRows />;
+    return <p className="qv-sidebar-empty">{emptyText}</p>;
+  }
+  const firstId = conversations.some(({ id }) => id === openId) ? openId : conversations[0]?.id;
+  return (
+    <nav aria-label={t('messages.sidebar.conversations')} onKeyDown={(event) => moveFocus(event, '.qv-im-row')}>
+      <WindowedRows items={conversations} rowHeight={ROW_HEIGHT}>
+        {(conversation) => (
+          <ConversationRow
+            key={conversation.id}
+            conversation={conversation}
+            query={query}
+            isOpen={conversation.id === openId}
+            isTabStop={conversation.id === firstId}
+            onClick={() => {
+              openThread(conversation.id);
+              onNavigate();
+            }}
+          />
+        )}
+      </WindowedRows>
+    </nav>
+  );
+}
+
+interface ConversationRowProps {
+  conversation: ImConversation;
+  query: string;
+  isOpen: boolean;
+  isTabStop: boolean;
+  onClick: () => void;
+}
+
+function ConversationRow({ conversation, query, isOpen, isTabStop, onClick }: ConversationRowProps) {
+  const { t } = useLocale();
+  const unread = Number(conversation.unread_count);
+  return (
+    <button
+      type="button"
+      className="qv-im-row"
+      data-unread={unread > 0 || undefined}
+      aria-current={isOpen ? 'page' : undefined}
+      tabIndex={isTabStop ? 0 : -1}
+      onClick={onClick}
+    >
+      <ConversationAvatar conversation={conversation} size={34} />
+      <span className="qv-im-row-name">
+        <span className="qv-truncate" dir="auto">
+          <Marked text={conversationTitle(conversation)} query={query} />
+        </span>
+        <time dateTime={conversation.last_activity_at}>{formatListTime(conversation.last_activity_at)}</time>
+      </span>
+      <span className="qv-im-row-text">
+        <span className="qv-truncate" dir="auto">
+          {lastMessageText(conversation)}
+        </span>
+        {unread > 0 ? (
+          <span className="qv-count" role="img" aria-label={t('messages.unread_count', { count: unread })}>
+            {unread > 99 ? '99+' : unread}
+          </span>
+        ) : (
+          <OwnMessageState conversation={conversation} />
+        )}
+      </span>
+    </button>
+  );
+}
+
+/** What has become of the user's last message. */
+function OwnMessageState({ conversation }: { conversation: ImConversation }) {
+  const { t } = useLocale();
+  const outgoing = useImStore(({ messageWindows }) => {
+    const item = messageWindows[conversation.id]?.items.at(-1);
+    return item?.kind === 'outgoing' ? item.status : null;
+  });
+  if (outgoing === 'sending') return <AppIcon name="clock" size={12} strokeWidth={2} />;
+  if (outgoing) return <AppIcon name="error" size={13} strokeWidth={2} className="is-failed" />;
+  const last = conversation.last_message;
+  if (conversation.kind !== 'direct' || !last?.sender.is_you) return null;
+  const isRead = deliveryState(conversation, last) === 'read';
+  return isRead ? (
+    <span title={t('messages.delivery.read')} style={{ display: 'inline-flex' }}>
+      <AppIcon name="checkAll" size={14} strokeWidth={1.8} />
+    </span>
+  ) : null;
+}
+
+function Marked({ text, query }: { text: string; query: string }) {
+  const wanted = query.trim();
+  const start = wanted ? text.toLocaleLowerCase().indexOf(wanted.toLocaleLowerCase()) : -1;
+  if (start < 0) return text;
+  const end = start + wanted.length;
+  return (
+    <>
+      {text.slice(0, start)}
+      <mark>{text.slice(start, end)}</mark>
+      {text.slice(end)}
+    </>
+  );
+}
+
+function LoadFailure() {
+  const { t } = useLocale();
+  const retry = () => {
+    const { ownerId, hydrate } = useImStore.getState();
+    if (ownerId) void hydrate(ownerId, true);
+  };
+  return (
+    <div className="qv-sidebar-empty" role="alert">
+      <p>{t('messages.error.title')}</p>
+      <Button size="small" onClick={retry}>
+        {t('messages.retry')}
+      </Button>
+    </div>
+  );
+}
+
+const NAME_WIDTHS = [60, 84, 52, 96, 70, 60, 80];
+
+function LoadingRows() {
+  const { t } = useLocale();
+  return (
+    <div role="status" aria-label={t('messages.loading')}>
+      {NAME_WIDTHS.map((width, index) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: they never change
+        <div key={index} className="qv-im-row" aria-hidden>
+          <span className="qv-avatar qv-im-row-blank" />
+          <span className="qv-skeleton" style={{ width }} />
+          <span className="qv-skeleton" style={{ width: width * 1.6 }} />
+        </div>
+      ))}
+    </div>
+  );
+}

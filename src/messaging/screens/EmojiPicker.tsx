@@ -1,0 +1,175 @@
+import { useDeferredValue, useEffect, useMemo, useState } from 'react';
+import { STICKER_CATALOG, type Sticker } from '../../foundation/stickers';
+import { getLocale, useLocale } from '../../i18n/localeStore';
+import type { LabelKey } from '../../i18n/translate';
+import { AppIcon, type AppIconName } from '../../shell/kit/AppIcon';
+import { SearchField } from '../../shell/kit/SearchField';
+import { SegmentedControl } from '../../shell/kit/SegmentedControl';
+import { stickerLabel, stickerUrl } from './MessageContent';
+
+/** What the data says of one, as far as it is used here. */
+interface CompactEmoji {
+  hexcode: string;
+  label: string;
+  unicode: string;
+  group?: number;
+  tags?: string[];
+  /** One for each skin tone. */
+  skins?: { unicode: string }[];
+}
+
+type Names = () => Promise<{ default: CompactEmoji[] }>;
+
+const NAMES: Record<string, Names> = {
+  en: () => import('emojibase-data/en/compact.json') as ReturnType<Names>,
+  'zh-CN': () => import('emojibase-data/zh/compact.json') as ReturnType<Names>,
+  'zh-TW': () => import('emojibase-data/zh-hant/compact.json') as ReturnType<Names>,
+  ja: () => import('emojibase-data/ja/compact.json') as ReturnType<Names>,
+  ko: () => import('emojibase-data/ko/compact.json') as ReturnType<Names>,
+  ru: () => import('emojibase-data/ru/compact.json') as ReturnType<Names>,
+  fr: () => import('emojibase-data/fr/compact.json') as ReturnType<Names>,
+  de: () => import('emojibase-data/de/compact.json') as ReturnType<Names>,
+  es: () => import('emojibase-data/es/compact.json') as ReturnType<Names>,
+};
+
+/** With the groups of the emoji data that each holds. */
+const CATEGORIES: readonly { label: LabelKey; icon: AppIconName; groups: readonly number[] }[] = [
+  { label: 'messages.picker.category.people', icon: 'emoji', groups: [0, 1] },
+  { label: 'messages.picker.category.nature', icon: 'leaf', groups: [3] },
+  { label: 'messages.picker.category.foods', icon: 'coffee', groups: [4] },
+  { label: 'messages.picker.category.activity', icon: 'ball', groups: [6] },
+  { label: 'messages.picker.category.places', icon: 'car', groups: [5] },
+  { label: 'messages.picker.category.objects', icon: 'idea', groups: [7] },
+  { label: 'messages.picker.category.symbols', icon: 'hash', groups: [8] },
+  { label: 'messages.picker.category.flags', icon: 'flag', groups: [9] },
+];
+
+/** None, then from light to dark. */
+const SKIN_TONES = ['✋', '✋🏻', '✋🏼', '✋🏽', '✋🏾', '✋🏿'];
+
+interface EmojiPickerProps {
+  onPick: (emoji: string) => void;
+  /** Without it only emoji are offered. */
+  onPickSticker?: (sticker: Sticker) => void;
+}
+
+/** The inside of a popover. */
+export function EmojiPicker({ onPick, onPickSticker }: EmojiPickerProps) {
+  const { t } = useLocale();
+  const [tab, setTab] = useState<'emoji' | 'stickers'>('emoji');
+  return (
+    <>
+      {onPickSticker && (
+        <SegmentedControl
+          ariaLabel={t('messages.picker.title')}
+          value={tab}
+          onChange={setTab}
+          segments={[
+            { value: 'emoji', label: t('messages.picker.emoji') },
+            { value: 'stickers', label: t('messages.picker.stickers') },
+          ]}
+        />
+      )}
+      {tab === 'emoji' ? (
+        <EmojiList onPick={onPick} />
+      ) : (
+        <>
+          <h4 className="qv-group-title">{t('messages.sticker.starter_title')}</h4>
+          <div className="qv-im-stickers">
+            {STICKER_CATALOG.map((sticker) => (
+              <button
+                key={sticker.sticker_id}
+                type="button"
+                aria-label={stickerLabel(sticker.sticker_id)}
+                onClick={() => onPickSticker?.(sticker)}
+              >
+                <img className="qv-im-sticker" src={stickerUrl(sticker.sticker_id)} alt="" />
+              </button>
+            ))}
+          </div>
+        </>
+      )}
+    </>
+  );
+}
+
+function EmojiList({ onPick }: { onPick: (emoji: string) => void }) {
+  const { t } = useLocale();
+  const emojis = useEmojis();
+  const [query, setQuery] = useState('');
+  const [tone, setTone] = useState(0);
+  const [category, setCategory] = useState(0);
+  const shown = useShownEmojis(emojis, useDeferredValue(query), category);
+
+  return (
+    <>
+      <div className="qv-im-picker-search">
+        <SearchField value={query} onChange={setQuery} placeholder={t('messages.picker.search_emoji')} />
+        <button
+          type="button"
+          className="qv-icon-button qv-icon-button--small"
+          aria-label={t('messages.picker.skin_tone')}
+          title={t('messages.picker.skin_tone')}
+          onClick={() => setTone((tone + 1) % SKIN_TONES.length)}
+        >
+          {SKIN_TONES[tone]}
+        </button>
+      </div>
+      <h4 className="qv-group-title">
+        {t(query ? 'messages.picker.emoji' : (CATEGORIES[category]?.label ?? 'messages.picker.emoji'))}
+      </h4>
+      <div className="qv-im-picker-grid">
+        {shown.map((emoji) => {
+          const unicode = emoji.skins?.[tone - 1]?.unicode ?? emoji.unicode;
+          return (
+            <button key={emoji.hexcode} type="button" title={emoji.label} onClick={() => onPick(unicode)}>
+              {unicode}
+            </button>
+          );
+        })}
+      </div>
+      <div role="toolbar" className="qv-im-picker-groups" aria-label={t('messages.picker.emoji_categories')}>
+        {CATEGORIES.map(({ label, icon }, index) => (
+          <button
+            key={label}
+            type="button"
+            className="qv-icon-button qv-icon-button--small"
+            aria-label={t(label)}
+            title={t(label)}
+            aria-pressed={index === category && !query}
+            onClick={() => {
+              setQuery('');
+              setCategory(index);
+            }}
+          >
+            <AppIcon name={icon} size={15} strokeWidth={1.8} />
+          </button>
+        ))}
+      </div>
+    </>
+  );
+}
+
+function useEmojis(): CompactEmoji[] {
+  const [emojis, setEmojis] = useState<CompactEmoji[]>([]);
+  useEffect(() => {
+    const load = NAMES[getLocale()] ?? NAMES.en;
+    load?.().then(
+      (names) => setEmojis(names.default.filter(({ group }) => group !== undefined)),
+      (error) => console.error('[im] The emoji could not be loaded:', error),
+    );
+  }, []);
+  return emojis;
+}
+
+function useShownEmojis(emojis: readonly CompactEmoji[], query: string, category: number): CompactEmoji[] {
+  return useMemo(() => {
+    const wanted = query.trim().toLocaleLowerCase();
+    const groups = CATEGORIES[category]?.groups ?? [];
+    if (!wanted) return emojis.filter(({ group = -1 }) => groups.includes(group));
+    return emojis.filter(
+      ({ label, tags, unicode }) =>
+        unicode === wanted || [label, ...(tags ?? [])].some((name) => name.toLocaleLowerCase().includes(wanted)),
+    );
+  }, [emojis, query, category]);
+}

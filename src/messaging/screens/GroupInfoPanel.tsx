@@ -1,0 +1,195 @@
+import { useEffect, useState } from 'react';
+import { showToast } from '../../foundation/toastStore';
+import { useLocale } from '../../i18n/localeStore';
+import { useAppAreaStore } from '../../shell/appAreaStore';
+import { AppIcon } from '../../shell/kit/AppIcon';
+import { Button } from '../../shell/kit/Button';
+import { HelpTip } from '../../shell/kit/HelpTip';
+import { PopoverMenu } from '../../shell/kit/PopoverMenu';
+import { PopoverMenuDivider } from '../../shell/kit/PopoverMenuDivider';
+import { PopoverMenuItem } from '../../shell/kit/PopoverMenuItem';
+import { SearchField } from '../../shell/kit/SearchField';
+import { TooltipIconButton } from '../../shell/kit/TooltipIconButton';
+import { SidePanelShell } from '../../workspace/panels/SidePanelShell';
+import { useImStore } from '../imStore';
+import type { ImGroupConversation, ImGroupMember } from '../wire/conversations';
+import { ConversationAvatar } from './ActorAvatar';
+import { openThread, useMessagesScreen } from './messagesScreen';
+import { PersonRow } from './PersonRow';
+import { ROLE_LABELS } from './ServiceLine';
+import './dialogs.css';
+
+const close = () => useMessagesScreen.setState({ isGroupInfoOpen: false });
+
+/** Who belongs to the open Group, and what may be done to them. */
+export function GroupInfoPanel() {
+  const { t } = useLocale();
+  const location = useAppAreaStore(({ area, messagesLocation }) => (area === 'messages' ? messagesLocation : null));
+  const conversation = useImStore((state) =>
+    location?.kind === 'thread' ? state.conversations[location.conversationId] : undefined,
+  );
+  const isOpen = useMessagesScreen((state) => state.isGroupInfoOpen) && conversation?.kind === 'group';
+  return (
+    <SidePanelShell
+      open={isOpen}
+      label={isOpen ? t('messages.group.info_title') : undefined}
+      nominalWidth={340}
+      floating
+      onOverlayDismiss={close}
+    >
+      {isOpen && (
+        <>
+          <header className="qv-side-panel-header">
+            <h2>{t('messages.group.info_title')}</h2>
+            <TooltipIconButton label={t('common.close')} icon="close" onClick={close} />
+          </header>
+          <div className="qv-side-panel-body">
+            <GroupInfo key={conversation.id} conversation={conversation} />
+          </div>
+          <p className="qv-side-panel-foot">{t('messages.group.cloud_notice')}</p>
+        </>
+      )}
+    </SidePanelShell>
+  );
+}
+
+function GroupInfo({ conversation }: { conversation: ImGroupConversation }) {
+  const { t } = useLocale();
+  const { id, group } = conversation;
+  const [query, setQuery] = useState('');
+  const window = useImStore((state) => state.groupMemberWindows[id]);
+  useEffect(() => void useImStore.getState().loadGroupMembers(id), [id]);
+  useEffect(() => {
+    if (window?.hasMore && window.status === 'ready') void useImStore.getState().loadGroupMembers(id, true);
+  }, [id, window]);
+
+  const wanted = query.trim().replace(/^@/, '').toLocaleLowerCase();
+  const members = (window?.items ?? []).filter(({ state }) => state === 'active');
+  const shown = members.filter(({ actor }) =>
+    `${actor.display_name}\0${actor.handle ?? ''}`.toLocaleLowerCase().includes(wanted),
+  );
+  const isKnown = members.some(({ actor }) => actor.handle?.toLocaleLowerCase() === wanted);
+  const canAdd = conversation.capabilities.includes('member.invite') && wanted !== '' && !isKnown;
+
+  async function add() {
+    if (await useImStore.getState().addGroupMember(id, wanted)) setQuery('');
+    else showToast(t('messages.direct.not_found'), 'error');
+  }
+
+  return (
+    <div className="qv-group-info">
+      <div className="qv-group-info-head">
+        <ConversationAvatar conversation={conversation} size={56} />
+        <h3 dir="auto">{group.title}</h3>
+        <p>{t('messages.group.your_role', { role: t(ROLE_LABELS[group.my_role]) })}</p>
+      </div>
+      <SearchField value={query} onChange={setQuery} placeholder={t('messages.group.search_members')} />
+      <h4 className="qv-group-info-title">
+        {t('messages.group.member_count', { count: group.member_count })}
+        <HelpTip tip={t('messages.group.permissions_notice')} />
+      </h4>
+      <div className="qv-people">
+        {shown.map((member) => (
+          <MemberRow key={member.actor.id} groupId={id} member={member} />
+        ))}
+        {canAdd && (
+          <button type="button" className="qv-person" onClick={add}>
+            <span className="qv-avatar qv-avatar--new" style={{ width: 28, height: 28 }}>
+              <AppIcon name="userPlus" size={15} strokeWidth={1.8} />
+            </span>
+            <b>{t('messages.group.add_exact_handle', { handle: `@${wanted}` })}</b>
+            <small>{t('messages.group.exact_handle_hint')}</small>
+            <i />
+          </button>
+        )}
+      </div>
+      {window?.status === 'error' && (
+        <Button size="small" onClick={() => useImStore.getState().loadGroupMembers(id)}>
+          {t('messages.retry')}
+        </Button>
+      )}
+    </div>
+  );
+}
+
+function MemberRow({ groupId, member }: { groupId: string; member: ImGroupMember }) {
+  const { t } = useLocale();
+  const [anchor, setAnchor] = useState<Element | null>(null);
+  const { actor, role, capabilities } = member;
+  const canManage = capabilities.length > 0;
+  const canWrite = !actor.is_you && actor.handle !== null;
+  return (
+    <>
+      <PersonRow
+        actor={actor}
+        isHighlighted={anchor !== null}
+        onClick={canManage || canWrite ? (event) => setAnchor(event.currentTarget) : undefined}
+      >
+        {canManage ? (
+          <span className="qv-icon-button">
+            <AppIcon name="more" size={16} />
+          </span>
+        ) : (
+          role !== 'member' && <span className="qv-person-role">{t(ROLE_LABELS[role])}</span>
+        )}
+      </PersonRow>
+      {anchor && <MemberMenu groupId={groupId} member={member} anchorEl={anchor} onClose={() => setAnchor(null)} />}
+    </>
+  );
+}
+
+interface MemberMenuProps {
+  groupId: string;
+  member: ImGroupMember;
+  anchorEl: Element;
+  onClose: () => void;
+}
+
+function MemberMenu({ groupId, member, anchorEl, onClose }: MemberMenuProps) {
+  const { t } = useLocale();
+  const { actor, role, capabilities } = member;
+  const { createDirect, removeGroupMember, setGroupMemberRole } = useImStore.getState();
+  const change = (work: () => Promise<boolean>) => async () => {
+    onClose();
+    if (!(await work())) showToast(t('messages.error.generic'), 'error');
+  };
+  return (
+    <PopoverMenu anchorEl={anchorEl} align="end" minWidth={176} solid onClose={onClose}>
+      {actor.handle && !actor.is_you && (
+        <PopoverMenuItem
+          icon="message"
+          label={t('messages.compose.direct')}
+          onClick={change(async () => {
+            const id = await createDirect(actor.handle ?? '');
+            if (id) openThread(id);
+            return id !== null;
+          })}
+        />
+      )}
+      {capabilities.includes('member.role.manage') && (
+        <>
+          <PopoverMenuDivider />
+          {(['admin', 'member'] as const).map((target) => (
+            <PopoverMenuItem
+              key={target}
+              label={t(ROLE_LABELS[target])}
+              checked={role === target}
+              onClick={role === target ? onClose : change(() => setGroupMemberRole(groupId, actor.id, target))}
+            />
+          ))}
+        </>
+      )}
+      {capabilities.includes('member.remove') && (
+        <>
+          <PopoverMenuDivider />
+          <PopoverMenuItem
+            icon="trash"
+            danger
+            label={t('harrow_fin.delete_tooltip')}
+            onClick={change(() => removeGroupMember(groupId, actor.id))}
+          />
+        </>
+      )}
+    </PopoverMenu>
+  );
+}

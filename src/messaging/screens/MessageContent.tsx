@@ -1,0 +1,29 @@
+import { isValidSticker } from '../../foundation/stickers';
+import type { LabelKey } from '../../i18n/translate';
+import { t } from '../../i18n/translate';
+import type { ImContent, ImContentPart, RichText as RichTextPayload } from '../wire/imContent';
+import { RichText } from './RichText';
+
+const STICKER_URLS = import.meta.glob<string>('./stickers/*.webp', { eager: true, import: 'default', query: '?url' });
+
+export const stickerUrl = (stickerId: string) => STICKER_URLS[`./stickers/${stickerId}.webp`];
+export const stickerLabel = (stickerId: string) => t(`messages.sticker.${stickerId}` as LabelKey);
+
+/** What somebody wrote. A part that this version doesn't know shows the text that came with it. */
+export function MessageContent({ content }: { content: ImContent }) {
+  return content.parts.map((part) => <MessagePart key={part.id} part={part} />);
+}
+
+function MessagePart({ part }: { part: ImContentPart }) {
+  const { type, version, payload, fallback } = part;
+  if (version === 1 && type === 'sticker' && isValidSticker(payload)) {
+    const { sticker_id: id } = payload;
+    return <img className="qv-im-sticker" src={stickerUrl(id)} alt={stickerLabel(id)} />;
+  }
+  const isText = version === 1 && type === 'rich_text';
+  return (
+    <div className="qv-im-text" dir="auto">
+      {isText ? <RichText {...(payload as RichTextPayload)} /> : fallback}
+    </div>
+  );
+}

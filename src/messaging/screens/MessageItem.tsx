@@ -1,0 +1,235 @@
+import { memo, type ReactNode, useState } from 'react';
+import { getLocale, useLocale } from '../../i18n/localeStore';
+import { AppIcon } from '../../shell/kit/AppIcon';
+import { Button } from '../../shell/kit/Button';
+import { TooltipIconButton } from '../../shell/kit/TooltipIconButton';
+import type { ImOutgoingItem } from '../imState';
+import { useImStore } from '../imStore';
+import type { ImMessage } from '../wire/messages';
+import { ActorAvatar } from './ActorAvatar';
+import { MessageContent } from './MessageContent';
+import { MessageMenu } from './MessageMenu';
+import { replyTo } from './messagesScreen';
+import { toggleReaction } from './reactToMessage';
+import type { ThreadRow } from './threadRows';
+
+export type MessageRow = Extract<ThreadRow, { kind: 'message' }>;
+
+interface MessageItemProps {
+  row: MessageRow;
+  /** Below the user's last message. */
+  delivery: 'sent' | 'delivered' | 'read' | 'saved' | null;
+  isTabStop: boolean;
+  onJump: (messageId: string) => void;
+  /** What an Agent makes of it. */
+  children?: ReactNode;
+}
+
+/** One message. Others write plain text at the left, the user in bubbles at the right. */
+export const MessageItem = memo(function MessageItem({ row, delivery, isTabStop, onJump, children }: MessageItemProps) {
+  const { item, isOwn, isFirst, isLast } = row;
+  const [isActive, setIsActive] = useState(false);
+  const [menu, setMenu] = useState<MenuPlace | null>(null);
+  const message = item.kind === 'server' ? item.message : null;
+  const sender = message?.sender ?? (item as ImOutgoingItem).sender;
+  const classes = [
+    'qv-im-message',
+    isOwn && 'is-own',
+    isFirst && 'is-first',
+    isLast && 'is-last',
+    item.kind === 'outgoing' && (item.status === 'failed' ? 'is-failed' : 'is-waiting'),
+  ];
+
+  return (
+    // biome-ignore lint/a11y/noNoninteractiveElementInteractions: its menu also has a button, and opens by keyboard
+    <article
+      data-message-id={message?.id}
+      className={classes.filter(Boolean).join(' ')}
+      aria-label={sender.display_name}
+      // biome-ignore lint/a11y/noNoninteractiveTabindex: the thread is one stop, with arrow keys inside
+      tabIndex={isTabStop ? 0 : -1}
+      title={isOwn && !delivery && message ? formatTime(message.created_at) : undefined}
+      onPointerEnter={() => setIsActive(true)}
+      onPointerLeave={() => setIsActive(false)}
+      onFocus={() => setIsActive(true)}
+      onBlur={({ currentTarget, relatedTarget }) => {
+        if (!currentTarget.contains(relatedTarget)) setIsActive(false);
+      }}
+      onKeyDown={(event) => {
+        if (event.key !== 'Enter' || event.target !== event.currentTarget || !message) return;
+        event.preventDefault();
+        setMenu({ anchor: event.currentTarget });
+      }}
+      onContextMenu={(event) => {
+        if (!message || window.getSelection()?.toString()) return;
+        event.preventDefault();
+        setMenu({ point: { x: event.clientX, y: event.clientY } });
+      }}
+    >
+      {!isOwn && isFirst && <ActorAvatar actor={sender} size={28} />}
+      {!isOwn && isFirst && message && (
+        <header>
+          <b dir="auto">{sender.display_name}</b>
+          <time dateTime={message.created_at}>{formatTime(message.created_at)}</time>
+        </header>
+      )}
+      {message?.forward_origin && <ForwardedFrom name={message.forward_origin.sender_name} />}
+      <Quote item={item} onJump={onJump} />
+      <MessageContent content={message?.content ?? (item as ImOutgoingItem).content} />
+      {message && <Reactions message={message} />}
+      {item.kind === 'outgoing' ? (
+        <OutgoingFoot item={item} />
+      ) : (
+        delivery && <DeliveryFoot time={item.message.created_at} delivery={delivery} />
+      )}
+      {children}
+      {message && isActive && !menu && <MessageTools message={message} onMenu={setMenu} />}
+      {message && menu && (
+        <MessageMenu message={message} anchorEl={menu.anchor} anchorPoint={menu.point} onClose={() => setMenu(null)} />
+      )}
+    </article>
+  );
+});
+
+interface MenuPlace {
+  anchor?: Element;
+  point?: { x: number; y: number };
+}
+
+function MessageTools({ message, onMenu }: { message: ImMessage; onMenu: (place: MenuPlace) => void }) {
+  const { t } = useLocale();
+  const capabilities = useImStore((state) => state.conversations[message.conversation_id]?.capabilities ?? []);
+  return (
+    <div role="toolbar" className="qv-im-tools" aria-label={t('messages.message.actions')}>
+      {capabilities.includes('message.react') && (
+        <TooltipIconButton
+          label={t('messages.reaction.add')}
+          icon="react"
+          onClick={(event) => onMenu({ anchor: event.currentTarget.closest('article') ?? undefined })}
+        />
+      )}
+      {capabilities.includes('message.reply') && (
+        <TooltipIconButton label={t('messages.reply.action')} icon="reply" onClick={() => replyTo(message)} />
+      )}
+      <TooltipIconButton
+        label={t('messages.message.actions')}
+        icon="more"
+        aria-haspopup="menu"
+        onClick={(event) => onMenu({ anchor: event.currentTarget.closest('article') ?? undefined })}
+      />
+    </div>
+  );
+}
+
+function ForwardedFrom({ name }: { name: string | null }) {
+  const { t } = useLocale();
+  return name ? <p className="qv-im-from">{t('messages.saved.forwarded_from', { name })}</p> : null;
+}
+
+/** The message that this one answers. */
+function Quote({ item, onJump }: { item: MessageRow['item']; onJump: (messageId: string) => void }) {
+  const { t } = useLocale();
+  const viewerId = useImStore((state) => state.viewer?.id);
+  const quoted = item.kind === 'server' ? item.message.reply_to : item.replyTo;
+  if (!quoted) return null;
+  if ('unavailable' in quoted && quoted.unavailable) {
+    return <p className="qv-im-quote qv-truncate">{t('messages.reply.unavailable')}</p>;
+  }
+  const id = 'message_id' in quoted ? quoted.message_id : (item as ImOutgoingItem).replyToMessageId;
+  return (
+    <button
+      type="button"
+      className="qv-im-quote qv-truncate"
+      title={t('messages.reply.jump_to')}
+      onClick={() => id && onJump(id)}
+    >
+      <b dir="auto">{quoted.sender_id === viewerId ? t('messages.group.you') : quoted.sender_name}</b>
+      &ensp;{quoted.fallback_text}
+    </button>
+  );
+}
+
+function Reactions({ message }: { message: ImMessage }) {
+  const { t } = useLocale();
+  const { items } = message.reactions;
+  if (items.length === 0) return null;
+  return (
+    <div className="qv-im-reactions">
+      {items.map(({ emoji, count, chosen }) => (
+        <button
+          key={emoji}
+          type="button"
+          aria-pressed={chosen}
+          aria-label={t('messages.reaction.label', { emoji, count })}
+          onClick={() => toggleReaction(message, emoji)}
+        >
+          <span className="qv-im-emoji">{emoji}</span>
+          {count}
+        </button>
+      ))}
+    </div>
+  );
+}
+
+function DeliveryFoot({ time, delivery }: { time: string; delivery: NonNullable<MessageItemProps['delivery']> }) {
+  const { t } = useLocale();
+  const state = {
+    sent: t('messages.delivery.sent'),
+    delivered: t('messages.delivery.delivered'),
+    read: t('messages.delivery.read'),
+    saved: null,
+  }[delivery];
+  return <div className="qv-im-foot">{[formatTime(time), state].filter(Boolean).join(' · ')}</div>;
+}
+
+/** What is on its way, and what can be done when it doesn't arrive. */
+function OutgoingFoot({ item }: { item: ImOutgoingItem }) {
+  const { t } = useLocale();
+  const { conversationId, localId, status, isRefused } = item;
+  const { retrySend, sendAgain, discardSend } = useImStore.getState();
+  const discard = () => discardSend(conversationId, localId);
+  if (status === 'sending') {
+    return (
+      <div className="qv-im-foot">
+        <AppIcon name="clock" size={12} strokeWidth={2} />
+        {t('messages.send.sending')}
+      </div>
+    );
+  }
+  if (status === 'membership-stale') {
+    return (
+      <div role="alert" className="qv-notice qv-notice--warning qv-im-stale">
+        <AppIcon name="users" size={15} />
+        <span>
+          {t('messages.send.membership_changed')}
+          <span className="qv-im-stale-actions">
+            <Button size="small" onClick={() => sendAgain(conversationId, localId)}>
+              {t('messages.send.send_again')}
+            </Button>
+            <Button size="small" variant="quiet" onClick={discard}>
+              {t('messages.send.discard')}
+            </Button>
+          </span>
+        </span>
+      </div>
+    );
+  }
+  return (
+    <div role="alert" className="qv-im-foot is-failed">
+      <AppIcon name="error" size={13} strokeWidth={2} />
+      {t('messages.error.generic')}
+      {!isRefused && (
+        <button type="button" className="qv-link" onClick={() => retrySend(conversationId, localId)}>
+          {t('messages.send.retry')}
+        </button>
+      )}
+      <button type="button" className="qv-link" onClick={discard}>
+        {t('messages.send.discard')}
+      </button>
+    </div>
+  );
+}
+
+export function formatTime(iso: string): string {
+  return new Intl.DateTimeFormat(getLocale(), { hour: '2-digit', minute: '2-digit' }).format(Date.parse(iso));
+}

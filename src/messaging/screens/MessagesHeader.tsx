@@ -1,0 +1,53 @@
+import { useLocale } from '../../i18n/localeStore';
+import { useAppAreaStore } from '../../shell/appAreaStore';
+import { TooltipIconButton } from '../../shell/kit/TooltipIconButton';
+import { useImStore } from '../imStore';
+import { ConversationAvatar } from './ActorAvatar';
+import { conversationTitle } from './conversationTexts';
+import { useMessagesScreen } from './messagesScreen';
+
+/** Whom the open thread is with, in the header of the window. */
+export function MessagesHeader() {
+  const { t } = useLocale();
+  const location = useAppAreaStore((state) => state.messagesLocation);
+  const conversation = useImStore((state) =>
+    location.kind === 'thread' ? state.conversations[location.conversationId] : undefined,
+  );
+  const isInfoOpen = useMessagesScreen((state) => state.isGroupInfoOpen);
+  if (!conversation) return null;
+  const isGroup = conversation.kind === 'group';
+  const toggleInfo = () => useMessagesScreen.setState({ isGroupInfoOpen: !isInfoOpen });
+  const title = (
+    <>
+      <ConversationAvatar conversation={conversation} size={26} />
+      <b className="qv-truncate" dir="auto">
+        {conversationTitle(conversation)}
+      </b>
+    </>
+  );
+  return (
+    <>
+      <h1 className="qv-main-header-title">
+        {isGroup ? (
+          <button type="button" className="qv-chip qv-im-title" data-side-panel-exempt onClick={toggleInfo}>
+            {title}
+            <span>{t('messages.group.member_count', { count: conversation.group.member_count })}</span>
+          </button>
+        ) : (
+          <div className="qv-im-title qv-chip">{title}</div>
+        )}
+      </h1>
+      {isGroup && (
+        <div className="qv-main-header-tools">
+          <TooltipIconButton
+            label={t('messages.group.info_title')}
+            icon="panelRight"
+            aria-pressed={isInfoOpen}
+            data-side-panel-exempt
+            onClick={toggleInfo}
+          />
+        </div>
+      )}
+    </>
+  );
+}

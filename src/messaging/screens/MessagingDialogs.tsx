@@ -1,0 +1,14 @@
+import { useMessagesAvailable } from '../../foundation/messagesAvailable';
+import { useMessagingServices } from '../useMessagingServices';
+import { useMessagesScreen } from './messagesScreen';
+import { NewDirectDialog } from './NewDirectDialog';
+import { NewGroupDialog } from './NewGroupDialog';
+
+/** Keeps Messages and the community up to date, and shows what lies over the window. */
+export function MessagingDialogs() {
+  useMessagingServices();
+  const isAvailable = useMessagesAvailable();
+  const dialog = useMessagesScreen((state) => state.dialog);
+  if (!isAvailable) return null;
+  return dialog === 'direct' ? <NewDirectDialog /> : dialog === 'group' ? <NewGroupDialog /> : null;
+}

@@ -1,0 +1,62 @@
+import { type FormEvent, useId, useState } from 'react';
+import { useLocale } from '../../i18n/localeStore';
+import { Button } from '../../shell/kit/Button';
+import { Dialog } from '../../shell/kit/Dialog';
+import { useImStore } from '../imStore';
+import { closeDialog, openThread } from './messagesScreen';
+import './dialogs.css';
+
+export function NewDirectDialog() {
+  const { t } = useLocale();
+  const titleId = useId();
+  const [handle, setHandle] = useState('');
+  const [state, setState] = useState<'idle' | 'starting' | 'not-found'>('idle');
+
+  async function start(event: FormEvent) {
+    event.preventDefault();
+    const name = handle.trim().replace(/^@/, '');
+    if (!name) return;
+    setState('starting');
+    const conversationId = await useImStore.getState().createDirect(name);
+    if (!conversationId) return setState('not-found');
+    closeDialog();
+    openThread(conversationId);
+  }
+
+  const hasFailed = state === 'not-found';
+  return (
+    <Dialog labelledBy={titleId} width={380} className="qv-im-dialog" onClose={closeDialog}>
+      <form onSubmit={start}>
+        <h2 id={titleId} className="qv-dialog-title">
+          {t('messages.direct.new_title')}
+        </h2>
+        <p className="qv-dialog-message">{t('messages.direct.new_body')}</p>
+        <label className="qv-field-label">
+          {t('messages.direct.handle_label')}
+          <input
+            className="qv-field"
+            data-initial-focus
+            value={handle}
+            spellCheck={false}
+            autoComplete="off"
+            placeholder={t('messages.direct.handle_placeholder')}
+            aria-invalid={hasFailed || undefined}
+            onChange={(event) => {
+              setHandle(event.target.value);
+              setState('idle');
+            }}
+          />
+        </label>
+        <p className="qv-field-error qv-im-fault" role="alert">
+          {hasFailed && t('messages.direct.not_found')}
+        </p>
+        <div className="qv-dialog-actions">
+          <Button onClick={closeDialog}>{t('common.cancel')}</Button>
+          <Button type="submit" variant="primary" busy={state === 'starting'} disabled={!handle.trim()}>
+            {state === 'starting' ? t('messages.direct.starting') : t('messages.direct.start')}
+          </Button>
+        </div>
+      </form>
+    </Dialog>
+  );
+}

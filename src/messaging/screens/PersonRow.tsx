@@ -1,0 +1,34 @@
+import type { MouseEventHandler, ReactNode } from 'react';
+import { useLocale } from '../../i18n/localeStore';
+import type { ImActor } from '../wire/actors';
+import { ActorAvatar } from './ActorAvatar';
+
+interface PersonRowProps {
+  actor: ImActor;
+  isHighlighted?: boolean;
+  onClick?: MouseEventHandler<HTMLButtonElement>;
+  /** At the end of the row. */
+  children?: ReactNode;
+}
+
+export function PersonRow({ actor, isHighlighted, onClick, children }: PersonRowProps) {
+  const { t } = useLocale();
+  const content = (
+    <>
+      <ActorAvatar actor={actor} size={28} />
+      <b className="qv-truncate" dir="auto">
+        {actor.is_you ? t('messages.group.you') : actor.display_name}
+      </b>
+      <small className="qv-truncate">{actor.handle ? `@${actor.handle}` : t('messages.group.no_handle')}</small>
+      {children ?? <i />}
+    </>
+  );
+  const className = isHighlighted ? 'qv-person is-highlighted' : 'qv-person';
+  return onClick ? (
+    <button type="button" className={className} onClick={onClick}>
+      {content}
+    </button>
+  ) : (
+    <div className={className}>{content}</div>
+  );
+}

@@ -1,0 +1,59 @@
+import { useEffect, useState } from 'react';
+import { useLocale } from '../../i18n/localeStore';
+import { AppIcon } from '../../shell/kit/AppIcon';
+import { TooltipIconButton } from '../../shell/kit/TooltipIconButton';
+import { useImStore } from '../imStore';
+
+/** One line with a pinned message. A press goes there and then shows the next older one. */
+export function PinsBar({ conversationId, onJump }: { conversationId: string; onJump: (messageId: string) => void }) {
+  const { t } = useLocale();
+  const pins = useImStore(({ groupMessagePinWindows }) => groupMessagePinWindows[conversationId]?.items);
+  const [index, setIndex] = useState(0);
+  useEffect(() => void useImStore.getState().loadGroupMessagePins(conversationId), [conversationId]);
+
+  const count = pins?.length ?? 0;
+  const shown = Math.min(index, count - 1);
+  const pin = pins?.[shown];
+  if (!pin) return null;
+  const { message } = pin;
+  const move = (step: number) => setIndex((shown + step + count) % count);
+  return (
+    <section className="qv-im-pins" aria-label={t('messages.group.pin.region')}>
+      <button
+        type="button"
+        aria-label={t('messages.group.pin.jump', { current: shown + 1, total: count })}
+        onClick={() => {
+          onJump(message.id);
+          move(1);
+        }}
+      >
+        <AppIcon name="pin" size={14} strokeWidth={1.8} />
+        <b dir="auto">{message.sender.display_name.split(' ')[0]}</b>
+        <span className="qv-truncate" dir="auto">
+          {message.content.fallback_text}
+        </span>
+      </button>
+      {count > 1 && (
+        <>
+          <span className="qv-im-pins-place">
+            {t('messages.media.viewer_count', { current: shown + 1, total: count })}
+          </span>
+          <TooltipIconButton
+            label={t('messages.group.pin.previous')}
+            icon="chevronUp"
+            iconSize={15}
+            className="qv-icon-button qv-icon-button--small"
+            onClick={() => move(1)}
+          />
+          <TooltipIconButton
+            label={t('messages.group.pin.next')}
+            icon="chevronDown"
+            iconSize={15}
+            className="qv-icon-button qv-icon-button--small"
+            onClick={() => move(-1)}
+          />
+        </>
+      )}
+    </section>
+  );
+}

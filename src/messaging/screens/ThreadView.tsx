@@ -1,0 +1,269 @@
+import {
+  type CSSProperties,
+  type ReactNode,
+  type RefObject,
+  useEffect,
+  useEffectEvent,
+  useMemo,
+  useRef,
+  useState,
+} from 'react';
+import { showToast } from '../../foundation/toastStore';
+import { getLocale, useLocale } from '../../i18n/localeStore';
+import { jumpToMessage } from '../../shell/jumpToMessage';
+import { AppIcon } from '../../shell/kit/AppIcon';
+import { Button } from '../../shell/kit/Button';
+import { EmptyState } from '../../shell/kit/EmptyState';
+import { TypingDots } from '../../shell/kit/TypingDots';
+import { AgentThreadNotice } from '../agents/screens/AgentThreadNotice';
+import { useAgentObstacle } from '../agents/screens/useAgentObstacle';
+import { useImStore } from '../imStore';
+import type { ImConversation } from '../wire/conversations';
+import { ConversationAvatar } from './ActorAvatar';
+import { conversationTitle, deliveryState } from './conversationTexts';
+import { MessageItem, type MessageRow } from './MessageItem';
+import { moveFocus } from './moveFocus';
+import { PinsBar } from './PinsBar';
+import { ServiceLine } from './ServiceLine';
+import { ThreadComposer } from './ThreadComposer';
+import { threadRows } from './threadRows';
+import { useReadReceipts } from './useReadReceipts';
+import './thread.css';
+
+/** Nearer to the end than this, new messages push the column up; farther away they only count. */
+const END_ZONE_PX = 80;
+
+/** One conversation: its messages, and where the user writes. */
+export function ThreadView({ conversationId }: { conversationId: string }) {
+  const conversation = useImStore((state) => state.conversations[conversationId]);
+  const isLoaded = useImStore((state) => state.status === 'ready');
+  const [isGone, setIsGone] = useState(false);
+  useEffect(() => {
+    if (!conversation && isLoaded) {
+      void useImStore
+        .getState()
+        .ensureConversation(conversationId)
+        .then((isThere) => setIsGone(!isThere));
+    }
+  }, [conversation, conversationId, isLoaded]);
+  if (conversation) return <OpenThread key={conversationId} conversation={conversation} />;
+  return isGone ? <UnavailableThread /> : null;
+}
+
+function UnavailableThread() {
+  const { t } = useLocale();
+  return (
+    <EmptyState
+      icon="message"
+      title={t('messages.thread.unavailable_title')}
+      subtitle={t('messages.thread.unavailable_body')}
+    />
+  );
+}
+
+function OpenThread({ conversation }: { conversation: ImConversation }) {
+  const { t } = useLocale();
+  const { id } = conversation;
+  const window = useThreadWindow(conversation);
+  const events = useImStore((state) => state.groupTimelineWindows[id]?.items);
+  const rows = useMemo(() => threadRows(window?.items ?? [], events ?? []), [window?.items, events]);
+  const scroller = useRef<HTMLDivElement>(null);
+  const [isAtEnd, setIsAtEnd] = useState(true);
+  useReadReceipts(conversation, isAtEnd);
+  const newCount = useNewMessageCount(rows, isAtEnd);
+  const composer = useRef<HTMLDivElement>(null);
+  const composerHeight = useHeight(composer);
+  const agentObstacle = useAgentObstacle(conversation);
+
+  const toEnd = () => scroller.current?.scrollTo({ top: 0, behavior: 'smooth' });
+  async function jump(messageId: string) {
+    if (jumpToMessage(messageId, { scrollMarginTop: '120px' })) return;
+    const message = await useImStore.getState().fetchMessage(id, messageId);
+    if (message) requestAnimationFrame(() => jumpToMessage(messageId, { scrollMarginTop: '120px' }));
+    else showToast(t('messages.reply.unavailable'), 'info');
+  }
+
+  const lastOwn = rows.findLast((row): row is MessageRow => row.kind === 'message' && row.isOwn);
+  const lastMessage = rows.findLast((row) => row.kind === 'message');
+  const canWrite = conversation.capabilities.includes('message.send');
+  return (
+    <div className="qv-im-thread" style={{ '--qv-composer-overlay-h': `${composerHeight}px` } as CSSProperties}>
+      {conversation.kind === 'group' && <PinsBar conversationId={id} onJump={jump} />}
+      {window?.status === 'error' && <LoadFailure id={id} isFirst={rows.length === 0} />}
+      <div className="qv-im-scroll">
+        {/* biome-ignore lint/a11y/noStaticElementInteractions: the keys move the focus between the messages */}
+        <div
+          ref={scroller}
+          className="qv-im-scroller"
+          onScroll={({ currentTarget }) => setIsAtEnd(currentTarget.scrollTop > -END_ZONE_PX)}
+          onKeyDown={(event) => {
+            moveFocus(event, 'article');
+            if (event.key === 'Escape') composer.current?.querySelector('textarea')?.focus();
+          }}
+        >
+          <div className="qv-im-stream" role="log" aria-label={conversationTitle(conversation)}>
+            <OlderMessages id={id} scroller={scroller} />
+            {rows.map((row) => {
+              if (row.kind === 'day') {
+                return (
+                  <p key={row.key} className="qv-im-day">
+                    {formatDay(row.time)}
+                  </p>
+                );
+              }
+              if (row.kind === 'service') return <ServiceLine key={row.key} service={row.service} />;
+              return (
+                <MessageItem
+                  key={row.key}
+                  row={row}
+                  delivery={deliveryOf(conversation, row, lastOwn)}
+                  isTabStop={row === lastMessage}
+                  onJump={jump}
+                />
+              );
+            })}
+          </div>
+          {rows.length === 0 && window?.status === 'ready' && <EmptyThread conversation={conversation} />}
+        </div>
+      </div>
+      <div className="qv-im-dock">
+        <div ref={composer} className="qv-im-composer">
+          {!isAtEnd && <LatestButton count={newCount} onClick={toEnd} />}
+          <ThreadComposer
+            conversationId={id}
+            obstacle={agentObstacle ?? (canWrite ? null : t('messages.composer.disabled'))}
+            notice={conversation.kind === 'saved' ? t('messages.saved.notice') : t('messages.composer.cloud_notice')}
+            onSent={toEnd}
+          />
+        </div>
+      </div>
+    </div>
+  );
+}
+
+/** Loads the newest page whenever it is missing. */
+function useThreadWindow({ id }: ImConversation) {
+  const window = useImStore((state) => state.messageWindows[id]);
+  const isMissing = !window || (window.completeThrough === null && window.status !== 'loading');
+  const hasFailed = window?.status === 'error';
+  useEffect(() => {
+    if (isMissing && !hasFailed) void useImStore.getState().loadMessages(id);
+  }, [id, isMissing, hasFailed]);
+  return window;
+}
+
+function deliveryOf(conversation: ImConversation, row: MessageRow, lastOwn: MessageRow | undefined) {
+  if (row.item.kind !== 'server' || !row.isOwn) return null;
+  if (conversation.kind === 'saved') return 'saved';
+  return row === lastOwn ? deliveryState(conversation, row.item.message) : null;
+}
+
+/** How many have come while the end was out of view. */
+function useNewMessageCount(rows: ReturnType<typeof threadRows>, isAtEnd: boolean): number {
+  const others = rows.filter((row) => row.kind === 'message' && !row.isOwn).length;
+  const [seen, setSeen] = useState(others);
+  if (isAtEnd && seen !== others) setSeen(others);
+  return Math.max(0, others - seen);
+}
+
+function useHeight(element: RefObject<HTMLElement | null>): number {
+  const [height, setHeight] = useState(96);
+  useEffect(() => {
+    if (!element.current) return;
+    const size = new ResizeObserver(([entry]) => setHeight(Math.ceil(entry?.contentRect.height ?? 0)));
+    size.observe(element.current);
+    return () => size.disconnect();
+  }, [element]);
+  return height;
+}
+
+/** Asks for the page before when the reader gets near the top. */
+function OlderMessages({ id, scroller }: { id: string; scroller: RefObject<HTMLElement | null> }) {
+  const { t } = useLocale();
+  const sentinel = useRef<HTMLDivElement>(null);
+  const hasMore = useImStore(
+    (state) => state.groupTimelineWindows[id]?.hasMore ?? state.messageWindows[id]?.hasMore ?? false,
+  );
+  const count = useImStore((state) => state.messageWindows[id]?.items.length);
+  const load = useEffectEvent(() => void useImStore.getState().loadMessages(id, true));
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a page that didn't fill the window asks for the next
+  useEffect(() => {
+    if (!sentinel.current || !hasMore) return;
+    const view = new IntersectionObserver(([entry]) => entry?.isIntersecting && load(), {
+      root: scroller.current,
+      rootMargin: '600px 0px',
+    });
+    view.observe(sentinel.current);
+    return () => view.disconnect();
+  }, [hasMore, count, scroller]);
+  return (
+    <div ref={sentinel} className="qv-im-older">
+      {hasMore && (
+        <span role="status" aria-label={t('messages.loading')}>
+          <TypingDots size={4} />
+        </span>
+      )}
+    </div>
+  );
+}
+
+function LoadFailure({ id, isFirst }: { id: string; isFirst: boolean }) {
+  const { t } = useLocale();
+  return (
+    <div role="alert" className="qv-im-more">
+      <AppIcon name="warning" size={14} />
+      {isFirst ? t('messages.error.title') : t('messages.error.history')}
+      <button type="button" className="qv-link" onClick={() => useImStore.getState().loadMessages(id, !isFirst)}>
+        {t('messages.retry')}
+      </button>
+    </div>
+  );
+}
+
+function EmptyThread({ conversation }: { conversation: ImConversation }): ReactNode {
+  const { t } = useLocale();
+  const isSaved = conversation.kind === 'saved';
+  return (
+    <div className="qv-empty-state qv-im-empty">
+      <ConversationAvatar conversation={conversation} size={44} />
+      <h2 className="qv-empty-state-title">
+        {isSaved
+          ? t('messages.saved.empty_title')
+          : t('messages.thread.empty_title', { name: conversationTitle(conversation) })}
+      </h2>
+      <p className="qv-empty-state-subtitle">
+        {isSaved ? t('messages.saved.empty_body') : t('messages.thread.empty_body')}
+      </p>
+      <AgentThreadNotice conversation={conversation} />
+    </div>
+  );
+}
+
+function LatestButton({ count, onClick }: { count: number; onClick: () => void }) {
+  const { t } = useLocale();
+  const label = count
+    ? t('messages.timeline.jump_to_latest_with_unread', { count })
+    : t('messages.timeline.jump_to_latest');
+  return (
+    <Button className="qv-im-latest" aria-label={label} title={label} icon="arrowDown" onClick={onClick}>
+      {count > 0 && <span className="qv-count">{count}</span>}
+    </Button>
+  );
+}
+
+function formatDay(iso: string): string {
+  const days = Math.round((startOfDay(Date.now()) - startOfDay(Date.parse(iso))) / 86_400_000);
+  if (days < 2) {
+    const [first = '', ...rest] = new Intl.RelativeTimeFormat(getLocale(), { numeric: 'auto' }).format(-days, 'day');
+    return first.toLocaleUpperCase(getLocale()) + rest.join('');
+  }
+  const isThisYear = new Date(iso).getFullYear() === new Date().getFullYear();
+  return new Intl.DateTimeFormat(getLocale(), {
+    weekday: 'long',
+    day: 'numeric',
+    month: 'long',
+    ...(!isThisYear && { year: 'numeric' }),
+  }).format(Date.parse(iso));
+}
+
+const startOfDay = (time: number) => new Date(time).setHours(0, 0, 0, 0);

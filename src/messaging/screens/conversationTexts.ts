@@ -1,0 +1,32 @@
+import { t } from '../../i18n/translate';
+import type { ImConversation } from '../wire/conversations';
+import { compareImSequences } from '../wire/imSequences';
+import type { ImMessage } from '../wire/messages';
+
+export function conversationTitle(conversation: ImConversation): string {
+  if (conversation.kind === 'direct') return conversation.peer.display_name;
+  return conversation.kind === 'group' ? conversation.group.title : t('messages.saved.title');
+}
+
+/** The last message as the list shows it, with its writer where that isn't clear. */
+export function lastMessageText(conversation: ImConversation): string {
+  const last = conversation.last_message;
+  if (!last) return t('messages.inbox.no_messages');
+  const writer = last.sender.is_you
+    ? t('messages.group.you')
+    : conversation.kind === 'group'
+      ? last.sender.display_name.split(' ')[0]
+      : null;
+  return writer && conversation.kind !== 'saved' ? `${writer}: ${last.fallback_text}` : last.fallback_text;
+}
+
+/** How far one of the user's own messages has come. Groups keep no receipts. */
+export function deliveryState(
+  conversation: ImConversation,
+  { timeline_seq: sequence }: Pick<ImMessage, 'timeline_seq'>,
+): 'sent' | 'delivered' | 'read' {
+  if (conversation.kind !== 'direct') return 'sent';
+  const { peer_last_delivered_timeline_seq: delivered, peer_last_read_timeline_seq: read } = conversation.receipt;
+  if (compareImSequences(read, sequence) >= 0) return 'read';
+  return compareImSequences(delivered, sequence) >= 0 ? 'delivered' : 'sent';
+}

@@ -1,0 +1,100 @@
+import { useEffect } from 'react';
+import { useChatStore } from '../chat/chatStore';
+import { apiClient } from '../foundation/apiClient';
+import { ADVANCED_WORKSPACE_ENABLED } from '../foundation/buildFlags';
+import { useMessagesAvailable } from '../foundation/messagesAvailable';
+import { useUserStore } from '../foundation/userStore';
+import { useAppAreaStore } from '../shell/appAreaStore';
+import { useImAgentStore } from './agents/agentStore';
+import { registerAgents } from './agents/registerAgents';
+import { useCommunityStore, watchCommunityAccount } from './community/communityStore';
+import { useImStore } from './imStore';
+import { imSyncScheduler } from './realtime/imSyncScheduler';
+import { RealtimeDispatcher } from './realtime/realtimeDispatcher';
+import { openDialog } from './screens/messagesScreen';
+import { watchImAccount } from './watchImAccount';
+
+const FEED_REFRESH_MS = 60_000;
+
+/** Everything that runs while somebody is signed in, whatever the window shows. */
+export function useMessagingServices(): void {
+  const accountId = useUserStore(({ isAuthenticated, currentUser }) =>
+    isAuthenticated ? (currentUser?.id ?? null) : null,
+  );
+  const messagesOwnerId = useMessagesAvailable() ? accountId : null;
+  useEffect(() => {
+    const watches = [watchImAccount(), registerAgents(), watchCommunityAccount()];
+    const onNewDirect = () => openDialog('direct');
+    window.addEventListener('quorvanel:new-direct', onNewDirect);
+    return () => {
+      for (const stop of watches) stop();
+      window.removeEventListener('quorvanel:new-direct', onNewDirect);
+    };
+  }, []);
+  useMessages(messagesOwnerId);
+  useAgents(messagesOwnerId);
+  useCommunity(ADVANCED_WORKSPACE_ENABLED ? accountId : null);
+}
+
+function useMessages(ownerId: string | null): void {
+  useEffect(() => {
+    if (!ownerId) {
+      if (useAppAreaStore.getState().area === 'messages') useAppAreaStore.getState().openWorkspace();
+      return;
+    }
+    void useImStore
+      .getState()
+      .hydrate(ownerId)
+      .then(() => imSyncScheduler.start());
+    return () => imSyncScheduler.stop();
+  }, [ownerId]);
+}
+
+/** The Agents build on the conversations. */
+function useAgents(ownerId: string | null): void {
+  const isReady = useImStore((state) => state.status === 'ready' && state.ownerId === ownerId);
+  const isEnabled = useUserStore((state) => state.accountFeatures.messages.agentsEnabled);
+  useEffect(() => {
+    if (ownerId && isReady && isEnabled) void useImAgentStore.getState().hydrate(ownerId);
+  }, [ownerId, isReady, isEnabled]);
+}
+
+function useCommunity(accountId: string | null): void {
+  useEffect(() => {
+    if (!accountId) return;
+    const community = useCommunityStore.getState();
+    const refresh = () => {
+      if (document.hidden) return;
+      void community.refreshUnreadCount();
+      if (isCommunityOpen()) dispatcher.refreshVisible();
+    };
+    void community.hydrate();
+    dispatcher.start(accountId);
+    const timer = setInterval(() => isCommunityOpen() && refresh(), FEED_REFRESH_MS);
+    window.addEventListener('focus', refresh);
+    document.addEventListener('visibilitychange', refresh);
+    return () => {
+      dispatcher.stop();
+      clearInterval(timer);
+      window.removeEventListener('focus', refresh);
+      document.removeEventListener('visibilitychange', refresh);
+    };
+  }, [accountId]);
+}
+
+const isCommunityOpen = () =>
+  useAppAreaStore.getState().area === 'workspace' && useChatStore.getState().chatView === 'community';
+
+const dispatcher = new RealtimeDispatcher(
+  {
+    ingestRealtimeNotification: (notification) => useCommunityStore.getState().ingestRealtimeNotification(notification),
+    ingestRealtimeBlock: (userId, isBlocked) => useCommunityStore.getState().ingestRealtimeBlock(userId, isBlocked),
+    loadBlockedUsers: () => useCommunityStore.getState().loadBlockedUsers(),
+    refreshFromRealtime: (change) => useCommunityStore.getState().refreshFromRealtime(change),
+    openDiscussionId() {
+      const { location } = useCommunityStore.getState();
+      return location.kind === 'discussion' ? location.discussion_id : null;
+    },
+  },
+  () => apiClient.attemptTokenRefresh(),
+);
