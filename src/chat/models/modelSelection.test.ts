@@ -1,7 +1,11 @@
 import { beforeEach, describe, expect, test } from 'vitest';
 import { installFakeLocalStorage } from '../../foundation/accountPeers.testing';
+import type { ServerModelEntry } from '../../foundation/api/modelsApi';
 import type { ReasoningEffort } from '../../foundation/records/model';
 import { useUserStore } from '../../foundation/userStore';
+import { useChatStore } from '../chatStore';
+import { initialChatState } from '../initialChatState';
+import { startChat } from '../startChat';
 import { isModelUsable } from './modelAccess';
 import { DEFAULT_MODEL, MODEL_CATALOG } from './modelCatalog';
 import { loadCurrentModelPreferences, saveGlobalModelId, saveReasoningEffortByModel } from './modelPreferences';
@@ -74,4 +78,14 @@ test('preferences are kept for each account, without what is no effort', () => {
     thinkingEnabled: true,
     reasoningEffortByModel: {},
   });
+});
+
+test('a chosen model that only the server knows is back as soon as the server has named it', () => {
+  startChat();
+  saveGlobalModelId('cloud-brand-new');
+  useChatStore.setState({ ...initialChatState(), currentModel: resolveDefaultModel() });
+  expect(useChatStore.getState().currentModel.id).toBe(DEFAULT_MODEL.id);
+  const entries = ['gpt-5.6-luna', 'brand-new'].map((id) => ({ id, provider: 'openai', default_enabled: true }));
+  useModelsStore.getState().applyServerCloudCatalog(entries as ServerModelEntry[]);
+  expect(useChatStore.getState().currentModel.id).toBe('cloud-brand-new');
 });
