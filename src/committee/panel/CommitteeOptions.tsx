@@ -62,6 +62,7 @@ export function CommitteeOptions({ panel }: { panel: readonly ModelDescriptor[] 
         <PopoverMenu
           solid
           role="dialog"
+          placement="top"
           align="end"
           anchorEl={pickerButton.current}
           ariaLabel={t('committee.synthesizer')}

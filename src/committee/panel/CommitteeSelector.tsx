@@ -15,7 +15,12 @@ import { CommitteePresets } from './CommitteePresets';
 import { useCommitteePanel } from './useCommitteePanel';
 import './CommitteeSelector.css';
 
-const HEIGHT = { max: 480, min: 160 };
+const MAX_HEIGHT = 480;
+const MIN_HEIGHT = 160;
+const GAP = 6;
+/** The top bar moves the window, and takes every press for itself. */
+const TOP_BAR_HEIGHT = 52;
+const MARGIN = 8;
 
 const COMMITTEE_PROVIDER_LABELS: Readonly<Record<string, string>> = {
   anthropic: 'Anthropic',
@@ -40,7 +45,17 @@ export function CommitteeSelector({ anchor, onClose }: CommitteeSelectorProps) {
   const { t } = useLocale();
   const { setCommitteeMode } = useCommitteeStore.getState();
   const { panel, offered } = useCommitteePanel();
-  const menuProps = useFloatingMenu({ anchor, side: 'top', gap: 6, height: HEIGHT, onClose });
+  const menuProps = useFloatingMenu({
+    anchor,
+    side: 'top',
+    gap: GAP,
+    height: { max: maxHeightBeside(anchor), min: MIN_HEIGHT },
+    onClose,
+    onEscape() {
+      onClose();
+      anchor.focus();
+    },
+  });
 
   return createPortal(
     <div
@@ -86,6 +101,13 @@ export function CommitteeSelector({ anchor, onClose }: CommitteeSelectorProps) {
     </div>,
     document.body,
   );
+}
+
+function maxHeightBeside(anchor: HTMLElement): number {
+  const { top, bottom } = anchor.getBoundingClientRect();
+  const roomAbove = top - GAP - TOP_BAR_HEIGHT - MARGIN;
+  const roomBelow = window.innerHeight - bottom - GAP - MARGIN;
+  return Math.min(MAX_HEIGHT, Math.max(MIN_HEIGHT, roomAbove, roomBelow));
 }
 
 function PanelModelRow({ model, panel }: { model: ModelDescriptor; panel: readonly ModelDescriptor[] }) {
