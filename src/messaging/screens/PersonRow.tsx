@@ -20,7 +20,7 @@ export function PersonRow({ actor, isHighlighted, onClick, children }: PersonRow
         {actor.is_you ? t('messages.group.you') : actor.display_name}
       </b>
       <small className="qv-truncate">{actor.handle ? `@${actor.handle}` : t('messages.group.no_handle')}</small>
-      {children ?? <i />}
+      {children || <i />}
     </>
   );
   const className = isHighlighted ? 'qv-person is-highlighted' : 'qv-person';
