@@ -15,7 +15,7 @@ const translations: Record<TranslatedCode, (() => Promise<{ catalogue: Catalogue
   'zh-TW': null,
   ja: null,
   ko: null,
-  ru: null,
+  ru: () => import('./ru/catalogue'),
   fr: null,
   de: () => import('./de/catalogue'),
   es: null,

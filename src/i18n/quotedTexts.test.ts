@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { Catalogue } from './catalogues';
 
-const translations = import.meta.glob<Catalogue>('./*/catalogue.ts', { import: 'catalogue' });
+const translations = import.meta.glob<Catalogue>('./*/catalogue.ts', { eager: true, import: 'catalogue' });
 
 /** Texts whose wording is settled letter for letter, however a translator might put them today. */
 const quotedTexts: Record<string, Catalogue> = {
@@ -65,9 +65,36 @@ const quotedTexts: Record<string, Catalogue> = {
     'messages.reply.jump_to': 'Zur ursprünglichen Nachricht',
     'community.notification.zibbo_title': 'Quorvanel-Antwort ist bereit',
   },
+  ru: {
+    'messages.picker.category.people': 'Эмодзи и люди',
+    'messages.picker.category.nature': 'Животные и природа',
+    'messages.picker.category.foods': 'Еда и напитки',
+    'messages.picker.category.activity': 'Активности',
+    'messages.picker.category.places': 'Путешествия и места',
+    'messages.picker.category.objects': 'Объекты',
+    'messages.picker.category.symbols': 'Символы',
+    'messages.picker.category.flags': 'Флаги',
+    'community.ai.summary_prompt': 'Кратко изложи видимое обсуждение, основные точки согласия и нерешённые вопросы.',
+    'messages.unread_count': 'Непрочитанных сообщений: {count}',
+    'community.likes.count': '{count} отметок «Нравится»',
+    'messages.timeline.jump_to_latest_with_unread': 'Новых сообщений: {count}. Перейти к последнему.',
+    'community.code.show_all': 'Показать все строки: {count}',
+    'community.ai.context_replies': 'Видимое обсуждение · ответов: {count}',
+    'model_profile.meta.context': 'Контекст {size}',
+    'desktop.update.available': 'Доступна версия Quorvanel {version}.',
+    'messages.agent.direct_budget':
+      'На один ответ: до {input} входных токенов, {output} выходных токенов, {seconds} с и {cost}.',
+    'community.notification.reply_reaction_body': '{actor} отреагировал(а) на ваш ответ.',
+    'chat.streaming.thought_for': 'Обдумывал {duration}',
+    'messages.agent.provenance': 'ИИ · {model} · v{version}',
+    'messages.handle.invalid': 'Используйте 5–32 латинские буквы, цифры или подчёркивания, начиная с буквы.',
+    'messages.group.pin.jump': 'Закреплённое сообщение {current} из {total}. Перейти.',
+    'messages.group.pin.action': 'Закрепить сообщение',
+    'messages.reply.jump_to': 'Перейти к исходному сообщению',
+    'community.profile.username_placeholder': 'your_username',
+  },
 };
 
-test.each(Object.entries(quotedTexts))('%s keeps its quoted texts', async (code, quoted) => {
-  const texts = await translations[`./${code}/catalogue.ts`]?.();
-  expect(texts).toMatchObject(quoted);
+test.each(Object.entries(quotedTexts))('%s keeps its quoted texts', (code, quoted) => {
+  expect(translations[`./${code}/catalogue.ts`]).toMatchObject(quoted);
 });

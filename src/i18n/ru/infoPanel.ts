@@ -1,0 +1,3 @@
+export const infoPanel = {
+  'info_panel.no_selection': 'Выберите разговор, чтобы увидеть сведения о нём',
+};

@@ -1,0 +1,18 @@
+export const messagesCompose = {
+  'messages.group.service_message_pinned': '{actor} закрепил(а) сообщение',
+  'messages.group.service_message_unpinned': '{actor} открепил(а) сообщение',
+  'messages.group.pin.region': 'Закреплённые сообщения',
+  'messages.group.pin.title': 'Закреплённое сообщение',
+  'messages.group.pin.media': 'Сообщение с медиафайлом',
+  'messages.group.pin.jump': 'Закреплённое сообщение {current} из {total}. Перейти.',
+  'messages.group.pin.navigation': 'Просмотреть закреплённые сообщения',
+  'messages.group.pin.previous': 'Предыдущее закреплённое сообщение',
+  'messages.group.pin.next': 'Следующее закреплённое сообщение',
+  'messages.group.pin.action': 'Закрепить сообщение',
+  'messages.group.pin.remove': 'Открепить сообщение',
+  'messages.group.pin.pinned': 'Сообщение закреплено.',
+  'messages.group.pin.unpinned': 'Сообщение откреплено.',
+  'messages.group.pin.error': 'Не удалось обновить закреплённое сообщение.',
+  'messages.group.pin.load_failed': 'Не удалось загрузить закреплённые сообщения.',
+  'messages.group.pin.retrying': 'Загружаем закреплённые сообщения…',
+};

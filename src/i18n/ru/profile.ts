@@ -1,0 +1,12 @@
+export const profile = {
+  'profile.menu.settings': 'Параметры',
+  'profile.menu.help': 'Справка и отзывы',
+  'profile.menu.download': 'Скачать',
+  'profile.menu.sign_out': 'Выйти',
+  'profile.logout.title': 'Выход',
+  'profile.logout.message': 'Действительно выйти? Чтобы снова пользоваться аккаунтом, нужно будет войти.',
+  'profile.logout.confirm': 'Выйти',
+  'profile.logout.cancel': 'Отмена',
+  'profile.logout.failed':
+    'Quorvanel не удалось надёжно удалить этот сеанс. Попробуйте выйти ещё раз, прежде чем закрыть приложение.',
+};

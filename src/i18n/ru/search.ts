@@ -1,0 +1,17 @@
+export const search = {
+  'search.placeholder': 'Поиск чатов и заметок…',
+  'search.clear': 'Очистить',
+  'search.clear_all': 'Очистить всё',
+  'search.clear_confirm.title': 'Очистить всю историю поиска?',
+  'search.clear_confirm.cancel': 'Отмена',
+  'search.clear_confirm.confirm': 'Удалить',
+  'search.section.quick_actions': 'Быстрые действия',
+  'search.section.recent': 'Недавние запросы',
+  'search.quick_action.new_chat': 'Новый разговор',
+  'search.quick_action.new_note': 'Новая заметка',
+  'search.quick_action.settings': 'Открыть параметры',
+  'search.no_results.title': 'Ничего не найдено',
+  'search.no_results.subtitle': 'Попробуйте другой запрос или категорию',
+  'search.hint.navigate': 'перемещение',
+  'search.hint.select': 'открыть',
+};

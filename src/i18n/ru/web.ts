@@ -1,0 +1,22 @@
+export const web = {
+  'web.incognito.title': 'Временный чат',
+  'web.incognito.description':
+    'Этот чат не появится в истории, и Zibbo не создаст из него новых воспоминаний. Уже имеющиеся воспоминания действуют.',
+  'web.rail.aria': 'Инструменты разговора',
+  'web.rail.reading': 'Настройки чтения',
+  'web.rail.text_size': 'Размер текста',
+  'web.rail.width': 'Ширина колонки',
+  'web.rail.width_narrow': 'Узкая',
+  'web.rail.width_standard': 'Обычная',
+  'web.rail.width_wide': 'Широкая',
+  'web.rail.to_top': 'К началу',
+  'web.rail.to_bottom': 'К последнему',
+  'web.rail.export_md': 'Экспорт в Markdown',
+  'web.rail.export': 'Экспорт',
+  'web.rail.export_pdf': 'Экспорт в PDF',
+  'web.rail.export_png': 'Экспорт в изображение',
+  'web.rail.exporting': 'Готовим экспорт…',
+  'web.rail.export_failed': 'Не удалось экспортировать',
+  'web.rail.export_too_long': 'Разговор слишком длинный для экспорта в изображение или PDF — используйте Markdown',
+  'web.rail.connect': 'Подключения и источники',
+};
