@@ -31,7 +31,7 @@ test('a newcomer signs up and finds everything again by password; who signs in t
   await signOut();
   await press('Continue with email');
   await submitForm('Sign In');
-  await app.page.getByRole('button', { name: /^cheese/i }).click();
+  await app.page.getByRole('button', { name: /^Which cheese/ }).click();
   await app.page.getByText('Raclette does.').waitFor();
   await signOut();
 
