@@ -9,8 +9,8 @@ export interface WriteQueue<Known> {
   isPending(id: string): boolean;
 }
 
-/** Several times as long as the largest file takes on a busy machine. */
-const WRITE_LIMIT_MS = 20_000;
+/** Far longer than the host takes for one call, even on a busy machine. */
+export const CALL_LIMIT_MS = 20_000;
 
 /**
  * Brings records to the disk, each in the state that its store has when its turn comes: a record that changes while it
@@ -22,6 +22,7 @@ export function createWriteQueue<Known>(
   recordKind: string,
   takeTurn: TaskChain,
   write: (id: string, known: Known) => Promise<unknown>,
+  limitMs = CALL_LIMIT_MS,
 ): WriteQueue<Known> {
   const waiting = new Map<string, Known>();
   const failed = new Map<string, Known>();
@@ -38,7 +39,7 @@ export function createWriteQueue<Known>(
     if (!waiting.has(id)) return;
     const known = waiting.get(id) as Known;
     waiting.delete(id);
-    const attempt = withTimeLimit(write(id, known), WRITE_LIMIT_MS, 'The host does not answer')
+    const attempt = withTimeLimit(write(id, known), limitMs, 'The host does not answer')
       .then(() => {
         failed.delete(id);
       })

@@ -1,12 +1,16 @@
 import { blobToDataUrl } from '../foundation/dataUrl';
 import type { Attachment } from '../foundation/records/attachment';
+import { withTimeLimit } from '../foundation/withTimeLimit';
 import { createTaskChain } from '../persistence/createTaskChain';
 import { dbService } from '../persistence/dbService';
-import { createWriteQueue } from './createWriteQueue';
+import { CALL_LIMIT_MS, createWriteQueue } from './createWriteQueue';
 import { isWebAddress } from './rows/messageToServerRow';
 
 /** Small enough to let other writes pass in between. Texts in base64 can be put together only from multiples of three bytes. */
 const PART_LENGTH = 3 * 128 * 1024;
+
+/** A file goes in many calls, each of which has its own limit. */
+const FILE_LIMIT_MS = 3_600_000;
 
 interface FileOfMessage {
   messageId: string;
@@ -27,13 +31,16 @@ export function persistFiles(messageId: string, attachments: readonly Attachment
   }
 }
 
-const fileQueue = createWriteQueue<FileOfMessage>('file', createTaskChain(), async (_, { messageId, attachment }) => {
+const fileQueue = createWriteQueue<FileOfMessage>('file', createTaskChain(), storeFile, FILE_LIMIT_MS);
+
+async function storeFile(_: string, { messageId, attachment }: FileOfMessage): Promise<void> {
   let index = 0;
   for await (const part of readParts(attachment)) {
-    await dbService.messages.storeFilePart({ messageId, fileId: attachment.id, index, ...part });
+    const stored = dbService.messages.storeFilePart({ messageId, fileId: attachment.id, index, ...part });
+    await withTimeLimit(stored, CALL_LIMIT_MS, 'The host does not answer');
     index++;
   }
-});
+}
 
 /** The content as a `data:` address, piece by piece. */
 async function* readParts({ url, fileName }: Attachment): AsyncGenerator<{ text: string; isLast: boolean }> {
