@@ -8,6 +8,7 @@ import { ModelPickerSectionHeader } from './ModelPickerSectionHeader';
 import { ModelPickerView } from './ModelPickerView';
 import { listPickerModels } from './modelPickerLists';
 import { type ModelRowHover, useModelTooltip } from './useModelTooltip';
+import '../popup/popup.css';
 import './ModelPicker.css';
 
 type View = 'main' | 'myModels' | 'cloud';

@@ -18,7 +18,7 @@ export function ModelPickerView({ label, onBack, children }: ModelPickerViewProp
     (heightPx) => void bridge?.invoke('model-dropdown:resize', window.innerWidth, heightPx),
   );
   return (
-    <div {...menuProps} className="qv-model-window" role="dialog" aria-label={label}>
+    <div {...menuProps} className="qv-popup qv-model-window" role="dialog" aria-label={label}>
       <div ref={list} className="qv-model-window-list">
         {children}
       </div>

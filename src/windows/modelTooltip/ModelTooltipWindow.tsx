@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react';
 import { tokenizeModelDescription } from '../../render/message/modelDescription';
 import { useWindowHeight } from '../popup/useWindowHeight';
+import '../popup/popup.css';
 import './ModelTooltipWindow.css';
 
 /** What the model is good for whose row the pointer rests on. */
@@ -22,17 +23,18 @@ function ModelTooltip({ description }: { description: string }) {
   const box = useWindowHeight<HTMLDivElement>((heightPx) => void bridge?.invoke('model-tooltip:resize', heightPx));
   return (
     <div
-      ref={box}
-      className="qv-model-tip"
+      className="qv-popup"
       role="tooltip"
       onMouseEnter={() => bridge?.invoke('model-tooltip:cancel-hide')}
       onMouseLeave={() => bridge?.invoke('model-tooltip:start-hide')}
     >
-      {tokenizeModelDescription(description).map((token, index) =>
-        // The links only say what they would lead to: the window is gone before anybody could follow them.
-        // biome-ignore lint/suspicious/noArrayIndexKey: the parts of one text
-        token.type === 'text' ? token.value : <em key={index}>{token.text}</em>,
-      )}
+      <div ref={box} className="qv-model-tip">
+        {tokenizeModelDescription(description).map((token, index) =>
+          // The links look like those of the main window, but a popup opens nothing.
+          // biome-ignore lint/suspicious/noArrayIndexKey: the parts of one text
+          token.type === 'text' ? token.value : <em key={index}>{token.text}</em>,
+        )}
+      </div>
     </div>
   );
 }

@@ -11,6 +11,7 @@ import { ThinkingAnimation } from './ThinkingAnimation';
 import { useModelPickerButton } from './useModelPickerButton';
 import { useQuickAskModel } from './useQuickAskModel';
 import '../../composer/SendButton.css';
+import '../popup/popup.css';
 import './QuickAskWindow.css';
 
 /** One question to a model. The main window sends it, and shows the answer. */
@@ -22,7 +23,7 @@ export function QuickAskWindow() {
   const [screenshots, setScreenshots] = useState<QuickAskScreenshot[]>([]);
   const field = useRef<HTMLTextAreaElement>(null);
   const bridge = window.desktopBridge;
-  const card = useWindowHeight<HTMLElement>((heightPx) => void bridge?.invoke('quick-ask:resize', heightPx));
+  const card = useWindowHeight<HTMLDivElement>((heightPx) => void bridge?.invoke('quick-ask:resize', heightPx));
   useEscapeKey(() => void bridge?.invoke('quick-ask:hide'));
   const pickerButtonProps = useModelPickerButton(model?.id ?? '');
   const question = text.trim();
@@ -71,58 +72,60 @@ export function QuickAskWindow() {
   }
 
   return (
-    <main ref={card} className="qv-quick-ask">
-      <div className="qv-quick-ask-line">
-        <ThinkingAnimation />
-        <div className="qv-quick-ask-question">
-          {screenshots.length > 0 && (
-            <ScreenshotStrip
-              screenshots={screenshots}
-              onRemove={(removed) => setScreenshots(screenshots.filter((it) => it !== removed))}
+    <main className="qv-popup qv-quick-ask">
+      <div ref={card} className="qv-quick-ask-card">
+        <div className="qv-quick-ask-line">
+          <ThinkingAnimation />
+          <div className="qv-quick-ask-question">
+            {screenshots.length > 0 && (
+              <ScreenshotStrip
+                screenshots={screenshots}
+                onRemove={(removed) => setScreenshots(screenshots.filter((it) => it !== removed))}
+              />
+            )}
+            <textarea
+              ref={field}
+              className="qv-quick-ask-text"
+              dir="auto"
+              rows={1}
+              aria-label={t('quick_ask.placeholder')}
+              placeholder={t('quick_ask.placeholder')}
+              value={text}
+              onChange={(event) => setText(event.target.value)}
+              onKeyDown={onKeyDown}
             />
-          )}
-          <textarea
-            ref={field}
-            className="qv-quick-ask-text"
-            dir="auto"
-            rows={1}
-            aria-label={t('quick_ask.placeholder')}
-            placeholder={t('quick_ask.placeholder')}
-            value={text}
-            onChange={(event) => setText(event.target.value)}
-            onKeyDown={onKeyDown}
-          />
+          </div>
         </div>
-      </div>
-      <div className="qv-quick-ask-tools">
-        <button type="button" className="qv-chip" title={t('model_selector.switch_model')} {...pickerButtonProps}>
-          {model && <ProviderIcon provider={model.provider} size={16} />}
-          <span className="qv-truncate">{model?.displayName}</span>
-          <AppIcon name="chevronDown" size={13} />
-        </button>
-        <button type="button" className="qv-chip" aria-haspopup="menu" onClick={chooseTarget}>
-          {target === 'new' ? t('quick_ask.new_chat') : t('quick_ask.send_to_chat')}
-          <AppIcon name="chevronDown" size={13} />
-        </button>
-        <button
-          type="button"
-          className="qv-icon-button"
-          title={t('quick_ask.screenshot')}
-          aria-label={t('quick_ask.screenshot')}
-          onClick={addScreenshot}
-        >
-          <AppIcon name="scissors" />
-        </button>
-        <button
-          type="button"
-          className="qv-send-button"
-          title={t('quick_ask.send')}
-          aria-label={t('quick_ask.send')}
-          disabled={!question}
-          onClick={send}
-        >
-          <AppIcon name="arrowUp" strokeWidth={2} />
-        </button>
+        <div className="qv-quick-ask-tools">
+          <button type="button" className="qv-chip" title={t('model_selector.switch_model')} {...pickerButtonProps}>
+            {model && <ProviderIcon provider={model.provider} size={16} />}
+            <span className="qv-truncate">{model?.displayName}</span>
+            <AppIcon name="chevronDown" size={13} />
+          </button>
+          <button type="button" className="qv-chip" aria-haspopup="menu" onClick={chooseTarget}>
+            {target === 'new' ? t('quick_ask.new_chat') : t('quick_ask.send_to_chat')}
+            <AppIcon name="chevronDown" size={13} />
+          </button>
+          <button
+            type="button"
+            className="qv-icon-button"
+            title={t('quick_ask.screenshot')}
+            aria-label={t('quick_ask.screenshot')}
+            onClick={addScreenshot}
+          >
+            <AppIcon name="scissors" />
+          </button>
+          <button
+            type="button"
+            className="qv-send-button"
+            title={t('quick_ask.send')}
+            aria-label={t('quick_ask.send')}
+            disabled={!question}
+            onClick={send}
+          >
+            <AppIcon name="arrowUp" strokeWidth={2} />
+          </button>
+        </div>
       </div>
     </main>
   );
