@@ -121,7 +121,7 @@ export class AppBrowser {
   async stop(): Promise<void> {
     this.#isStopping = true;
     await this.process.quit();
-    this.options.system.close();
+    await this.options.system.close();
   }
 
   async #open(window: BrowserWindow, options: WindowOptions): Promise<void> {

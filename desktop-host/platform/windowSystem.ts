@@ -30,7 +30,7 @@ export interface WindowSystem {
   /** Calls the listener when displays or their work areas may have changed. */
   onScreenChange(listener: () => void): void;
 
-  close(): void;
+  close(): void | Promise<void>;
 }
 
 export interface AdoptedWindow {

@@ -126,8 +126,8 @@ declare module 'x11' {
     ): void;
     /** Whether what this client has made goes with its connection; 2: the display keeps it for now. */
     SetCloseDownMode(mode: 2): void;
-    /** 0: all that the display has kept in this way. */
-    KillClient(resource: 0): void;
+    /** Ends the client that has made the resource, or takes away all that the display has kept of it. */
+    KillClient(resource: number): void;
     PutImage(
       format: 2,
       window: number,

@@ -1,10 +1,11 @@
 import type { IconPixels } from './decodeIcon';
 import { PictureWindow } from './desktop/pictureWindow';
 import { roundedParts } from './desktop/roundedParts';
-import { leaveStandIn, removeStandIns } from './desktop/standIn';
+import { leaveStandIn } from './desktop/standIn';
 import type { PageTarget } from './pageTargets';
 import type { Rectangle, WindowOptions } from './platform';
 import type { NativeWindow, WindowState } from './windowSystem';
+import type { X11WindowSystem } from './x11WindowSystem';
 import { INPUT_SHAPE, OUTER_SHAPE, type ShapeKind, type StateName, scaled, type XDisplay } from './xDisplay';
 
 /** A place on no display. */
@@ -19,8 +20,8 @@ const STATES: Record<WindowState, StateName[]> = {
 const POPUP_STATES: StateName[] = ['_NET_WM_STATE_ABOVE', '_NET_WM_STATE_SKIP_PAGER', '_NET_WM_STATE_SKIP_TASKBAR'];
 /** Place and state change in several steps; in between they don't fit together. */
 const SETTLE_MS = 50;
-/** Until the desktop has brought a new window to the front. */
-const APPEARANCE_MS = 150;
+/** Until the browser has drawn the page into a window that has just appeared. */
+const DRAWING_MS = 300;
 
 export class X11Window implements NativeWindow {
   /** Unmanaged and off the screen, as every window is until it is first shown. */
@@ -45,7 +46,7 @@ export class X11Window implements NativeWindow {
   #reportFocus: (isFocused: boolean) => void = () => {};
 
   constructor(
-    private readonly system: { readonly scaleFactor: number },
+    private readonly system: Pick<X11WindowSystem, 'scaleFactor' | 'hasStandIn' | 'removeStandIn'>,
     private readonly display: XDisplay,
     readonly id: number,
   ) {
@@ -67,6 +68,15 @@ export class X11Window implements NativeWindow {
   }
 
   show(): void {
+    if (!this.#isMapped && this.#kind === 'normal' && this.system.hasStandIn) {
+      // Without the focus it appears below the stand-in, which thus covers it while it is still empty.
+      this.showInactive();
+      setTimeout(() => {
+        this.focus();
+        this.system.removeStandIn();
+      }, DRAWING_MS);
+      return;
+    }
     if (!this.#isMapped) this.#appear();
     this.focus();
   }
@@ -230,7 +240,6 @@ export class X11Window implements NativeWindow {
       const isPlaced = bounds.x !== undefined;
       display.setSizeHints(id, { isPlaced, ...scaled(this.#minSize, this.system.scaleFactor) });
       display.setStates(id, states);
-      setTimeout(() => removeStandIns(display), APPEARANCE_MS);
     } else {
       this.#prepareSize();
       display.setFrameless(id);

@@ -1,4 +1,5 @@
 import type { BrowserProcess } from './browserProcess';
+import { findStandIn, removeStandIn } from './desktop/standIn';
 import { x11Flags } from './launchBrowser.mjs';
 import type { PageTarget } from './pageTargets';
 import type { AdoptedWindow, NativeWindow, WindowSystem } from './windowSystem';
@@ -18,6 +19,8 @@ export class X11WindowSystem implements WindowSystem {
   /** New windows that haven't said yet whose they are. */
   readonly #newcomers = new Set<number>();
   readonly #windows = new Map<number, X11Window>();
+  /** What the app looked like before it was started again still stands on the screen. */
+  hasStandIn = false;
   #screenListener = () => {};
   private display!: XDisplay;
 
@@ -60,6 +63,7 @@ export class X11WindowSystem implements WindowSystem {
           break;
       }
     });
+    this.hasStandIn = (await findStandIn(display)) !== 0;
     // On a busy machine the first window of the browser can be there already.
     for (const id of await display.windows()) this.#meet(id);
   }
@@ -88,7 +92,13 @@ export class X11WindowSystem implements WindowSystem {
     this.#screenListener = listener;
   }
 
-  close(): void {
+  async removeStandIn(): Promise<void> {
+    if (this.hasStandIn) await removeStandIn(this.display);
+    this.hasStandIn = false;
+  }
+
+  async close(): Promise<void> {
+    await this.removeStandIn();
     this.display.close();
   }
 

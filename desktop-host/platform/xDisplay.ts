@@ -27,6 +27,7 @@ const ATOMS = [
   '_NET_WM_USER_TIME',
   '_NET_WM_WINDOW_OPACITY',
   '_NET_WORKAREA',
+  '_QUORVANEL_STAND_IN',
   'WM_CHANGE_STATE',
   'WM_WINDOW_ROLE',
 ] as const;
@@ -121,6 +122,10 @@ export class XDisplay {
       ({ data }) => data,
       () => Buffer.alloc(0),
     );
+  }
+
+  setNumber(window: number, name: AtomName, value: number): void {
+    this.#setProperty(window, name, 'CARDINAL', [value]);
   }
 
   /** Gives one window a text of another, such as its title. */

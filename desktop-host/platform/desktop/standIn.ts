@@ -2,7 +2,6 @@ import type { IconPixels } from '../decodeIcon';
 import { reply, type StateName, XDisplay } from '../xDisplay';
 
 const RETAIN_TEMPORARY = 2;
-const ALL_TEMPORARY = 0;
 const INCLUDE_INFERIORS = 1;
 const TRUE_COLOUR = 4;
 const TEXTS = ['WM_CLASS', 'WM_NAME', '_NET_WM_NAME'] as const;
@@ -15,7 +14,7 @@ export interface StandInOptions {
 
 /**
  * Puts a window with a picture of another one into its place, which goes on standing there while the app restarts. It
- * belongs to no process: the display keeps it until `removeStandIns`, or until the user closes it.
+ * belongs to no process: the display keeps it until `removeStandIn`, or until the user closes it.
  */
 export async function leaveStandIn(original: number, { states, icon }: StandInOptions): Promise<void> {
   const display = await XDisplay.connect();
@@ -55,10 +54,25 @@ export async function leaveStandIn(original: number, { states, icon }: StandInOp
   display.map(window);
   const limit = new Promise((resolve) => setTimeout(resolve, APPEARANCE_LIMIT_MS).unref());
   await Promise.race([appeared, limit]);
+  for (const place of [root, window]) display.setNumber(place, '_QUORVANEL_STAND_IN', window);
+  // An answer means that the display has everything.
+  await display.area(window);
   display.close();
 }
 
-/** Hardly any other program lets the display keep something in this way. */
-export function removeStandIns({ client }: XDisplay): void {
-  client.KillClient(ALL_TEMPORARY);
+/** The one that the app has left before it was started again; 0: none. */
+export async function findStandIn(display: XDisplay): Promise<number> {
+  const standIn = await readMark(display, display.root);
+  // The user may have closed it, and its number may belong to the window of another program now.
+  return standIn && (await readMark(display, standIn)) === standIn ? standIn : 0;
+}
+
+export async function removeStandIn(display: XDisplay): Promise<void> {
+  const standIn = await findStandIn(display);
+  if (standIn) display.client.KillClient(standIn);
+}
+
+async function readMark(display: XDisplay, window: number): Promise<number> {
+  const property = await display.property(window, '_QUORVANEL_STAND_IN');
+  return property.length > 0 ? property.readUInt32LE(0) : 0;
 }

@@ -9,6 +9,7 @@ import { startPlatform } from '../startPlatform';
 import { XDisplay } from '../xDisplay';
 import { KeyGrabs } from './keyGrabs';
 import { decodePng } from './png';
+import { removeStandIn } from './standIn';
 
 const PAGE = `<!doctype html><title>page</title><style>
   html { app-region: drag }
@@ -159,7 +160,7 @@ test.each([
   popup.close();
 });
 
-test('a window seems to stay while the app restarts, until the next one is there', async () => {
+test('a window seems to stay while the app restarts, until the next start has no more need of it', async () => {
   const place = { x: 300, y: 250, width: 300, height: 200 };
   const before = (await openWindow('red', place)) as BrowserWindow;
   before.show();
@@ -170,11 +171,10 @@ test('a window seems to stay while the app restarts, until the next one is there
   await closed;
   expect(await colourAt(450, 350)).toBe('red');
 
-  const after = await openWindow('lime', place);
-  after.show();
-  await until(async () => expect(await colourAt(450, 350)).toBe('lime'));
-  after.close();
+  const display = await XDisplay.connect();
+  await removeStandIn(display);
   await until(async () => expect(await colourAt(450, 350)).toBe('blue'));
+  display.close();
 });
 
 async function openWindow(colour: string, options: Omit<WindowOptions, 'bridge'>): Promise<AppWindow> {
