@@ -16,7 +16,7 @@ const translations: Record<TranslatedCode, (() => Promise<{ catalogue: Catalogue
   ja: null,
   ko: null,
   ru: () => import('./ru/catalogue'),
-  fr: null,
+  fr: () => import('./fr/catalogue'),
   de: () => import('./de/catalogue'),
   es: null,
 };

@@ -1,0 +1,3 @@
+export const infoPanel = {
+  'info_panel.no_selection': 'Sélectionnez une conversation pour voir ses détails',
+};

@@ -1,0 +1,18 @@
+export const messagesCompose = {
+  'messages.group.service_message_pinned': '{actor} a épinglé un message',
+  'messages.group.service_message_unpinned': '{actor} a désépinglé un message',
+  'messages.group.pin.region': 'Messages épinglés',
+  'messages.group.pin.title': 'Message épinglé',
+  'messages.group.pin.media': 'Message multimédia',
+  'messages.group.pin.jump': 'Message épinglé {current} sur {total}. Accéder au message.',
+  'messages.group.pin.navigation': 'Parcourir les messages épinglés',
+  'messages.group.pin.previous': 'Message épinglé précédent',
+  'messages.group.pin.next': 'Message épinglé suivant',
+  'messages.group.pin.action': 'Épingler le message',
+  'messages.group.pin.remove': 'Désépingler le message',
+  'messages.group.pin.pinned': 'Message épinglé.',
+  'messages.group.pin.unpinned': 'Message désépinglé.',
+  'messages.group.pin.error': 'Impossible de mettre à jour le message épinglé.',
+  'messages.group.pin.load_failed': 'Impossible de charger les messages épinglés.',
+  'messages.group.pin.retrying': 'Chargement des messages épinglés…',
+};

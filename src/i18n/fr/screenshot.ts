@@ -1,0 +1,14 @@
+export const screenshot = {
+  'screenshot.hint': 'Faites glisser pour sélectionner une zone · Échap pour annuler',
+  'screenshot.confirm': 'Confirmer',
+  'screenshot.cancel': 'Annuler',
+  'screenshot.tool.rectangle': 'Rectangle',
+  'screenshot.tool.text': 'Texte',
+  'screenshot.tool.undo': 'Annuler',
+  'screenshot.tool.redo': 'Rétablir',
+  'screenshot.tool.download': 'Enregistrer dans un fichier',
+  'screenshot.tool.cancel': 'Annuler',
+  'screenshot.tool.confirm': 'Confirmer',
+  'screenshot.loupe.copy_color_hint': '{shortcut} pour copier la couleur',
+  'screenshot.loupe.copied': 'Couleur copiée',
+};

@@ -1,0 +1,17 @@
+export const search = {
+  'search.placeholder': 'Rechercher conversations et notes…',
+  'search.clear': 'Effacer',
+  'search.clear_all': 'Tout effacer',
+  'search.clear_confirm.title': 'Effacer tout l’historique de recherche ?',
+  'search.clear_confirm.cancel': 'Annuler',
+  'search.clear_confirm.confirm': 'Supprimer',
+  'search.section.quick_actions': 'Actions rapides',
+  'search.section.recent': 'Recherches récentes',
+  'search.quick_action.new_chat': 'Nouvelle conversation',
+  'search.quick_action.new_note': 'Nouvelle note',
+  'search.quick_action.settings': 'Ouvrir les paramètres',
+  'search.no_results.title': 'Aucun résultat',
+  'search.no_results.subtitle': 'Essayez un autre terme ou une autre catégorie',
+  'search.hint.navigate': 'naviguer',
+  'search.hint.select': 'ouvrir',
+};
