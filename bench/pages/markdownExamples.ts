@@ -21,6 +21,8 @@ const UNWANTED = [
   ...[134, 380],
   // What stands below an item without indentation is no part of it.
   ...[290, 293],
+  // Text below a title in an item is a paragraph.
+  300,
   // Two spaces are enough within a numbered step, and a space that does not break is one.
   ...[297, 353],
   // A paragraph that would be empty.

@@ -74,7 +74,8 @@ function renderItem({ blocks }: ListItem, isLoose: boolean, context: BlockContex
       const text = renderParagraph(block, block.text.slice(box[0].length), context);
       return `<input type="checkbox" disabled${box[1] === ' ' ? '' : ' checked'}><span>${text}</span>`;
     }
-    return isLoose ? renderBlock(block, context) : renderParagraph(block, block.text, context);
+    // Text below code or a formula needs its distance.
+    return isLoose || block !== first ? renderBlock(block, context) : renderParagraph(block, block.text, context);
   });
   return `${box ? TASK_ITEM : '<li>'}${html.join('')}</li>`;
 }

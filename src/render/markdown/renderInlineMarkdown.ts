@@ -270,10 +270,7 @@ class InlineRenderer {
     const next = index + 1;
     if (this.#text[next] === '(') {
       const target = readLinkTarget(this.#text, next + 1);
-      // Right behind a name, brackets are a place in a list, and what follows is a call: `handlers[type](event.data)`.
-      const isCall = bracket.kind === '[' && /[\w)\]]/.test(this.#text.charAt(bracket.start - 2));
-      const isLink = isCall ? isAllowedLinkUrl : looksLikeAddress;
-      if (target && (target.title !== null || isLink(target.address))) return target;
+      if (target && (target.title !== null || this.#canLeadTo(target.address, bracket))) return target;
     }
     const { definitions } = this.#context;
     if (definitions.size === 0 || index - bracket.start > LONGEST_LABEL) return null;
@@ -281,6 +278,12 @@ class InlineRenderer {
     const label = reference?.[1] || this.#text.slice(bracket.start, index);
     const definition = definitions.get(linkLabel(label));
     return definition ? { ...definition, end: next + (reference?.[0].length ?? 0) } : null;
+  }
+
+  #canLeadTo(address: string, { kind, start }: Bracket): boolean {
+    // Right behind a name, brackets are a place in a list, and what follows is a call: `handlers[type](event.data)`.
+    const isCall = kind === '[' && /[\w)\]]/.test(this.#text.charAt(start - 2));
+    return isCall ? isAllowedLinkUrl(address) : looksLikeAddress(address);
   }
 
   #renderTarget(bracket: Bracket, source: string, { address, title }: LinkTarget): string {
@@ -308,7 +311,7 @@ class InlineRenderer {
     const isAtEnd = next === text.length;
     if (!isAtEnd && (text[next] !== '(' || !isTargetUnfinished(text, next + 1))) return null;
     const address = text.slice(next + 1).trim();
-    const isAddress = !isAtEnd && (looksLikeAddress(address) || UNFINISHED_ADDRESS.test(address));
+    const isAddress = !isAtEnd && (this.#canLeadTo(address, bracket) || UNFINISHED_ADDRESS.test(address));
     if (bracket.kind === '![' || CITATION.test(text.slice(bracket.start, next - 1))) {
       this.#takePieces(bracket);
     } else if (isAddress) {

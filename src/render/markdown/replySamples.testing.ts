@@ -103,6 +103,6 @@ export const REPLY_SAMPLES: ReplySample[] = [
   {
     what: 'formulas in lists and in the middle of a sentence',
     text: '1. Let:\n   $$\n   a\n   - b\n   $$\n2. Then \\[ c^2 \\], so\n\n$$ is the number of the process.',
-    html: '<ol><li>Let:<div>{a\n- b}</div></li><li>Then<div>{c^2,}</div>so</li></ol><p>$$ is the number of the process.</p>',
+    html: '<ol><li>Let:<div>{a\n- b}</div></li><li>Then<div>{c^2,}</div><p>so</p></li></ol><p>$$ is the number of the process.</p>',
   },
 ];

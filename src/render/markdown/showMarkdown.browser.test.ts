@@ -84,6 +84,9 @@ test('what is on the page never shrinks while a text grows and when it is finish
   const code = (lineCount: number) => `\`\`\`js\n${'let a;\n'.repeat(lineCount)}\`\`\``;
   const finished = completeMarkdownOptions({ richLinks: true });
   container.style.width = '330px';
+  // Formulas have other sizes before their letters have loaded.
+  show(REPLY_SAMPLES.map((sample) => sample.text).join('\n\n'));
+  await document.fonts.ready;
   const shrunk: string[] = [];
   for (const text of [...REPLY_SAMPLES.map((sample) => sample.text), `${code(15)}\n\n${code(16)}`]) {
     container.replaceChildren();

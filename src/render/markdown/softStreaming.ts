@@ -87,7 +87,8 @@ function wrapFragments(
       pieces.push(span);
       position = to;
     }
-    if (pieces.length > 0) {
+    // Another element within a formula would move its signs.
+    if (pieces.length > 0 && !text.parentElement?.closest('.katex')) {
       if (position < data.length) pieces.push(data.slice(position));
       text.replaceWith(...pieces);
       hasWrapped = true;
