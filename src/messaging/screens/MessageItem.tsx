@@ -69,7 +69,9 @@ export const MessageItem = memo(function MessageItem({ row, delivery, isTabStop,
       {!isOwn && isFirst && <ActorAvatar actor={sender} size={28} />}
       {!isOwn && isFirst && message && (
         <header>
-          <b dir="auto">{sender.display_name}</b>
+          <b className="qv-im-sender" dir="auto">
+            {sender.display_name}
+          </b>
           <time dateTime={message.created_at}>{formatTime(message.created_at)}</time>
         </header>
       )}

@@ -21,6 +21,7 @@ export function PinsBar({ conversationId, onJump }: { conversationId: string; on
     <section className="qv-im-pins" aria-label={t('messages.group.pin.region')}>
       <button
         type="button"
+        className="qv-im-pin-jump"
         aria-label={t('messages.group.pin.jump', { current: shown + 1, total: count })}
         onClick={() => {
           onJump(message.id);
