@@ -3,6 +3,7 @@ import type { ModelDescriptor } from '../../foundation/records/model';
 import { useLocale } from '../../i18n/localeStore';
 import { AppIcon, type AppIconName } from '../../shell/kit/AppIcon';
 import { usePopupSession } from '../popup/popupSession';
+import { useWindowTitle } from '../popup/useWindowTitle';
 import { ModelPickerRow } from './ModelPickerRow';
 import { ModelPickerSectionHeader } from './ModelPickerSectionHeader';
 import { ModelPickerView } from './ModelPickerView';
@@ -16,6 +17,7 @@ type View = 'main' | 'myModels' | 'cloud';
 export function ModelPicker({ currentModelId }: { currentModelId: string }) {
   const { t } = useLocale();
   const { quickAccess, myModels, moreCloudModels } = listPickerModels(usePopupSession());
+  useWindowTitle(t('model_selector.current_model'));
   const [view, setView] = useState<View>('main');
   const { hoverOf, hideTooltip } = useModelTooltip();
 

@@ -5,6 +5,7 @@ import { useLocale } from '../../i18n/localeStore';
 import { AppIcon } from '../../shell/kit/AppIcon';
 import { useEscapeKey } from '../../shell/kit/useEscapeKey';
 import { useWindowHeight } from '../popup/useWindowHeight';
+import { useWindowTitle } from '../popup/useWindowTitle';
 import { captureScreenshot, type QuickAskScreenshot } from './captureScreenshot';
 import { ScreenshotStrip } from './ScreenshotStrip';
 import { ThinkingAnimation } from './ThinkingAnimation';
@@ -24,6 +25,7 @@ export function QuickAskWindow() {
   const field = useRef<HTMLTextAreaElement>(null);
   const bridge = window.desktopBridge;
   const card = useWindowHeight<HTMLDivElement>((heightPx) => void bridge?.invoke('quick-ask:resize', heightPx));
+  useWindowTitle(t('shortcuts.quick_ask'));
   useEscapeKey(() => void bridge?.invoke('quick-ask:hide'));
   const pickerButtonProps = useModelPickerButton(model?.id ?? '');
   const question = text.trim();
