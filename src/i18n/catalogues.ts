@@ -18,7 +18,7 @@ const translations: Record<TranslatedCode, (() => Promise<{ catalogue: Catalogue
   ru: () => import('./ru/catalogue'),
   fr: () => import('./fr/catalogue'),
   de: () => import('./de/catalogue'),
-  es: null,
+  es: () => import('./es/catalogue'),
 };
 
 const english: Catalogue = EN_TRANSLATIONS;

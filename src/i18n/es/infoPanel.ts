@@ -1,0 +1,3 @@
+export const infoPanel = {
+  'info_panel.no_selection': 'Selecciona una conversación para ver sus detalles',
+};

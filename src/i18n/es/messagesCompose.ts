@@ -1,0 +1,18 @@
+export const messagesCompose = {
+  'messages.group.service_message_pinned': '{actor} fijó un mensaje',
+  'messages.group.service_message_unpinned': '{actor} dejó de fijar un mensaje',
+  'messages.group.pin.region': 'Mensajes fijados',
+  'messages.group.pin.title': 'Mensaje fijado',
+  'messages.group.pin.media': 'Mensaje multimedia',
+  'messages.group.pin.jump': 'Mensaje fijado {current} de {total}. Ir al mensaje.',
+  'messages.group.pin.navigation': 'Recorrer los mensajes fijados',
+  'messages.group.pin.previous': 'Mensaje fijado anterior',
+  'messages.group.pin.next': 'Mensaje fijado siguiente',
+  'messages.group.pin.action': 'Fijar mensaje',
+  'messages.group.pin.remove': 'Dejar de fijar',
+  'messages.group.pin.pinned': 'Mensaje fijado.',
+  'messages.group.pin.unpinned': 'Mensaje ya no está fijado.',
+  'messages.group.pin.error': 'No se pudo actualizar el mensaje fijado.',
+  'messages.group.pin.load_failed': 'No se pudieron cargar los mensajes fijados.',
+  'messages.group.pin.retrying': 'Cargando mensajes fijados…',
+};

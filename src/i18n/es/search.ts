@@ -1,0 +1,17 @@
+export const search = {
+  'search.placeholder': 'Buscar chats y notas…',
+  'search.clear': 'Borrar',
+  'search.clear_all': 'Borrar todo',
+  'search.clear_confirm.title': '¿Borrar todo el historial de búsqueda?',
+  'search.clear_confirm.cancel': 'Cancelar',
+  'search.clear_confirm.confirm': 'Eliminar',
+  'search.section.quick_actions': 'Acciones rápidas',
+  'search.section.recent': 'Búsquedas recientes',
+  'search.quick_action.new_chat': 'Nueva conversación',
+  'search.quick_action.new_note': 'Nueva nota',
+  'search.quick_action.settings': 'Abrir Configuración',
+  'search.no_results.title': 'No hay resultados',
+  'search.no_results.subtitle': 'Prueba con otro término o categoría',
+  'search.hint.navigate': 'navegar',
+  'search.hint.select': 'abrir',
+};

@@ -1,0 +1,22 @@
+export const web = {
+  'web.incognito.title': 'Chat temporal',
+  'web.incognito.description':
+    'Este chat no aparecerá en tu historial y Zibbo no creará recuerdos nuevos a partir de él. Tus recuerdos existentes se siguen usando.',
+  'web.rail.aria': 'Herramientas de la conversación',
+  'web.rail.reading': 'Preferencias de lectura',
+  'web.rail.text_size': 'Tamaño del texto',
+  'web.rail.width': 'Ancho de columna',
+  'web.rail.width_narrow': 'Estrecho',
+  'web.rail.width_standard': 'Estándar',
+  'web.rail.width_wide': 'Ancho',
+  'web.rail.to_top': 'Volver al principio',
+  'web.rail.to_bottom': 'Ir al más reciente',
+  'web.rail.export_md': 'Exportar como Markdown',
+  'web.rail.export': 'Exportar',
+  'web.rail.export_pdf': 'Exportar como PDF',
+  'web.rail.export_png': 'Exportar como imagen',
+  'web.rail.exporting': 'Preparando la exportación…',
+  'web.rail.export_failed': 'Error al exportar',
+  'web.rail.export_too_long': 'Esta conversación es demasiado larga para exportarla como imagen o PDF: usa Markdown',
+  'web.rail.connect': 'Conexiones y fuentes',
+};
