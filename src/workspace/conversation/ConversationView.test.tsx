@@ -232,6 +232,18 @@ test('a question stands near the top while its answer grows, and nothing moves w
   expect(Math.abs(topOf('And now?') - top)).toBeLessThanOrEqual(1);
 });
 
+test('a screen reader hears who speaks, and once that a reply is finished', async () => {
+  load('short', turns('short', 1));
+  await open('short');
+  const reply = ask('short');
+  await reply.write(1);
+  await expect.element(page.getByRole('article', { name: 'You' }).last()).toHaveTextContent('One more?');
+  const status = page.getByText('Reply complete');
+  await expect.element(status).not.toBeInTheDocument();
+  await reply.end();
+  await expect.element(status).toHaveRole('status');
+});
+
 test('an earlier reply that is written anew keeps the reader where it is', async () => {
   const messages = turns('long', 20, 20, 20);
   load('long', messages);

@@ -44,6 +44,22 @@ test('whoever starts to type writes a message, but not below a menu or another s
   }
 });
 
+test('what is written on the home page grows downwards', async () => {
+  await render(
+    <div style={{ height: 700 }}>
+      <WelcomeScreen />
+    </div>,
+  );
+  const topOf = (element: Element) => element.getBoundingClientRect().top;
+  const greeting = page.getByRole('heading').element();
+  const field = page.getByRole('textbox').element();
+  const before = [topOf(greeting), topOf(field)];
+  const { height } = field.getBoundingClientRect();
+  await userEvent.keyboard('a{Shift>}{Enter}{Enter}{Enter}{Enter}{/Shift}b');
+  await expect.poll(() => field.getBoundingClientRect().height).toBeGreaterThan(height);
+  expect([topOf(greeting), topOf(field)]).toEqual(before);
+});
+
 test('an empty chat waits for its first words', async () => {
   await render(<BlankChatView />);
   await expect.element(page.getByRole('textbox')).toHaveFocus();
