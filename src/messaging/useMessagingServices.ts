@@ -8,6 +8,7 @@ import { useAppAreaStore } from '../shell/appAreaStore';
 import { useImAgentStore } from './agents/agentStore';
 import { registerAgents } from './agents/registerAgents';
 import { useCommunityStore, watchCommunityAccount } from './community/communityStore';
+import { linkCommunityPlace } from './community/screens/communityScreen';
 import { useImStore } from './imStore';
 import { imSyncScheduler } from './realtime/imSyncScheduler';
 import { RealtimeDispatcher } from './realtime/realtimeDispatcher';
@@ -23,7 +24,7 @@ export function useMessagingServices(): void {
   );
   const messagesOwnerId = useMessagesAvailable() ? accountId : null;
   useEffect(() => {
-    const watches = [watchImAccount(), registerAgents(), watchCommunityAccount()];
+    const watches = [watchImAccount(), registerAgents(), watchCommunityAccount(), linkCommunityPlace()];
     const onNewDirect = () => openDialog('direct');
     window.addEventListener('quorvanel:new-direct', onNewDirect);
     return () => {

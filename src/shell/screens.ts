@@ -31,6 +31,7 @@ interface Screens {
   messages?: Record<'CreateButton' | 'Footer' | 'Header' | 'Panel' | 'SidePanel' | 'View', Screen<AreaScreenProps>>;
 }
 
+const loadCommunity = () => import('../messaging/community/screens/communityArea');
 const loadMessages = () => import('../messaging/screens/messagesArea');
 
 // What most starts show first comes from the disk while the local profile still opens.
@@ -73,6 +74,12 @@ export const NEW_CHAT_PAGES: Partial<Record<NewChatSurface | 'anonymous', Screen
 export const DESTINATION_PAGES: Partial<Record<DestinationView, Screen>> = {
   favorites: loadScreen(() => import('../workspace/pages/FavoritesPage'), 'FavoritesPage'),
   'all-chats': loadScreen(() => import('../workspace/pages/AllThreadsPage'), 'AllThreadsPage'),
+  ...(ADVANCED_WORKSPACE_ENABLED && { community: loadScreen(loadCommunity, 'CommunityPage') }),
+};
+
+/** What such a page adds to the header of the window. */
+export const DESTINATION_HEADERS: Partial<Record<DestinationView, Screen>> = {
+  ...(ADVANCED_WORKSPACE_ENABLED && { community: loadScreen(loadCommunity, 'CommunityHeader') }),
 };
 
 export function hasDestinationPage(view: string): view is DestinationView {

@@ -9,7 +9,7 @@ import { AppIcon } from '../kit/AppIcon';
 import { TooltipIconButton } from '../kit/TooltipIconButton';
 import { HistoryButtons } from '../navigation/HistoryButtons';
 import type { NavigationControls } from '../navigation/useNavigationHistory';
-import { SCREENS } from '../screens';
+import { DESTINATION_HEADERS, hasDestinationPage, SCREENS } from '../screens';
 import { IncognitoToggle } from './IncognitoToggle';
 import type { SidebarVisibility } from './useSidebarVisibility';
 import './MainHeader.css';
@@ -28,6 +28,9 @@ export function MainHeader({ conversation, sidebar, history }: MainHeaderProps) 
     Boolean(state.rightPanelTab || state.openArtifact || state.sourcesPanelMessageId),
   );
   const messages = useAppAreaStore((state) => (state.area === 'messages' ? SCREENS.messages : undefined));
+  const PageHeader = useChatStore(({ chatView }) =>
+    hasDestinationPage(chatView) ? DESTINATION_HEADERS[chatView] : undefined,
+  );
   return (
     <header className="qv-main-header">
       {!sidebar.isOpen && (
@@ -52,6 +55,10 @@ export function MainHeader({ conversation, sidebar, history }: MainHeaderProps) 
       {messages ? (
         <Suspense>
           <messages.Header onNavigate={() => {}} />
+        </Suspense>
+      ) : PageHeader ? (
+        <Suspense>
+          <PageHeader />
         </Suspense>
       ) : (
         <IncognitoToggle conversation={conversation} />

@@ -1,3 +1,4 @@
+import type { CommunityLocation, CommunitySection } from '../../messaging/community/communityState';
 import type { MessagesListSection, MessagesLocation } from '../appAreaStore';
 
 /** The pages of the workspace other than conversations; each is a `chatView` of the chat store. */
@@ -23,9 +24,11 @@ export type Route =
   | { kind: 'home' | 'image' }
   | { kind: 'conversation' | 'project'; id: string }
   | { kind: 'destination'; view: DestinationView }
-  | { kind: 'messages'; location: MessagesLocation };
+  | { kind: 'messages'; location: MessagesLocation }
+  | { kind: 'community'; location: CommunityLocation };
 
 const HOME: Route = { kind: 'home' };
+const COMMUNITY_SECTIONS: readonly CommunitySection[] = ['following', 'discover', 'saved', 'spaces', 'inbox'];
 const MESSAGES_SECTIONS: readonly MessagesListSection[] = ['inbox', 'unread', 'requests', 'contacts', 'archived'];
 
 /** One address for each route, so two routes are equal when their paths are. */
@@ -43,6 +46,8 @@ export function routeToPath(route: Route): string {
       return DESTINATION_PATHS[route.view];
     case 'messages':
       return `/messages${messagesPath(route.location)}`;
+    case 'community':
+      return `/community${communityPath(route.location)}`;
     default:
       return route satisfies never;
   }
@@ -63,6 +68,19 @@ function messagesPath(location: MessagesLocation): string {
   }
 }
 
+function communityPath(location: CommunityLocation): string {
+  switch (location.kind) {
+    case 'section':
+      return location.section === 'discover' ? '' : `/${location.section}`;
+    case 'space':
+      return `/s/${encodeURIComponent(location.space_id)}`;
+    case 'discussion':
+      return `/d/${encodeURIComponent(location.discussion_id)}`;
+    default:
+      return location satisfies never;
+  }
+}
+
 export function routesEqual(a: Route, b: Route): boolean {
   return routeToPath(a) === routeToPath(b);
 }
@@ -72,6 +90,7 @@ export function pathToRoute(path: string): Route {
   const segments = path.replace(/\/$/, '').split('/').slice(1).map(decodeSegment);
   const [area, id] = segments;
   if (area === 'messages') return messagesRoute(segments.slice(1));
+  if (area === 'community') return communityRoute(segments.slice(1));
   if (area === 'image' && id === undefined) return { kind: 'image' };
   if (area === 'c' && id) return { kind: 'conversation', id };
   if (area === 'projects' && id) return { kind: 'project', id };
@@ -87,6 +106,14 @@ function messagesRoute([place = 'inbox', id, ...rest]: string[]): Route {
   if (place === 't' && id) return { kind: 'messages', location: { kind: 'thread', conversationId: id } };
   const section = MESSAGES_SECTIONS.find((it) => it === place && id === undefined);
   return section ? { kind: 'messages', location: { kind: 'section', section } } : HOME;
+}
+
+function communityRoute([place = 'discover', id, ...rest]: string[]): Route {
+  if (rest.length > 0) return HOME;
+  if (place === 's' && id) return { kind: 'community', location: { kind: 'space', space_id: id } };
+  if (place === 'd' && id) return { kind: 'community', location: { kind: 'discussion', discussion_id: id } };
+  const section = COMMUNITY_SECTIONS.find((it) => it === place && id === undefined);
+  return section ? { kind: 'community', location: { kind: 'section', section } } : HOME;
 }
 
 function decodeSegment(segment: string): string {

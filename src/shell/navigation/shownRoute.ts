@@ -3,6 +3,7 @@ import { ADVANCED_WORKSPACE_ENABLED } from '../../foundation/buildFlags';
 import { messagesAvailable } from '../../foundation/messagesAvailable';
 import { openImageCreation } from '../../workspace/newChatActions';
 import { useAppAreaStore } from '../appAreaStore';
+import { useCommunityPlace } from '../communityPlace';
 import { hasDestinationPage } from '../screens';
 import { type Route, routesEqual } from './routes';
 
@@ -16,6 +17,9 @@ export function shownRoute(): Route {
   }
 
   const chat = useChatStore.getState();
+  if (chat.chatView === 'community' && hasDestinationPage('community')) {
+    return { kind: 'community', location: useCommunityPlace.getState().location };
+  }
   if (hasDestinationPage(chat.chatView)) return { kind: 'destination', view: chat.chatView };
   const selected = chat.conversations.find(({ id }) => id === chat.selectedConversationId);
   if (selected && !selected.ephemeral) return { kind: 'conversation', id: selected.id };
@@ -60,6 +64,10 @@ function showInWorkspace(route: Exclude<Route, { kind: 'messages' }>): void {
     case 'destination':
       chat.setChatView(route.view);
       break;
+    case 'community':
+      useCommunityPlace.getState().open(route.location);
+      chat.setChatView('community');
+      break;
     default:
       route satisfies never;
   }
@@ -81,6 +89,8 @@ function reachableRoute(route: Route): Route {
       return hasDestinationPage(route.view) ? route : HOME;
     case 'messages':
       return messagesAvailable() ? route : HOME;
+    case 'community':
+      return hasDestinationPage('community') ? route : HOME;
     default:
       return route satisfies never;
   }

@@ -1,6 +1,7 @@
 import { useEffect, useState, useSyncExternalStore } from 'react';
 import { useChatStore } from '../../chat/chatStore';
 import { useAppAreaStore } from '../appAreaStore';
+import { useCommunityPlace } from '../communityPlace';
 import { NavigationHistory } from './NavigationHistory';
 import type { Route } from './routes';
 import { shownRoute, showRoute } from './shownRoute';
@@ -33,9 +34,11 @@ export function useNavigationHistory() {
       if (ROUTE_FIELDS.some((field) => state[field] !== previous[field])) captureSoon();
     });
     const stopArea = useAppAreaStore.subscribe(captureSoon);
+    const stopCommunity = useCommunityPlace.subscribe(captureSoon);
     return () => {
       stopChat();
       stopArea();
+      stopCommunity();
     };
   }, [history]);
 

@@ -1,5 +1,6 @@
 import { Fragment, type KeyboardEvent } from 'react';
 import { useLocale } from '../../i18n/localeStore';
+import { useCommunityPlace } from '../communityPlace';
 import { useDelayedTooltip } from '../kit/useDelayedTooltip';
 import type { SidebarArea } from './sidebarAreas';
 import './AreaTabs.css';
@@ -46,6 +47,7 @@ export function AreaTabs({ areas, active, onSwitch }: AreaTabsProps) {
 
 function AreaTab({ area, isActive, onClick }: { area: SidebarArea; isActive: boolean; onClick: () => void }) {
   const { t } = useLocale();
+  const unreadCount = useCommunityPlace((state) => (area.id === 'community' ? state.unreadCount : 0));
   const label = t(area.labelKey);
   const tooltip = useDelayedTooltip(label);
   return (
@@ -55,7 +57,7 @@ function AreaTab({ area, isActive, onClick }: { area: SidebarArea; isActive: boo
         type="button"
         role="tab"
         id={areaTabId(area)}
-        aria-label={label}
+        aria-label={unreadCount ? `${label}, ${t('community.inbox.unread_count', { count: unreadCount })}` : label}
         aria-selected={isActive}
         aria-controls={AREA_PANEL_ID}
         tabIndex={isActive ? 0 : -1}
@@ -65,6 +67,7 @@ function AreaTab({ area, isActive, onClick }: { area: SidebarArea; isActive: boo
         <svg viewBox="0 0 48 48" fill="none" stroke="currentColor" strokeWidth="3" aria-hidden>
           {area.icon}
         </svg>
+        {unreadCount > 0 && <span className="qv-area-badge">{Math.min(unreadCount, 99)}</span>}
       </button>
       {tooltip.element}
     </>

@@ -1,0 +1,48 @@
+import { type ReactNode, useState } from 'react';
+import { AppIcon } from '../shell/kit/AppIcon';
+import { PopoverMenu } from '../shell/kit/PopoverMenu';
+import { PopoverMenuItem } from '../shell/kit/PopoverMenuItem';
+import './MenuSelect.css';
+
+interface MenuSelectProps {
+  label: string;
+  value: string;
+  options: readonly { value: string; label: ReactNode }[];
+  onChange: (value: string) => void;
+}
+
+/** A field of a dialog that is as wide as the others and opens its choices below. */
+export function MenuSelect({ label, value, options, onChange }: MenuSelectProps) {
+  const [anchor, setAnchor] = useState<HTMLElement | null>(null);
+  const close = () => setAnchor(null);
+  return (
+    <>
+      <button
+        type="button"
+        className="qv-select qv-select--wide"
+        aria-label={label}
+        aria-haspopup="menu"
+        aria-expanded={anchor !== null}
+        onClick={(event) => setAnchor(anchor ? null : event.currentTarget)}
+      >
+        <span className="qv-truncate">{options.find((option) => option.value === value)?.label}</span>
+        <AppIcon name="chevronDown" size={14} />
+      </button>
+      {anchor && (
+        <PopoverMenu anchorEl={anchor} minWidth={anchor.offsetWidth} solid ariaLabel={label} onClose={close}>
+          {options.map((option) => (
+            <PopoverMenuItem
+              key={option.value}
+              label={option.label}
+              checked={option.value === value}
+              onClick={() => {
+                close();
+                onChange(option.value);
+              }}
+            />
+          ))}
+        </PopoverMenu>
+      )}
+    </>
+  );
+}

@@ -1,0 +1,100 @@
+import { ZibboMascotIcon } from '../../../chat/models/ZibboMascotIcon';
+import type { CommunityDisclosure, CommunityReply } from '../../../foundation/api/communityApi';
+import { useLocale } from '../../../i18n/localeStore';
+import { AppIcon } from '../../../shell/kit/AppIcon';
+import { Button } from '../../../shell/kit/Button';
+import { TooltipIconButton } from '../../../shell/kit/TooltipIconButton';
+import { currentAccountId } from '../communityGuards';
+import { sortReplies } from '../communityRecords';
+import type { AIStream } from '../communityState';
+import { useCommunityStore } from '../communityStore';
+import { CommunityText } from './CommunityText';
+import { formatPostTime } from './formatPostTime';
+import { PostMenu } from './PostMenu';
+
+type AIAnswerProps = { reply: CommunityReply } | { discussionId: string; stream: AIStream };
+
+/** What the AI wrote into a discussion, or is writing. */
+export function AIAnswer(props: AIAnswerProps) {
+  const isReply = 'reply' in props;
+  const { text, model, disclosure } = isReply
+    ? { text: props.reply.body, model: props.reply.model_name, disclosure: props.reply.disclosure }
+    : { text: props.stream.content, model: props.stream.modelName, disclosure: props.stream.disclosure };
+  const isWriting = !isReply && props.stream.status === 'streaming';
+  return (
+    <article className="qv-reply" aria-busy={isWriting} data-message-id={isReply ? props.reply.id : undefined}>
+      <span className="qv-reply-mark">
+        <ZibboMascotIcon size={28} />
+      </span>
+      <div className="qv-byline">
+        <b>Quorvanel</b>
+        {model && <span>{model}</span>}
+        <Basis disclosure={disclosure} />
+        {isReply && (
+          <>
+            <time dateTime={props.reply.created_at}>{formatPostTime(props.reply.created_at)}</time>
+            <PostMenu kind="reply" post={props.reply} />
+          </>
+        )}
+      </div>
+      {text && <CommunityText text={text} isStreaming={isWriting} />}
+      {!isReply && <StreamState discussionId={props.discussionId} stream={props.stream} />}
+    </article>
+  );
+}
+
+/** How much of the discussion the AI has read. */
+function Basis({ disclosure }: { disclosure: CommunityDisclosure | null | undefined }) {
+  const { t } = useLocale();
+  const count = disclosure?.context_reply_count;
+  return count === undefined ? null : <span>{t('community.ai.context_replies', { count })}</span>;
+}
+
+function StreamState({ discussionId, stream }: { discussionId: string; stream: AIStream }) {
+  const { t } = useLocale();
+  const { stopQuorvanel, dismissAIStream } = useCommunityStore.getState();
+  const { status, mode, error } = stream;
+  if (status === 'streaming') {
+    return (
+      <div className="qv-ai-run" role="status">
+        <span className="shimmer">
+          {mode === 'summary' ? t('community.ai.summarizing') : t('community.ai.thinking')}
+        </span>
+        <Button variant="quiet" size="small" onClick={() => stopQuorvanel(discussionId)}>
+          {t('community.ai.stop')}
+        </Button>
+      </div>
+    );
+  }
+  if (status === 'detached') {
+    return (
+      <p className="qv-ai-run" role="status">
+        <span className="shimmer">{t('community.ai.detached')}</span>
+      </p>
+    );
+  }
+  return (
+    <p className="qv-ai-run is-failed" role="alert">
+      <AppIcon name="error" size={14} />
+      {error || t('community.ai.failed')}
+      <Button variant="quiet" size="small" onClick={() => askAgain(discussionId, mode)}>
+        {t('community.retry')}
+      </Button>
+      <TooltipIconButton
+        label={t('community.close')}
+        icon="close"
+        iconSize={14}
+        className="qv-icon-button qv-icon-button--small"
+        onClick={() => dismissAIStream(discussionId)}
+      />
+    </p>
+  );
+}
+
+/** A mention belongs to the reader's last reply. */
+function askAgain(discussionId: string, mode: string): void {
+  const { repliesByDiscussion, askQuorvanel } = useCommunityStore.getState();
+  const replies = sortReplies(repliesByDiscussion[discussionId]?.items ?? []);
+  const question = replies.findLast(({ actor }) => actor.user_id === currentAccountId());
+  void askQuorvanel({ discussionId, mode, triggerReplyId: question?.id });
+}

@@ -1,0 +1,60 @@
+import { useEffect, useId } from 'react';
+import { useLocale } from '../../../i18n/localeStore';
+import { Button } from '../../../shell/kit/Button';
+import { Dialog } from '../../../shell/kit/Dialog';
+import { avatarTint, UserAvatar } from '../../../shell/kit/UserAvatar';
+import { useCommunityStore } from '../communityStore';
+import { closeCommunityDialog } from './communityScreen';
+import { formatPostTime } from './formatPostTime';
+import { Paged } from './PageStates';
+import '../../screens/dialogs.css';
+
+export function BlockedUsersDialog() {
+  const { t } = useLocale();
+  const titleId = useId();
+  const page = useCommunityStore((state) => state.blockedUsers);
+  const { loadBlockedUsers, unblockUser } = useCommunityStore.getState();
+  useEffect(() => void useCommunityStore.getState().loadBlockedUsers(), []);
+  return (
+    <Dialog labelledBy={titleId} width={400} className="qv-im-dialog" onClose={closeCommunityDialog}>
+      <h2 id={titleId} className="qv-dialog-title">
+        {t('community.safety.blocked_title')}
+      </h2>
+      <p className="qv-dialog-message">{t('community.safety.blocked_body')}</p>
+      <div className="qv-people qv-blocked">
+        <Paged
+          page={page}
+          loadingLabel={t('community.loading.blocks')}
+          errorLabel={t('community.error.blocks')}
+          onLoad={(more) => void loadBlockedUsers(more)}
+          empty={<p className="qv-hidden-reply">{t('community.safety.empty')}</p>}
+        >
+          {page.items.map(({ actor, created_at: time }) => (
+            <div key={actor.user_id} className="qv-person">
+              <UserAvatar
+                name={actor.display_name}
+                avatarUrl={actor.avatar_url}
+                size={28}
+                tint={avatarTint(actor.user_id)}
+              />
+              <b className="qv-truncate" dir="auto">
+                {actor.display_name}
+              </b>
+              <small className="qv-truncate">{t('community.safety.blocked_at', { time: formatPostTime(time) })}</small>
+              <Button
+                size="small"
+                aria-label={`${t('community.action.unblock')}: ${actor.display_name}`}
+                onClick={() => void unblockUser(actor.user_id)}
+              >
+                {t('community.action.unblock')}
+              </Button>
+            </div>
+          ))}
+        </Paged>
+      </div>
+      <div className="qv-dialog-actions">
+        <Button onClick={closeCommunityDialog}>{t('common.close')}</Button>
+      </div>
+    </Dialog>
+  );
+}

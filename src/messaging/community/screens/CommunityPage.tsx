@@ -1,0 +1,44 @@
+import { useEffect } from 'react';
+import type { CommunityLocation, CommunitySection } from '../communityState';
+import { useCommunityStore } from '../communityStore';
+import { CommunityDialogs } from './CommunityDialogs';
+import { openCommunity } from './communityScreen';
+import { DiscussionPage } from './DiscussionPage';
+import { FeedSection } from './FeedSection';
+import { InboxSection } from './InboxSection';
+import { SpacePage } from './SpacePage';
+import { SpacesSection } from './SpacesSection';
+import './community.css';
+
+/** What the Community shows in the main column. */
+export function CommunityPage() {
+  const location = useCommunityStore((state) => state.location);
+  useEffect(() => {
+    void useCommunityStore.getState().hydrate();
+    openCommunity(useCommunityStore.getState().location);
+  }, []);
+  return (
+    <>
+      <Place key={keyOf(location)} location={location} />
+      <CommunityDialogs />
+    </>
+  );
+}
+
+function Place({ location }: { location: CommunityLocation }) {
+  switch (location.kind) {
+    case 'section':
+      return <Section section={location.section} />;
+    case 'space':
+      return <SpacePage spaceId={location.space_id} />;
+    case 'discussion':
+      return <DiscussionPage discussionId={location.discussion_id} />;
+  }
+}
+
+function Section({ section }: { section: CommunitySection }) {
+  if (section === 'spaces') return <SpacesSection />;
+  return section === 'inbox' ? <InboxSection /> : <FeedSection scope={section} />;
+}
+
+const keyOf = (location: CommunityLocation) => Object.values(location).slice(0, 2).join(':');

@@ -1,0 +1,53 @@
+import { memo } from 'react';
+import type { CommunityDiscussion } from '../../../foundation/api/communityApi';
+import { markdownPreview } from '../../../foundation/markdownPlainText';
+import { useLocale } from '../../../i18n/localeStore';
+import { avatarTint, UserAvatar } from '../../../shell/kit/UserAvatar';
+import { openDiscussion, openSpace } from './communityScreen';
+import { formatPostTime } from './formatPostTime';
+import { PostAction, ReactionButton, SaveButton } from './PostActions';
+import { PostMenu } from './PostMenu';
+
+/** More than two lines hold. */
+const PREVIEW_LENGTH = 280;
+
+interface DiscussionEntryProps {
+  discussion: CommunityDiscussion;
+  /** Left out where all discussions are of one space. */
+  showsSpace?: boolean;
+}
+
+/** A discussion in a list. A press anywhere opens it. */
+export const DiscussionEntry = memo(function DiscussionEntry({ discussion, showsSpace = true }: DiscussionEntryProps) {
+  const { t } = useLocale();
+  const { id, title, body, actor, space, created_at: time, viewer_is_member: isMember } = discussion;
+  const open = () => openDiscussion(id, space?.id);
+  return (
+    <article className="qv-discussion">
+      <h3 dir="auto">
+        <button type="button" className="qv-discussion-open" onClick={open}>
+          {title}
+        </button>
+      </h3>
+      <div className="qv-byline">
+        <UserAvatar name={actor.display_name} avatarUrl={actor.avatar_url} size={22} tint={avatarTint(actor.user_id)} />
+        <b className="qv-truncate" dir="auto">
+          {actor.display_name}
+        </b>
+        {showsSpace && space && (
+          <button type="button" className="qv-truncate" dir="auto" onClick={() => openSpace(space.id)}>
+            {space.name}
+          </button>
+        )}
+        <time dateTime={time}>{formatPostTime(time)}</time>
+        <PostMenu kind="discussion" post={discussion} />
+      </div>
+      {body && <p dir="auto">{markdownPreview(body, PREVIEW_LENGTH)}</p>}
+      <div className="qv-post-actions">
+        <ReactionButton reaction="like" target={discussion} isMember={isMember} />
+        <PostAction icon="chat" label={t('community.action.comment')} count={discussion.reply_count} onClick={open} />
+        <SaveButton discussion={discussion} />
+      </div>
+    </article>
+  );
+});

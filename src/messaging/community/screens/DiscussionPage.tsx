@@ -1,0 +1,128 @@
+import type { CommunityDiscussion, CommunityReply } from '../../../foundation/api/communityApi';
+import { useLocale } from '../../../i18n/localeStore';
+import { Button } from '../../../shell/kit/Button';
+import { EmptyState } from '../../../shell/kit/EmptyState';
+import { avatarTint, UserAvatar } from '../../../shell/kit/UserAvatar';
+import { emptyPage, sortReplies } from '../communityRecords';
+import { useCommunityStore } from '../communityStore';
+import { AIAnswer } from './AIAnswer';
+import { CommunityColumn } from './CommunityColumn';
+import { CommunityText } from './CommunityText';
+import { formatPostTime } from './formatPostTime';
+import { LoadError, LoadingLines, Paged } from './PageStates';
+import { ReactionButton, SaveButton } from './PostActions';
+import { PostMenu } from './PostMenu';
+import { ReplyDock } from './ReplyDock';
+import { ReplyItem } from './ReplyItem';
+
+const NO_REPLIES = emptyPage<never>();
+
+/** One discussion with everything that was answered, oldest first. */
+export function DiscussionPage({ discussionId }: { discussionId: string }) {
+  const { t } = useLocale();
+  const discussion = useCommunityStore((state) => state.discussions[discussionId]);
+  const hasFailed = useCommunityStore((state) => state.discussionStatus[discussionId] === 'error');
+  if (discussion) {
+    return (
+      <CommunityColumn dock={<ReplyDock discussion={discussion} />}>
+        <Post discussion={discussion} />
+        <Replies discussion={discussion} />
+      </CommunityColumn>
+    );
+  }
+  return (
+    <CommunityColumn>
+      {hasFailed ? (
+        <LoadError
+          text={t('community.error.discussion')}
+          onRetry={() => useCommunityStore.getState().openDiscussion(discussionId)}
+        />
+      ) : (
+        <LoadingLines label={t('community.loading.discussion')} />
+      )}
+    </CommunityColumn>
+  );
+}
+
+function Post({ discussion }: { discussion: CommunityDiscussion }) {
+  const { t } = useLocale();
+  const { actor, title, body, created_at: time, edited_at: editedAt, viewer_is_member: isMember } = discussion;
+  return (
+    <article className="qv-post">
+      <div className="qv-byline">
+        <UserAvatar name={actor.display_name} avatarUrl={actor.avatar_url} size={22} tint={avatarTint(actor.user_id)} />
+        <b className="qv-truncate" dir="auto">
+          {actor.display_name}
+        </b>
+        <time dateTime={time}>{formatPostTime(time)}</time>
+        {editedAt && <span>{t('community.reply.edited')}</span>}
+        <PostMenu kind="discussion" post={discussion} />
+      </div>
+      <h1 dir="auto">{title}</h1>
+      {body && <CommunityText text={body} fontSize={14.5} />}
+      <div className="qv-post-actions">
+        <ReactionButton reaction="like" target={discussion} isMember={isMember} />
+        <ReactionButton reaction="insightful" target={discussion} isMember={isMember} />
+        <SaveButton discussion={discussion} />
+      </div>
+    </article>
+  );
+}
+
+function Replies({ discussion }: { discussion: CommunityDiscussion }) {
+  const { t } = useLocale();
+  const { id, reply_count: count, viewer_is_member: isMember } = discussion;
+  const page = useCommunityStore((state) => state.repliesByDiscussion[id] ?? NO_REPLIES);
+  const stream = useCommunityStore((state) => state.aiStreams[id]);
+  const ai = useCommunityStore((state) => state.bootstrap?.capabilities.ai);
+  const { loadReplies, askQuorvanel } = useCommunityStore.getState();
+  const replies = sortReplies(page.items).filter((reply) => reply.id !== stream?.messageId);
+  const byId = new Map<string | null, CommunityReply>(replies.map((reply) => [reply.id, reply]));
+  const canSummarize = ai?.enabled && ai.supports_summary && isMember && count > 0;
+  const isAnswering = stream !== undefined && stream.status !== 'error';
+  return (
+    <section aria-label={t('community.replies.title', { count })}>
+      <div className="qv-replies-head">
+        <h2 className="qv-section-title">{t('community.replies.title', { count })}</h2>
+        {count > 0 && <small>{t('community.replies.order')}</small>}
+        {canSummarize && (
+          <Button
+            size="small"
+            icon="sparkle"
+            disabled={isAnswering}
+            onClick={() => void askQuorvanel({ discussionId: id, mode: 'summary' })}
+          >
+            {t('community.ai.summarize')}
+          </Button>
+        )}
+      </div>
+      <Paged
+        page={page}
+        isEmpty={page.items.length === 0 && !stream}
+        loadingLabel={t('community.loading.replies')}
+        errorLabel={t('community.error.replies')}
+        onLoad={(more) => void loadReplies(id, more)}
+        empty={
+          <EmptyState icon="chat" title={t('community.empty.replies')} subtitle={t('community.empty.replies_body')} />
+        }
+      >
+        {[
+          ...replies.map((reply) =>
+            reply.actor_type === 'assistant' ? (
+              <AIAnswer key={reply.id} reply={reply} />
+            ) : (
+              <ReplyItem
+                key={reply.id}
+                reply={reply}
+                parent={byId.get(reply.parent_reply_id) ?? null}
+                isMember={isMember}
+              />
+            ),
+          ),
+          // The same element when it has become a reply, so that its text stays as it stands.
+          stream && <AIAnswer key={stream.messageId ?? stream.runId} discussionId={id} stream={stream} />,
+        ]}
+      </Paged>
+    </section>
+  );
+}

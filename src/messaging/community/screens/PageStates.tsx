@@ -1,0 +1,85 @@
+import { type ReactNode, useEffect, useEffectEvent, useRef } from 'react';
+import { useLocale } from '../../../i18n/localeStore';
+import { AppIcon } from '../../../shell/kit/AppIcon';
+import { Button } from '../../../shell/kit/Button';
+import type { CommunityPage } from '../communityState';
+
+/** The next rows come before the reader sees that they were missing. */
+const LOAD_AHEAD = '600px 0px';
+
+interface PagedProps<Item> {
+  page: CommunityPage<Item>;
+  /** Given where the page has other rows, too. */
+  isEmpty?: boolean;
+  loadingLabel: string;
+  errorLabel: string;
+  onLoad: (more: boolean) => void;
+  empty: ReactNode;
+  children: ReactNode;
+}
+
+/** The rows of a list, or what stands in their place while there are none. */
+export function Paged<Item>(props: PagedProps<Item>) {
+  const { page, loadingLabel, errorLabel, onLoad, empty, children } = props;
+  const { items, status, hasMore } = page;
+  if (props.isEmpty ?? items.length === 0) {
+    if (status === 'error') return <LoadError text={errorLabel} onRetry={() => onLoad(false)} />;
+    return status === 'ready' ? empty : <LoadingLines label={loadingLabel} />;
+  }
+  return (
+    <>
+      {children}
+      {status === 'error' ? (
+        <LoadError text={errorLabel} onRetry={() => onLoad(hasMore)} />
+      ) : (
+        hasMore && <LoadMore key={items.length} isLoading={status === 'loading'} onLoad={() => onLoad(true)} />
+      )}
+    </>
+  );
+}
+
+export function LoadingLines({ label }: { label: string }) {
+  return (
+    <div role="status" aria-label={label} className="qv-community-loading">
+      {['34%', '78%', '92%', '60%'].map((width) => (
+        <div key={width} className="qv-skeleton" style={{ width }} />
+      ))}
+    </div>
+  );
+}
+
+export function LoadError({ text, onRetry }: { text: string; onRetry: () => void }) {
+  const { t } = useLocale();
+  return (
+    <p role="alert" className="qv-hidden-reply is-error">
+      <AppIcon name="error" size={14} />
+      {text}
+      <Button size="small" onClick={onRetry}>
+        {t('community.retry')}
+      </Button>
+    </p>
+  );
+}
+
+/** Presses itself when it comes near. */
+function LoadMore({ isLoading, onLoad }: { isLoading: boolean; onLoad: () => void }) {
+  const { t } = useLocale();
+  const place = useRef<HTMLDivElement>(null);
+  const load = useEffectEvent(onLoad);
+  useEffect(() => {
+    if (!place.current) return;
+    const view = new IntersectionObserver((entries) => entries.at(-1)?.isIntersecting && load(), {
+      root: place.current.closest('.qv-community-scroller'),
+      rootMargin: LOAD_AHEAD,
+    });
+    view.observe(place.current);
+    return () => view.disconnect();
+  }, []);
+  return (
+    <div ref={place} className="qv-community-more">
+      <Button variant="quiet" size="small" busy={isLoading} onClick={onLoad}>
+        {t('community.load_more')}
+      </Button>
+    </div>
+  );
+}

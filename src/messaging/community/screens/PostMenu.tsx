@@ -1,0 +1,58 @@
+import { useState } from 'react';
+import { useLocale } from '../../../i18n/localeStore';
+import { PopoverMenu } from '../../../shell/kit/PopoverMenu';
+import { PopoverMenuItem } from '../../../shell/kit/PopoverMenuItem';
+import { TooltipIconButton } from '../../../shell/kit/TooltipIconButton';
+import { currentAccountId } from '../communityGuards';
+import { useCommunityStore } from '../communityStore';
+import { type CommunityPost, openCommunityDialog } from './communityScreen';
+
+/** What can be done with a post: the writer changes it, everybody else reports it. */
+export function PostMenu(target: CommunityPost) {
+  const { t } = useLocale();
+  const [anchor, setAnchor] = useState<Element | null>(null);
+  const { actor } = target.post;
+  const isOwn = actor.user_id === currentAccountId();
+  const isByAI = target.kind === 'reply' && target.post.actor_type === 'assistant';
+  const close = () => setAnchor(null);
+  const open = (name: 'edit' | 'delete' | 'report') => () => {
+    close();
+    openCommunityDialog({ name, ...target });
+  };
+  return (
+    <>
+      <TooltipIconButton
+        label={t('common.more')}
+        icon="more"
+        className="qv-icon-button qv-icon-button--small"
+        aria-haspopup="menu"
+        aria-expanded={anchor !== null}
+        onClick={(event) => setAnchor(anchor ? null : event.currentTarget)}
+      />
+      {anchor && (
+        <PopoverMenu anchorEl={anchor} align="end" ariaLabel={t('common.more')} onClose={close}>
+          {isOwn ? (
+            <>
+              <PopoverMenuItem icon="edit" label={t('community.action.edit')} onClick={open('edit')} />
+              <PopoverMenuItem icon="trash" label={t('common.delete')} danger onClick={open('delete')} />
+            </>
+          ) : (
+            <>
+              <PopoverMenuItem icon="flag" label={t('community.action.report')} onClick={open('report')} />
+              {!isByAI && (
+                <PopoverMenuItem
+                  icon="eyeOff"
+                  label={t('community.action.block')}
+                  onClick={() => {
+                    close();
+                    void useCommunityStore.getState().blockUser(actor.user_id);
+                  }}
+                />
+              )}
+            </>
+          )}
+        </PopoverMenu>
+      )}
+    </>
+  );
+}

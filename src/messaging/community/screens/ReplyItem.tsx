@@ -1,0 +1,81 @@
+import { memo } from 'react';
+import type { CommunityReply } from '../../../foundation/api/communityApi';
+import { markdownPreview } from '../../../foundation/markdownPlainText';
+import { useLocale } from '../../../i18n/localeStore';
+import { jumpToMessage } from '../../../shell/jumpToMessage';
+import { AppIcon } from '../../../shell/kit/AppIcon';
+import { avatarTint, UserAvatar } from '../../../shell/kit/UserAvatar';
+import { useCommunityStore } from '../communityStore';
+import { CommunityText } from './CommunityText';
+import { changeReplyDraft } from './communityScreen';
+import { formatPostTime } from './formatPostTime';
+import { PostAction, ReactionButton } from './PostActions';
+import { PostMenu } from './PostMenu';
+
+interface ReplyItemProps {
+  reply: CommunityReply;
+  /** What this one answers, if that is another reply: null when it isn't loaded. */
+  parent: CommunityReply | null;
+  isMember: boolean;
+}
+
+/** What somebody answered. It names what it answers in one line instead of standing below it. */
+export const ReplyItem = memo(function ReplyItem({ reply, parent, isMember }: ReplyItemProps) {
+  const { t } = useLocale();
+  const { id, actor, body, created_at: time, edited_at: editedAt, discussion_id: discussionId } = reply;
+  const isBlocked = useCommunityStore((state) => state.blockedUserIds[actor.user_id] === true);
+  if (isBlocked) {
+    return (
+      <p className="qv-hidden-reply">
+        <AppIcon name="eyeOff" size={14} />
+        {t('community.blocked.hidden')}
+      </p>
+    );
+  }
+  return (
+    <article className="qv-reply" data-message-id={id}>
+      <UserAvatar name={actor.display_name} avatarUrl={actor.avatar_url} size={28} tint={avatarTint(actor.user_id)} />
+      <div className="qv-byline">
+        <b className="qv-truncate" dir="auto">
+          {actor.display_name}
+        </b>
+        <time dateTime={time}>{formatPostTime(time)}</time>
+        {editedAt && <span>{t('community.reply.edited')}</span>}
+        <PostMenu kind="reply" post={reply} />
+      </div>
+      {reply.parent_reply_id && <AnsweredReply parent={parent} />}
+      <CommunityText text={body} />
+      <div className="qv-post-actions">
+        <ReactionButton reaction="like" target={reply} discussionId={discussionId} isMember={isMember} />
+        {isMember && (
+          <PostAction
+            icon="reply"
+            label={t('community.action.reply')}
+            onClick={() => {
+              changeReplyDraft(discussionId, { replyTo: reply });
+              document.querySelector<HTMLElement>('.qv-community .qv-im-composer-text')?.focus();
+            }}
+          >
+            {t('community.action.reply')}
+          </PostAction>
+        )}
+      </div>
+    </article>
+  );
+});
+
+function AnsweredReply({ parent }: { parent: CommunityReply | null }) {
+  const { t } = useLocale();
+  if (!parent) return <p className="qv-im-quote qv-truncate">{t('community.reply.replying_to_unknown')}</p>;
+  const author = parent.actor.display_name;
+  return (
+    <button
+      type="button"
+      className="qv-im-quote qv-truncate"
+      title={t('community.reply.replying_to', { author })}
+      onClick={() => jumpToMessage(parent.id, { scrollMarginTop: '80px' })}
+    >
+      <b dir="auto">{author}</b>&ensp;{markdownPreview(parent.body)}
+    </button>
+  );
+}

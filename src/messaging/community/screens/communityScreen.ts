@@ -1,0 +1,87 @@
+import { create } from 'zustand';
+import type { CommunityDiscussion, CommunityReply } from '../../../foundation/api/communityApi';
+import { useCommunityPlace } from '../../../shell/communityPlace';
+import type { CommunityLocation, CommunityStore } from '../communityState';
+import { useCommunityStore } from '../communityStore';
+
+export type CommunityPost = { kind: 'discussion'; post: CommunityDiscussion } | { kind: 'reply'; post: CommunityReply };
+
+type CommunityDialog =
+  | { name: 'publish'; spaceId: string | null }
+  | ({ name: 'edit' | 'delete' | 'report' } & CommunityPost)
+  | { name: 'blocked' };
+
+interface CommunityScreen {
+  /** What lies over the window. */
+  dialog: CommunityDialog | null;
+  /** What is written but not sent, by discussion. */
+  drafts: Record<string, { text: string; replyTo: CommunityReply | null }>;
+  newDiscussion: { title: string; body: string };
+}
+
+export const useCommunityScreen = create<CommunityScreen>()(() => ({
+  dialog: null,
+  drafts: {},
+  newDiscussion: { title: '', body: '' },
+}));
+
+export const openCommunityDialog = (dialog: CommunityDialog | null) => useCommunityScreen.setState({ dialog });
+export const closeCommunityDialog = () => openCommunityDialog(null);
+
+const EMPTY_DRAFT = { text: '', replyTo: null };
+
+export const useReplyDraft = (discussionId: string) =>
+  useCommunityScreen(({ drafts }) => drafts[discussionId] ?? EMPTY_DRAFT);
+
+export function changeReplyDraft(discussionId: string, change: Partial<CommunityScreen['drafts'][string]>): void {
+  useCommunityScreen.setState(({ drafts }) => ({
+    drafts: { ...drafts, [discussionId]: { ...EMPTY_DRAFT, ...drafts[discussionId], ...change } },
+  }));
+}
+
+/** Shows a place. What is there already stays in sight, as far as it was loaded, while it is brought up to date. */
+export function openCommunity(location: CommunityLocation): void {
+  const community = useCommunityStore.getState();
+  if (isLoaded(community, location)) {
+    useCommunityStore.setState({ location });
+    void community.refreshFromRealtime({ action: 'opened' });
+  } else if (location.kind === 'section') {
+    community.navigate(location.section);
+  } else if (location.kind === 'space') {
+    community.openSpace(location.space_id);
+  } else {
+    community.openDiscussion(location.discussion_id, location.space_id);
+  }
+}
+
+export const openSection = (section: Extract<CommunityLocation, { kind: 'section' }>['section']) =>
+  openCommunity({ kind: 'section', section });
+export const openSpace = (id: string) => openCommunity({ kind: 'space', space_id: id });
+export const openDiscussion = (id: string, spaceId?: string) =>
+  openCommunity({ kind: 'discussion', discussion_id: id, space_id: spaceId });
+
+function isLoaded(community: CommunityStore, location: CommunityLocation): boolean {
+  switch (location.kind) {
+    case 'space':
+      return Boolean(community.spaces[location.space_id]) && hasPage(community.discussionsBySpace[location.space_id]);
+    case 'discussion':
+      return (
+        community.discussionDetails[location.discussion_id] === true &&
+        hasPage(community.repliesByDiscussion[location.discussion_id])
+      );
+    case 'section':
+      if (location.section === 'inbox') return false;
+      if (location.section === 'spaces') return hasPage(community.spaceLists.discover);
+      return hasPage(community.feeds[location.section]);
+  }
+}
+
+const hasPage = (page: { status: string } | undefined) => page?.status === 'ready';
+
+/** Tells the window's frame where the reader is. Answers how to stop. */
+export function linkCommunityPlace(): () => void {
+  const link = ({ location, unreadCount }: CommunityStore) => useCommunityPlace.setState({ location, unreadCount });
+  useCommunityPlace.setState({ open: openCommunity });
+  link(useCommunityStore.getState());
+  return useCommunityStore.subscribe(link);
+}
