@@ -12,7 +12,7 @@ export const APP_CONTENT_SECURITY_POLICY = [
   "script-src 'self'",
   "style-src 'self' 'unsafe-inline' https://cdn.jsdelivr.net",
   "font-src 'self' https://cdn.jsdelivr.net",
-  "img-src 'self' data: blob: https:",
+  "img-src 'self' data: blob: https: http://localhost:8080 http://127.0.0.1:8080",
   "media-src 'self' blob: https:",
   "connect-src 'self' blob: https: wss: http://localhost:8080 http://127.0.0.1:8080 ws://localhost:8080 ws://127.0.0.1:8080",
   "frame-src 'self' blob: https://www.youtube-nocookie.com https://www.youtube.com",

@@ -3,6 +3,8 @@ import { useLocale } from '../i18n/localeStore';
 import { TooltipIconButton } from '../shell/kit/TooltipIconButton';
 import { useScrollingClass } from '../shell/kit/useScrollingClass';
 import type { SettingsPageId } from '../shell/openSettings';
+import { SharedLinksManager } from './data/SharedLinksManager';
+import type { SettingsSubviewId } from './settingsPageProps';
 import { SETTINGS_PAGES } from './settingsPages';
 import './SettingsContent.css';
 
@@ -13,10 +15,22 @@ export interface SettingsContentProps {
   /** Back to the navigation, in a narrow window. */
   onBack: () => void;
   onClose: () => void;
+  onOpenFileLibrary: () => void;
+  /** Stands in the place of the page. */
+  subview: SettingsSubviewId | null;
+  onSubview: (subview: SettingsSubviewId | null) => void;
 }
 
 /** One page with its title. The caller gives each page a key of its own, so that it starts at its top. */
-export function SettingsContent({ pageId, section, onBack, onClose }: SettingsContentProps) {
+export function SettingsContent({
+  pageId,
+  section,
+  onBack,
+  onClose,
+  onOpenFileLibrary,
+  subview,
+  onSubview,
+}: SettingsContentProps) {
   const { t } = useLocale();
   const scroller = useScrollingClass<HTMLDivElement>();
   const [isScrolled, setIsScrolled] = useState(false);
@@ -44,8 +58,14 @@ export function SettingsContent({ pageId, section, onBack, onClose }: SettingsCo
         onScroll={(event) => setIsScrolled(event.currentTarget.scrollTop > 2)}
       >
         <div className="settings-page">
-          <h1 className="qv-page-title">{title}</h1>
-          {Page && <Page section={section} />}
+          {subview === 'shared-links' ? (
+            <SharedLinksManager onBack={() => onSubview(null)} />
+          ) : (
+            <>
+              <h1 className="qv-page-title">{title}</h1>
+              {Page && <Page section={section} onOpenFileLibrary={onOpenFileLibrary} onOpenSubview={onSubview} />}
+            </>
+          )}
         </div>
       </div>
     </div>

@@ -9,6 +9,7 @@ import { useModalFocus } from '../shell/kit/useModalFocus';
 import type { SettingsPageId } from '../shell/openSettings';
 import { SettingsContent } from './SettingsContent';
 import { SettingsNavigation } from './SettingsNavigation';
+import type { SettingsSubviewId } from './settingsPageProps';
 import { normalizeSettingsPage } from './settingsPages';
 import './SettingsScreen.css';
 
@@ -25,7 +26,7 @@ export function SettingsScreen({ open, ...panel }: SettingsScreenProps) {
 }
 
 /** Lies over the whole window. Closing forgets everything but the width of the navigation. */
-function SettingsPanel({ onClose, initialPage, initialSection }: Omit<SettingsScreenProps, 'open'>) {
+function SettingsPanel({ onClose, onOpenFileLibrary, initialPage, initialSection }: Omit<SettingsScreenProps, 'open'>) {
   const { t } = useLocale();
   const isFloating = useAppSettingsStore((state) => state.webSidebarLayout === 'floating');
   const [navigationWidth, setNavigationWidth] = useState(readSidebarWidth);
@@ -36,7 +37,8 @@ function SettingsPanel({ onClose, initialPage, initialSection }: Omit<SettingsSc
 
   const panel = useRef<HTMLElement>(null);
   useModalFocus(panel);
-  useEscapeKey(onClose);
+  const [subview, setSubview] = useState<SettingsSubviewId | null>(null);
+  useEscapeKey(() => (subview ? setSubview(null) : onClose()));
 
   return createPortal(
     <section
@@ -50,6 +52,7 @@ function SettingsPanel({ onClose, initialPage, initialSection }: Omit<SettingsSc
         pageId={pageId}
         onSelect={(id) => {
           setPageId(id);
+          setSubview(null);
           setIsPageOpen(true);
         }}
         onClose={onClose}
@@ -59,7 +62,13 @@ function SettingsPanel({ onClose, initialPage, initialSection }: Omit<SettingsSc
         key={pageId}
         pageId={pageId}
         section={initialSection}
-        onBack={() => setIsPageOpen(false)}
+        subview={subview}
+        onSubview={setSubview}
+        onOpenFileLibrary={() => {
+          onClose();
+          onOpenFileLibrary();
+        }}
+        onBack={() => (subview ? setSubview(null) : setIsPageOpen(false))}
         onClose={onClose}
       />
     </section>,

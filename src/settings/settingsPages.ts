@@ -3,17 +3,18 @@ import { isWebBuild } from '../foundation/runtime';
 import { type LabelKey, t } from '../i18n/translate';
 import type { AppIconName } from '../shell/kit/AppIcon';
 import { resolveSettingsPageRequest, type SettingsPageId } from '../shell/openSettings';
+import { DataSettingsPage } from './data/DataSettingsPage';
 import { ModelsSettingsPage } from './models/ModelsSettingsPage';
 import { AboutSettingsPage } from './pages/AboutSettingsPage';
 import { AppearanceSettingsPage } from './pages/AppearanceSettingsPage';
-import { DataSettingsPage } from './pages/DataSettingsPage';
 import { GeneralSettingsPage } from './pages/GeneralSettingsPage';
 import { PersonalizationSettingsPage } from './pages/PersonalizationSettingsPage';
 import { ShortcutsSettingsPage } from './pages/ShortcutsSettingsPage';
+import type { SettingsPageProps } from './settingsPageProps';
+import { StorageSettingsPage } from './storage/StorageSettingsPage';
 
 export interface SettingsPageEntry {
-  /** Scrolls to a section by itself only where that is hidden at first. */
-  Page: ComponentType<{ section?: string }>;
+  Page: ComponentType<SettingsPageProps>;
   icon: AppIconName;
   /** Of the tile behind the icon, in both themes. */
   color: string;
@@ -93,7 +94,15 @@ export const SETTINGS_PAGES: Partial<Record<SettingsPageId, SettingsPageEntry>> 
       'settings.general.privacy_title',
       'settings.general.error_reporting',
       'settings.general.analytics',
+      'settings.data.shared_links',
+      'settings.data.export_label',
     ],
+  },
+  storage: {
+    Page: StorageSettingsPage,
+    icon: 'cloud-storage',
+    color: '#2998d6',
+    searchKeys: ['settings.storage.manage_title'],
   },
   shortcuts: { Page: ShortcutsSettingsPage, icon: 'keyboard', color: '#6476b8' },
   about: {

@@ -74,6 +74,7 @@ export const NEW_CHAT_PAGES: Partial<Record<NewChatSurface | 'anonymous', Screen
 export const DESTINATION_PAGES: Partial<Record<DestinationView, Screen>> = {
   favorites: loadScreen(() => import('../workspace/pages/FavoritesPage'), 'FavoritesPage'),
   'all-chats': loadScreen(() => import('../workspace/pages/AllThreadsPage'), 'AllThreadsPage'),
+  'file-library': loadScreen(() => import('../workspace/files/FilesPage'), 'FilesPage'),
   ...(ADVANCED_WORKSPACE_ENABLED && { community: loadScreen(loadCommunity, 'CommunityPage') }),
 };
 

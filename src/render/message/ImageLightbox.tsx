@@ -11,10 +11,12 @@ export interface ImageLightboxProps {
   url: string;
   fileName: string;
   onClose: () => void;
+  /** Offers to save the picture. */
+  onDownload?: () => void;
 }
 
 /** A picture over the whole window. A press beside it closes it. */
-export function ImageLightbox({ url, fileName, onClose }: ImageLightboxProps) {
+export function ImageLightbox({ url, fileName, onClose, onDownload }: ImageLightboxProps) {
   const { t } = useLocale();
   const surface = useRef<HTMLDivElement>(null);
   useModalFocus(surface);
@@ -38,6 +40,19 @@ export function ImageLightbox({ url, fileName, onClose }: ImageLightboxProps) {
         <img src={url} alt={fileName} />
         <figcaption className="qv-truncate">{fileName}</figcaption>
       </figure>
+      {onDownload && (
+        <TooltipButton
+          className="qv-image-lightbox-download"
+          tooltip={t('chat.files.download')}
+          aria-label={t('chat.files.download')}
+          onClick={(event) => {
+            event.stopPropagation();
+            onDownload();
+          }}
+        >
+          <AppIcon name="download" size={18} />
+        </TooltipButton>
+      )}
       <TooltipButton tooltip={t('common.close')} aria-label={t('common.close')}>
         <AppIcon name="close" size={20} />
       </TooltipButton>

@@ -2,7 +2,7 @@ import { type ReactNode, useId } from 'react';
 import './SettingsSection.css';
 
 export interface SettingsSectionProps {
-  title: ReactNode;
+  title?: ReactNode;
   description?: ReactNode;
   /** A name under which other screens can ask for this section. */
   anchor?: string;
@@ -24,10 +24,12 @@ export function SettingsSection({
 }: SettingsSectionProps) {
   const titleId = useId();
   return (
-    <section aria-labelledby={titleId} data-section={anchor} className="settings-section">
-      <h2 id={titleId} className="qv-section-title">
-        {title}
-      </h2>
+    <section aria-labelledby={title ? titleId : undefined} data-section={anchor} className="settings-section">
+      {title && (
+        <h2 id={titleId} className="qv-section-title">
+          {title}
+        </h2>
+      )}
       {description && <p className="settings-description">{description}</p>}
       <div className={surface === 'card' ? 'settings-section-card' : 'settings-section-plain'}>{children}</div>
       {note && <p className="settings-section-note">{note}</p>}

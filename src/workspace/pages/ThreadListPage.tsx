@@ -1,13 +1,12 @@
-import { type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react';
+import { type ReactNode, useState } from 'react';
 import type { Conversation } from '../../foundation/records/conversation';
 import { SearchField } from '../../shell/kit/SearchField';
 import { useScrollingClass } from '../../shell/kit/useScrollingClass';
+import { ScrollSentinel } from './ScrollSentinel';
 import { ThreadRow } from './ThreadRow';
 import './ThreadListPage.css';
 
 const THREADS_PAGE_SIZE = 20;
-/** More rows come when the last one is this near. */
-const LIST_SCROLL_AHEAD = '240px';
 
 export interface ThreadListPageProps {
   title: string;
@@ -70,21 +69,4 @@ export function ThreadListPage({
       )}
     </div>
   );
-}
-
-/** Tells once that the end of a list has come near. Give it a new `key` for the next time. */
-function ScrollSentinel({ onNear }: { onNear: () => void }) {
-  const sentinel = useRef<HTMLDivElement>(null);
-  const tell = useEffectEvent(onNear);
-  useEffect(() => {
-    if (!sentinel.current) return;
-    // One call may bring several crossings, in the order in which they happened.
-    const observer = new IntersectionObserver((entries) => entries.at(-1)?.isIntersecting && tell(), {
-      root: sentinel.current.closest('.scrollbar-autohide'),
-      rootMargin: LIST_SCROLL_AHEAD,
-    });
-    observer.observe(sentinel.current);
-    return () => observer.disconnect();
-  }, []);
-  return <div ref={sentinel} className="qv-scroll-sentinel" />;
 }

@@ -2,10 +2,13 @@ import { isWebBuild } from '../../foundation/runtime';
 import { useLocale } from '../../i18n/localeStore';
 import { AppIcon } from '../../shell/kit/AppIcon';
 import { SettingsSection } from '../blocks/SettingsSection';
-import { SettingSwitch } from './SettingSwitch';
+import { SettingSwitch } from '../pages/SettingSwitch';
+import type { SettingsPageProps } from '../settingsPageProps';
+import { DataExportSection } from './DataExportSection';
+import { SharedLinksSection } from './SharedLinksSection';
 
 /** What leaves this device, and what does not. */
-export function DataSettingsPage() {
+export function DataSettingsPage({ onOpenSubview }: SettingsPageProps) {
   const { t } = useLocale();
   const keysNote = (
     <>
@@ -33,6 +36,8 @@ export function DataSettingsPage() {
         <SettingSwitch setting="anonymousErrorReporting" text="error_reporting" />
         <SettingSwitch setting="anonymousAnalytics" text="analytics" />
       </SettingsSection>
+      <SharedLinksSection onOpen={() => onOpenSubview('shared-links')} />
+      <DataExportSection />
     </>
   );
 }

@@ -1,0 +1,81 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { useChatStore } from '../src/chat/chatStore';
+import { initialChatState } from '../src/chat/initialChatState';
+import { installFakeWindow } from '../src/foundation/accountPeers.testing';
+import { apiClient } from '../src/foundation/apiClient';
+import { useUserStore } from '../src/foundation/userStore';
+import { downloadFile } from '../src/render/message/downloadFile';
+import { buildDataExport } from '../src/settings/data/buildDataExport';
+import { loadStorageUsage } from '../src/settings/storage/loadStorageUsage';
+import { type Cloud, fail, startCloud } from './startCloud';
+
+vi.mock('../src/render/message/downloadFile', () => ({ downloadFile: vi.fn() }));
+
+const MESSAGES = 250;
+let cloud: Cloud;
+
+beforeEach(async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  vi.mocked(downloadFile).mockClear();
+  cloud = await startCloud();
+  installFakeWindow({ 'db:messages:list': () => ({ success: true, data: [] }) });
+  const body = JSON.stringify({ email: 'ann@example.com', password: 'secret words' });
+  const session = await fetch(`${cloud.url}/auth/v1/signup`, { method: 'POST', body }).then((reply) => reply.json());
+  apiClient.setBaseUrl(cloud.url);
+  apiClient.setAccessToken(session.access_token);
+  useUserStore.setState({ isGuest: false, currentUser: { id: 'ann', name: 'Ann', email: 'ann@example.com' } as never });
+  useChatStore.setState(initialChatState());
+});
+
+afterEach(() => cloud.close());
+
+test('the export holds every message of the cloud, and what only this machine has', async () => {
+  const chat = useChatStore.getState();
+  const localId = chat.createConversation();
+  const message = (index: number) => ({
+    id: `m${index}`,
+    conversation_id: 'c1',
+    role: 'user',
+    content: `Message ${index}`,
+    status: 'complete',
+    created_at: new Date(index).toISOString(),
+    meta: { client: { connectorReferences: ['secret'], kept: true } },
+  });
+  await apiClient.post('/v1/conversations', { id: 'c1', title: 'In the cloud', kind: 'chat' });
+  const { messages } = cloud.account('ann@example.com');
+  for (let index = 0; index < MESSAGES; index += 1) messages.set(`m${index}`, message(index));
+
+  const progress = vi.fn();
+  await buildDataExport(progress);
+  const [text, name] = vi.mocked(downloadFile).mock.calls[0] ?? [];
+  const data = JSON.parse(String(text));
+  expect(name).toBe(`quorvanel-export-${new Date().toISOString().slice(0, 10)}.json`);
+  expect(data.conversations.map((it: { id: string }) => it.id)).toEqual(['c1', localId]);
+  expect(data.conversations[0].messages.map((it: { id: string }) => it.id)).toEqual(
+    Array.from({ length: MESSAGES }, (_, index) => `m${index}`),
+  );
+  expect(String(text)).not.toContain('secret');
+  expect(progress.mock.calls).toEqual([
+    [1, 2],
+    [2, 2],
+  ]);
+});
+
+test('what cannot be had makes the export fail, and no file appears', async () => {
+  cloud.once('GET /v1/conversations', fail(500, 'BROKEN'));
+  await expect(buildDataExport(() => {})).rejects.toThrow();
+  expect(downloadFile).not.toHaveBeenCalled();
+});
+
+test('storage is added up from the list, whatever the sum itself says', async () => {
+  const form = new FormData();
+  form.set('file', new File(['four'], 'a.txt', { type: 'text/plain' }));
+  const headers = apiClient.authHeader();
+  await fetch(`${cloud.url}/v1/uploads`, { method: 'POST', body: form, headers: headers as Record<string, string> });
+  cloud.once('GET /v1/uploads/storage', fail(500, 'BROKEN'));
+  expect(await loadStorageUsage()).toEqual({
+    storage: null,
+    files: { bytes: 4, count: 1 },
+    images: { bytes: 0, count: 0 },
+  });
+});

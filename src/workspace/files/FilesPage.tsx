@@ -1,0 +1,138 @@
+import { useEffect, useRef, useState } from 'react';
+import { getBrowserStorage } from '../../foundation/accountStorage';
+import type { LibraryFile } from '../../foundation/api/filesApi';
+import { openExternalLink } from '../../foundation/runtime';
+import { showToast } from '../../foundation/toastStore';
+import { useLocale } from '../../i18n/localeStore';
+import { useFileLibraryStore } from '../../library/fileLibraryStore';
+import { ImageLightbox } from '../../render/message/ImageLightbox';
+import { Button } from '../../shell/kit/Button';
+import { EmptyState } from '../../shell/kit/EmptyState';
+import { useScrollingClass } from '../../shell/kit/useScrollingClass';
+import { ScrollSentinel } from '../pages/ScrollSentinel';
+import { DeleteFileDialog } from './DeleteFileDialog';
+import { FileGrid, FileGridSkeleton } from './FileGrid';
+import { FileList, FileListSkeleton } from './FileList';
+import { FilesHeader } from './FilesHeader';
+import type { FileActions, FilesView } from './filesView';
+import { downloadLibraryFile, isImageFile } from './openLibraryFile';
+import '../pages/page.css';
+import './FilesPage.css';
+
+const FILES_VIEW_KEY = 'quorvanel:files-view';
+const FILES_SCROLL_AHEAD = '320px';
+
+/** Every file that was sent or made in chats. */
+export function FilesPage() {
+  const { t } = useLocale();
+  const [view, setView] = useState(readFilesView);
+  const [shown, setShown] = useState<LibraryFile | null>(null);
+  const [deleting, setDeleting] = useState<LibraryFile | null>(null);
+  const picker = useRef<HTMLInputElement>(null);
+  const scrollArea = useScrollingClass();
+  const { loadFirst, loadMore, deleteFile } = useFileLibraryStore.getState();
+  const count = useFileLibraryStore((state) => state.items.length);
+  const canLoadMore = useFileLibraryStore((state) => state.status === 'ready' && state.hasMore && !state.loadingMore);
+  const isLoadingMore = useFileLibraryStore((state) => state.loadingMore);
+  useEffect(() => void loadFirst(), [loadFirst]);
+
+  async function upload(files: readonly File[]) {
+    const { failed } = await useFileLibraryStore.getState().uploadFiles(files);
+    for (const { name } of failed) showToast(t('notebook.toast.upload_failed', { name }), 'error');
+  }
+  const actions: FileActions = {
+    onOpen: (file) => (isImageFile(file) ? setShown(file) : openExternalLink(file.url)),
+    onDelete: setDeleting,
+  };
+
+  return (
+    <div ref={scrollArea} className="qv-page qv-files-page scrollbar-autohide">
+      <FilesHeader
+        view={view}
+        onView={(next) => {
+          setView(next);
+          writeFilesView(next);
+        }}
+        onUpload={() => picker.current?.click()}
+      />
+      <input
+        ref={picker}
+        type="file"
+        multiple
+        hidden
+        onChange={(event) => {
+          const files = [...(event.target.files ?? [])];
+          event.target.value = '';
+          if (files.length > 0) void upload(files);
+        }}
+      />
+      <Files view={view} actions={actions} onUpload={() => picker.current?.click()} />
+      {isLoadingMore && (view === 'grid' ? <FileGridSkeleton rows={1} /> : <FileListSkeleton rows={3} />)}
+      {canLoadMore && <ScrollSentinel key={`${view}:${count}`} ahead={FILES_SCROLL_AHEAD} onNear={loadMore} />}
+      {shown && (
+        <ImageLightbox
+          url={shown.url}
+          fileName={shown.file_name}
+          onClose={() => setShown(null)}
+          onDownload={() => downloadLibraryFile(shown)}
+        />
+      )}
+      {deleting && (
+        <DeleteFileDialog
+          file={deleting}
+          onClose={() => setDeleting(null)}
+          onDelete={async () => {
+            setDeleting(null);
+            if (!(await deleteFile(deleting.s3_key))) showToast(t('notebook.toast.delete_failed'), 'error');
+          }}
+        />
+      )}
+    </div>
+  );
+}
+
+function Files({ view, actions, onUpload }: { view: FilesView; actions: FileActions; onUpload: () => void }) {
+  const { t } = useLocale();
+  const items = useFileLibraryStore((state) => state.items);
+  const status = useFileLibraryStore((state) => state.status);
+  const isFiltered = useFileLibraryStore(
+    ({ filter }) => filter.kind !== 'all' || filter.origin !== 'all' || filter.query.trim() !== '',
+  );
+  if (items.length > 0) {
+    return view === 'grid' ? <FileGrid files={items} {...actions} /> : <FileList files={items} {...actions} />;
+  }
+  if (status === 'error') {
+    return (
+      <EmptyState icon="warning" title={t('chat.files.error')}>
+        <Button icon="refresh" onClick={() => useFileLibraryStore.getState().loadFirst()}>
+          {t('chat.files.retry')}
+        </Button>
+      </EmptyState>
+    );
+  }
+  if (status !== 'ready') return view === 'grid' ? <FileGridSkeleton /> : <FileListSkeleton />;
+  if (isFiltered) return <EmptyState icon="search" title={t('chat.files.search_empty')} />;
+  return (
+    <EmptyState icon="file" title={t('chat.files.empty')} subtitle={t('chat.files.empty_subtitle')}>
+      <Button icon="upload" onClick={onUpload}>
+        {t('chat.files.upload_files')}
+      </Button>
+    </EmptyState>
+  );
+}
+
+function readFilesView(): FilesView {
+  try {
+    return getBrowserStorage()?.getItem(FILES_VIEW_KEY) === 'list' ? 'list' : 'grid';
+  } catch {
+    return 'grid';
+  }
+}
+
+function writeFilesView(view: FilesView): void {
+  try {
+    getBrowserStorage()?.setItem(FILES_VIEW_KEY, view);
+  } catch {
+    // The choice then lasts as long as the page.
+  }
+}

@@ -1,0 +1,18 @@
+import { filesApi, type LibraryFile } from '../../foundation/api/filesApi';
+import { openExternalLink } from '../../foundation/runtime';
+import { downloadFile } from '../../render/message/downloadFile';
+import { readAttachmentBytes } from '../../render/message/readAttachmentBytes';
+
+export const isImageFile = ({ mime_type: mimeType }: LibraryFile) => mimeType.toLowerCase().startsWith('image/');
+
+/** Saves the file. Where the page may not read it, the user's browser can. */
+export async function downloadLibraryFile(file: LibraryFile): Promise<void> {
+  const { s3_key: key, file_name: name, mime_type: mimeType, url: shownUrl } = file;
+  const reply = await filesApi.downloadUrl(key);
+  const url = (reply.success && reply.data?.url) || shownUrl;
+  try {
+    downloadFile(await readAttachmentBytes(url), name, mimeType);
+  } catch {
+    openExternalLink(url);
+  }
+}
