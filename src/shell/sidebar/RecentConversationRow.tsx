@@ -42,6 +42,7 @@ export const RecentConversationRow = memo(function RecentConversationRow({
         type="button"
         className="qv-nav-row"
         aria-current={active ? 'page' : undefined}
+        aria-label={isUntitled ? title : undefined}
         onClick={() => onSelect(id)}
       >
         {isTitleGenerating ? (
