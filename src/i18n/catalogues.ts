@@ -11,7 +11,7 @@ type TranslatedCode = Exclude<LocaleInfo['code'], 'en'>;
  * a system that speaks it gets English.
  */
 const translations: Record<TranslatedCode, (() => Promise<{ catalogue: Catalogue }>) | null> = {
-  'zh-CN': null,
+  'zh-CN': () => import('./zh-CN/catalogue'),
   'zh-TW': null,
   ja: null,
   ko: null,

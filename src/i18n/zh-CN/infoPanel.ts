@@ -1,0 +1,3 @@
+export const infoPanel = {
+  'info_panel.no_selection': '选择一个对话以查看详情',
+};

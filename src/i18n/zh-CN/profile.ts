@@ -1,0 +1,11 @@
+export const profile = {
+  'profile.menu.settings': '设置',
+  'profile.menu.help': '帮助与反馈',
+  'profile.menu.download': '下载',
+  'profile.menu.sign_out': '登出',
+  'profile.logout.title': '退出登录',
+  'profile.logout.message': '确定要退出登录吗？之后需要重新登录才能访问你的账户。',
+  'profile.logout.confirm': '退出登录',
+  'profile.logout.cancel': '取消',
+  'profile.logout.failed': 'Quorvanel 无法安全移除此会话。请先再次尝试退出登录，再关闭应用。',
+};

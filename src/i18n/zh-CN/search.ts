@@ -1,0 +1,17 @@
+export const search = {
+  'search.placeholder': '搜索对话和笔记…',
+  'search.clear': '清除',
+  'search.clear_all': '全部清除',
+  'search.clear_confirm.title': '清除全部搜索历史？',
+  'search.clear_confirm.cancel': '取消',
+  'search.clear_confirm.confirm': '删除',
+  'search.section.quick_actions': '快捷操作',
+  'search.section.recent': '最近搜索',
+  'search.quick_action.new_chat': '新对话',
+  'search.quick_action.new_note': '新建笔记',
+  'search.quick_action.settings': '打开设置',
+  'search.no_results.title': '未找到结果',
+  'search.no_results.subtitle': '换个搜索词或类别试试',
+  'search.hint.navigate': '导航',
+  'search.hint.select': '打开',
+};
