@@ -1,4 +1,4 @@
-import { useId } from 'react';
+import { type ComponentProps, useId } from 'react';
 import { createPortal } from 'react-dom';
 import { ProviderIcon } from '../../chat/models/ProviderIcon';
 import type { ModelDescriptor } from '../../foundation/records/model';
@@ -33,25 +33,25 @@ export function CommitteeParticipants({ models }: { models: readonly ModelDescri
         onBlur={close}
         {...triggerHandlers}
       >
-        <b ref={triggerRef}>{t('committee.title')}</b>
-        <ProviderRoster models={models} tileSize={14} overlap={4} />
+        <b ref={triggerRef}>{t('committee.title')}</b> <ProviderRoster models={models} tileSize={14} overlap={4} />
         <span>· {t('committee.n_models', { count: models.length })}</span>
       </button>
-      {cardProps &&
-        createPortal(
-          <div {...cardProps} id={cardId} role="tooltip" className="qv-committee-profile-card">
-            <CommitteeParticipantsCard models={models} />
-          </div>,
-          document.body,
-        )}
+      {cardProps && <CommitteeParticipantsCard id={cardId} models={models} {...cardProps} />}
     </>
   );
 }
 
-function CommitteeParticipantsCard({ models }: { models: readonly ModelDescriptor[] }) {
+interface CommitteeParticipantsCardProps extends ComponentProps<'div'> {
+  models: readonly ModelDescriptor[];
+  /** In window pixels. */
+  top: number;
+  left: number;
+}
+
+function CommitteeParticipantsCard({ models, top, left, ...props }: CommitteeParticipantsCardProps) {
   const { t } = useLocale();
-  return (
-    <>
+  return createPortal(
+    <div {...props} role="tooltip" className="qv-committee-profile-card" style={{ top, left }}>
       <div className="qv-committee-profile-head">
         <AppIcon name="scale" size={26} />
         <div>
@@ -73,6 +73,7 @@ function CommitteeParticipantsCard({ models }: { models: readonly ModelDescripto
           </ul>
         </>
       )}
-    </>
+    </div>,
+    document.body,
   );
 }

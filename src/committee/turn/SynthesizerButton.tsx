@@ -40,10 +40,10 @@ export function SynthesizerButton({ session }: { session: CommitteeSession }) {
         disabled={isBusy}
         onClick={() => setIsChoosing(!isChoosing)}
       >
-        {before && <span className="qv-committee-synthesizer-words">{before.trim()}</span>}
+        {before && <span className="qv-committee-synthesizer-words">{before}</span>}
         <ProviderIcon provider={summarizerModel.provider} size={14} />
         <b className="qv-truncate">{summarizerModel.displayName}</b>
-        {after && <span className="qv-committee-synthesizer-words">{after.trim()}</span>}
+        {after && <span className="qv-committee-synthesizer-words">{after}</span>}
         <AppIcon name="chevronDown" size={12} />
       </button>
       {isChoosing && (

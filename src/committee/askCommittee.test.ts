@@ -1,0 +1,56 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { provideChatServices } from '../chat/chatServices';
+import { useChatStore } from '../chat/chatStore';
+import { initialChatState } from '../chat/initialChatState';
+import { newMessage } from '../chat/messageRecords';
+import { useModelsStore } from '../chat/models/modelsStore';
+import { installScriptedProvider, SCRIPTED_MODEL } from '../chat/scriptedProvider.testing';
+import { useToastStore } from '../foundation/toastStore';
+import { askCommittee, type CommitteeQuestion } from './askCommittee';
+import { useCommitteeStore } from './committeeStore';
+
+const PANEL = ['one', 'two'].map((id) => ({ ...SCRIPTED_MODEL, id, displayName: id }));
+const CLOUD_MODEL = { ...SCRIPTED_MODEL, id: 'cloud-x', displayName: 'X', source: 'cloud' } as const;
+const QUESTION = { text: 'Which cheese?', typedText: 'Which cheese?', hasAttachments: false, isAnonymous: false };
+
+const chat = useChatStore.getState;
+const sendCommitteeMessage = vi.fn(async () => 'session');
+
+beforeEach(() => {
+  useChatStore.setState(initialChatState());
+  useModelsStore.setState({ catalog: [...PANEL, CLOUD_MODEL] });
+  installScriptedProvider('openai');
+  useCommitteeStore.setState({ ...useCommitteeStore.getInitialState(), selectedModelIds: ['one', 'two'] });
+  useCommitteeStore.setState({ isCommitteeMode: true, selectorCollapsed: true, sendCommitteeMessage });
+  sendCommitteeMessage.mockClear();
+});
+
+test.each<[reason: string, question: Partial<CommitteeQuestion>, panel?: string[]]>([
+  ['Select at least 2 models', {}, ['one', 'gone']],
+  ["Anonymous committee chats can't use cloud models", { isAnonymous: true }, ['one', 'two', 'cloud-x']],
+  ["Committee mode doesn't support attachments yet", { hasAttachments: true }],
+  ['Type a question for the committee', { text: ' \n' }],
+])('a question that can not go out says why: %s', async (reason, question, selectedModelIds = ['one', 'two']) => {
+  useCommitteeStore.setState({ selectedModelIds });
+  expect(await askCommittee({ ...QUESTION, ...question })).toBe(false);
+  expect(useToastStore.getState().toast).toMatchObject({ message: expect.stringContaining(reason), variant: 'error' });
+  expect(useCommitteeStore.getState().selectorCollapsed).toBe(selectedModelIds.includes('two'));
+  expect(chat().conversations).toEqual([]);
+});
+
+test('a question follows what was said before, also when that has to be loaded first', async () => {
+  const conversationId = chat().createConversation();
+  // From a clock that is ahead of ours.
+  const createdAt = new Date(Date.now() + 60_000).toISOString();
+  const earlier = newMessage({ conversationId, role: 'user', content: 'Hello', createdAt });
+  useChatStore.setState({ messagesMap: {} });
+  provideChatServices({
+    loadMessages: async () => useChatStore.setState({ messagesMap: { [conversationId]: [earlier] } }),
+  });
+  expect(await askCommittee(QUESTION)).toBe(true);
+  const asked = chat().messagesMap[conversationId]?.[1];
+  expect(asked?.content).toBe('Which cheese?');
+  expect(Date.parse(asked?.createdAt ?? '')).toBeGreaterThan(Date.parse(createdAt));
+  const history = [{ role: 'user', content: 'Hello' }];
+  expect(sendCommitteeMessage).toHaveBeenCalledExactlyOnceWith('Which cheese?', conversationId, PANEL, history);
+});
