@@ -26,10 +26,18 @@ export function ConnectorLogo({ logoId, size = 24, style }: ConnectorLogoProps) 
   const svg = loaded && Object.hasOwn(loaded, logoId) ? loaded[logoId] : undefined;
   if (loaded && !svg) return <DefaultConnectorGlyph size={size} style={style} />;
   const place = { display: 'inline-flex', flexShrink: 0, width: size, height: size, ...style } as const;
-  const markup = { __html: svg ? prefixSvgIds(svg, size, logoId) : '' };
+  const markup = { __html: svg ? withInk(prefixSvgIds(svg, size, logoId), logoId) : '' };
   // biome-ignore lint/security/noDangerouslySetInnerHtml: the drawings ship with the app.
   return <span aria-hidden="true" style={place} dangerouslySetInnerHTML={markup} />;
 }
+
+/** Marks that are black on white take the colour of the text, so that they can be seen on every ground. */
+const INK_MARKS = ['github', 'vercel', 'x-twitter'];
+
+const withInk = (svg: string, logoId: string) =>
+  INK_MARKS.includes(logoId)
+    ? svg.replace(/<svg\b/, '<svg fill="currentColor"').replace(/ fill="#(?:\w{3}){1,2}"/g, '')
+    : svg;
 
 function DefaultConnectorGlyph({ size, style }: { size: number; style?: CSSProperties }) {
   return (

@@ -47,6 +47,12 @@ export const SCREENS: Screens = {
   SettingsScreen: loadScreen(() => import('../settings/SettingsScreen'), 'SettingsScreen'),
   GlobalSearch: loadScreen(() => import('../workspace/search/GlobalSearch'), 'GlobalSearch'),
   dialogs: {
+    ...(ADVANCED_WORKSPACE_ENABLED && {
+      SaveToNotebookDialog: loadScreen(
+        () => import('../workspace/notebooks/SaveToNotebookDialog'),
+        'SaveToNotebookDialog',
+      ),
+    }),
     ...((MESSAGING_ENABLED || ADVANCED_WORKSPACE_ENABLED) && {
       MessagingDialogs: loadScreen(() => import('../messaging/screens/MessagingDialogs'), 'MessagingDialogs'),
     }),
@@ -75,6 +81,10 @@ export const DESTINATION_PAGES: Partial<Record<DestinationView, Screen>> = {
   favorites: loadScreen(() => import('../workspace/pages/FavoritesPage'), 'FavoritesPage'),
   'all-chats': loadScreen(() => import('../workspace/pages/AllThreadsPage'), 'AllThreadsPage'),
   'file-library': loadScreen(() => import('../workspace/files/FilesPage'), 'FilesPage'),
+  ...(ADVANCED_WORKSPACE_ENABLED && {
+    connectors: loadScreen(() => import('../workspace/connectors/ConnectorsPage'), 'ConnectorsPage'),
+    notebooks: loadScreen(() => import('../workspace/notebooks/NotebooksPage'), 'NotebooksPage'),
+  }),
   ...(ADVANCED_WORKSPACE_ENABLED && { community: loadScreen(loadCommunity, 'CommunityPage') }),
 };
 

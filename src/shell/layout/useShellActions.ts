@@ -1,9 +1,10 @@
+import { useEffect } from 'react';
 import { useChatStore } from '../../chat/chatStore';
 import { useMessagesAvailable } from '../../foundation/messagesAvailable';
 import { exitToHome, startNewChat } from '../../workspace/newChatActions';
 import { useAppAreaStore } from '../appAreaStore';
 import { openSettings } from '../openSettings';
-import { SCREENS } from '../screens';
+import { hasDestinationPage, SCREENS } from '../screens';
 import { useShellShortcuts } from '../shortcuts/useShellShortcuts';
 
 export interface ShellToggles {
@@ -21,6 +22,16 @@ export function useShellActions({ toggleSearch, toggleSidebar }: ShellToggles): 
     openWorkspace();
     action();
   };
+
+  useEffect(() => {
+    const openConnectors = () => {
+      if (!hasDestinationPage('connectors')) return;
+      openWorkspace();
+      useChatStore.getState().setChatView('connectors');
+    };
+    window.addEventListener('quorvanel:open-connectors', openConnectors);
+    return () => window.removeEventListener('quorvanel:open-connectors', openConnectors);
+  }, [openWorkspace]);
 
   useShellShortcuts([
     ['global-search', SCREENS.GlobalSearch ? toggleSearch : null],

@@ -37,6 +37,11 @@ export function ConversationMenu({ conversation, onClose, onRequestDelete }: Con
     showToast(t('chat.section.archived_count', { count: 1 }), 'success', { action: undo });
   }
 
+  async function saveToNotebook() {
+    const { useNotebookStore } = await import('../../library/notebookStore');
+    useNotebookStore.getState().openSavePicker(id);
+  }
+
   if (isRenaming) {
     return <RenameEditor conversation={conversation} onDone={onClose} onCancel={() => setIsRenaming(false)} />;
   }
@@ -54,6 +59,9 @@ export function ConversationMenu({ conversation, onClose, onRequestDelete }: Con
         onClick={andClose(toggleStar)}
       />
       {ADVANCED_WORKSPACE_ENABLED && <MoveToProjectItem conversation={conversation} onClose={onClose} />}
+      {ADVANCED_WORKSPACE_ENABLED && (
+        <PopoverMenuItem icon="notebook" label={t('notebook.save_convo')} onClick={andClose(saveToNotebook)} />
+      )}
       <PopoverMenuDivider />
       <PopoverMenuItem
         icon={archived ? 'unarchive' : 'archive'}

@@ -1,0 +1,196 @@
+import { useMemo } from 'react';
+import { useConnectorsStore } from '../../connectors/connectorsStore';
+import { useLocale } from '../../i18n/localeStore';
+import { AppIcon } from '../../shell/kit/AppIcon';
+import { Button } from '../../shell/kit/Button';
+import { EmptyState } from '../../shell/kit/EmptyState';
+import { SearchField } from '../../shell/kit/SearchField';
+import { SegmentedControl } from '../../shell/kit/SegmentedControl';
+import { useScrollingClass } from '../../shell/kit/useScrollingClass';
+import { AddConnectorDialog } from './AddConnectorDialog';
+import { ConnectorDetail } from './ConnectorDetail';
+import { ConnectorGrid } from './ConnectorGrid';
+import { findConnectors, listConnectors, type ShownConnector } from './listConnectors';
+import { TokenDialog } from './TokenDialog';
+import '../pages/page.css';
+import './ConnectorsPage.css';
+
+const CATEGORIES = [
+  'all',
+  'productivity',
+  'communication',
+  'development',
+  'storage',
+  'design',
+  'data',
+  'crm',
+  'finance',
+  'automation',
+  'media',
+] as const;
+/** Two rows of a wide window. */
+const SECTION_SIZE = 6;
+
+/** The outside apps: connected ones, and those that could be. */
+export function ConnectorsPage() {
+  const { locale } = useLocale();
+  const instances = useConnectorsStore((state) => state.instances);
+  const customConnectors = useConnectorsStore((state) => state.customConnectors);
+  const selectedId = useConnectorsStore((state) => state.selectedConnectorId);
+  const isAdding = useConnectorsStore((state) => state.addModalOpen);
+  const tokenPromptId = useConnectorsStore((state) => state.tokenPromptId);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the names follow the language
+  const connectors = useMemo(
+    () => listConnectors({ instances, customConnectors }),
+    [instances, customConnectors, locale],
+  );
+  const selected = connectors.find(({ id }) => id === selectedId);
+  const prompted = connectors.find(({ id }) => id === tokenPromptId);
+  return (
+    <>
+      {selected ? <ConnectorDetail key={selected.id} connector={selected} /> : <Directory connectors={connectors} />}
+      {isAdding && <AddConnectorDialog />}
+      {prompted && <TokenDialog connector={prompted} />}
+    </>
+  );
+}
+
+function Directory({ connectors }: { connectors: readonly ShownConnector[] }) {
+  const { t } = useLocale();
+  const scrollArea = useScrollingClass();
+  const filter = useConnectorsStore((state) => state.filter);
+  const category = useConnectorsStore((state) => state.category);
+  const searchQuery = useConnectorsStore((state) => state.searchQuery);
+  const { openAddModal, setCategory, setFilter, setSearchQuery } = useConnectorsStore.getState();
+  const isSearching = searchQuery.trim() !== '';
+  return (
+    <div ref={scrollArea} className="qv-page scrollbar-autohide">
+      <header className="qv-page-header">
+        <div className="qv-page-bar">
+          <div className="qv-page-heading">
+            <h1 className="qv-page-title">{t('connectors.title')}</h1>
+            <p className="qv-page-subtitle">{t('connectors.subtitle')}</p>
+          </div>
+          <Button icon="plus" onClick={openAddModal}>
+            {t('connectors.action.add_custom')}
+          </Button>
+        </div>
+        <div className="qv-page-bar">
+          <SegmentedControl
+            ariaLabel={t('connectors.title')}
+            value={filter}
+            onChange={setFilter}
+            segments={(['discover', 'all', 'connected', 'available'] as const).map((value) => ({
+              value,
+              label: t(`connectors.filter.${value}`),
+            }))}
+          />
+          <span className="qv-page-space" />
+          <SearchField
+            className="qv-connectors-search"
+            value={searchQuery}
+            onChange={setSearchQuery}
+            placeholder={t('connectors.search_placeholder')}
+          />
+        </div>
+        {filter !== 'discover' && (
+          <div className="qv-page-bar qv-connectors-categories">
+            {CATEGORIES.map((value) => (
+              <button
+                key={value}
+                type="button"
+                className="qv-chip"
+                aria-pressed={category === value}
+                onClick={() => setCategory(value)}
+              >
+                {t(`connectors.category.${value}`)}
+              </button>
+            ))}
+          </div>
+        )}
+      </header>
+      <Unavailable />
+      {filter === 'discover' && !isSearching ? (
+        <Sections connectors={connectors} />
+      ) : (
+        <Found
+          connectors={findConnectors(connectors, {
+            searchQuery,
+            filter: filter === 'discover' ? 'all' : filter,
+            category: filter === 'discover' ? 'all' : category,
+          })}
+          isConnectedOnly={filter === 'connected' && !isSearching}
+        />
+      )}
+    </div>
+  );
+}
+
+/** Why nothing can be connected now. */
+function Unavailable() {
+  const { t } = useLocale();
+  const cloudEnabled = useConnectorsStore((state) => state.cloudEnabled);
+  if (cloudEnabled) return null;
+  const reason = cloudEnabled === null ? 'offline' : 'dormant';
+  return (
+    <div role="status" className="qv-notice">
+      <AppIcon name={cloudEnabled === null ? 'cloudOff' : 'info'} size={16} />
+      <div>
+        <b>{t(`connectors.unavailable.${reason}_title`)}</b>
+        <br />
+        {t(`connectors.unavailable.${reason}_body`)}
+      </div>
+    </div>
+  );
+}
+
+function Sections({ connectors }: { connectors: readonly ShownConnector[] }) {
+  const { t } = useLocale();
+  const { setFilter } = useConnectorsStore.getState();
+  const free = connectors.filter(({ instance }) => !instance);
+  const sections = [
+    { title: t('connectors.section.my'), items: connectors.filter(({ instance }) => instance), isWhole: true },
+    { title: t('connectors.section.instant'), items: free.filter(({ entry }) => entry?.authType === 'none') },
+    { title: t('connectors.section.featured'), items: free.filter(({ entry }) => entry?.featured) },
+    {
+      title: t('connectors.section.popular'),
+      items: free.filter(({ entry }) => entry?.popular && entry.authType !== 'none'),
+    },
+  ];
+  return sections
+    .filter(({ items }) => items.length > 0)
+    .map(({ title, items, isWhole }) => (
+      <section key={title} className="qv-connectors-part" aria-label={title}>
+        <div className="qv-connectors-section">
+          <h2 className="qv-section-title">{title}</h2>
+          {!isWhole && items.length > SECTION_SIZE && (
+            <button type="button" onClick={() => setFilter('available')}>
+              {t('connectors.section.view_all')}
+            </button>
+          )}
+        </div>
+        <ConnectorGrid connectors={isWhole ? items : items.slice(0, SECTION_SIZE)} />
+      </section>
+    ));
+}
+
+function Found({ connectors, isConnectedOnly }: { connectors: ShownConnector[]; isConnectedOnly: boolean }) {
+  const { t } = useLocale();
+  if (connectors.length > 0) return <ConnectorGrid connectors={connectors} />;
+  if (!isConnectedOnly) {
+    return (
+      <EmptyState
+        icon="search"
+        title={t('connectors.empty.no_results')}
+        subtitle={t('connectors.empty.no_results_hint')}
+      />
+    );
+  }
+  return (
+    <EmptyState icon="connectors" title={t('connectors.empty.none_connected')}>
+      <Button onClick={() => useConnectorsStore.getState().setFilter('discover')}>
+        {t('connectors.empty.browse')}
+      </Button>
+    </EmptyState>
+  );
+}

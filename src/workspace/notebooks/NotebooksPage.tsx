@@ -1,0 +1,121 @@
+import { useEffect, useState } from 'react';
+import type { Notebook } from '../../foundation/api/notebooksApi';
+import { useLocale } from '../../i18n/localeStore';
+import { useNotebookStore } from '../../library/notebookStore';
+import { Button } from '../../shell/kit/Button';
+import { ConfirmDialog } from '../../shell/kit/ConfirmDialog';
+import { EmptyState } from '../../shell/kit/EmptyState';
+import { PopoverMenu } from '../../shell/kit/PopoverMenu';
+import { PopoverMenuItem } from '../../shell/kit/PopoverMenuItem';
+import { TooltipIconButton } from '../../shell/kit/TooltipIconButton';
+import { useScrollingClass } from '../../shell/kit/useScrollingClass';
+import { NewNotebookDialog } from './NewNotebookDialog';
+import { NotebookView } from './NotebookView';
+import '../pages/page.css';
+import './Notebooks.css';
+
+/** The collections of sources, or the one that is open. */
+export function NotebooksPage() {
+  const activeId = useNotebookStore((state) => state.activeNotebookId);
+  const notebook = useNotebookStore((state) => state.notebooks.find(({ id }) => id === activeId));
+  useEffect(() => void useNotebookStore.getState().hydrate(), []);
+  return notebook ? <NotebookView key={notebook.id} notebook={notebook} /> : <NotebookList />;
+}
+
+function NotebookList() {
+  const { t } = useLocale();
+  const scrollArea = useScrollingClass();
+  const notebooks = useNotebookStore((state) => state.notebooks);
+  const status = useNotebookStore((state) => state.listStatus);
+  const [isCreating, setIsCreating] = useState(false);
+  const newButton = (
+    <Button variant="primary" icon="plus" onClick={() => setIsCreating(true)}>
+      {t('notebook.list.new')}
+    </Button>
+  );
+  return (
+    <div ref={scrollArea} className="qv-page scrollbar-autohide">
+      <header className="qv-page-header">
+        <div className="qv-page-bar">
+          <div className="qv-page-heading">
+            <h1 className="qv-page-title">{t('notebook.list.title')}</h1>
+            <p className="qv-page-subtitle">{t('notebook.list.subtitle')}</p>
+          </div>
+          {notebooks.length > 0 && newButton}
+        </div>
+      </header>
+      {notebooks.length > 0 && (
+        <ul className="qv-notebook-grid">
+          {notebooks.map((notebook) => (
+            <NotebookCard key={notebook.id} notebook={notebook} />
+          ))}
+        </ul>
+      )}
+      {notebooks.length === 0 && status === 'ready' && (
+        <EmptyState icon="notebooks" title={t('notebook.list.empty_title')} subtitle={t('notebook.list.empty_desc')}>
+          {newButton}
+        </EmptyState>
+      )}
+      {notebooks.length === 0 && status === 'error' && (
+        <EmptyState icon="warning" title={t('auth.email.error_generic')}>
+          <Button icon="refresh" onClick={() => useNotebookStore.getState().hydrate()}>
+            {t('chat.retry')}
+          </Button>
+        </EmptyState>
+      )}
+      {isCreating && <NewNotebookDialog onClose={() => setIsCreating(false)} />}
+    </div>
+  );
+}
+
+function NotebookCard({ notebook }: { notebook: Notebook }) {
+  const { t } = useLocale();
+  const [anchor, setAnchor] = useState<Element | null>(null);
+  const [isDeleting, setIsDeleting] = useState(false);
+  const { id, title, description, source_count: sources = 0, conversation_count: chats = 0 } = notebook;
+  const { deleteNotebook, openNotebook } = useNotebookStore.getState();
+  const name = title || t('notebook.untitled');
+  return (
+    <li className="qv-notebook-card">
+      <button type="button" className="qv-notebook-open" onClick={() => openNotebook(id)}>
+        <span className="qv-notebook-card-title qv-truncate">{name}</span>
+        <span className="qv-notebook-card-text">{description}</span>
+        <span className="qv-notebook-card-meta">{t('notebook.card.meta', { sources, chats })}</span>
+      </button>
+      <TooltipIconButton
+        label={t('chat.more_actions')}
+        aria-label={`${t('chat.more_actions')}: ${name}`}
+        icon="more"
+        aria-haspopup="menu"
+        aria-expanded={anchor !== null}
+        onClick={(event) => setAnchor(anchor ? null : event.currentTarget)}
+      />
+      {anchor && (
+        <PopoverMenu anchorEl={anchor} align="end" onClose={() => setAnchor(null)}>
+          <PopoverMenuItem
+            icon="trash"
+            danger
+            label={t('common.delete')}
+            onClick={() => {
+              setAnchor(null);
+              setIsDeleting(true);
+            }}
+          />
+        </PopoverMenu>
+      )}
+      <ConfirmDialog
+        isOpen={isDeleting}
+        title={t('notebook.delete.title')}
+        message={t('notebook.delete.message', { title: name })}
+        confirmLabel={t('common.delete')}
+        cancelLabel={t('common.cancel')}
+        danger
+        onCancel={() => setIsDeleting(false)}
+        onConfirm={() => {
+          setIsDeleting(false);
+          void deleteNotebook(id);
+        }}
+      />
+    </li>
+  );
+}

@@ -1,0 +1,35 @@
+import { useId, useState } from 'react';
+import { useLocale } from '../../i18n/localeStore';
+import { Button } from '../../shell/kit/Button';
+import { Dialog } from '../../shell/kit/Dialog';
+
+export function PasteTextDialog({ onAdd, onClose }: { onAdd: (text: string) => void; onClose: () => void }) {
+  const { t } = useLocale();
+  const titleId = useId();
+  const [text, setText] = useState('');
+  return (
+    <Dialog labelledBy={titleId} width={480} onClose={onClose}>
+      <h2 id={titleId} className="qv-dialog-title">
+        {t('notebook.sources.paste_title')}
+      </h2>
+      <p className="qv-dialog-message">{t('notebook.sources.paste_desc')}</p>
+      <div className="qv-form">
+        <textarea
+          className="qv-field"
+          rows={9}
+          data-initial-focus
+          value={text}
+          aria-label={t('notebook.sources.paste_title')}
+          placeholder={t('notebook.sources.paste_placeholder')}
+          onChange={(event) => setText(event.target.value)}
+        />
+      </div>
+      <div className="qv-dialog-actions">
+        <Button onClick={onClose}>{t('common.cancel')}</Button>
+        <Button variant="primary" disabled={!text.trim()} onClick={() => onAdd(text)}>
+          {t('notebook.sources.paste_add')}
+        </Button>
+      </div>
+    </Dialog>
+  );
+}

@@ -1,0 +1,58 @@
+import { type FormEvent, useId, useState } from 'react';
+import { useLocale } from '../../i18n/localeStore';
+import { useNotebookStore } from '../../library/notebookStore';
+import { AppIcon } from '../../shell/kit/AppIcon';
+import { Button } from '../../shell/kit/Button';
+import { Dialog } from '../../shell/kit/Dialog';
+import './Notebooks.css';
+
+/** Shows itself while a conversation waits for its notebook. */
+export function SaveToNotebookDialog() {
+  const isOpen = useNotebookStore((state) => state.savePickerConversationId !== null);
+  return isOpen && <Picker />;
+}
+
+function Picker() {
+  const { t } = useLocale();
+  const titleId = useId();
+  const notebooks = useNotebookStore((state) => state.notebooks);
+  const isLoaded = useNotebookStore((state) => state.listStatus === 'ready');
+  const [name, setName] = useState('');
+  const { closeSavePicker, createNotebook, saveConversationTo } = useNotebookStore.getState();
+
+  async function create(event: FormEvent) {
+    event.preventDefault();
+    const notebook = await createNotebook({ title: name });
+    if (notebook) await saveConversationTo(notebook.id);
+  }
+
+  return (
+    <Dialog labelledBy={titleId} width={360} onClose={closeSavePicker}>
+      <h2 id={titleId} className="qv-dialog-title">
+        {t('notebook.picker.title')}
+      </h2>
+      <div className="qv-picker-list">
+        {isLoaded && notebooks.length === 0 && <p className="qv-dialog-message">{t('notebook.picker.empty')}</p>}
+        {notebooks.map(({ id, title, source_count: count = 0 }) => (
+          <button key={id} type="button" className="qv-menu-item" onClick={() => saveConversationTo(id)}>
+            <AppIcon name="notebook" size={15} />
+            <span className="qv-menu-item-label">{title || t('notebook.untitled')}</span>
+            <span className="qv-menu-item-hint">{t('notebook.detail.sources_chip', { count })}</span>
+          </button>
+        ))}
+      </div>
+      <form className="qv-picker-new" onSubmit={create}>
+        <input
+          className="qv-field"
+          value={name}
+          placeholder={t('notebook.picker.new_placeholder')}
+          aria-label={t('notebook.picker.new_placeholder')}
+          onChange={(event) => setName(event.target.value)}
+        />
+        <Button type="submit" disabled={!name.trim()}>
+          {t('notebook.picker.create')}
+        </Button>
+      </form>
+    </Dialog>
+  );
+}

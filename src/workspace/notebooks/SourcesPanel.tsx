@@ -1,0 +1,163 @@
+import { type CSSProperties, useRef, useState } from 'react';
+import { fetchLibraryFileAsFile } from '../../composer/context/fetchLibraryFileAsFile';
+import { LibraryFilePickerModal } from '../../composer/context/LibraryFilePickerModal';
+import type { NotebookSource } from '../../foundation/api/notebooksApi';
+import { showToast } from '../../foundation/toastStore';
+import { useLocale } from '../../i18n/localeStore';
+import { formatFileSize } from '../../library/formatFileSize';
+import { useNotebookStore } from '../../library/notebookStore';
+import { AppIcon } from '../../shell/kit/AppIcon';
+import { EmptyState } from '../../shell/kit/EmptyState';
+import { getFileTypeInfo } from '../../shell/kit/fileTypes';
+import { PopoverMenu } from '../../shell/kit/PopoverMenu';
+import { PopoverMenuItem } from '../../shell/kit/PopoverMenuItem';
+import { TooltipIconButton } from '../../shell/kit/TooltipIconButton';
+import { PasteTextDialog } from './PasteTextDialog';
+
+const SHOWN_WHEN_NARROW = 3;
+
+export function SourcesPanel() {
+  const { t } = useLocale();
+  const sources = useNotebookStore((state) => state.sources);
+  const uploading = useNotebookStore((state) => state.uploading);
+  const isLoaded = useNotebookStore((state) => state.sourcesStatus === 'ready');
+  const [isExpanded, setIsExpanded] = useState(false);
+  const hidden = sources.length + uploading.length - SHOWN_WHEN_NARROW;
+  return (
+    <aside className={isExpanded ? 'qv-sources is-expanded' : 'qv-sources'} aria-label={t('notebook.sources.title')}>
+      <div className="qv-sources-head">
+        <h2 className="qv-section-title">{t('notebook.sources.title')}</h2>
+        <span>{sources.length > 0 && sources.length}</span>
+        <AddSourceButton />
+      </div>
+      {uploading.map((name, index) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: one name may stand there twice
+        <div key={`${name}:${index}`} className="qv-source">
+          <span className="qv-source-busy">
+            <AppIcon name="loading" size={15} className="qv-spin" />
+          </span>
+          <span className="qv-source-text">
+            <span className="qv-truncate">{name}</span>
+            <small className="shimmer">{t('notebook.sources.processing')}</small>
+          </span>
+        </div>
+      ))}
+      {sources.map((source) => (
+        <SourceRow key={source.id} source={source} />
+      ))}
+      {isLoaded && sources.length + uploading.length === 0 && (
+        <EmptyState icon="book" title={t('notebook.sources.empty_canvas')} subtitle={t('notebook.sources.desc')} />
+      )}
+      {hidden > 0 && (
+        <button type="button" className="qv-sources-more" onClick={() => setIsExpanded(true)}>
+          {t('notebook.context.more', { count: hidden })}
+        </button>
+      )}
+    </aside>
+  );
+}
+
+function SourceRow({ source }: { source: NotebookSource }) {
+  const { t } = useLocale();
+  const { id, file_name: name, mime_type: mimeType = '', file_size: size = 0, char_count: charCount } = source;
+  const { color, iconText, label } = getFileTypeInfo(name, mimeType);
+  const isImage = mimeType.startsWith('image/');
+  const note = isImage ? t('notebook.sources.image_note') : charCount === 0 ? t('notebook.sources.no_text') : null;
+  return (
+    <div className="qv-source">
+      <span className="qv-file-thumb">
+        <span className="qv-file-badge" style={{ '--file-color': color } as CSSProperties}>
+          {iconText}
+        </span>
+      </span>
+      <span className="qv-source-text">
+        <span className="qv-truncate" title={name}>
+          {name}
+        </span>
+        <small>{note ?? `${label} · ${formatFileSize(size)}`}</small>
+      </span>
+      <TooltipIconButton
+        label={t('common.delete')}
+        aria-label={`${t('common.delete')}: ${name}`}
+        icon="trash"
+        iconSize={15}
+        onClick={() => useNotebookStore.getState().deleteSource(id)}
+      />
+    </div>
+  );
+}
+
+function AddSourceButton() {
+  const { t } = useLocale();
+  const [anchor, setAnchor] = useState<Element | null>(null);
+  const [dialog, setDialog] = useState<'paste' | 'library' | null>(null);
+  const picker = useRef<HTMLInputElement>(null);
+  const { uploadSources } = useNotebookStore.getState();
+  const choose = (action: () => void) => () => {
+    setAnchor(null);
+    action();
+  };
+  return (
+    <>
+      <TooltipIconButton
+        label={t('notebook.sources.action_upload')}
+        icon="plus"
+        aria-haspopup="menu"
+        aria-expanded={anchor !== null}
+        onClick={(event) => setAnchor(anchor ? null : event.currentTarget)}
+      />
+      <input
+        ref={picker}
+        type="file"
+        multiple
+        hidden
+        onChange={(event) => {
+          const files = [...(event.target.files ?? [])];
+          event.target.value = '';
+          void uploadSources(files);
+        }}
+      />
+      {anchor && (
+        <PopoverMenu anchorEl={anchor} align="end" onClose={() => setAnchor(null)}>
+          <PopoverMenuItem
+            icon="upload"
+            label={t('notebook.sources.action_upload')}
+            onClick={choose(() => picker.current?.click())}
+          />
+          <PopoverMenuItem
+            icon="text"
+            label={t('notebook.sources.action_paste')}
+            onClick={choose(() => setDialog('paste'))}
+          />
+          <PopoverMenuItem
+            icon="files"
+            label={t('notebook.sources.action_library')}
+            onClick={choose(() => setDialog('library'))}
+          />
+        </PopoverMenu>
+      )}
+      {dialog === 'paste' && (
+        <PasteTextDialog
+          onClose={() => setDialog(null)}
+          onAdd={(text) => {
+            setDialog(null);
+            void uploadSources([new File([text], `${t('notebook.sources.pasted_name')}.txt`, { type: 'text/plain' })]);
+          }}
+        />
+      )}
+      {dialog === 'library' && (
+        <LibraryFilePickerModal
+          onClose={() => setDialog(null)}
+          title={t('notebook.sources.action_library')}
+          confirmLabel={t('notebook.sources.paste_add')}
+          onPick={async (chosen) => {
+            const files = await Promise.allSettled(chosen.map(fetchLibraryFileAsFile));
+            const read = files.flatMap((result) => (result.status === 'fulfilled' ? result.value : []));
+            if (read.length < chosen.length) showToast(t('notebook.sources.library_fetch_failed'), 'error');
+            await uploadSources(read);
+          }}
+        />
+      )}
+    </>
+  );
+}
