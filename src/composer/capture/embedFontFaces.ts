@@ -9,7 +9,8 @@ const FONT_FORMAT_MIME_TYPES = {
 export interface FontFaceSource {
   family: string;
   url: string;
-  weight: number;
+  /** A range such as "300 800" for a variable font. */
+  weight: number | string;
   style?: string;
   format?: keyof typeof FONT_FORMAT_MIME_TYPES;
 }

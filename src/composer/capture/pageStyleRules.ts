@@ -1,0 +1,28 @@
+/** The rules of all style sheets of the page, without its fonts: a drawn image can't load those. */
+export function pageStyleRules(): string {
+  return pageRules()
+    .filter((rule) => !(rule instanceof CSSFontFaceRule))
+    .map((rule) => rule.cssText)
+    .join('\n');
+}
+
+export function pageFontFaces(): CSSFontFaceRule[] {
+  return pageRules().filter((rule) => rule instanceof CSSFontFaceRule);
+}
+
+function pageRules(): CSSRule[] {
+  return [...document.styleSheets].flatMap(rulesOf);
+}
+
+function rulesOf(sheet: CSSStyleSheet): CSSRule[] {
+  let rules: CSSRuleList;
+  try {
+    rules = sheet.cssRules;
+  } catch {
+    // A style sheet of another server keeps its rules to itself.
+    return [];
+  }
+  return [...rules].flatMap((rule) =>
+    rule instanceof CSSImportRule ? (rule.styleSheet ? rulesOf(rule.styleSheet) : []) : rule,
+  );
+}
