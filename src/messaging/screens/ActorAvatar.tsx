@@ -1,5 +1,6 @@
 import { AppIcon } from '../../shell/kit/AppIcon';
 import { avatarTint, UserAvatar } from '../../shell/kit/UserAvatar';
+import { AgentActorMark } from '../agents/screens/AgentMark';
 import type { ImActor } from '../wire/actors';
 import type { ImConversation } from '../wire/conversations';
 
@@ -7,11 +8,7 @@ type Shown = Pick<ImActor, 'id' | 'kind' | 'display_name' | 'avatar_url'> & { is
 
 export function ActorAvatar({ actor, size }: { actor: Shown; size: number }) {
   if (actor.kind === 'agent' && !actor.avatar_url) {
-    return (
-      <span className="qv-avatar qv-avatar--agent" aria-hidden style={{ width: size, height: size }}>
-        <AppIcon name="agent" size={Math.round(size * 0.55)} />
-      </span>
-    );
+    return <AgentActorMark actorId={actor.id} size={size} />;
   }
   // Your own picture looks as it does everywhere else.
   const tint = actor.is_you ? undefined : avatarTint(actor.id);

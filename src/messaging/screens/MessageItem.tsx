@@ -3,6 +3,8 @@ import { getLocale, useLocale } from '../../i18n/localeStore';
 import { AppIcon } from '../../shell/kit/AppIcon';
 import { Button } from '../../shell/kit/Button';
 import { TooltipIconButton } from '../../shell/kit/TooltipIconButton';
+import { AgentReplyText } from '../agents/screens/AgentReplyText';
+import { AgentSource } from '../agents/screens/AgentSource';
 import type { ImOutgoingItem } from '../imState';
 import { useImStore } from '../imStore';
 import type { ImMessage } from '../wire/messages';
@@ -41,12 +43,10 @@ export const MessageItem = memo(function MessageItem({ row, delivery, isTabStop,
   ];
 
   return (
-    // biome-ignore lint/a11y/noNoninteractiveElementInteractions: its menu also has a button, and opens by keyboard
     <article
       data-message-id={message?.id}
       className={classes.filter(Boolean).join(' ')}
       aria-label={sender.display_name}
-      // biome-ignore lint/a11y/noNoninteractiveTabindex: the thread is one stop, with arrow keys inside
       tabIndex={isTabStop ? 0 : -1}
       title={isOwn && !delivery && message ? formatTime(message.created_at) : undefined}
       onPointerEnter={() => setIsActive(true)}
@@ -72,12 +72,17 @@ export const MessageItem = memo(function MessageItem({ row, delivery, isTabStop,
           <b className="qv-im-sender" dir="auto">
             {sender.display_name}
           </b>
+          {message.agent_provenance && <AgentSource provenance={message.agent_provenance} />}
           <time dateTime={message.created_at}>{formatTime(message.created_at)}</time>
         </header>
       )}
       {message?.forward_origin && <ForwardedFrom name={message.forward_origin.sender_name} />}
       <Quote item={item} onJump={onJump} />
-      <MessageContent content={message?.content ?? (item as ImOutgoingItem).content} />
+      {message?.agent_provenance ? (
+        <AgentReplyText content={message.content} />
+      ) : (
+        <MessageContent content={message?.content ?? (item as ImOutgoingItem).content} />
+      )}
       {message && <Reactions message={message} />}
       {item.kind === 'outgoing' ? (
         <OutgoingFoot item={item} />

@@ -1,6 +1,8 @@
 import { useLocale } from '../../i18n/localeStore';
 import { useAppAreaStore } from '../../shell/appAreaStore';
 import { TooltipIconButton } from '../../shell/kit/TooltipIconButton';
+import { AgentPrivacyButton, BackToAgents } from '../agents/screens/AgentHeader';
+import { isAgentDirect } from '../conversationList';
 import { useImStore } from '../imStore';
 import { ConversationAvatar } from './ActorAvatar';
 import { conversationTitle } from './conversationTexts';
@@ -14,6 +16,7 @@ export function MessagesHeader() {
     location.kind === 'thread' ? state.conversations[location.conversationId] : undefined,
   );
   const isInfoOpen = useMessagesScreen((state) => state.isGroupInfoOpen);
+  if (location.kind === 'agent') return <BackToAgents />;
   if (!conversation) return null;
   const isGroup = conversation.kind === 'group';
   const toggleInfo = () => useMessagesScreen.setState({ isGroupInfoOpen: !isInfoOpen });
@@ -34,9 +37,13 @@ export function MessagesHeader() {
             <span>{t('messages.group.member_count', { count: conversation.group.member_count })}</span>
           </button>
         ) : (
-          <div className="qv-im-title qv-chip">{title}</div>
+          <div className="qv-im-title qv-chip">
+            {title}
+            {isAgentDirect(conversation) && <span className="qv-truncate">{t('messages.agent.thread_subtitle')}</span>}
+          </div>
         )}
       </h1>
+      {isAgentDirect(conversation) && <AgentPrivacyButton conversationId={conversation.id} />}
       {isGroup && (
         <div className="qv-main-header-tools">
           <TooltipIconButton

@@ -21,11 +21,13 @@ interface ThreadComposerProps {
   conversationId: string;
   /** Why nothing can be written now. */
   obstacle: string | null;
+  /** Whoever reads it understands no stickers. */
+  isTextOnly?: boolean;
   notice: string;
   onSent: () => void;
 }
 
-export function ThreadComposer({ conversationId, obstacle, notice, onSent }: ThreadComposerProps) {
+export function ThreadComposer({ conversationId, obstacle, isTextOnly, notice, onSent }: ThreadComposerProps) {
   const { t } = useLocale();
   const field = useRef<HTMLTextAreaElement>(null);
   const { text, replyTo } = useDraft(conversationId);
@@ -69,7 +71,7 @@ export function ThreadComposer({ conversationId, obstacle, notice, onSent }: Thr
 
   return (
     <>
-      <LiquidGlassComposerCard className="qv-im-composer-card">
+      <LiquidGlassComposerCard className={obstacle ? 'qv-im-composer-card is-closed' : 'qv-im-composer-card'}>
         {replyTo && <ReplyLine message={replyTo} onCancel={() => changeDraft(conversationId, { replyTo: null })} />}
         <div className="qv-im-composer-line">
           <textarea
@@ -90,16 +92,18 @@ export function ThreadComposer({ conversationId, obstacle, notice, onSent }: Thr
             }}
           />
           {length > MAX_CODE_POINTS && <span className="qv-im-excess">{MAX_CODE_POINTS - length}</span>}
-          <TooltipIconButton
-            label={t('messages.picker.title')}
-            icon="emoji"
-            iconSize={17}
-            className="qv-icon-button qv-icon-button--round"
-            aria-haspopup="dialog"
-            aria-expanded={picker !== null}
-            disabled={obstacle !== null}
-            onClick={(event) => setPicker(picker ? null : event.currentTarget)}
-          />
+          {!isTextOnly && (
+            <TooltipIconButton
+              label={t('messages.picker.title')}
+              icon="emoji"
+              iconSize={17}
+              className="qv-icon-button qv-icon-button--round"
+              aria-haspopup="dialog"
+              aria-expanded={picker !== null}
+              disabled={obstacle !== null}
+              onClick={(event) => setPicker(picker ? null : event.currentTarget)}
+            />
+          )}
           <TooltipButton
             className="qv-send-button"
             aria-label={t('messages.composer.send')}

@@ -15,8 +15,11 @@ import { AppIcon } from '../../shell/kit/AppIcon';
 import { Button } from '../../shell/kit/Button';
 import { EmptyState } from '../../shell/kit/EmptyState';
 import { TypingDots } from '../../shell/kit/TypingDots';
-import { AgentThreadNotice } from '../agents/screens/AgentThreadNotice';
+import { AgentComposerBanner } from '../agents/screens/AgentComposerBanner';
+import { AgentMessageItem } from '../agents/screens/AgentMessageItem';
+import { AgentThreadNotice, useNeedsAgentNotice } from '../agents/screens/AgentThreadNotice';
 import { useAgentObstacle } from '../agents/screens/useAgentObstacle';
+import { isAgentDirect } from '../conversationList';
 import { useImStore } from '../imStore';
 import type { ImConversation } from '../wire/conversations';
 import { ConversationAvatar } from './ActorAvatar';
@@ -32,6 +35,14 @@ import './thread.css';
 
 /** Nearer to the end than this, new messages push the column up; farther away they only count. */
 const END_ZONE_PX = 80;
+
+/** Below the composer. */
+const NOTICES = {
+  agent: 'messages.agent.text_only_notice',
+  direct: 'messages.composer.cloud_notice',
+  group: 'messages.composer.cloud_notice',
+  saved: 'messages.saved.notice',
+} as const;
 
 /** One conversation: its messages, and where the user writes. */
 export function ThreadView({ conversationId }: { conversationId: string }) {
@@ -74,6 +85,9 @@ function OpenThread({ conversation }: { conversation: ImConversation }) {
   const composer = useRef<HTMLDivElement>(null);
   const composerHeight = useHeight(composer);
   const agentObstacle = useAgentObstacle(conversation);
+  const isWithAgent = isAgentDirect(conversation);
+  const needsAgentNotice = useNeedsAgentNotice(conversation);
+  const Item = isWithAgent ? AgentMessageItem : MessageItem;
 
   const toEnd = () => scroller.current?.scrollTo({ top: 0, behavior: 'smooth' });
   async function jump(messageId: string) {
@@ -113,7 +127,7 @@ function OpenThread({ conversation }: { conversation: ImConversation }) {
               }
               if (row.kind === 'service') return <ServiceLine key={row.key} service={row.service} />;
               return (
-                <MessageItem
+                <Item
                   key={row.key}
                   row={row}
                   delivery={deliveryOf(conversation, row, lastOwn)}
@@ -123,16 +137,24 @@ function OpenThread({ conversation }: { conversation: ImConversation }) {
               );
             })}
           </div>
-          {rows.length === 0 && window?.status === 'ready' && <EmptyThread conversation={conversation} />}
+          {rows.length === 0 &&
+            window?.status === 'ready' &&
+            (needsAgentNotice ? (
+              <AgentThreadNotice conversation={conversation} />
+            ) : (
+              <EmptyThread conversation={conversation} />
+            ))}
         </div>
       </div>
       <div className="qv-im-dock">
         <div ref={composer} className="qv-im-composer">
           {!isAtEnd && <LatestButton count={newCount} onClick={toEnd} />}
+          {isWithAgent && <AgentComposerBanner conversation={conversation} />}
           <ThreadComposer
             conversationId={id}
             obstacle={agentObstacle ?? (canWrite ? null : t('messages.composer.disabled'))}
-            notice={conversation.kind === 'saved' ? t('messages.saved.notice') : t('messages.composer.cloud_notice')}
+            isTextOnly={isWithAgent}
+            notice={t(NOTICES[isWithAgent ? 'agent' : conversation.kind])}
             onSent={toEnd}
           />
         </div>
@@ -234,7 +256,6 @@ function EmptyThread({ conversation }: { conversation: ImConversation }): ReactN
       <p className="qv-empty-state-subtitle">
         {isSaved ? t('messages.saved.empty_body') : t('messages.thread.empty_body')}
       </p>
-      <AgentThreadNotice conversation={conversation} />
     </div>
   );
 }

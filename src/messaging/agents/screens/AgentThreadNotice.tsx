@@ -1,6 +1,31 @@
+import { useId } from 'react';
+import { useLocale } from '../../../i18n/localeStore';
 import type { ImConversation } from '../../wire/conversations';
+import { useImAgentStore } from '../agentStore';
+import { AgentMark } from './AgentMark';
+import { AgentPrivacyPoints, AllowAgentButton, isAgentReady } from './AgentPrivacy';
+import './agents.css';
 
-/** What an Agent may see and use, before the user lets it answer. */
-export function AgentThreadNotice(_props: { conversation: ImConversation }) {
-  return null;
+/** Whether the user has still to say what this Agent may do. */
+export const useNeedsAgentNotice = ({ id }: ImConversation): boolean =>
+  useImAgentStore(({ directByConversation: { [id]: direct } }) => direct !== undefined && !isAgentReady(direct));
+
+/** Fills a thread that is still empty: what an Agent may see and use, before it may answer. */
+export function AgentThreadNotice({ conversation }: { conversation: ImConversation }) {
+  const { t } = useLocale();
+  const titleId = useId();
+  const direct = useImAgentStore((state) => state.directByConversation[conversation.id]);
+  if (!direct) return null;
+  const { display_name: name } = direct.conversation.peer;
+  return (
+    <div className="qv-agent-consent">
+      <section className="qv-agent-notice" aria-labelledby={titleId}>
+        <AgentMark provider={direct.disclosure.model_provider} size={44} />
+        <h2 id={titleId}>{t('messages.agent.direct_title', { name })}</h2>
+        <p>{t('messages.agent.direct_body')}</p>
+        <AgentPrivacyPoints direct={direct} />
+        <AllowAgentButton direct={direct} />
+      </section>
+    </div>
+  );
 }

@@ -1,0 +1,60 @@
+import { useEffect, useState } from 'react';
+import { showToast } from '../../../foundation/toastStore';
+import { useLocale } from '../../../i18n/localeStore';
+import { AppIcon } from '../../../shell/kit/AppIcon';
+import { Button } from '../../../shell/kit/Button';
+import { useImStore } from '../../imStore';
+import type { ImConversation } from '../../wire/conversations';
+import { useImAgentStore } from '../agentStore';
+import { AgentPrivacyDialog, isAgentReady } from './AgentPrivacy';
+import '../../../composer/ComposerNoticeBanner.css';
+import './agents.css';
+
+/** Over the composer: what the user can do so that the Agent answers again. It also asks how its replies went. */
+export function AgentComposerBanner({ conversation }: { conversation: ImConversation }) {
+  const { t } = useLocale();
+  const { id } = conversation;
+  const direct = useImAgentStore((state) => state.directByConversation[id]);
+  const definition = useImAgentStore((state) => direct && state.definitions[direct.agent_installation.agent_id]);
+  const hasMessages = useImStore((state) => Boolean(state.messageWindows[id]?.items.length));
+  const [isReviewing, setIsReviewing] = useState(false);
+  const [isResuming, setIsResuming] = useState(false);
+  useEffect(() => {
+    if (hasMessages) void useImStore.getState().loadAgentRuns(id);
+  }, [id, hasMessages]);
+
+  if (!direct) return null;
+  if (definition?.status === 'paused') {
+    return (
+      <div className="qv-composer-banner qv-agent-banner" role="status">
+        <AppIcon name="pause" size={14} />
+        <span>{t('messages.agent.paused_notice')}</span>
+        <Button
+          variant="quiet"
+          size="small"
+          busy={isResuming}
+          onClick={async () => {
+            setIsResuming(true);
+            const isDone = await useImAgentStore.getState().setDefinitionStatus(definition.id, 'active');
+            setIsResuming(false);
+            if (!isDone) showToast(t('messages.agent.action_failed'), 'error');
+          }}
+        >
+          {t('messages.agent.resume')}
+        </Button>
+      </div>
+    );
+  }
+  // An empty thread shows the whole notice itself.
+  if (isAgentReady(direct) || !hasMessages) return null;
+  return (
+    <div className="qv-composer-banner qv-agent-banner" role="status">
+      <AppIcon name="shield" size={14} />
+      <span>{t('messages.agent.direct_consent_required')}</span>
+      <Button variant="quiet" size="small" onClick={() => setIsReviewing(true)}>
+        {t('messages.agent.review_privacy')}
+      </Button>
+      {isReviewing && <AgentPrivacyDialog direct={direct} onClose={() => setIsReviewing(false)} />}
+    </div>
+  );
+}

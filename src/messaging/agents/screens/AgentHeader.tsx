@@ -1,0 +1,42 @@
+import { useState } from 'react';
+import { useLocale } from '../../../i18n/localeStore';
+import { useAppAreaStore } from '../../../shell/appAreaStore';
+import { AppIcon } from '../../../shell/kit/AppIcon';
+import { TooltipIconButton } from '../../../shell/kit/TooltipIconButton';
+import { useImAgentStore } from '../agentStore';
+import { AgentPrivacyDialog } from './AgentPrivacy';
+
+/** Over one Agent's page. */
+export function BackToAgents() {
+  const { t } = useLocale();
+  return (
+    <button
+      type="button"
+      className="qv-chip"
+      aria-label={t('messages.agent.back_to_agents')}
+      onClick={() => useAppAreaStore.getState().openMessages({ kind: 'agents' })}
+    >
+      <AppIcon name="chevronLeft" size={15} />
+      {t('messages.agent.directory_title')}
+    </button>
+  );
+}
+
+/** Over a thread with an Agent: what was agreed for it. */
+export function AgentPrivacyButton({ conversationId }: { conversationId: string }) {
+  const { t } = useLocale();
+  const direct = useImAgentStore((state) => state.directByConversation[conversationId]);
+  const [isOpen, setIsOpen] = useState(false);
+  if (!direct) return null;
+  return (
+    <div className="qv-main-header-tools">
+      <TooltipIconButton
+        label={t('messages.agent.review_privacy')}
+        icon="info"
+        aria-haspopup="dialog"
+        onClick={() => setIsOpen(true)}
+      />
+      {isOpen && <AgentPrivacyDialog direct={direct} onClose={() => setIsOpen(false)} />}
+    </div>
+  );
+}

@@ -1,0 +1,29 @@
+import { ProviderIcon } from '../../../chat/models/ProviderIcon';
+import { AppIcon } from '../../../shell/kit/AppIcon';
+import { useImAgentStore } from '../agentStore';
+
+interface AgentMarkProps {
+  /** Who made its model; until that is known, a plain sign stands there. */
+  provider: string | undefined;
+  size: number;
+}
+
+/** The ring that says "agent", with the mark of its model's maker. */
+export function AgentMark({ provider, size }: AgentMarkProps) {
+  const iconSize = Math.round(size * 0.56);
+  return (
+    <span className="qv-avatar qv-avatar--agent" aria-hidden style={{ width: size, height: size }}>
+      {provider ? <ProviderIcon provider={provider} size={iconSize} /> : <AppIcon name="agent" size={iconSize} />}
+    </span>
+  );
+}
+
+/** The same for an Agent as conversations know it. */
+export function AgentActorMark({ actorId, size }: { actorId: string; size: number }) {
+  const provider = useImAgentStore(
+    ({ directByConversation }) =>
+      Object.values(directByConversation).find(({ agent_installation: it }) => it.agent_actor_id === actorId)
+        ?.disclosure.model_provider,
+  );
+  return <AgentMark provider={provider} size={size} />;
+}

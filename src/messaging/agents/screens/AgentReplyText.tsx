@@ -1,0 +1,18 @@
+import { MarkdownContent } from '../../../render/markdown/MarkdownContent';
+import { MessageContent } from '../../screens/MessageContent';
+import type { ImContent, RichText } from '../../wire/imContent';
+import './agents.css';
+
+/** Models write Markdown. Pictures in it wait for a press, as the model may have made up their addresses. */
+export function AgentReplyText({ content }: { content: ImContent }) {
+  return content.parts.map((part) => {
+    const { text, entities } = (part.payload ?? {}) as RichText;
+    const isMarkdown = part.type === 'rich_text' && part.version === 1 && entities.length === 0;
+    if (!isMarkdown) return <MessageContent key={part.id} content={{ ...content, parts: [part] }} />;
+    return (
+      <div key={part.id} dir="auto" className="qv-agent-reply">
+        <MarkdownContent content={text} fontSize={14} codeActions="portable" />
+      </div>
+    );
+  });
+}

@@ -1,0 +1,92 @@
+import { type FormEvent, useId, useState } from 'react';
+import { ProviderIcon } from '../../../chat/models/ProviderIcon';
+import { createRandomId } from '../../../foundation/ids';
+import { useLocale } from '../../../i18n/localeStore';
+import { Button } from '../../../shell/kit/Button';
+import { Dialog } from '../../../shell/kit/Dialog';
+import { MenuSelect } from '../../MenuSelect';
+import type { AgentVersion } from '../../wire/agents';
+import { useImAgentStore } from '../agentStore';
+import { useCloudTextModels } from './agentModels';
+import { agentVersionInput } from './agentVersionInput';
+import '../../screens/dialogs.css';
+
+interface NewVersionDialogProps {
+  definitionId: string;
+  /** What the new one starts from. */
+  base: AgentVersion | undefined;
+  onClose: () => void;
+}
+
+export function NewVersionDialog({ definitionId, base, onClose }: NewVersionDialogProps) {
+  const { t } = useLocale();
+  const titleId = useId();
+  const models = useCloudTextModels();
+  const [prompt, setPrompt] = useState(base?.system_prompt ?? '');
+  const [chosenId, setChosenId] = useState<string | null>(null);
+  const [state, setState] = useState<'idle' | 'saving' | 'failed'>('idle');
+  const [intentId] = useState(createRandomId);
+  const model =
+    models.find(({ id }) => id === chosenId) ??
+    models.find(({ id, cloudModelId }) => id === `cloud-${base?.model_id}` || cloudModelId === base?.model_id) ??
+    models[0];
+
+  async function save(event: FormEvent) {
+    event.preventDefault();
+    if (!model || !prompt.trim() || state === 'saving') return;
+    setState('saving');
+    const { appendVersion, activateVersion } = useImAgentStore.getState();
+    const versionId = await appendVersion(definitionId, agentVersionInput(model, prompt), intentId);
+    const isActive = versionId !== null && (await activateVersion(definitionId, versionId, intentId));
+    if (isActive) onClose();
+    else setState('failed');
+  }
+
+  return (
+    <Dialog labelledBy={titleId} width={460} className="qv-im-dialog qv-agent-version-dialog" onClose={onClose}>
+      <h2 id={titleId} className="qv-dialog-title">
+        {t('messages.agent.version_title')}
+      </h2>
+      <p className="qv-dialog-message">{t('messages.agent.version_body')}</p>
+      <form onSubmit={save}>
+        <div className="qv-field-label">
+          {t('messages.agent.model_label')}
+          <MenuSelect
+            label={t('messages.agent.model_label')}
+            value={model?.id ?? ''}
+            onChange={setChosenId}
+            options={models.map(({ id, provider, displayName }) => ({
+              value: id,
+              label: (
+                <span className="qv-agent-version-model">
+                  <ProviderIcon provider={provider} size={16} />
+                  {displayName}
+                </span>
+              ),
+            }))}
+          />
+        </div>
+        <label className="qv-field-label qv-agent-prompt-field">
+          {t('messages.agent.system_prompt')}
+          <textarea
+            className="qv-field"
+            data-initial-focus
+            dir="auto"
+            value={prompt}
+            placeholder={t('messages.agent.prompt_placeholder')}
+            onChange={(event) => setPrompt(event.target.value)}
+          />
+        </label>
+        <p className="qv-field-error qv-im-fault" role="alert">
+          {state === 'failed' && t('messages.agent.save_failed')}
+        </p>
+        <div className="qv-dialog-actions">
+          <Button onClick={onClose}>{t('common.cancel')}</Button>
+          <Button variant="primary" type="submit" busy={state === 'saving'} disabled={!model || !prompt.trim()}>
+            {state === 'saving' ? t('messages.agent.saving') : t('messages.agent.save_version')}
+          </Button>
+        </div>
+      </form>
+    </Dialog>
+  );
+}
