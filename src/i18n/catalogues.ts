@@ -12,7 +12,7 @@ type TranslatedCode = Exclude<LocaleInfo['code'], 'en'>;
  */
 const translations: Record<TranslatedCode, (() => Promise<{ catalogue: Catalogue }>) | null> = {
   'zh-CN': () => import('./zh-CN/catalogue'),
-  'zh-TW': null,
+  'zh-TW': () => import('./zh-TW/catalogue'),
   ja: null,
   ko: null,
   ru: () => import('./ru/catalogue'),

@@ -1,0 +1,16 @@
+export const common = {
+  'common.action_failed': '發生錯誤。請再試一次。',
+  'common.close': '關閉',
+  'common.cancel': '取消',
+  'common.confirm': '確認',
+  'common.back': '返回',
+  'common.forward': '前進',
+  'common.delete': '刪除',
+  'common.search': '搜尋',
+  'common.unknown': '未知',
+  'common.unknown_contact': '未知聯絡人',
+  'common.more': '更多',
+  'common.load_more': '載入更多',
+  'common.copy': '複製',
+  'common.clear': '清除',
+};

@@ -1,0 +1,3 @@
+export const infoPanel = {
+  'info_panel.no_selection': '選擇一個對話以查看詳細資料',
+};

@@ -1,0 +1,16 @@
+export const modelSelector = {
+  'model_selector.switch_model': '點擊切換模型',
+  'model_selector.reasoning_effort': '推理強度',
+  'model_selector.thinking': '深度思考',
+  'model_selector.thinking_always_on': '一律開啟',
+  'model_selector.pill_thinking': '思考',
+  'model_selector.my_models': '我的模型',
+  'model_selector.more_cloud_models': '更多雲端模型',
+  'model_selector.search_placeholder': '搜尋模型…',
+  'model_selector.search_no_results': '沒有符合的模型',
+  'model_selector.show_all_models': '顯示全部 {count} 個',
+  'model_selector.show_fewer_models': '收合',
+  'model_selector.configure_api_keys': '設定 API 金鑰',
+  'model_selector.section.image_models': '圖片模型',
+  'model_selector.section.api_keys': '你的 API 金鑰',
+};

@@ -1,0 +1,11 @@
+export const profile = {
+  'profile.menu.settings': '設定',
+  'profile.menu.help': '說明與意見回饋',
+  'profile.menu.download': '下載',
+  'profile.menu.sign_out': '登出',
+  'profile.logout.title': '登出',
+  'profile.logout.message': '確定要登出嗎？之後需要重新登入才能存取你的帳戶。',
+  'profile.logout.confirm': '登出',
+  'profile.logout.cancel': '取消',
+  'profile.logout.failed': 'Quorvanel 無法安全地移除此工作階段。請先再次嘗試登出，再關閉應用程式。',
+};

@@ -1,0 +1,17 @@
+export const search = {
+  'search.placeholder': '搜尋對話和筆記…',
+  'search.clear': '清除',
+  'search.clear_all': '全部清除',
+  'search.clear_confirm.title': '清除所有搜尋記錄？',
+  'search.clear_confirm.cancel': '取消',
+  'search.clear_confirm.confirm': '刪除',
+  'search.section.quick_actions': '快速操作',
+  'search.section.recent': '最近搜尋',
+  'search.quick_action.new_chat': '新對話',
+  'search.quick_action.new_note': '新增筆記',
+  'search.quick_action.settings': '開啟設定',
+  'search.no_results.title': '找不到結果',
+  'search.no_results.subtitle': '換個搜尋詞或類別試試',
+  'search.hint.navigate': '導覽',
+  'search.hint.select': '開啟',
+};

@@ -1,0 +1,17 @@
+export const welcome = {
+  'welcome.greeting.morning': '早安',
+  'welcome.greeting.afternoon': '午安',
+  'welcome.greeting.evening': '晚安',
+  'welcome.greeting.night': '夜深了，還在忙呢',
+  'welcome.greeting_named': '{greeting}，{name}',
+  'welcome.subtitle': '今天有什麼可以為您效勞？',
+  'welcome.download.title': 'Quorvanel 桌面版',
+  'welcome.download.title_mobile': 'Quorvanel 行動版',
+  'welcome.download.description': '原生效能、離線使用等更多體驗。',
+  'welcome.download.description_mobile': '您的 AI 工作區，隨身攜帶。',
+  'welcome.download.button_mac': '下載 Mac 版',
+  'welcome.download.button_windows': '下載 Windows 版',
+  'welcome.download.button_linux': '下載 Linux 版',
+  'welcome.download.button_generic': '下載桌面應用程式',
+  'welcome.download.desktop_tooltip': '下載 Quorvanel 桌面版',
+};
