@@ -54,7 +54,8 @@ const TITLE_MAX_CHARS = 36;
 
 /** The first words as they are. The app takes a title that only repeats the whole prompt for its own placeholder. */
 function titleOf(prompt: string): string {
-  const line = prompt.trim().replace(/\s+/g, ' ');
+  const question = prompt.replace(/<notebook-source [\s\S]*?<\/notebook-source>/g, '');
+  const line = question.trim().replace(/\s+/g, ' ');
   if (!line) return 'An attachment';
   const letters = Array.from(new Intl.Segmenter().segment(line), ({ segment }) => segment);
   const isLong = letters.length > TITLE_MAX_CHARS;
