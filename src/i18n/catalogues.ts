@@ -13,7 +13,7 @@ type TranslatedCode = Exclude<LocaleInfo['code'], 'en'>;
 const translations: Record<TranslatedCode, (() => Promise<{ catalogue: Catalogue }>) | null> = {
   'zh-CN': () => import('./zh-CN/catalogue'),
   'zh-TW': () => import('./zh-TW/catalogue'),
-  ja: null,
+  ja: () => import('./ja/catalogue'),
   ko: null,
   ru: () => import('./ru/catalogue'),
   fr: () => import('./fr/catalogue'),

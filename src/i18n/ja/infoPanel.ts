@@ -1,0 +1,3 @@
+export const infoPanel = {
+  'info_panel.no_selection': '会話を選択すると詳細が表示されます',
+};

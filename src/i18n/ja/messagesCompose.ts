@@ -1,0 +1,18 @@
+export const messagesCompose = {
+  'messages.group.service_message_pinned': '{actor}がメッセージをピン留めしました',
+  'messages.group.service_message_unpinned': '{actor}がメッセージのピン留めを解除しました',
+  'messages.group.pin.region': 'ピン留めしたメッセージ',
+  'messages.group.pin.title': 'ピン留めしたメッセージ',
+  'messages.group.pin.media': 'メディアメッセージ',
+  'messages.group.pin.jump': '{total}件中{current}件目のピン留め。メッセージへ移動。',
+  'messages.group.pin.navigation': 'ピン留めを切り替える',
+  'messages.group.pin.previous': '前のピン留め',
+  'messages.group.pin.next': '次のピン留め',
+  'messages.group.pin.action': 'メッセージをピン留め',
+  'messages.group.pin.remove': 'ピン留めを解除',
+  'messages.group.pin.pinned': 'メッセージをピン留めしました。',
+  'messages.group.pin.unpinned': 'ピン留めを解除しました。',
+  'messages.group.pin.error': 'ピン留めを更新できませんでした。',
+  'messages.group.pin.load_failed': 'ピン留めしたメッセージを読み込めませんでした。',
+  'messages.group.pin.retrying': 'ピン留めしたメッセージを読み込み中…',
+};

@@ -1,0 +1,16 @@
+export const modelSelector = {
+  'model_selector.switch_model': 'クリックしてモデルを切り替え',
+  'model_selector.reasoning_effort': '推論の強度',
+  'model_selector.thinking': '拡張思考',
+  'model_selector.thinking_always_on': '常にオン',
+  'model_selector.pill_thinking': '思考',
+  'model_selector.my_models': 'マイモデル',
+  'model_selector.more_cloud_models': 'その他のクラウドモデル',
+  'model_selector.search_placeholder': 'モデルを検索…',
+  'model_selector.search_no_results': '一致するモデルがありません',
+  'model_selector.show_all_models': 'すべて表示（{count}件）',
+  'model_selector.show_fewer_models': '表示を減らす',
+  'model_selector.configure_api_keys': 'API キーを設定',
+  'model_selector.section.image_models': '画像モデル',
+  'model_selector.section.api_keys': '自分の API キー',
+};

@@ -1,0 +1,17 @@
+export const search = {
+  'search.placeholder': 'チャットとノートを検索…',
+  'search.clear': 'クリア',
+  'search.clear_all': 'すべてクリア',
+  'search.clear_confirm.title': '検索履歴をすべて消去しますか？',
+  'search.clear_confirm.cancel': 'キャンセル',
+  'search.clear_confirm.confirm': '削除',
+  'search.section.quick_actions': 'クイック操作',
+  'search.section.recent': '最近の検索',
+  'search.quick_action.new_chat': '新しい会話',
+  'search.quick_action.new_note': '新規ノート',
+  'search.quick_action.settings': '設定を開く',
+  'search.no_results.title': '結果が見つかりません',
+  'search.no_results.subtitle': '別の検索語やカテゴリをお試しください',
+  'search.hint.navigate': '移動',
+  'search.hint.select': '開く',
+};

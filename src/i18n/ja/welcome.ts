@@ -1,0 +1,17 @@
+export const welcome = {
+  'welcome.greeting.morning': 'おはようございます',
+  'welcome.greeting.afternoon': 'こんにちは',
+  'welcome.greeting.evening': 'こんばんは',
+  'welcome.greeting.night': '遅くまでお疲れさまです',
+  'welcome.greeting_named': '{greeting}、{name}',
+  'welcome.subtitle': '今日は何をお手伝いしましょうか？',
+  'welcome.download.title': 'デスクトップ版Quorvanel',
+  'welcome.download.title_mobile': 'モバイル版Quorvanel',
+  'welcome.download.description': 'ネイティブの速さ、オフラインでの利用など。',
+  'welcome.download.description_mobile': 'あなたのAIワークスペースを、いつもポケットに。',
+  'welcome.download.button_mac': 'Mac版をダウンロード',
+  'welcome.download.button_windows': 'Windows版をダウンロード',
+  'welcome.download.button_linux': 'Linux版をダウンロード',
+  'welcome.download.button_generic': 'デスクトップアプリをダウンロード',
+  'welcome.download.desktop_tooltip': 'デスクトップ版Quorvanelをダウンロード',
+};
