@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest';
 import { guardDiagram } from './guardDiagram';
-import { renderDiagram } from './renderDiagram';
 
-test('a diagram loads only pictures from known addresses, and its links leave the window alone', async () => {
-  const node = (name: string) => `${name}@{ img: "https://p.invalid/${name}.png", label: "${name}", w: 60, h: 60 }`;
-  const svg = await renderDiagram(`flowchart LR\n${node('a')}\n${node('b')}\nclick a "https://l.invalid"`);
+test('a diagram loads only pictures from known addresses, and its links leave the window alone', () => {
+  const image = (name: string) =>
+    `<image href="https://p.invalid/${name}.png" x="-30" y="-42" width="60" height="60"/>`;
+  const svg = `<svg xmlns="http://www.w3.org/2000/svg"><a href="https://l.invalid">${image('a')}</a>${image('b')}</svg>`;
   const guarded = guardDiagram(svg, { has: (url) => url.endsWith('/a.png') });
   const { content } = Object.assign(document.createElement('template'), { innerHTML: guarded });
   const attributes = (selector: string, name: string) =>
