@@ -39,6 +39,10 @@ export const SCREENS: Screens = {
   ConversationView: loadScreen(() => import('../workspace/conversation/ConversationView'), 'ConversationView', {
     early: true,
   }),
+  ConversationIndex: loadScreen(() => import('../workspace/rail/ConversationIndex'), 'ConversationIndex', {
+    early: true,
+  }),
+  RightRail: loadScreen(() => import('../workspace/rail/RightRail'), 'RightRail', { early: true }),
   sidePanels: {
     RightPanel: loadScreen(() => import('../workspace/panels/RightPanel'), 'RightPanel'),
     ArtifactPanel: loadScreen(() => import('../workspace/panels/ArtifactPanel'), 'ArtifactPanel'),
@@ -83,6 +87,7 @@ export const DESTINATION_PAGES: Partial<Record<DestinationView, Screen>> = {
   'file-library': loadScreen(() => import('../workspace/files/FilesPage'), 'FilesPage'),
   ...(ADVANCED_WORKSPACE_ENABLED && {
     connectors: loadScreen(() => import('../workspace/connectors/ConnectorsPage'), 'ConnectorsPage'),
+    notes: loadScreen(() => import('../workspace/notes/NotesPage'), 'NotesPage'),
     notebooks: loadScreen(() => import('../workspace/notebooks/NotebooksPage'), 'NotebooksPage'),
   }),
   ...(ADVANCED_WORKSPACE_ENABLED && { community: loadScreen(loadCommunity, 'CommunityPage') }),

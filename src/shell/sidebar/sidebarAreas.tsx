@@ -35,6 +35,22 @@ const HOME: SidebarArea = {
   },
 };
 
+const NOTES: SidebarArea = {
+  id: 'notes',
+  labelKey: 'shell.area.notes',
+  icon: (
+    <>
+      <path d="M8 8a3 3 0 0 1 3-3h26a3 3 0 0 1 3 3v32a3 3 0 0 1-3 3H11a3 3 0 0 1-3-3V8Z" fill="#8B7CF6" />
+      <path d="M16 5h21a3 3 0 0 1 3 3v32a3 3 0 0 1-3 3H16V5Z" fill="#D8D2FF" />
+      <path d="M23 16h10M23 24h6" />
+    </>
+  ),
+  open() {
+    useAppAreaStore.getState().openWorkspace();
+    useChatStore.getState().setChatView('notes');
+  },
+};
+
 const COMMUNITY: SidebarArea = {
   id: 'community',
   labelKey: 'community.title',
@@ -70,13 +86,16 @@ const MESSAGES: SidebarArea = {
 export function useSidebarAreas(): { areas: readonly SidebarArea[]; active: SidebarArea } {
   const hasMessages = useMessagesAvailable() && ADVANCED_WORKSPACE_ENABLED && SCREENS.messages !== undefined;
   const isInMessages = useAppAreaStore((state) => state.area === 'messages');
-  const isInCommunity = useChatStore((state) => state.chatView === 'community');
+  const chatView = useChatStore((state) => state.chatView);
+  const hasNotes = hasDestinationPage('notes');
   const hasCommunity = hasDestinationPage('community');
   const areas = useMemo(
-    () => [HOME, hasCommunity && COMMUNITY, hasMessages && MESSAGES].filter((area) => area !== false),
-    [hasCommunity, hasMessages],
+    () =>
+      [HOME, hasNotes && NOTES, hasCommunity && COMMUNITY, hasMessages && MESSAGES].filter((area) => area !== false),
+    [hasNotes, hasCommunity, hasMessages],
   );
-  const active = isInMessages ? MESSAGES : isInCommunity ? COMMUNITY : HOME;
+  const inWorkspace = { notes: NOTES, community: COMMUNITY }[chatView] ?? HOME;
+  const active = isInMessages ? MESSAGES : inWorkspace;
   return { areas, active };
 }
 

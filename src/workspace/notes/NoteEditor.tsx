@@ -1,0 +1,239 @@
+import type { EditorView } from '@codemirror/view';
+import { type RefObject, useEffect, useRef, useState } from 'react';
+import { getLocale, useLocale } from '../../i18n/localeStore';
+import type { LabelKey } from '../../i18n/translate';
+import type { Note } from '../../notes/noteRecords';
+import type { RenameResult } from '../../notes/notesState';
+import { useNotesStore } from '../../notes/notesStore';
+import { MarkdownContent } from '../../render/markdown/MarkdownContent';
+import { AppIcon, type AppIconName } from '../../shell/kit/AppIcon';
+import { ConfirmDialog } from '../../shell/kit/ConfirmDialog';
+import { PopoverMenu } from '../../shell/kit/PopoverMenu';
+import { PopoverMenuItem } from '../../shell/kit/PopoverMenuItem';
+import { TooltipIconButton } from '../../shell/kit/TooltipIconButton';
+import { NoteMenuButton } from './NoteMenuButton';
+import { NoteTextEditor } from './NoteTextEditor';
+import { insertBlock, toggleInlineMark, toggleLineMark } from './noteMarkdown';
+import { useShownNotes } from './useShownNotes';
+
+const NOTE_FONT_SIZE = 15.5;
+
+export function NoteEditor({ note }: { note: Note }) {
+  const { t } = useLocale();
+  const editor = useRef<EditorView>(null);
+  const [isReading, setIsReading] = useState(false);
+  const { title: collectionTitle } = useShownNotes();
+  const hasFailed = useNotesStore((state) => state.persistenceError);
+  const { closeEditor, retryPersistence, togglePin } = useNotesStore.getState();
+  return (
+    <section className="qv-notes-pane qv-note-editor" aria-label={note.title}>
+      <div className="qv-notes-head">
+        <button
+          type="button"
+          className="qv-chip qv-note-back"
+          aria-label={t('notes.back_to_folder', { folder: collectionTitle })}
+          onClick={closeEditor}
+        >
+          <AppIcon name="arrowLeft" size={15} />
+          <span className="qv-truncate">{collectionTitle}</span>
+        </button>
+        <FormatTools editor={() => editor.current} isHidden={isReading} />
+        {hasFailed && (
+          <button type="button" className="qv-chip qv-note-failure" onClick={retryPersistence}>
+            <AppIcon name="error" size={14} />
+            {t('notes.save_failed')}
+          </button>
+        )}
+        <TooltipIconButton
+          label={t(isReading ? 'notes.view_editing' : 'notes.view_reading')}
+          icon={isReading ? 'edit' : 'eye'}
+          onClick={() => setIsReading(!isReading)}
+        />
+        <TooltipIconButton
+          label={t(note.pinnedAt ? 'notes.unpin' : 'notes.pin')}
+          icon="pin"
+          aria-pressed={note.pinnedAt !== null}
+          onClick={() => togglePin(note.id)}
+        />
+        <NoteMenuButton note={note} />
+      </div>
+      <article className="qv-note-sheet">
+        <p className="qv-note-date">{formatNoteTime(note.updatedAt)}</p>
+        <NoteTitleField note={note} onEnter={() => editor.current?.focus()} />
+        {isReading ? (
+          <MarkdownContent content={note.body} fontSize={NOTE_FONT_SIZE} />
+        ) : (
+          <NoteBody note={note} editor={editor} />
+        )}
+      </article>
+    </section>
+  );
+}
+
+/** Writes each change, but never over one that was made elsewhere meanwhile. */
+function NoteBody({ note, editor }: { note: Note; editor: RefObject<EditorView | null> }) {
+  const { t } = useLocale();
+  const { commitBodyRevision, updateBody } = useNotesStore.getState();
+  const revision = useRef(note.bodyRevision);
+  const [text, setText] = useState(note.body);
+  const [conflict, setConflict] = useState<Note | null>(null);
+
+  function change(body: string) {
+    setText(body);
+    const result = commitBodyRevision(note.id, body, revision.current);
+    if (result.status === 'accepted') revision.current = result.note.bodyRevision;
+    if (result.status === 'conflict') setConflict(result.note);
+  }
+  return (
+    <>
+      <NoteTextEditor
+        ref={editor}
+        text={text}
+        onChange={change}
+        onEscape={() => document.querySelector<HTMLElement>('.qv-note-row[aria-current]')?.focus()}
+      />
+      <ConfirmDialog
+        isOpen={conflict !== null}
+        title={t('notes.conflict_title')}
+        message={t('notes.conflict_message')}
+        confirmLabel={t('notes.conflict_reload')}
+        cancelLabel={t('notes.conflict_keep')}
+        onConfirm={() => {
+          if (!conflict) return;
+          revision.current = conflict.bodyRevision;
+          setText(conflict.body);
+          setConflict(null);
+        }}
+        onCancel={() => {
+          updateBody(note.id, text);
+          revision.current = useNotesStore.getState().notes.find(({ id }) => id === note.id)?.bodyRevision ?? 0;
+          setConflict(null);
+        }}
+      />
+    </>
+  );
+}
+
+const TITLE_FAULTS: Partial<Record<RenameResult, LabelKey>> = {
+  empty: 'notes.title_required',
+  invalid: 'notes.title_invalid',
+  duplicate: 'notes.title_duplicate',
+};
+
+/** The old title stays valid until the new one can be used. */
+function NoteTitleField({ note, onEnter }: { note: Note; onEnter: () => void }) {
+  const { t } = useLocale();
+  const field = useRef<HTMLInputElement>(null);
+  const [title, setTitle] = useState(note.title);
+  const [fault, setFault] = useState<LabelKey | null>(null);
+  const isNew = useNotesStore((state) => state.pendingTitleFocusId === note.id);
+  useEffect(() => {
+    if (!isNew) return;
+    field.current?.select();
+    useNotesStore.getState().consumePendingTitleFocus(note.id);
+  }, [isNew, note.id]);
+
+  function save() {
+    const result = useNotesStore.getState().renameNote(note.id, title);
+    setFault(TITLE_FAULTS[result] ?? null);
+  }
+  return (
+    <>
+      <input
+        ref={field}
+        className="qv-note-title"
+        value={title}
+        aria-label={t('notes.rename_label')}
+        aria-invalid={fault ? true : undefined}
+        placeholder={t('notes.default_title')}
+        onChange={(event) => {
+          setTitle(event.target.value);
+          setFault(null);
+        }}
+        onBlur={save}
+        onKeyDown={(event) => {
+          if (event.key !== 'Enter') return;
+          event.preventDefault();
+          onEnter();
+        }}
+      />
+      {fault && (
+        <p className="qv-field-error" role="alert">
+          {t(fault)}
+        </p>
+      )}
+    </>
+  );
+}
+
+type Format = [label: LabelKey, icon: AppIconName, apply: (view: EditorView) => void];
+
+const TABLE = '| | |\n|---|---|\n| | |\n';
+const FORMATS: readonly (readonly Format[])[] = [
+  [
+    ['notes.format.bold', 'bold', (view) => toggleInlineMark(view, '**')],
+    ['notes.format.italic', 'italic', (view) => toggleInlineMark(view, '*')],
+  ],
+  [
+    ['notes.format.bulleted_list', 'list', (view) => toggleLineMark(view, '- ')],
+    ['notes.format.checklist', 'checklist', (view) => toggleLineMark(view, '- [ ] ')],
+  ],
+  [
+    ['notes.format.block_quote', 'quote', (view) => toggleLineMark(view, '> ')],
+    ['notes.format.link', 'link', (view) => insertBlock(view, '[](https://)')],
+    ['notes.format.table', 'table', (view) => insertBlock(view, TABLE)],
+  ],
+];
+const LINE_FORMATS: readonly [label: LabelKey, mark: string][] = [
+  ['notes.format.title', '# '],
+  ['notes.format.heading', '## '],
+  ['notes.format.subheading', '### '],
+  ['notes.format.body', ''],
+  ['notes.format.numbered_list', '1. '],
+];
+
+function FormatTools({ editor, isHidden }: { editor: () => EditorView | null; isHidden: boolean }) {
+  const { t } = useLocale();
+  const [anchor, setAnchor] = useState<Element | null>(null);
+  const apply = (format: (view: EditorView) => void) => {
+    const view = editor();
+    if (view) format(view);
+  };
+  if (isHidden) return <div className="qv-notes-tools" />;
+  return (
+    <div role="toolbar" className="qv-notes-tools" aria-label={t('notes.formatting')}>
+      <TooltipIconButton
+        label={t('notes.menu.text_format')}
+        icon="text"
+        aria-haspopup="menu"
+        aria-expanded={anchor !== null}
+        onClick={(event) => setAnchor(anchor ? null : event.currentTarget)}
+      />
+      {FORMATS.map((group, index) => [
+        index > 0 && <hr key={group[0]?.[0]} />,
+        ...group.map(([label, icon, format]) => (
+          <TooltipIconButton key={label} label={t(label)} icon={icon} onClick={() => apply(format)} />
+        )),
+      ])}
+      {anchor && (
+        <PopoverMenu anchorEl={anchor} minWidth={190} onClose={() => setAnchor(null)}>
+          {LINE_FORMATS.map(([label, mark]) => (
+            <PopoverMenuItem
+              key={label}
+              label={t(label)}
+              onClick={() => {
+                setAnchor(null);
+                apply((view) => toggleLineMark(view, mark));
+              }}
+            />
+          ))}
+        </PopoverMenu>
+      )}
+    </div>
+  );
+}
+
+function formatNoteTime(iso: string): string {
+  const form = { month: 'long', day: 'numeric', hour: '2-digit', minute: '2-digit' } as const;
+  return new Intl.DateTimeFormat(getLocale(), form).format(Date.parse(iso));
+}

@@ -1,0 +1,226 @@
+import { useState } from 'react';
+import { useLocale } from '../../i18n/localeStore';
+import type { LabelKey } from '../../i18n/translate';
+import { noteSnippet } from '../../notes/noteCollections';
+import type { Note, NoteSortMode } from '../../notes/noteRecords';
+import { useNotesStore } from '../../notes/notesStore';
+import { AppIcon } from '../../shell/kit/AppIcon';
+import { Button } from '../../shell/kit/Button';
+import { EmptyState } from '../../shell/kit/EmptyState';
+import { PopoverMenu } from '../../shell/kit/PopoverMenu';
+import { PopoverMenuItem } from '../../shell/kit/PopoverMenuItem';
+import { SegmentedControl } from '../../shell/kit/SegmentedControl';
+import { TooltipIconButton } from '../../shell/kit/TooltipIconButton';
+import { formatListTime } from '../pages/formatListTime';
+import { groupNotes } from './groupNotes';
+import { NoteMenuButton } from './NoteMenuButton';
+import { folderLabel, useShownNotes } from './useShownNotes';
+
+const SORT_LABELS: Record<NoteSortMode, LabelKey> = {
+  'updated-desc': 'notes.sort_updated',
+  created: 'notes.sort_created',
+  title: 'notes.sort_title',
+};
+
+export function NotesListPane() {
+  const { t } = useLocale();
+  const { notes, title, folderId, isDeleted, viewMode, sortMode } = useShownNotes();
+  const isList = viewMode === 'list';
+  const { createNote, setCollectionViewMode } = useNotesStore.getState();
+  const create = () => createNote('');
+  return (
+    <section className={isList ? 'qv-notes-pane qv-notes-list-pane' : 'qv-notes-pane'} aria-label={title}>
+      <div className="qv-notes-head">
+        <h2 className="qv-section-title qv-truncate">{title}</h2>
+        <span className="qv-notes-count">{isList ? notes.length : t('notes.note_count', { count: notes.length })}</span>
+        {!isDeleted && (
+          <>
+            <SortButton folderId={folderId} sortMode={sortMode} isSmall={isList} />
+            {isList ? (
+              <>
+                <TooltipIconButton
+                  label={t('notes.view_grid')}
+                  icon="grid"
+                  onClick={() => setCollectionViewMode(folderId, 'grid')}
+                />
+                <TooltipIconButton label={t('notes.new')} icon="compose" onClick={create} />
+              </>
+            ) : (
+              <>
+                <SegmentedControl
+                  ariaLabel={t('notes.global_views')}
+                  value={viewMode}
+                  onChange={(mode) => setCollectionViewMode(folderId, mode)}
+                  segments={[
+                    { value: 'grid', icon: 'grid', label: t('notes.view_grid') },
+                    { value: 'list', icon: 'list', label: t('notes.view_list') },
+                  ]}
+                />
+                <Button variant="primary" icon="plus" onClick={create}>
+                  {t('notes.new')}
+                </Button>
+              </>
+            )}
+          </>
+        )}
+      </div>
+      <div className="qv-notes-scroll">
+        <SaveFailure />
+        {isDeleted && (
+          <p className="qv-notice">
+            <AppIcon name="info" size={15} />
+            {t('notes.recently_deleted_notice')}
+          </p>
+        )}
+        {notes.length === 0 && <NothingHere isFolder={folderId !== null} isDeleted={isDeleted} onCreate={create} />}
+        {(isDeleted ? [{ title: '', notes }] : groupNotes(notes, sortMode)).map((group) => (
+          <div key={group.title}>
+            {group.title && <h3 className="qv-group-title qv-notes-group">{group.title}</h3>}
+            {isList ? (
+              group.notes.map((note) => <NoteRow key={note.id} note={note} />)
+            ) : (
+              <div className="qv-note-grid">
+                {group.notes.map((note) => (
+                  <NoteCard key={note.id} note={note} showsFolder={folderId === null && !isDeleted} />
+                ))}
+              </div>
+            )}
+          </div>
+        ))}
+      </div>
+    </section>
+  );
+}
+
+/** Stays in sight until everything is stored. */
+function SaveFailure() {
+  const { t } = useLocale();
+  const hasFailed = useNotesStore((state) => state.hydrated && state.persistenceError);
+  return (
+    hasFailed && (
+      <button
+        type="button"
+        className="qv-notice qv-notice--danger qv-notes-failure"
+        onClick={() => useNotesStore.getState().retryPersistence()}
+      >
+        <AppIcon name="error" size={15} />
+        {t('notes.save_failed')}
+      </button>
+    )
+  );
+}
+
+interface SortButtonProps {
+  folderId: string | null;
+  sortMode: NoteSortMode;
+  isSmall: boolean;
+}
+
+function SortButton({ folderId, sortMode, isSmall }: SortButtonProps) {
+  const { t } = useLocale();
+  const [anchor, setAnchor] = useState<Element | null>(null);
+  const toggle = (event: { currentTarget: Element }) => setAnchor(anchor ? null : event.currentTarget);
+  return (
+    <>
+      {isSmall ? (
+        <TooltipIconButton label={t('notes.sort')} icon="sort" aria-haspopup="menu" onClick={toggle} />
+      ) : (
+        <button type="button" className="qv-chip qv-notes-sort" aria-haspopup="menu" onClick={toggle}>
+          <AppIcon name="sort" size={14} />
+          <span>{t(SORT_LABELS[sortMode])}</span>
+          <AppIcon name="chevronDown" size={12} />
+        </button>
+      )}
+      {anchor && (
+        <PopoverMenu anchorEl={anchor} align="end" minWidth={180} onClose={() => setAnchor(null)}>
+          {(Object.keys(SORT_LABELS) as NoteSortMode[]).map((mode) => (
+            <PopoverMenuItem
+              key={mode}
+              label={t(SORT_LABELS[mode])}
+              checked={mode === sortMode}
+              onClick={() => {
+                setAnchor(null);
+                useNotesStore.getState().setCollectionSortMode(folderId, mode);
+              }}
+            />
+          ))}
+        </PopoverMenu>
+      )}
+    </>
+  );
+}
+
+interface NothingHereProps {
+  isFolder: boolean;
+  isDeleted: boolean;
+  onCreate: () => void;
+}
+
+function NothingHere({ isFolder, isDeleted, onCreate }: NothingHereProps) {
+  const { t } = useLocale();
+  const isSearching = useNotesStore((state) => state.searchQuery.trim() !== '');
+  if (isSearching) return <EmptyState icon="search" title={t('notes.search_empty')} />;
+  if (isDeleted) return <EmptyState icon="trash" title={t('notes.no_notes')} />;
+  if (isFolder) {
+    return <EmptyState icon="folder" title={t('notes.folder_empty_title')} subtitle={t('notes.folder_empty_hint')} />;
+  }
+  return (
+    <EmptyState icon="notes" title={t('notes.empty_title')} subtitle={t('notes.empty_hint')}>
+      <Button variant="primary" icon="plus" onClick={onCreate}>
+        {t('notes.new')}
+      </Button>
+    </EmptyState>
+  );
+}
+
+function NoteCard({ note, showsFolder }: { note: Note; showsFolder: boolean }) {
+  const { t } = useLocale();
+  const folder = useNotesStore((state) => state.folders.find(({ id }) => id === note.folderId));
+  const text = bodyWithoutTitle(note);
+  const open = () => useNotesStore.getState().openNote(note.id, true);
+  return (
+    <div className="qv-note-card">
+      <button type="button" className="qv-note-card-open" disabled={note.deletedAt !== null} onClick={open}>
+        <span className="qv-note-card-title">{note.title || t('notes.untitled')}</span>
+        <span className="qv-note-card-text">{text || t('notes.no_text')}</span>
+        <span className="qv-note-card-meta">
+          {formatListTime(note.deletedAt ?? note.updatedAt)}
+          {showsFolder && folder && ` · ${folderLabel(folder, t('notes.inbox'))}`}
+        </span>
+      </button>
+      <NoteMenuButton note={note} />
+    </div>
+  );
+}
+
+function NoteRow({ note }: { note: Note }) {
+  const { t } = useLocale();
+  const isSelected = useNotesStore((state) => state.selectedId === note.id);
+  return (
+    <button
+      type="button"
+      className="qv-note-row"
+      aria-current={isSelected || undefined}
+      onClick={() => useNotesStore.getState().selectNote(note.id)}
+    >
+      <span className="qv-note-row-title qv-truncate">{note.title || t('notes.untitled')}</span>
+      <span className="qv-note-row-text qv-truncate">
+        <time dateTime={note.updatedAt}>{formatListTime(note.updatedAt)}</time>
+        {bodyWithoutTitle(note).split('\n', 1)[0] || t('notes.no_text')}
+      </span>
+    </button>
+  );
+}
+
+const PREVIEW_CHARS = 600;
+
+/** The text as somebody reads it, without the line that the note is called by. */
+function bodyWithoutTitle(note: Note): string {
+  const lines = note.body
+    .slice(0, PREVIEW_CHARS)
+    .replace(/<!--[\s\S]*?(?:-->|$)/g, '')
+    .split('\n')
+    .map((line) => line.replace(/^\s*(?:#{1,6}|>|[-*+](?: \[[ x]\])?)\s+/i, '').replace(/[*_`~]/g, ''))
+    .filter((line) => line.trim());
+  return (lines[0] === note.title ? lines.slice(1) : lines).join('\n') || (lines.length > 1 ? noteSnippet(note) : '');
+}

@@ -1,0 +1,29 @@
+import { useEffect } from 'react';
+import { useNotesStore } from '../../notes/notesStore';
+import { FoldersPane } from './FoldersPane';
+import { NoteEditor } from './NoteEditor';
+import { NotesListPane } from './NotesListPane';
+import { useShownNotes } from './useShownNotes';
+import '../pages/page.css';
+import './NotesPage.css';
+
+/** Folders, the notes of one of them, and the open note. */
+export function NotesPage() {
+  const { viewMode } = useShownNotes();
+  const openId = useNotesStore((state) => (viewMode === 'list' ? state.selectedId : state.openedNoteId));
+  const note = useNotesStore((state) => state.notes.find(({ id, deletedAt }) => id === openId && !deletedAt));
+  useEffect(() => void useNotesStore.getState().hydrate(), []);
+  return (
+    <div className="qv-notes">
+      <div className="qv-notes-body" data-view={viewMode} data-note-open={note ? '' : undefined}>
+        <FoldersPane />
+        {(viewMode === 'list' || !note) && <NotesListPane />}
+        {note ? (
+          <NoteEditor key={note.id} note={note} />
+        ) : (
+          viewMode === 'list' && <section className="qv-notes-pane qv-note-editor" />
+        )}
+      </div>
+    </div>
+  );
+}

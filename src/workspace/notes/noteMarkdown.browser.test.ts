@@ -1,0 +1,23 @@
+import { EditorView } from '@codemirror/view';
+import { expect, test } from 'vitest';
+import { toggleInlineMark, toggleLineMark } from './noteMarkdown';
+
+function editorOf(text: string): EditorView {
+  const anchor = text.indexOf('[');
+  const head = text.indexOf(']') - 1;
+  const doc = text.replace('[', '').replace(']', '');
+  return new EditorView({ doc, selection: { anchor, head } });
+}
+
+test.each<[string, (view: EditorView) => void, string]>([
+  ['a [word] b', (view) => toggleInlineMark(view, '**'), 'a **word** b'],
+  ['a **[word]** b', (view) => toggleInlineMark(view, '**'), 'a word b'],
+  ['[one\ntwo]', (view) => toggleLineMark(view, '- '), '- one\n- two'],
+  ['[- one\n- two]', (view) => toggleLineMark(view, '- '), 'one\ntwo'],
+  ['## [one]', (view) => toggleLineMark(view, '- [ ] '), '- [ ] one'],
+  ['- [x] [one]'.replace('[x]', '(x)'), (view) => toggleLineMark(view, '> '), '> (x) one'],
+])('%j becomes, with its marks, what is asked for', (text, apply, expected) => {
+  const view = editorOf(text);
+  apply(view);
+  expect(view.state.doc.toString()).toBe(expected);
+});

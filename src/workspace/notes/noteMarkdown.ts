@@ -1,0 +1,64 @@
+import { EditorSelection, type Line } from '@codemirror/state';
+import type { EditorView } from '@codemirror/view';
+
+const LINE_MARK = /^(?:#{1,6}\s+|>\s?|[-*+]\s+(?:\[[ x]\]\s+)?|\d+[.)]\s+)/i;
+
+/** Puts marks around the selection, or takes them away again. */
+export function toggleInlineMark(view: EditorView, mark: string): void {
+  const change = view.state.changeByRange((range) => {
+    const before = view.state.sliceDoc(range.from - mark.length, range.from);
+    const after = view.state.sliceDoc(range.to, range.to + mark.length);
+    if (before === mark && after === mark) {
+      const changes = [
+        { from: range.from - mark.length, to: range.from },
+        { from: range.to, to: range.to + mark.length },
+      ];
+      return { changes, range: EditorSelection.range(range.from - mark.length, range.to - mark.length) };
+    }
+    const changes = [
+      { from: range.from, insert: mark },
+      { from: range.to, insert: mark },
+    ];
+    return { changes, range: EditorSelection.range(range.from + mark.length, range.to + mark.length) };
+  });
+  view.dispatch(change, { userEvent: 'input', scrollIntoView: true });
+  view.focus();
+}
+
+/** Turns the selected lines into list items, headings or quotes, or back into text. */
+export function toggleLineMark(view: EditorView, mark: string): void {
+  const lines = selectedLines(view);
+  const hasMark = lines.every(({ text }) => text.startsWith(mark));
+  view.dispatch({
+    changes: lines.map(({ from, text }) => ({
+      from,
+      to: from + (LINE_MARK.exec(text)?.[0].length ?? 0),
+      insert: hasMark ? '' : mark,
+    })),
+    userEvent: 'input',
+    scrollIntoView: true,
+  });
+  view.focus();
+}
+
+export function insertBlock(view: EditorView, block: string): void {
+  const { from, to } = view.state.selection.main;
+  const isLineStart = view.state.doc.lineAt(from).from === from;
+  const insert = isLineStart ? block : `\n\n${block}`;
+  view.dispatch({
+    changes: { from, to, insert },
+    selection: { anchor: from + insert.length },
+    userEvent: 'input',
+    scrollIntoView: true,
+  });
+  view.focus();
+}
+
+function selectedLines({ state }: EditorView): Line[] {
+  const { from, to } = state.selection.main;
+  const lines: Line[] = [];
+  for (let number = state.doc.lineAt(from).number; number <= state.doc.lineAt(to).number; number += 1) {
+    lines.push(state.doc.line(number));
+  }
+  return lines;
+}

@@ -1,0 +1,40 @@
+import { useMemo } from 'react';
+import { useLocale } from '../../i18n/localeStore';
+import { noteSnippet, notesInCollection } from '../../notes/noteCollections';
+import { INBOX_FOLDER_ID, type NoteFolder } from '../../notes/noteRecords';
+import { useNotesStore } from '../../notes/notesStore';
+
+/** What the selected collection shows, and how. */
+export function useShownNotes() {
+  const { t } = useLocale();
+  const notes = useNotesStore((state) => state.notes);
+  const folders = useNotesStore((state) => state.folders);
+  const collection = useNotesStore((state) => state.selectedCollection);
+  const allViewMode = useNotesStore((state) => state.allViewMode);
+  const allSortMode = useNotesStore((state) => state.allSortMode);
+  const searchQuery = useNotesStore((state) => state.searchQuery);
+  const shown = useMemo(() => {
+    const wanted = searchQuery.trim().toLocaleLowerCase();
+    return notesInCollection(notes, collection, folders, allSortMode).filter((note) =>
+      `${note.title}\0${noteSnippet(note)}\0${wanted && note.body}`.toLocaleLowerCase().includes(wanted),
+    );
+  }, [notes, collection, folders, allSortMode, searchQuery]);
+
+  const folder = collection.kind === 'folder' ? folders.find(({ id }) => id === collection.folderId) : undefined;
+  const title = folder
+    ? folderLabel(folder, t('notes.inbox'))
+    : collection.kind === 'all'
+      ? t('notes.all_notes')
+      : t('notes.recently_deleted');
+  return {
+    notes: shown,
+    title,
+    folderId: folder?.id ?? null,
+    isDeleted: collection.kind === 'recently-deleted',
+    viewMode: folder?.viewMode ?? (collection.kind === 'all' ? allViewMode : 'grid'),
+    sortMode: folder?.sortMode ?? allSortMode,
+  };
+}
+
+/** The inbox has its name in the language of the reader. */
+export const folderLabel = ({ id, name }: NoteFolder, inbox: string) => (id === INBOX_FOLDER_ID ? inbox : name);
