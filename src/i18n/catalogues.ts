@@ -14,7 +14,7 @@ const translations: Record<TranslatedCode, (() => Promise<{ catalogue: Catalogue
   'zh-CN': () => import('./zh-CN/catalogue'),
   'zh-TW': () => import('./zh-TW/catalogue'),
   ja: () => import('./ja/catalogue'),
-  ko: null,
+  ko: () => import('./ko/catalogue'),
   ru: () => import('./ru/catalogue'),
   fr: () => import('./fr/catalogue'),
   de: () => import('./de/catalogue'),

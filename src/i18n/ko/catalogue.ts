@@ -1,58 +1,139 @@
 import { defineCatalogue, type KeysUnder } from '../defineCatalogue';
+import type { MessagingInEnglish, NamesInEnglish } from '../leftToEnglish';
+import { artifact } from './artifact';
+import { auth } from './auth';
+import { banner } from './banner';
+import { chat } from './chat';
+import { committee } from './committee';
+import { common } from './common';
+import { community } from './community';
+import { connectors } from './connectors';
+import { datetime } from './datetime';
+import { desktop } from './desktop';
+import { desktopZibbo } from './desktopZibbo';
+import { harrowFin } from './harrowFin';
+import { image } from './image';
+import { info } from './info';
+import { infoPanel } from './infoPanel';
+import { library } from './library';
+import { mention } from './mention';
+import { messages } from './messages';
+import { messagesAgent } from './messagesAgent';
+import { messagesCompose } from './messagesCompose';
+import { messagesInteraction } from './messagesInteraction';
+import { modelDesc } from './modelDesc';
+import { modelProfile } from './modelProfile';
+import { modelSelector } from './modelSelector';
+import { notebook } from './notebook';
+import { notes } from './notes';
+import { notification } from './notification';
+import { onboarding } from './onboarding';
+import { pagination } from './pagination';
+import { pastedContent } from './pastedContent';
+import { profile } from './profile';
+import { project } from './project';
+import { quickAsk } from './quickAsk';
+import { reading } from './reading';
+import { rightPanel } from './rightPanel';
+import { screenshot } from './screenshot';
+import { search } from './search';
+import { settings } from './settings';
+import { shell } from './shell';
+import { shortcuts } from './shortcuts';
+import { sidebar } from './sidebar';
+import { slash } from './slash';
+import { thinking } from './thinking';
+import { toolInput } from './toolInput';
+import { toolResult } from './toolResult';
+import { upload } from './upload';
+import { voice } from './voice';
+import { web } from './web';
+import { webLibrary } from './webLibrary';
+import { webSearch } from './webSearch';
+import { welcome } from './welcome';
 
-/** Keys that show their English text on purpose. */
-type LeftToEnglish = never;
+/** Keys that show their English text on purpose. The examples in the empty composer are among them. */
+type LeftToEnglish =
+  | MessagingInEnglish
+  | Exclude<NamesInEnglish, 'settings.models.provider.qwen'>
+  | KeysUnder<'chat.branch' | 'chat.files' | 'chat.input.rotating' | 'welcome.subtitle'>
+  | 'auth.login.continue_email'
+  | 'auth.qr.connecting'
+  | 'auth.qr.error'
+  | 'auth.qr.expired'
+  | 'auth.qr.loading'
+  | 'auth.qr.refresh'
+  | 'auth.qr.scanned'
+  | 'chat.fn.files'
+  | 'chat.model_switch.label'
+  | 'chat.reply.assistant'
+  | 'common.learn_more'
+  | 'common.loading'
+  | 'community.profile.username_placeholder'
+  | 'connectors.app.feishu_desc'
+  | 'connectors.category.crm'
+  | 'messages.agent.provenance'
+  | 'messages.handle.placeholder'
+  | 'notes.image.menu.quorvanel_url'
+  | 'notes.inbox'
+  | 'settings.data.shared_links_page_desc'
+  | 'settings.general.full_name'
+  | 'settings.general.preferred_name'
+  | 'settings.general.preferred_name_desc'
+  | 'settings.general.preferred_name_placeholder'
+  | 'shell.area.messages'
+  | 'welcome.greeting_named';
 
-/** Key families still to do. */
-type NotTranslatedYet = KeysUnder<
-  | 'artifact'
-  | 'auth'
-  | 'banner'
-  | 'chat'
-  | 'committee'
-  | 'common'
-  | 'community'
-  | 'connectors'
-  | 'datetime'
-  | 'desktop'
-  | 'desktop_zibbo'
-  | 'harrow_fin'
-  | 'image'
-  | 'info'
-  | 'info_panel'
-  | 'library'
-  | 'mention'
-  | 'messages'
-  | 'model_desc'
-  | 'model_profile'
-  | 'model_selector'
-  | 'notebook'
-  | 'notes'
-  | 'notification'
-  | 'onboarding'
-  | 'pagination'
-  | 'pasted_content'
-  | 'profile'
-  | 'project'
-  | 'quick_ask'
-  | 'reading'
-  | 'right_panel'
-  | 'screenshot'
-  | 'search'
-  | 'settings'
-  | 'shell'
-  | 'shortcuts'
-  | 'sidebar'
-  | 'slash'
-  | 'thinking'
-  | 'tool_input'
-  | 'tool_result'
-  | 'upload'
-  | 'voice'
-  | 'web'
-  | 'web_library'
-  | 'web_search'
-  | 'welcome'
->;
-
-export const catalogue = defineCatalogue<LeftToEnglish | NotTranslatedYet>()({});
+export const catalogue = defineCatalogue<LeftToEnglish>()({
+  ...artifact,
+  ...auth,
+  ...banner,
+  ...chat,
+  ...committee,
+  ...common,
+  ...community,
+  ...connectors,
+  ...datetime,
+  ...desktop,
+  ...desktopZibbo,
+  ...harrowFin,
+  ...image,
+  ...info,
+  ...infoPanel,
+  ...library,
+  ...mention,
+  ...messages,
+  ...messagesAgent,
+  ...messagesCompose,
+  ...messagesInteraction,
+  ...modelDesc,
+  ...modelProfile,
+  ...modelSelector,
+  ...notebook,
+  ...notes,
+  ...notification,
+  ...onboarding,
+  ...pagination,
+  ...pastedContent,
+  ...profile,
+  ...project,
+  ...quickAsk,
+  ...reading,
+  ...rightPanel,
+  ...screenshot,
+  ...search,
+  ...settings,
+  ...shell,
+  ...shortcuts,
+  ...sidebar,
+  ...slash,
+  ...thinking,
+  ...toolInput,
+  ...toolResult,
+  ...upload,
+  ...voice,
+  ...web,
+  ...webLibrary,
+  ...webSearch,
+  ...welcome,
+});

@@ -1,0 +1,18 @@
+export const messagesCompose = {
+  'messages.group.service_message_pinned': '{actor}님이 메시지를 고정했습니다',
+  'messages.group.service_message_unpinned': '{actor}님이 메시지 고정을 해제했습니다',
+  'messages.group.pin.region': '고정된 메시지',
+  'messages.group.pin.title': '고정된 메시지',
+  'messages.group.pin.media': '미디어 메시지',
+  'messages.group.pin.jump': '고정 메시지 {current}/{total}. 메시지로 이동.',
+  'messages.group.pin.navigation': '고정 메시지 탐색',
+  'messages.group.pin.previous': '이전 고정 메시지',
+  'messages.group.pin.next': '다음 고정 메시지',
+  'messages.group.pin.action': '메시지 고정',
+  'messages.group.pin.remove': '고정 해제',
+  'messages.group.pin.pinned': '메시지를 고정했습니다.',
+  'messages.group.pin.unpinned': '메시지 고정을 해제했습니다.',
+  'messages.group.pin.error': '고정 메시지를 업데이트하지 못했습니다.',
+  'messages.group.pin.load_failed': '고정된 메시지를 불러오지 못했습니다.',
+  'messages.group.pin.retrying': '고정된 메시지를 불러오는 중…',
+};

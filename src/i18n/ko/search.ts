@@ -1,0 +1,17 @@
+export const search = {
+  'search.placeholder': '채팅 및 노트 검색…',
+  'search.clear': '지우기',
+  'search.clear_all': '모두 지우기',
+  'search.clear_confirm.title': '검색 기록을 모두 지울까요?',
+  'search.clear_confirm.cancel': '취소',
+  'search.clear_confirm.confirm': '삭제',
+  'search.section.quick_actions': '빠른 작업',
+  'search.section.recent': '최근 검색',
+  'search.quick_action.new_chat': '새 대화',
+  'search.quick_action.new_note': '새 노트',
+  'search.quick_action.settings': '설정 열기',
+  'search.no_results.title': '결과가 없습니다',
+  'search.no_results.subtitle': '다른 검색어나 카테고리로 시도해 보세요',
+  'search.hint.navigate': '이동',
+  'search.hint.select': '열기',
+};

@@ -1,0 +1,22 @@
+export const web = {
+  'web.incognito.title': '임시 채팅',
+  'web.incognito.description':
+    '이 채팅은 기록에 표시되지 않으며 Zibbo가 새 메모리를 만들지 않습니다. 기존 메모리는 계속 적용됩니다.',
+  'web.rail.aria': '대화 도구',
+  'web.rail.reading': '읽기 설정',
+  'web.rail.text_size': '텍스트 크기',
+  'web.rail.width': '열 너비',
+  'web.rail.width_narrow': '좁게',
+  'web.rail.width_standard': '보통',
+  'web.rail.width_wide': '넓게',
+  'web.rail.to_top': '처음으로',
+  'web.rail.to_bottom': '최신으로 이동',
+  'web.rail.export_md': 'Markdown으로 내보내기',
+  'web.rail.export': '내보내기',
+  'web.rail.export_pdf': 'PDF로 내보내기',
+  'web.rail.export_png': '이미지로 내보내기',
+  'web.rail.exporting': '내보내기 준비 중…',
+  'web.rail.export_failed': '내보내기 실패',
+  'web.rail.export_too_long': '대화가 너무 길어 이미지나 PDF로 내보낼 수 없습니다. 대신 Markdown을 사용하세요',
+  'web.rail.connect': '연결 및 소스',
+};

@@ -1,0 +1,16 @@
+export const welcome = {
+  'welcome.greeting.morning': '좋은 아침입니다',
+  'welcome.greeting.afternoon': '좋은 오후입니다',
+  'welcome.greeting.evening': '좋은 저녁입니다',
+  'welcome.greeting.night': '밤샘 작업 중이시네요',
+  'welcome.subtitle': '오늘은 무엇을 도와드릴까요?',
+  'welcome.download.title': 'Desktop용 Quorvanel',
+  'welcome.download.title_mobile': 'Mobile용 Quorvanel',
+  'welcome.download.description': '네이티브 성능, 오프라인 사용 등을 제공합니다.',
+  'welcome.download.description_mobile': '주머니 속에 늘 함께하는 AI 워크스페이스.',
+  'welcome.download.button_mac': 'Mac용 다운로드',
+  'welcome.download.button_windows': 'Windows용 다운로드',
+  'welcome.download.button_linux': 'Linux용 다운로드',
+  'welcome.download.button_generic': '데스크톱 앱 다운로드',
+  'welcome.download.desktop_tooltip': 'Desktop용 Quorvanel 다운로드',
+};
