@@ -51,10 +51,6 @@ export function CommitteeSelector({ anchor, onClose }: CommitteeSelectorProps) {
     gap: GAP,
     height: { max: maxHeightBeside(anchor), min: MIN_HEIGHT },
     onClose,
-    onEscape() {
-      onClose();
-      anchor.focus();
-    },
   });
 
   return createPortal(

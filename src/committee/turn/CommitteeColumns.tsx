@@ -41,10 +41,7 @@ export function CommitteeColumns({ session, bestModelId }: CommitteeColumnsProps
   }, []);
 
   const scroll = (direction: -1 | 1) => () =>
-    row?.scrollBy({
-      left: direction * Math.max(MIN_STEP_PX, row.clientWidth * 0.8),
-      behavior: matchMedia('(prefers-reduced-motion: reduce)').matches ? 'instant' : 'smooth',
-    });
+    row && move(row, direction * Math.max(MIN_STEP_PX, row.clientWidth * 0.8));
 
   return (
     <>
@@ -87,5 +84,11 @@ function turnSideways(event: WheelEvent, row: HTMLElement): void {
   if (body && body.scrollHeight > body.clientHeight) return;
   if ((deltaY < 0 ? row.scrollLeft : roomAfter(row)) < 1) return;
   event.preventDefault();
-  row.scrollLeft += deltaY;
+  // By whole columns: a smaller step would snap back.
+  move(row, Math.sign(deltaY) * (row.firstElementChild?.clientWidth ?? 0));
+}
+
+function move(row: HTMLElement, left: number): void {
+  const isCalm = matchMedia('(prefers-reduced-motion: reduce)').matches;
+  row.scrollBy({ left, behavior: isCalm ? 'instant' : 'smooth' });
 }

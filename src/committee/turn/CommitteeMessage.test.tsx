@@ -115,6 +115,26 @@ test('as a list, a provider without a key leads to the settings, and one liked a
   expect(await accessibilityFaults(screen.container)).toEqual([]);
 });
 
+test('where not all answers fit, the wheel moves the row as far as it goes, then the page', async () => {
+  await page.viewport(600, 700);
+  const { screen } = await ask();
+  newest(0).send(say('A line.\n\n'.repeat(30)), DONE);
+  newest(1).send(say('Short'), DONE);
+  const turn = async (text: string) => {
+    const target = screen.getByText(text).first().element();
+    const isLeftToPage = target.dispatchEvent(new WheelEvent('wheel', { deltaY: 90, bubbles: true, cancelable: true }));
+    return isLeftToPage ? 'page' : 'row';
+  };
+  await expect.element(screen.getByText('Short')).toBeVisible();
+  // A long answer scrolls itself.
+  expect(await turn('A line.')).toBe('page');
+  expect(await turn('Short')).toBe('row');
+  await expect.element(screen.getByRole('button', { name: 'Previous models' })).toBeVisible();
+  await screen.getByRole('button', { name: 'Next models' }).click();
+  await expect.element(screen.getByRole('button', { name: 'Next models' })).not.toBeInTheDocument();
+  await expect.poll(() => turn('Short')).toBe('page');
+});
+
 test('a stored turn is there when its conversation is shown, and a branch has one of its own', async () => {
   const { conversationId, screen } = await ask();
   newest(0).send(say('Raclette'));

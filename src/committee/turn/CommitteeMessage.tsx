@@ -35,7 +35,7 @@ export function CommitteeMessage({ session }: { session: CommitteeSession }) {
       <span className="qv-msg-avatar qv-committee-badge">
         <AppIcon name="scale" size={20} />
       </span>
-      <div className="qv-msg-col qv-committee-body">
+      <div className="qv-msg-col qv-committee-body" data-assistant-body>
         <header className="qv-committee-header">
           <CommitteeParticipants models={session.selectedModels} />
           {isRunning ? (

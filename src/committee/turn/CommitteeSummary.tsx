@@ -30,7 +30,7 @@ export function CommitteeSummary({ session }: { session: CommitteeSession }) {
   }
 
   return (
-    <div className={status === 'error' ? 'qv-committee-summary' : 'qv-committee-summary is-ruled'} data-assistant-body>
+    <div className={status === 'error' ? 'qv-committee-summary' : 'qv-committee-summary is-ruled'}>
       <CommitteeThinkingBlocks blocks={contentBlocks} />
       {content && (
         <CommitteeText

@@ -28,7 +28,7 @@ const Ring = memo(function Ring({ tokens, capacity, modelName, panelSize }: Cont
   const note = panelSize && t('chat.input.context.committee_note', { count: panelSize, model: modelName });
   const { triggerProps, element } = useDelayedTooltip(title, {
     placement: 'above',
-    hint: note ? `${value}\n${note}` : value,
+    hint: note ? `${value} · ${note}` : value,
     delayMs: TOOLTIP_DELAY_MS,
   });
 

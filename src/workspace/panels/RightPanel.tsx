@@ -1,22 +1,16 @@
 import type { RightPanelTab } from '../../chat/chatState';
 import { useChatStore } from '../../chat/chatStore';
 import { useLocale } from '../../i18n/localeStore';
-import type { LabelKey } from '../../i18n/translate';
 import { usePrecisePointerDesktop } from '../../render/markdown/messageFontSize';
-import { AppIcon, type AppIconName } from '../../shell/kit/AppIcon';
+import { AppIcon } from '../../shell/kit/AppIcon';
 import { TooltipIconButton } from '../../shell/kit/TooltipIconButton';
 import { FilesTab } from './FilesTab';
 import { InfoTab } from './InfoTab';
 import { OutlineTab } from './OutlineTab';
+import { RIGHT_PANEL_TABS } from './rightPanelTabs';
 import { SidePanelBody } from './SidePanelBody';
 import { SidePanelShell } from './SidePanelShell';
 import './RightPanel.css';
-
-export const RIGHT_PANEL_TABS: readonly { tab: RightPanelTab; icon: AppIconName; label: LabelKey }[] = [
-  { tab: 'info', icon: 'info', label: 'right_panel.tab.info' },
-  { tab: 'files', icon: 'folder', label: 'right_panel.tab.files' },
-  { tab: 'outline', icon: 'list', label: 'right_panel.tab.outline' },
-];
 
 const VIEWS = { info: InfoTab, files: FilesTab, outline: OutlineTab } satisfies Record<RightPanelTab, unknown>;
 

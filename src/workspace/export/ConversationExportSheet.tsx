@@ -1,0 +1,73 @@
+import type { Conversation } from '../../foundation/records/conversation';
+import type { Message } from '../../foundation/records/message';
+import { SITE_ORIGIN } from '../../foundation/siteLinks';
+import { MarkdownContent } from '../../render/markdown/MarkdownContent';
+import { exportedAuthor, exportedText, isExported, UNTITLED_CONVERSATION } from './conversationToMarkdown';
+import './exportedMarkdown.css';
+import './ConversationExportSheet.css';
+
+export const EXPORT_SHEET_WIDTH_PX = 794;
+const TEXT_SIZE_PX = 14.5;
+const SITE_NAME = new URL(SITE_ORIGIN).host;
+
+interface ConversationExportSheetProps {
+  conversation: Pick<Conversation, 'title'>;
+  messages: readonly Message[];
+  /** A data URL. */
+  brandLogoSrc?: string;
+}
+
+/** A conversation as it looks on paper: light in every theme, everything open, nothing to press. */
+export function ConversationExportSheet({ conversation, messages, brandLogoSrc }: ConversationExportSheetProps) {
+  const logo = brandLogoSrc && <img src={brandLogoSrc} alt="" />;
+  return (
+    <article
+      data-theme="light"
+      className="qv-export-sheet qv-exported-markdown"
+      style={{ width: EXPORT_SHEET_WIDTH_PX }}
+    >
+      <header>
+        {logo}
+        <strong>Quorvanel</strong>
+        <span>{SITE_NAME}</span>
+      </header>
+      <h1>{conversation.title || UNTITLED_CONVERSATION}</h1>
+      <p className="qv-export-date">{exportSheetDate()}</p>
+      {messages.filter(isExported).map((message) => (
+        <ExportedMessage key={message.id} message={message} />
+      ))}
+      <footer>
+        {logo}
+        Generated with Quorvanel — top AI models, one chat
+        <span>{SITE_NAME}</span>
+      </footer>
+    </article>
+  );
+}
+
+function ExportedMessage({ message }: { message: Message }) {
+  const isQuestion = message.role === 'user';
+  const text = exportedText(message);
+  return (
+    <section>
+      <h2 className={isQuestion ? 'is-user' : undefined}>{exportedAuthor(message)}</h2>
+      {text && isQuestion && <div className="qv-export-question">{text}</div>}
+      {text && !isQuestion && <MarkdownContent content={text} fontSize={TEXT_SIZE_PX} allowRemoteImages={false} />}
+      {message.attachments.map(({ id, fileName }) => (
+        <span key={id} className="qv-export-attachment">
+          📎 {fileName}
+        </span>
+      ))}
+    </section>
+  );
+}
+
+function exportSheetDate(): string {
+  const today = new Date();
+  try {
+    return today.toLocaleDateString(undefined, { year: 'numeric', month: 'long', day: 'numeric' });
+  } catch {
+    // The system names a language that the runtime doesn't know.
+    return today.toISOString().slice(0, 10);
+  }
+}

@@ -1,0 +1,36 @@
+import { userMessageDisplayText } from '../../chat/context/pastedBlocks';
+import type { Conversation } from '../../foundation/records/conversation';
+import type { Message } from '../../foundation/records/message';
+import { exportModelLabel } from './exportModelLabel';
+
+export const UNTITLED_CONVERSATION = 'Conversation';
+
+type ExportedMessage = Pick<Message, 'role' | 'content' | 'pastedBlocks' | 'modelId' | 'attachments'>;
+
+/** The texts of a conversation, without the steps that led to them. */
+export function conversationToMarkdown(
+  { title }: Pick<Conversation, 'title'>,
+  messages: readonly ExportedMessage[],
+): string {
+  const paragraphs = [`# ${title || UNTITLED_CONVERSATION}`];
+  for (const message of messages.filter(isExported)) {
+    const text = exportedText(message);
+    paragraphs.push(`## ${exportedAuthor(message)}`);
+    if (text) paragraphs.push(text);
+    paragraphs.push(...message.attachments.map(({ fileName }) => `> 📎 ${fileName}`));
+  }
+  return paragraphs.map((paragraph) => `${paragraph}\n`).join('\n');
+}
+
+export function isExported(message: ExportedMessage): boolean {
+  return message.role !== 'system' && (exportedText(message) !== '' || message.attachments.length > 0);
+}
+
+/** Without the instructions that the app adds to a question, such as those of an image style. */
+export function exportedText({ role, content, pastedBlocks }: ExportedMessage): string {
+  return (role === 'user' ? userMessageDisplayText(content, pastedBlocks) : content).trim();
+}
+
+export function exportedAuthor({ role, modelId }: ExportedMessage): string {
+  return role === 'user' ? 'You' : exportModelLabel(modelId);
+}

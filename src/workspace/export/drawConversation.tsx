@@ -1,0 +1,66 @@
+import { flushSync } from 'react-dom';
+import { createRoot } from 'react-dom/client';
+import { imageUrlToDataUrl } from '../../composer/capture/imageUrlToDataUrl';
+import type { Conversation } from '../../foundation/records/conversation';
+import type { Message } from '../../foundation/records/message';
+import { loadMathTypesetter } from '../../render/markdown/mathTypesetter';
+import { ConversationExportSheet, EXPORT_SHEET_WIDTH_PX } from './ConversationExportSheet';
+import { drawExport } from './drawExport';
+import { fitToWidth } from './fitToWidth';
+
+/** In CSS pixels, and with the scale the height of the picture: browsers draw nothing on a much larger one. */
+const MAX_HEIGHT_PX = 16_000;
+const MAX_SCALE = 2;
+
+export class ExportTooLongError extends Error {
+  override name = 'ExportTooLongError';
+
+  constructor() {
+    super('conversation too long for visual export');
+  }
+}
+
+/** One tall picture of a whole conversation. */
+export async function drawConversation(
+  conversation: Conversation,
+  messages: readonly Message[],
+): Promise<HTMLCanvasElement> {
+  const [brandLogoSrc] = await Promise.all([
+    imageUrlToDataUrl('/icon-192.png').catch(() => undefined),
+    loadMathTypesetter(),
+  ]);
+  const holder = document.createElement('div');
+  // Laid out but out of sight.
+  holder.style.cssText = `position: fixed; left: -100000px; top: 0; width: ${EXPORT_SHEET_WIDTH_PX}px; pointer-events: none`;
+  holder.inert = true;
+  document.body.append(holder);
+  const root = createRoot(holder);
+  try {
+    flushSync(() =>
+      root.render(
+        <ConversationExportSheet conversation={conversation} messages={messages} brandLogoSrc={brandLogoSrc} />,
+      ),
+    );
+    await document.fonts.ready.catch(() => {});
+    await nextFrame();
+    await nextFrame();
+    const sheet = holder.firstElementChild;
+    if (!(sheet instanceof HTMLElement)) throw new Error('export sheet failed to mount');
+    fitToWidth(sheet);
+    const height = sheet.scrollHeight;
+    if (height > MAX_HEIGHT_PX) throw new ExportTooLongError();
+    return await drawExport(sheet, { scale: exportScale(height), width: EXPORT_SHEET_WIDTH_PX, height });
+  } finally {
+    root.unmount();
+    holder.remove();
+  }
+}
+
+/** As sharp as the highest picture allows, in steps of a half. */
+export function exportScale(height: number): number {
+  return Math.min(MAX_SCALE, Math.max(1, Math.floor((MAX_HEIGHT_PX / height) * 2) / 2));
+}
+
+function nextFrame(): Promise<unknown> {
+  return new Promise(requestAnimationFrame);
+}

@@ -1,0 +1,8 @@
+const FORBIDDEN_CHARACTERS = /[\\/:*?"<>|]/g;
+const MAX_LENGTH = 64;
+const UNTITLED = 'conversation';
+
+export function exportFileName(title: string, extension: string): string {
+  const name = title.replace(FORBIDDEN_CHARACTERS, '').trim().replace(/\s+/g, '-').slice(0, MAX_LENGTH);
+  return `${name || UNTITLED}.${extension}`;
+}

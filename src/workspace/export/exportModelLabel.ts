@@ -1,0 +1,15 @@
+import { useModelsStore } from '../../chat/models/modelsStore';
+
+const UNKNOWN_MODEL = 'Assistant';
+
+/** Who wrote a reply. A model that is no longer offered gets a name made of its id. */
+export function exportModelLabel(modelId: string | null): string {
+  if (!modelId) return UNKNOWN_MODEL;
+  const name = useModelsStore.getState().getModelById(modelId)?.displayName;
+  if (name) return name;
+  const words = modelId
+    .replace(/^cloud-/, '')
+    .split(/[-_]/)
+    .filter(Boolean);
+  return words.map((word) => word.charAt(0).toUpperCase() + word.slice(1)).join(' ') || UNKNOWN_MODEL;
+}

@@ -1,0 +1,30 @@
+import { fetchLibraryFileAsFile } from '../../composer/context/fetchLibraryFileAsFile';
+import { LibraryFilePickerModal } from '../../composer/context/LibraryFilePickerModal';
+import type { LibraryFile } from '../../foundation/api/filesApi';
+import { showToast } from '../../foundation/toastStore';
+import { useLocale } from '../../i18n/localeStore';
+
+/** Lets the user pick files of the account, which then wait in the composer. */
+export function AttachFromLibrary({ onClose }: { onClose: () => void }) {
+  const { t } = useLocale();
+
+  async function attach(picked: readonly LibraryFile[]) {
+    onClose();
+    const files: File[] = [];
+    for (const file of picked) {
+      const fetched = await fetchLibraryFileAsFile(file).catch(() => null);
+      if (fetched) files.push(fetched);
+    }
+    if (files.length < picked.length) showToast(t('library.picker.fetch_failed'), 'error');
+    if (files.length > 0) window.dispatchEvent(new CustomEvent('qv:composer-attach-files', { detail: { files } }));
+  }
+
+  return (
+    <LibraryFilePickerModal
+      title={t('connectors.panel.from_library')}
+      confirmLabel={t('library.picker.attach')}
+      onPick={(files) => void attach(files)}
+      onClose={onClose}
+    />
+  );
+}

@@ -1,0 +1,162 @@
+import { type CSSProperties, memo, useEffect, useMemo, useRef, useState } from 'react';
+import { useChatStore } from '../../chat/chatStore';
+import { useLocale } from '../../i18n/localeStore';
+import { jumpToMessage } from '../../shell/jumpToMessage';
+import { buildConversationOutline, type OutlineEntry } from '../panels/buildConversationOutline';
+import { ConversationIndexModelBadge } from './ConversationIndexModelBadge';
+import { dashLook, pointerPosition } from './indexWave';
+import { useActiveQuestion } from './useActiveQuestion';
+import './ConversationIndex.css';
+
+const MIN_ENTRIES = 3;
+const SCROLL_MARGIN = 'calc(var(--qv-web-header-h, 56px) + 32px)';
+
+/** A dash for each question of the open conversation. They swell under the pointer and lead there. */
+export function ConversationIndex() {
+  const messages = useChatStore((state) => state.currentMessages());
+  const entries = useMemo(() => buildConversationOutline(messages), [messages]);
+  return entries.length < MIN_ENTRIES ? null : <IndexStrip entries={entries} />;
+}
+
+interface Preview {
+  row: number;
+  /** The middle of the row, in pixels below the top of the index. */
+  anchorY: number;
+  isByPointer: boolean;
+}
+
+function IndexStrip({ entries }: { entries: readonly OutlineEntry[] }) {
+  const { t } = useLocale();
+  const index = useRef<HTMLElement>(null);
+  const area = useRef<HTMLDivElement>(null);
+  const lastPointer = useRef<{ x: number; y: number } | null>(null);
+  const [activeId, setActiveId] = useActiveQuestion(entries);
+  const [position, setPosition] = useState<number | null>(null);
+  const [preview, setPreview] = useState<Preview | null>(null);
+  const previewed = preview && entries[preview.row];
+
+  useEffect(() => {
+    const row = area.current?.querySelector(`[data-outline-message-id="${CSS.escape(activeId ?? '')}"]`);
+    row?.scrollIntoView({ behavior: 'smooth', block: 'nearest' });
+  }, [activeId]);
+
+  function showPreview(row: number, isByPointer: boolean) {
+    const place = area.current?.children[row]?.getBoundingClientRect();
+    if (!place || !index.current) return;
+    const anchorY = place.top + place.height / 2 - index.current.getBoundingClientRect().top;
+    setPreview({ row, anchorY, isByPointer });
+  }
+
+  function followPointer() {
+    const rows = area.current?.children;
+    const first = rows?.[0]?.getBoundingClientRect();
+    const last = rows?.[entries.length - 1]?.getBoundingClientRect();
+    const pointer = lastPointer.current;
+    if (!area.current || !first || !last || !pointer) return;
+    const next = pointerPosition(pointer, area.current.getBoundingClientRect(), first, last, entries.length);
+    setPosition(next);
+    if (next !== null) showPreview(Math.round(next), true);
+    else closePointerPreview();
+  }
+
+  function closePointerPreview() {
+    setPreview((current) => (current?.isByPointer ? null : current));
+  }
+
+  function jump(entry: OutlineEntry, messageId = entry.messageId) {
+    setActiveId(entry.messageId);
+    jumpToMessage(messageId, { scrollMarginTop: SCROLL_MARGIN });
+  }
+
+  return (
+    <aside
+      ref={index}
+      aria-label={t('right_panel.tab.outline')}
+      className="qv-conversation-index"
+      onPointerLeave={() => {
+        lastPointer.current = null;
+        setPosition(null);
+        closePointerPreview();
+      }}
+      onBlur={({ currentTarget, relatedTarget }) => {
+        if (!currentTarget.contains(relatedTarget)) setPreview(null);
+      }}
+    >
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: hears what its buttons do */}
+      {/* biome-ignore lint/a11y/useKeyWithClickEvents: hears what its buttons do */}
+      <div
+        ref={area}
+        className="qv-conversation-index-rows"
+        onPointerMove={({ clientX, clientY }) => {
+          lastPointer.current = { x: clientX, y: clientY };
+          followPointer();
+        }}
+        onScroll={followPointer}
+        onFocus={({ target }) => {
+          if (target.matches(':focus-visible')) showPreview(Number(target.dataset.indexPosition), false);
+        }}
+        onClick={({ target }) => {
+          const entry = entries[Number((target as HTMLElement).dataset.indexPosition)];
+          if (entry) jump(entry);
+        }}
+      >
+        {entries.map(({ messageId, ordinal, text }, row) => {
+          const { width, opacity } = dashLook(row, position, messageId === activeId);
+          return (
+            <IndexRow
+              key={messageId}
+              messageId={messageId}
+              row={row}
+              label={`${ordinal}. ${text}`}
+              isActive={messageId === activeId}
+              dashWidth={width}
+              dashOpacity={opacity}
+            />
+          );
+        })}
+      </div>
+      {preview && previewed && (
+        <div
+          className="qv-menu qv-menu--solid qv-index-preview"
+          style={{ '--qv-index-preview-anchor-y': `${preview.anchorY}px` } as CSSProperties}
+        >
+          <button type="button" className="qv-index-preview-question" onClick={() => jump(previewed)}>
+            <span>{previewed.text}</span>
+            <ConversationIndexModelBadge modelId={previewed.answer?.modelId ?? null} />
+          </button>
+          {previewed.answer && (
+            <button
+              type="button"
+              className="qv-index-preview-answer"
+              onClick={() => jump(previewed, previewed.answer?.messageId)}
+            >
+              <span>{previewed.answer.text}</span>
+            </button>
+          )}
+        </div>
+      )}
+    </aside>
+  );
+}
+
+interface IndexRowProps {
+  messageId: string;
+  row: number;
+  label: string;
+  isActive: boolean;
+  dashWidth: number;
+  dashOpacity: number;
+}
+
+/** Kept as it is unless its own look changes: a long conversation has hundreds, and the pointer moves all the time. */
+const IndexRow = memo(({ messageId, row, label, isActive, dashWidth, dashOpacity }: IndexRowProps) => (
+  <button
+    type="button"
+    className="qv-conversation-index-row"
+    aria-label={label}
+    aria-current={isActive ? 'location' : undefined}
+    data-outline-message-id={messageId}
+    data-index-position={row}
+    style={{ '--dash': `${dashWidth}px`, '--ink': dashOpacity } as CSSProperties}
+  />
+));

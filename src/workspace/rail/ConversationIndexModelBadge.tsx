@@ -1,0 +1,15 @@
+import { useModelsStore } from '../../chat/models/modelsStore';
+import { ProviderIcon } from '../../chat/models/ProviderIcon';
+import { inferProviderIdentity, modelProviderIdentity } from '../../chat/models/providerIdentity';
+
+/** Who answered; nothing for a model of an unknown maker. */
+export function ConversationIndexModelBadge({ modelId }: { modelId: string | null }) {
+  const model = useModelsStore((state) => (modelId ? state.getModelById(modelId) : undefined));
+  const provider = (model && modelProviderIdentity(model)) ?? (modelId ? inferProviderIdentity(modelId) : undefined);
+  if (!modelId || !provider) return null;
+  return (
+    <span role="img" aria-label={model?.displayName ?? modelId} className="qv-index-model-badge">
+      <ProviderIcon provider={provider.id} size={14} />
+    </span>
+  );
+}

@@ -1,0 +1,61 @@
+import { useEffect, useEffectEvent, useState } from 'react';
+import type { OutlineEntry } from '../panels/buildConversationOutline';
+import { findStreamContainer } from './findStreamContainer';
+
+const READING_LINE_MAX_PX = 160;
+const READING_LINE_RATIO = 0.28;
+
+/** The question that the reader is at, and a way to set it until the next scroll. */
+export function useActiveQuestion(entries: readonly OutlineEntry[]) {
+  const [activeId, setActiveId] = useState(entries[0]?.messageId);
+  const update = useEffectEvent(() => {
+    const stream = findStreamContainer();
+    if (stream) setActiveId(findActiveQuestion(stream, entries));
+  });
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a new question moves the others
+  useEffect(() => {
+    let frame = 0;
+    const updateSoon = () => {
+      frame ||= requestAnimationFrame(() => {
+        frame = 0;
+        update();
+      });
+    };
+    const onScroll = ({ target }: Event) => {
+      if (target === findStreamContainer()) updateSoon();
+    };
+    const stream = findStreamContainer();
+    const size = new ResizeObserver(updateSoon);
+    if (stream) size.observe(stream);
+    // Scrolling does not bubble.
+    document.addEventListener('scroll', onScroll, { capture: true, passive: true });
+    updateSoon();
+    return () => {
+      cancelAnimationFrame(frame);
+      size.disconnect();
+      document.removeEventListener('scroll', onScroll, { capture: true });
+    };
+  }, [entries.length]);
+
+  return [activeId, setActiveId] as const;
+}
+
+/** The last question that begins above the reading line. Those that are not drawn yet don't count. */
+function findActiveQuestion(stream: HTMLElement, entries: readonly OutlineEntry[]): string | undefined {
+  const line =
+    stream.getBoundingClientRect().top + Math.min(READING_LINE_MAX_PX, READING_LINE_RATIO * stream.clientHeight);
+  const questionIds = new Set(entries.map(({ messageId }) => messageId));
+  const questions = [...stream.querySelectorAll<HTMLElement>('[data-message-id]')].filter(({ dataset }) =>
+    questionIds.has(dataset.messageId ?? ''),
+  );
+  // They stand in order, so a few places are enough to find the line in a conversation of any length.
+  let above = 0;
+  let end = questions.length;
+  while (above < end) {
+    const middle = (above + end) >> 1;
+    if ((questions[middle]?.getBoundingClientRect().top ?? 0) <= line) above = middle + 1;
+    else end = middle;
+  }
+  return (questions[above - 1] ?? questions[0])?.dataset.messageId ?? entries[0]?.messageId;
+}
