@@ -39,8 +39,10 @@ export const SCREENS: Screens = {
   ConversationView: loadScreen(() => import('../workspace/conversation/ConversationView'), 'ConversationView', {
     early: true,
   }),
+  ConversationIndex: loadScreen(() => import('../workspace/rail/ConversationIndex'), 'ConversationIndex', {
     early: true,
   }),
+  RightRail: loadScreen(() => import('../workspace/rail/RightRail'), 'RightRail', { early: true }),
   sidePanels: {
     RightPanel: loadScreen(() => import('../workspace/panels/RightPanel'), 'RightPanel'),
     ArtifactPanel: loadScreen(() => import('../workspace/panels/ArtifactPanel'), 'ArtifactPanel'),
