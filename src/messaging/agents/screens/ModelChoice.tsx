@@ -1,3 +1,4 @@
+import { useEffect, useRef } from 'react';
 import { ProviderIcon } from '../../../chat/models/ProviderIcon';
 import type { ModelDescriptor } from '../../../foundation/records/model';
 import { useLocale } from '../../../i18n/localeStore';
@@ -10,9 +11,11 @@ interface ModelChoiceProps {
 
 export function ModelChoice({ models, chosenId, onChoose }: ModelChoiceProps) {
   const { t } = useLocale();
+  const choices = useRef<HTMLDivElement>(null);
+  useEffect(() => choices.current?.querySelector<HTMLElement>(':checked')?.focus(), []);
   if (models.length === 0) return <p className="qv-dialog-message">{t('messages.agent.model_empty')}</p>;
   return (
-    <div className="qv-agent-models" role="radiogroup" aria-label={t('messages.agent.model_label')}>
+    <div ref={choices} className="qv-agent-models" role="radiogroup" aria-label={t('messages.agent.model_label')}>
       {models.map(({ id, provider, displayName }) => (
         <label key={id} className="qv-agent-model">
           <ProviderIcon provider={provider} size={18} />
@@ -21,7 +24,6 @@ export function ModelChoice({ models, chosenId, onChoose }: ModelChoiceProps) {
             type="radio"
             name="model"
             className="qv-radio"
-            data-initial-focus={id === chosenId || undefined}
             checked={id === chosenId}
             onChange={() => onChoose(id)}
           />

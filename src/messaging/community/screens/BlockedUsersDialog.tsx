@@ -3,9 +3,9 @@ import { useLocale } from '../../../i18n/localeStore';
 import { Button } from '../../../shell/kit/Button';
 import { Dialog } from '../../../shell/kit/Dialog';
 import { avatarTint, UserAvatar } from '../../../shell/kit/UserAvatar';
+import { formatListTime } from '../../../workspace/pages/formatListTime';
 import { useCommunityStore } from '../communityStore';
 import { closeCommunityDialog } from './communityScreen';
-import { formatPostTime } from './formatPostTime';
 import { Paged } from './PageStates';
 import '../../screens/dialogs.css';
 
@@ -40,7 +40,7 @@ export function BlockedUsersDialog() {
               <b className="qv-truncate" dir="auto">
                 {actor.display_name}
               </b>
-              <small className="qv-truncate">{t('community.safety.blocked_at', { time: formatPostTime(time) })}</small>
+              <small className="qv-truncate">{t('community.safety.blocked_at', { time: formatListTime(time) })}</small>
               <Button
                 size="small"
                 aria-label={`${t('community.action.unblock')}: ${actor.display_name}`}

@@ -2,11 +2,14 @@ import { memo } from 'react';
 import type { CommunityDiscussion } from '../../../foundation/api/communityApi';
 import { markdownPreview } from '../../../foundation/markdownPlainText';
 import { useLocale } from '../../../i18n/localeStore';
+import { AppIcon } from '../../../shell/kit/AppIcon';
 import { avatarTint, UserAvatar } from '../../../shell/kit/UserAvatar';
+import { useCommunityStore } from '../communityStore';
 import { openDiscussion, openSpace } from './communityScreen';
 import { formatPostTime } from './formatPostTime';
 import { PostAction, ReactionButton, SaveButton } from './PostActions';
 import { PostMenu } from './PostMenu';
+import { readSharedChat } from './sharedChat';
 
 /** More than two lines hold. */
 const PREVIEW_LENGTH = 280;
@@ -20,7 +23,9 @@ interface DiscussionEntryProps {
 /** A discussion in a list. A press anywhere opens it. */
 export const DiscussionEntry = memo(function DiscussionEntry({ discussion, showsSpace = true }: DiscussionEntryProps) {
   const { t } = useLocale();
-  const { id, title, body, actor, space, created_at: time, viewer_is_member: isMember } = discussion;
+  const { id, title, body, actor, space, created_at: time, artifact, viewer_is_member: isMember } = discussion;
+  const isBlocked = useCommunityStore((state) => state.blockedUserIds[actor.user_id] === true);
+  if (isBlocked) return null;
   const open = () => openDiscussion(id, space?.id);
   return (
     <article className="qv-discussion">
@@ -43,6 +48,7 @@ export const DiscussionEntry = memo(function DiscussionEntry({ discussion, shows
         <PostMenu kind="discussion" post={discussion} />
       </div>
       {body && <p dir="auto">{markdownPreview(body, PREVIEW_LENGTH)}</p>}
+      <SharedChatLine artifact={artifact} onOpen={open} />
       <div className="qv-post-actions">
         <ReactionButton reaction="like" target={discussion} isMember={isMember} />
         <PostAction icon="chat" label={t('community.action.comment')} count={discussion.reply_count} onClick={open} />
@@ -51,3 +57,19 @@ export const DiscussionEntry = memo(function DiscussionEntry({ discussion, shows
     </article>
   );
 });
+
+/** Its messages show in the discussion itself. */
+function SharedChatLine({ artifact, onOpen }: { artifact: unknown; onOpen: () => void }) {
+  const { t } = useLocale();
+  const chat = readSharedChat(artifact);
+  if (!chat) return null;
+  return (
+    <button type="button" className="qv-post-artifact" onClick={onOpen}>
+      <AppIcon name="chats" size={15} />
+      <b className="qv-truncate" dir="auto">
+        {chat.title}
+      </b>
+      {t('community.artifact.messages', { count: chat.messages.length })}
+    </button>
+  );
+}

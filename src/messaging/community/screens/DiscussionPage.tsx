@@ -9,11 +9,13 @@ import { AIAnswer } from './AIAnswer';
 import { CommunityColumn } from './CommunityColumn';
 import { CommunityText } from './CommunityText';
 import { formatPostTime } from './formatPostTime';
+import { HiddenPost } from './HiddenPost';
 import { LoadError, LoadingLines, Paged } from './PageStates';
 import { ReactionButton, SaveButton } from './PostActions';
 import { PostMenu } from './PostMenu';
 import { ReplyDock } from './ReplyDock';
 import { ReplyItem } from './ReplyItem';
+import { SharedChatCard } from './SharedChatCard';
 
 const NO_REPLIES = emptyPage<never>();
 
@@ -47,6 +49,8 @@ export function DiscussionPage({ discussionId }: { discussionId: string }) {
 function Post({ discussion }: { discussion: CommunityDiscussion }) {
   const { t } = useLocale();
   const { actor, title, body, created_at: time, edited_at: editedAt, viewer_is_member: isMember } = discussion;
+  const isBlocked = useCommunityStore((state) => state.blockedUserIds[actor.user_id] === true);
+  if (isBlocked) return <HiddenPost />;
   return (
     <article className="qv-post">
       <div className="qv-byline">
@@ -60,6 +64,7 @@ function Post({ discussion }: { discussion: CommunityDiscussion }) {
       </div>
       <h1 dir="auto">{title}</h1>
       {body && <CommunityText text={body} fontSize={14.5} />}
+      {discussion.artifact && <SharedChatCard artifact={discussion.artifact} />}
       <div className="qv-post-actions">
         <ReactionButton reaction="like" target={discussion} isMember={isMember} />
         <ReactionButton reaction="insightful" target={discussion} isMember={isMember} />

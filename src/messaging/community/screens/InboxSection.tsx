@@ -45,6 +45,9 @@ export function InboxSection() {
           ))}
         </div>
       </Paged>
+      <div className="qv-inbox-safety">
+        <ManageBlocked />
+      </div>
     </CommunityColumn>
   );
 }
@@ -89,9 +92,16 @@ function Safety() {
     <>
       <h2>{t('community.safety.title')}</h2>
       <p className="qv-community-note">{t('community.safety.blocked_body')}</p>
-      <Button variant="quiet" size="small" onClick={() => openCommunityDialog({ name: 'blocked' })}>
-        {t('community.safety.manage')}
-      </Button>
+      <ManageBlocked />
     </>
+  );
+}
+
+function ManageBlocked() {
+  const { t } = useLocale();
+  return (
+    <Button variant="quiet" size="small" onClick={() => openCommunityDialog({ name: 'blocked' })}>
+      {t('community.safety.manage')}
+    </Button>
   );
 }

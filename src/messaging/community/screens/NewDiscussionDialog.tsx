@@ -5,6 +5,7 @@ import { Button } from '../../../shell/kit/Button';
 import { Dialog } from '../../../shell/kit/Dialog';
 import { MenuSelect } from '../../MenuSelect';
 import { useCommunityStore } from '../communityStore';
+import { ChooseSharedMessages, sharedChatOf } from './ChooseSharedMessages';
 import { closeCommunityDialog, useCommunityScreen } from './communityScreen';
 import '../../screens/dialogs.css';
 
@@ -17,6 +18,7 @@ export function NewDiscussionDialog({ initialSpaceId }: { initialSpaceId: string
   const joined = useCommunityStore((state) => state.spaceLists.joined.items);
   const spaces = useCommunityStore((state) => state.spaces);
   const [spaceId, setSpaceId] = useState(initialSpaceId ?? joined[0]?.id ?? EVERYWHERE);
+  const [chosenMessages, setChosenMessages] = useState<readonly string[] | null>(null);
   const { title, body } = useCommunityScreen((state) => state.newDiscussion);
   const isPosting = useCommunityStore((state) => state.pending[`create-discussion:${spaceId || 'community'}`] === true);
   const space = spaces[spaceId];
@@ -28,7 +30,8 @@ export function NewDiscussionDialog({ initialSpaceId }: { initialSpaceId: string
 
   async function post(event: FormEvent) {
     event.preventDefault();
-    if (!(await createDiscussion({ spaceId: spaceId || null, title, body }))) return;
+    const artifact = sharedChatOf(chosenMessages);
+    if (!(await createDiscussion({ spaceId: spaceId || null, title, body, artifact }))) return;
     useCommunityScreen.setState({ newDiscussion: { title: '', body: '' } });
     closeCommunityDialog();
   }
@@ -83,6 +86,7 @@ export function NewDiscussionDialog({ initialSpaceId }: { initialSpaceId: string
             onChange={(event) => change({ body: event.target.value })}
           />
         </label>
+        <ChooseSharedMessages chosen={chosenMessages} onChange={setChosenMessages} />
         <div className="qv-notice">
           <AppIcon name="globe" size={15} />
           <span>

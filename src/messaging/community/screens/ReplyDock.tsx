@@ -1,4 +1,3 @@
-import { useRef } from 'react';
 import { LiquidGlassComposerCard } from '../../../composer/LiquidGlassComposerCard';
 import type { CommunityDiscussion, CommunityReply } from '../../../foundation/api/communityApi';
 import { markdownPreview } from '../../../foundation/markdownPlainText';
@@ -10,6 +9,7 @@ import { TooltipButton } from '../../../shell/kit/TooltipButton';
 import { TooltipIconButton } from '../../../shell/kit/TooltipIconButton';
 import { useCommunityStore } from '../communityStore';
 import { changeReplyDraft, useReplyDraft } from './communityScreen';
+import { useMentions } from './useMentions';
 import '../../../composer/SendButton.css';
 import '../../screens/thread.css';
 
@@ -59,7 +59,7 @@ function ReplyComposer({ discussionId }: { discussionId: string }) {
   const { t } = useLocale();
   const { text, replyTo } = useReplyDraft(discussionId);
   const isSending = useCommunityStore((state) => state.pending[`create-reply:${discussionId}`] === true);
-  const field = useRef<HTMLTextAreaElement>(null);
+  const mentions = useMentions(discussionId, text, (changed) => changeReplyDraft(discussionId, { text: changed }));
   const canSend = text.trim() !== '' && !isSending;
 
   async function send() {
@@ -74,11 +74,12 @@ function ReplyComposer({ discussionId }: { discussionId: string }) {
 
   return (
     <>
+      {mentions.list}
       <LiquidGlassComposerCard className="qv-im-composer-card">
         {replyTo && <Target reply={replyTo} onCancel={() => changeReplyDraft(discussionId, { replyTo: null })} />}
         <div className="qv-im-composer-line">
           <textarea
-            ref={field}
+            {...mentions.fieldProps}
             className="qv-im-composer-text"
             rows={1}
             dir="auto"
@@ -88,6 +89,7 @@ function ReplyComposer({ discussionId }: { discussionId: string }) {
             aria-label={t('community.reply.placeholder')}
             onChange={(event) => changeReplyDraft(discussionId, { text: event.target.value })}
             onKeyDown={(event) => {
+              if (mentions.onKeyDown(event)) return;
               if (event.key === 'Escape' && replyTo) changeReplyDraft(discussionId, { replyTo: null });
               if (event.key !== 'Enter' || event.shiftKey || event.nativeEvent.isComposing) return;
               event.preventDefault();

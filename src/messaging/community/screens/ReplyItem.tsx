@@ -3,12 +3,12 @@ import type { CommunityReply } from '../../../foundation/api/communityApi';
 import { markdownPreview } from '../../../foundation/markdownPlainText';
 import { useLocale } from '../../../i18n/localeStore';
 import { jumpToMessage } from '../../../shell/jumpToMessage';
-import { AppIcon } from '../../../shell/kit/AppIcon';
 import { avatarTint, UserAvatar } from '../../../shell/kit/UserAvatar';
 import { useCommunityStore } from '../communityStore';
 import { CommunityText } from './CommunityText';
 import { changeReplyDraft } from './communityScreen';
 import { formatPostTime } from './formatPostTime';
+import { HiddenPost } from './HiddenPost';
 import { PostAction, ReactionButton } from './PostActions';
 import { PostMenu } from './PostMenu';
 
@@ -24,14 +24,7 @@ export const ReplyItem = memo(function ReplyItem({ reply, parent, isMember }: Re
   const { t } = useLocale();
   const { id, actor, body, created_at: time, edited_at: editedAt, discussion_id: discussionId } = reply;
   const isBlocked = useCommunityStore((state) => state.blockedUserIds[actor.user_id] === true);
-  if (isBlocked) {
-    return (
-      <p className="qv-hidden-reply">
-        <AppIcon name="eyeOff" size={14} />
-        {t('community.blocked.hidden')}
-      </p>
-    );
-  }
+  if (isBlocked) return <HiddenPost />;
   return (
     <article className="qv-reply" data-message-id={id}>
       <UserAvatar name={actor.display_name} avatarUrl={actor.avatar_url} size={28} tint={avatarTint(actor.user_id)} />

@@ -1,0 +1,92 @@
+import { useChatStore } from '../../../chat/chatStore';
+import { createRandomId } from '../../../foundation/ids';
+import { markdownPreview } from '../../../foundation/markdownPlainText';
+import { useLocale } from '../../../i18n/localeStore';
+import { AppIcon } from '../../../shell/kit/AppIcon';
+import { Button } from '../../../shell/kit/Button';
+import { TooltipIconButton } from '../../../shell/kit/TooltipIconButton';
+import { canBeShared, MOST_SHARED_MESSAGES, type SharedChat, textToShare } from './sharedChat';
+
+interface ChooseSharedMessagesProps {
+  /** The ids of the chosen messages; null while no chat is attached. */
+  chosen: readonly string[] | null;
+  onChange: (chosen: readonly string[] | null) => void;
+}
+
+/** Attaches messages of the chat that is open in the workspace. Nothing but the chosen ones leaves it. */
+export function ChooseSharedMessages({ chosen, onChange }: ChooseSharedMessagesProps) {
+  const { t } = useLocale();
+  const conversation = useChatStore(openConversation);
+  const messages = useChatStore(({ messagesMap }) => (conversation && messagesMap[conversation.id]) || null);
+  const shareable = messages?.filter(canBeShared) ?? [];
+  if (!conversation || shareable.length === 0) return null;
+  if (!chosen) {
+    return (
+      <Button variant="quiet" size="small" icon="chats" className="qv-publish-attach" onClick={() => onChange([])}>
+        {t('community.publish.artifact')}
+      </Button>
+    );
+  }
+  const isFull = chosen.length >= MOST_SHARED_MESSAGES;
+  return (
+    <>
+      <div className="qv-post-artifact">
+        <AppIcon name="chats" size={15} />
+        <b className="qv-truncate" dir="auto">
+          {conversation.title || t('community.publish.current_conversation')}
+        </b>
+        {t('community.publish.selected_count', { count: chosen.length })}
+        <TooltipIconButton
+          label={t('community.publish.no_artifact')}
+          icon="close"
+          iconSize={14}
+          className="qv-icon-button qv-icon-button--small"
+          onClick={() => onChange(null)}
+        />
+      </div>
+      <fieldset className="qv-publish-messages" aria-label={t('community.publish.choose_messages')}>
+        {shareable.map((message) => {
+          const isChosen = chosen.includes(message.id);
+          return (
+            <label key={message.id}>
+              <input
+                type="checkbox"
+                className="qv-checkbox"
+                checked={isChosen}
+                disabled={isFull && !isChosen}
+                onChange={() => onChange(isChosen ? chosen.filter((id) => id !== message.id) : [...chosen, message.id])}
+              />
+              <b>{message.role === 'user' ? t('community.artifact.you') : t('community.artifact.assistant')}</b>
+              <span className="qv-truncate" dir="auto">
+                {markdownPreview(textToShare(message))}
+              </span>
+            </label>
+          );
+        })}
+      </fieldset>
+      <p className="qv-field-hint">
+        {isFull
+          ? t('community.publish.message_limit', { count: MOST_SHARED_MESSAGES })
+          : t('community.publish.selected_only')}
+      </p>
+    </>
+  );
+}
+
+/** In the order of the chat, whatever was chosen first. */
+export function sharedChatOf(chosen: readonly string[] | null): SharedChat | undefined {
+  const chat = useChatStore.getState();
+  const conversation = openConversation(chat);
+  const messages = (conversation && chat.messagesMap[conversation.id]) || [];
+  const shared = messages.filter((message) => chosen?.includes(message.id) && canBeShared(message));
+  if (!conversation || shared.length === 0) return undefined;
+  return {
+    id: createRandomId(),
+    title: conversation.title,
+    messages: shared.map((message) => ({ role: message.role as 'user' | 'assistant', content: textToShare(message) })),
+  };
+}
+
+/** An anonymous chat stays where it is. */
+const openConversation = ({ conversations, selectedConversationId }: ReturnType<typeof useChatStore.getState>) =>
+  conversations.find(({ id, ephemeral }) => id === selectedConversationId && !ephemeral);

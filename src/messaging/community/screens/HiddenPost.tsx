@@ -1,0 +1,13 @@
+import { useLocale } from '../../../i18n/localeStore';
+import { AppIcon } from '../../../shell/kit/AppIcon';
+
+/** Stands where somebody wrote whom the reader has blocked. */
+export function HiddenPost() {
+  const { t } = useLocale();
+  return (
+    <p className="qv-hidden-reply">
+      <AppIcon name="eyeOff" size={14} />
+      {t('community.blocked.hidden')}
+    </p>
+  );
+}

@@ -1,0 +1,36 @@
+import { useState } from 'react';
+import { useLocale } from '../../../i18n/localeStore';
+import { AppIcon } from '../../../shell/kit/AppIcon';
+import { CommunityText } from './CommunityText';
+import { readSharedChat } from './sharedChat';
+
+/** The chat that came with a discussion. A press shows its messages. */
+export function SharedChatCard({ artifact }: { artifact: unknown }) {
+  const { t } = useLocale();
+  const [isOpen, setIsOpen] = useState(false);
+  const chat = readSharedChat(artifact);
+  if (!chat) return null;
+  return (
+    <>
+      <button type="button" className="qv-post-artifact" aria-expanded={isOpen} onClick={() => setIsOpen(!isOpen)}>
+        <AppIcon name="chats" size={15} />
+        <b className="qv-truncate" dir="auto">
+          {chat.title}
+        </b>
+        {t('community.artifact.messages', { count: chat.messages.length })}
+        <AppIcon name={isOpen ? 'chevronUp' : 'chevronDown'} size={13} strokeWidth={2} />
+      </button>
+      {isOpen && (
+        <div className="qv-shared-chat">
+          {chat.messages.map(({ role, content }, index) => (
+            // biome-ignore lint/suspicious/noArrayIndexKey: the messages never change
+            <section key={index}>
+              <b>{role === 'user' ? t('community.artifact.you') : t('community.artifact.assistant')}</b>
+              <CommunityText text={content} />
+            </section>
+          ))}
+        </div>
+      )}
+    </>
+  );
+}

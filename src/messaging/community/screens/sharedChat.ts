@@ -1,0 +1,34 @@
+import { userTextForMemory } from '../../../chat/context/pastedBlocks';
+import { fieldsOf, textOrNull } from '../../../foundation/jsonObject';
+import type { Message } from '../../../foundation/records/message';
+
+/** Messages out of a chat with a model that somebody shows with a discussion. */
+export interface SharedChat {
+  id: string;
+  title: string;
+  messages: { role: 'user' | 'assistant'; content: string }[];
+}
+
+/** More would be a chat of its own, not an example. */
+export const MOST_SHARED_MESSAGES = 20;
+
+export function canBeShared(message: Message): boolean {
+  const isWritten = message.status !== 'pending' && message.status !== 'streaming';
+  return message.role !== 'system' && isWritten && textToShare(message) !== '';
+}
+
+/** Without the files and instructions that went to the model with it. */
+export function textToShare({ role, content, pastedBlocks }: Message): string {
+  return (role === 'user' ? userTextForMemory(content, pastedBlocks) : content).trim();
+}
+
+/** What came with a discussion; null when there is nothing that this version can show. */
+export function readSharedChat(value: unknown): SharedChat | null {
+  const { id, title, messages } = fieldsOf(value);
+  if (!Array.isArray(messages)) return null;
+  const readable = messages.flatMap((message) => {
+    const { role, content } = fieldsOf(message);
+    return (role === 'user' || role === 'assistant') && typeof content === 'string' ? [{ role, content } as const] : [];
+  });
+  return readable.length > 0 ? { id: textOrNull(id) ?? '', title: textOrNull(title) ?? '', messages: readable } : null;
+}
