@@ -33,7 +33,7 @@ export const auth = {
   'auth.terms_notice_and': 'と',
   'auth.terms_notice_suffix': 'に同意したことになります。',
   'auth.terms_privacy': '利用規約とプライバシーポリシー',
-  'auth.footer_privacy': 'プライバシー',
+  'auth.footer_privacy': 'プライバシーポリシー',
   'auth.footer_terms': '利用規約',
   'auth.qr.title': 'QR コードでログイン',
   'auth.qr.subtitle': 'Quorvanel のモバイルアプリでこの QR コードをスキャンすると、すぐにログインできます。',

@@ -33,7 +33,7 @@ export const auth = {
   'auth.terms_notice_and': ' 및 ',
   'auth.terms_notice_suffix': '에 동의하는 것입니다.',
   'auth.terms_privacy': '이용약관 및 개인정보 처리방침',
-  'auth.footer_privacy': '개인정보',
+  'auth.footer_privacy': '개인정보 처리방침',
   'auth.footer_terms': '이용약관',
   'auth.qr.title': 'QR 코드로 로그인',
   'auth.qr.subtitle': 'Quorvanel 모바일 앱으로 이 QR 코드를 스캔하면 바로 로그인됩니다.',

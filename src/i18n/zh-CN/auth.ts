@@ -34,7 +34,7 @@ export const auth = {
   'auth.terms_notice_and': '和',
   'auth.terms_notice_suffix': '。',
   'auth.terms_privacy': '条款和隐私政策',
-  'auth.footer_privacy': '隐私',
+  'auth.footer_privacy': '隐私政策',
   'auth.footer_terms': '条款',
   'auth.qr.title': '使用二维码登录',
   'auth.qr.subtitle': '使用 Quorvanel 手机应用扫描此二维码即可立即登录。',

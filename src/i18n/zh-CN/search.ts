@@ -12,6 +12,6 @@ export const search = {
   'search.quick_action.settings': '打开设置',
   'search.no_results.title': '未找到结果',
   'search.no_results.subtitle': '换个搜索词或类别试试',
-  'search.hint.navigate': '导航',
+  'search.hint.navigate': '移动',
   'search.hint.select': '打开',
 };

@@ -33,7 +33,7 @@ export const auth = {
   'auth.terms_notice_and': '和',
   'auth.terms_notice_suffix': '。',
   'auth.terms_privacy': '條款和隱私權政策',
-  'auth.footer_privacy': '隱私權',
+  'auth.footer_privacy': '隱私權政策',
   'auth.footer_terms': '條款',
   'auth.qr.title': '使用 QR Code 登入',
   'auth.qr.subtitle': '用 Quorvanel 行動 App 掃描這個 QR Code，即可立即登入。',

@@ -12,6 +12,6 @@ export const search = {
   'search.quick_action.settings': '開啟設定',
   'search.no_results.title': '找不到結果',
   'search.no_results.subtitle': '換個搜尋詞或類別試試',
-  'search.hint.navigate': '導覽',
+  'search.hint.navigate': '移動',
   'search.hint.select': '開啟',
 };
