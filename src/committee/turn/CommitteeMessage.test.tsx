@@ -116,7 +116,7 @@ test('as a list, a provider without a key leads to the settings, and one liked a
 });
 
 test('where not all answers fit, the wheel moves the row as far as it goes, then the page', async () => {
-  await page.viewport(600, 700);
+  await page.viewport(420, 700);
   const { screen } = await ask();
   newest(0).send(say('A line.\n\n'.repeat(30)), DONE);
   newest(1).send(say('Short'), DONE);
