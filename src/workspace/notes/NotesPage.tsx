@@ -13,6 +13,10 @@ export function NotesPage() {
   const openId = useNotesStore((state) => (viewMode === 'list' ? state.selectedId : state.openedNoteId));
   const note = useNotesStore((state) => state.notes.find(({ id, deletedAt }) => id === openId && !deletedAt));
   useEffect(() => void useNotesStore.getState().hydrate(), []);
+  const newId = useNotesStore((state) => state.pendingNewNoteOpenId);
+  useEffect(() => {
+    if (newId) useNotesStore.getState().openNote(newId, true);
+  }, [newId]);
   return (
     <div className="qv-notes">
       <div className="qv-notes-body" data-view={viewMode} data-note-open={note ? '' : undefined}>
