@@ -13,6 +13,7 @@ import type { ImMessage } from '../wire/messages';
 import { EmojiPicker } from './EmojiPicker';
 import { changeDraft, useDraft } from './messagesScreen';
 import '../../composer/SendButton.css';
+import './ThreadComposer.css';
 
 /** The cloud takes no longer text. */
 const MAX_CODE_POINTS = 4096;

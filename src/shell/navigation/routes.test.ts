@@ -12,6 +12,10 @@ test.each<[string, Route]>([
   ['/messages/unread', { kind: 'messages', location: { kind: 'section', section: 'unread' } }],
   ['/messages/agents/a1', { kind: 'messages', location: { kind: 'agent', agentId: 'a1' } }],
   ['/messages/t/t1', { kind: 'messages', location: { kind: 'thread', conversationId: 't1' } }],
+  ['/community', { kind: 'community', location: { kind: 'section', section: 'discover' } }],
+  ['/community/inbox', { kind: 'community', location: { kind: 'section', section: 'inbox' } }],
+  ['/community/s/s1', { kind: 'community', location: { kind: 'space', space_id: 's1' } }],
+  ['/community/d/a%2Fb', { kind: 'community', location: { kind: 'discussion', discussion_id: 'a/b' } }],
 ])('%s names one route, and the other way round', (path, route) => {
   expect(pathToRoute(path)).toEqual(route);
   expect(routeToPath(route)).toBe(path);

@@ -8,7 +8,7 @@ import type { ImConversation } from '../../wire/conversations';
 import { useImAgentStore } from '../agentStore';
 import { AgentPrivacyDialog, isAgentReady } from './AgentPrivacy';
 import '../../../composer/ComposerNoticeBanner.css';
-import './agents.css';
+import './AgentPrivacy.css';
 
 /** Over the composer: what the user can do so that the Agent answers again. It also asks how its replies went. */
 export function AgentComposerBanner({ conversation }: { conversation: ImConversation }) {

@@ -6,7 +6,7 @@ import { useImStore } from '../../imStore';
 import { MessageItem } from '../../screens/MessageItem';
 import type { AgentRunStatus } from '../../wire/agentRuns';
 import { AgentActorMark } from './AgentMark';
-import './agents.css';
+import './AgentMessage.css';
 
 const LABELS: Record<Exclude<AgentRunStatus, 'completed'>, LabelKey> = {
   queued: 'messages.agent.run_queued',

@@ -6,6 +6,7 @@ import { AppIcon } from '../../../shell/kit/AppIcon';
 import { Button } from '../../../shell/kit/Button';
 import { EmptyState } from '../../../shell/kit/EmptyState';
 import { useScrollingClass } from '../../../shell/kit/useScrollingClass';
+import { LoadFailure } from '../../LoadFailure';
 import type { AgentDefinition, AgentVersion } from '../../wire/agents';
 import { EMPTY_VERSION_WINDOW } from '../agentState';
 import { useImAgentStore } from '../agentStore';
@@ -15,7 +16,7 @@ import { useModelName } from './agentModels';
 import { NewVersionDialog } from './NewVersionDialog';
 import { startAgentChat } from './startAgentChat';
 import '../../../workspace/pages/ThreadListPage.css';
-import './agents.css';
+import './AgentPage.css';
 
 /** One Agent: what it is now, and every version that it had. */
 export function AgentPage({ definitionId }: { definitionId: string }) {
@@ -55,13 +56,10 @@ export function AgentPage({ definitionId }: { definitionId: string }) {
       </header>
       <Actions definition={definition} onNewVersion={() => setIsWriting(true)} />
       {window.status === 'error' && (
-        <p role="alert" className="qv-agent-failure">
-          <AppIcon name="error" size={14} />
-          {t('messages.agent.load_failed')}
-          <Button size="small" onClick={() => void useImAgentStore.getState().loadAgentDetail(definitionId)}>
-            {t('messages.retry')}
-          </Button>
-        </p>
+        <LoadFailure
+          text={t('messages.agent.load_failed')}
+          onRetry={() => void useImAgentStore.getState().loadAgentDetail(definitionId)}
+        />
       )}
       {shown && <VersionFacts version={shown} isActive={shown === active} />}
       <History

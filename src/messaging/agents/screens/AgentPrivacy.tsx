@@ -7,7 +7,7 @@ import { messagesFeatures } from '../../conversationList';
 import type { AgentDirect } from '../../wire/agents';
 import { useImAgentStore } from '../agentStore';
 import { useModelName } from './agentModels';
-import './agents.css';
+import './AgentPrivacy.css';
 
 /** What an Agent may see and use in a conversation. */
 export function AgentPrivacyPoints({ direct }: { direct: AgentDirect }) {

@@ -1,7 +1,7 @@
 import { MarkdownContent } from '../../../render/markdown/MarkdownContent';
 import { MessageContent } from '../../screens/MessageContent';
 import type { ImContent, RichText } from '../../wire/imContent';
-import './agents.css';
+import './AgentMessage.css';
 
 /** Models write Markdown. Pictures in it wait for a press, as the model may have made up their addresses. */
 export function AgentReplyText({ content }: { content: ImContent }) {

@@ -3,7 +3,7 @@ import { useLocale } from '../../../i18n/localeStore';
 import { useAppAreaStore } from '../../../shell/appAreaStore';
 import type { AgentProvenance } from '../../wire/agentProvenance';
 import { useModelName } from './agentModels';
-import './agents.css';
+import './AgentMessage.css';
 
 /** Beside an Agent's name: what wrote the message. A press shows that version. */
 export function AgentSource({ provenance }: { provenance: AgentProvenance }) {

@@ -1,10 +1,9 @@
-import { useId } from 'react';
+import { useEffect, useId, useRef } from 'react';
 import { useLocale } from '../../../i18n/localeStore';
 import type { ImConversation } from '../../wire/conversations';
 import { useImAgentStore } from '../agentStore';
 import { AgentMark } from './AgentMark';
 import { AgentPrivacyPoints, AllowAgentButton, isAgentReady } from './AgentPrivacy';
-import './agents.css';
 
 /** Whether the user has still to say what this Agent may do. */
 export const useNeedsAgentNotice = ({ id }: ImConversation): boolean =>
@@ -15,17 +14,27 @@ export function AgentThreadNotice({ conversation }: { conversation: ImConversati
   const { t } = useLocale();
   const titleId = useId();
   const direct = useImAgentStore((state) => state.directByConversation[conversation.id]);
+  const notice = useRef<HTMLElement>(null);
+  const isKnown = direct !== undefined;
+  useEffect(() => {
+    // The composer can't take the focus yet.
+    if (isKnown && document.activeElement === document.body) notice.current?.querySelector('button')?.focus();
+  }, [isKnown]);
   if (!direct) return null;
   const { display_name: name } = direct.conversation.peer;
   return (
     <div className="qv-agent-consent">
-      <section className="qv-agent-notice" aria-labelledby={titleId}>
+      <section ref={notice} className="qv-agent-notice" aria-labelledby={titleId}>
         <AgentMark provider={direct.disclosure.model_provider} size={44} />
         <h2 id={titleId}>{t('messages.agent.direct_title', { name })}</h2>
         <p>{t('messages.agent.direct_body')}</p>
         <AgentPrivacyPoints direct={direct} />
-        <AllowAgentButton direct={direct} />
+        <AllowAgentButton direct={direct} onDone={focusComposer} />
       </section>
     </div>
   );
 }
+
+/** Once it is open. */
+const focusComposer = () =>
+  requestAnimationFrame(() => document.querySelector<HTMLElement>('.qv-im-composer-text')?.focus());

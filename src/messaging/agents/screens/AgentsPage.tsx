@@ -1,10 +1,10 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { useLocale } from '../../../i18n/localeStore';
 import { useAppAreaStore } from '../../../shell/appAreaStore';
-import { AppIcon } from '../../../shell/kit/AppIcon';
 import { Button } from '../../../shell/kit/Button';
 import { EmptyState } from '../../../shell/kit/EmptyState';
 import { useScrollingClass } from '../../../shell/kit/useScrollingClass';
+import { LoadFailure } from '../../LoadFailure';
 import type { AgentDefinition } from '../../wire/agents';
 import { useAgentScreen } from '../agentScreen';
 import { useImAgentStore } from '../agentStore';
@@ -15,7 +15,7 @@ import { CreateAgentDialog } from './CreateAgentDialog';
 import { startAgentChat } from './startAgentChat';
 import { useActiveVersion } from './useActiveVersion';
 import '../../../workspace/pages/ThreadListPage.css';
-import './agents.css';
+import './AgentsPage.css';
 
 /** The Agents that the user has made. */
 export function AgentsPage() {
@@ -59,13 +59,7 @@ function AgentList({ onCreate }: { onCreate: () => void }) {
   }
   if (status === 'error') {
     return (
-      <p role="alert" className="qv-agent-failure">
-        <AppIcon name="error" size={14} />
-        {t('messages.agent.load_failed')}
-        <Button size="small" onClick={() => ownerId && void hydrate(ownerId, true)}>
-          {t('messages.retry')}
-        </Button>
-      </p>
+      <LoadFailure text={t('messages.agent.load_failed')} onRetry={() => ownerId && void hydrate(ownerId, true)} />
     );
   }
   if (status !== 'ready') return <LoadingRows />;

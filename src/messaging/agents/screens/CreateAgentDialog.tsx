@@ -11,7 +11,7 @@ import { agentVersionInput, VERSION_POLICIES } from './agentVersionInput';
 import { ModelChoice } from './ModelChoice';
 import { startAgentChat } from './startAgentChat';
 import '../../screens/dialogs.css';
-import './agents.css';
+import './AgentDialogs.css';
 
 const LIMITS = { name: 80, description: 1_024, prompt: 65_536 };
 const STEPS = 3;

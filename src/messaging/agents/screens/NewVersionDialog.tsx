@@ -10,6 +10,7 @@ import { useImAgentStore } from '../agentStore';
 import { useCloudTextModels } from './agentModels';
 import { agentVersionInput } from './agentVersionInput';
 import '../../screens/dialogs.css';
+import './AgentDialogs.css';
 
 interface NewVersionDialogProps {
   definitionId: string;

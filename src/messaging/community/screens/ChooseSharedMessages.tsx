@@ -6,6 +6,7 @@ import { AppIcon } from '../../../shell/kit/AppIcon';
 import { Button } from '../../../shell/kit/Button';
 import { TooltipIconButton } from '../../../shell/kit/TooltipIconButton';
 import { canBeShared, MOST_SHARED_MESSAGES, type SharedChat, textToShare } from './sharedChat';
+import './SharedChatCard.css';
 
 interface ChooseSharedMessagesProps {
   /** The ids of the chosen messages; null while no chat is attached. */

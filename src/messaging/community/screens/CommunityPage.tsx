@@ -16,6 +16,7 @@ export function CommunityPage() {
   useEffect(() => {
     void useCommunityStore.getState().hydrate();
     openCommunity(useCommunityStore.getState().location);
+    void loadAllBlockedUsers();
   }, []);
   return (
     <>
@@ -39,6 +40,18 @@ function Place({ location }: { location: CommunityLocation }) {
 function Section({ section }: { section: CommunitySection }) {
   if (section === 'spaces') return <SpacesSection />;
   return section === 'inbox' ? <InboxSection /> : <FeedSection scope={section} />;
+}
+
+/** Whoever is blocked must not show only because the list of them is long. */
+async function loadAllBlockedUsers(): Promise<void> {
+  const { loadBlockedUsers } = useCommunityStore.getState();
+  await loadBlockedUsers();
+  for (let count = 0; ; ) {
+    const { hasMore, items, status } = useCommunityStore.getState().blockedUsers;
+    if (!hasMore || status !== 'ready' || items.length === count) return;
+    count = items.length;
+    await loadBlockedUsers(true);
+  }
 }
 
 const keyOf = (location: CommunityLocation) => Object.values(location).slice(0, 2).join(':');

@@ -10,6 +10,8 @@ import { formatPostTime } from './formatPostTime';
 import { PostAction, ReactionButton, SaveButton } from './PostActions';
 import { PostMenu } from './PostMenu';
 import { readSharedChat } from './sharedChat';
+import './SharedChatCard.css';
+import './DiscussionEntry.css';
 
 /** More than two lines hold. */
 const PREVIEW_LENGTH = 280;
@@ -40,7 +42,7 @@ export const DiscussionEntry = memo(function DiscussionEntry({ discussion, shows
           {actor.display_name}
         </b>
         {showsSpace && space && (
-          <button type="button" className="qv-truncate" dir="auto" onClick={() => openSpace(space.id)}>
+          <button type="button" className="qv-byline-space qv-truncate" dir="auto" onClick={() => openSpace(space.id)}>
             {space.name}
           </button>
         )}

@@ -1,8 +1,10 @@
+import { useEffect } from 'react';
 import type { CommunityDiscussion, CommunityReply } from '../../../foundation/api/communityApi';
 import { useLocale } from '../../../i18n/localeStore';
 import { Button } from '../../../shell/kit/Button';
 import { EmptyState } from '../../../shell/kit/EmptyState';
 import { avatarTint, UserAvatar } from '../../../shell/kit/UserAvatar';
+import { LoadFailure } from '../../LoadFailure';
 import { emptyPage, sortReplies } from '../communityRecords';
 import { useCommunityStore } from '../communityStore';
 import { AIAnswer } from './AIAnswer';
@@ -10,12 +12,13 @@ import { CommunityColumn } from './CommunityColumn';
 import { CommunityText } from './CommunityText';
 import { formatPostTime } from './formatPostTime';
 import { HiddenPost } from './HiddenPost';
-import { LoadError, LoadingLines, Paged } from './PageStates';
+import { LoadingLines, Paged } from './PageStates';
 import { ReactionButton, SaveButton } from './PostActions';
 import { PostMenu } from './PostMenu';
 import { ReplyDock } from './ReplyDock';
 import { ReplyItem } from './ReplyItem';
 import { SharedChatCard } from './SharedChatCard';
+import './DiscussionPage.css';
 
 const NO_REPLIES = emptyPage<never>();
 
@@ -24,6 +27,11 @@ export function DiscussionPage({ discussionId }: { discussionId: string }) {
   const { t } = useLocale();
   const discussion = useCommunityStore((state) => state.discussions[discussionId]);
   const hasFailed = useCommunityStore((state) => state.discussionStatus[discussionId] === 'error');
+  const hasReplies = useCommunityStore((state) => discussionId in state.repliesByDiscussion);
+  useEffect(() => {
+    // Nobody asks for the replies to a discussion that was just begun.
+    if (!hasReplies) void useCommunityStore.getState().loadReplies(discussionId);
+  }, [discussionId, hasReplies]);
   if (discussion) {
     return (
       <CommunityColumn dock={<ReplyDock discussion={discussion} />}>
@@ -35,7 +43,7 @@ export function DiscussionPage({ discussionId }: { discussionId: string }) {
   return (
     <CommunityColumn>
       {hasFailed ? (
-        <LoadError
+        <LoadFailure
           text={t('community.error.discussion')}
           onRetry={() => useCommunityStore.getState().openDiscussion(discussionId)}
         />

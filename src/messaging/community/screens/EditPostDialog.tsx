@@ -6,6 +6,7 @@ import { useCommunityStore } from '../communityStore';
 import { type CommunityPost, closeCommunityDialog } from './communityScreen';
 import { TITLE_MAX_LENGTH } from './NewDiscussionDialog';
 import '../../screens/dialogs.css';
+import './NewDiscussionDialog.css';
 
 export function EditPostDialog(target: CommunityPost) {
   const { t } = useLocale();

@@ -10,6 +10,7 @@ import { openCommunityDialog, openDiscussion } from './communityScreen';
 import { formatPostTime } from './formatPostTime';
 import { Paged } from './PageStates';
 import '../../../workspace/pages/ThreadListPage.css';
+import './InboxSection.css';
 
 /** What others did with the reader's posts. */
 export function InboxSection() {

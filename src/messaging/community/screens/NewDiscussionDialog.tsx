@@ -8,6 +8,7 @@ import { useCommunityStore } from '../communityStore';
 import { ChooseSharedMessages, sharedChatOf } from './ChooseSharedMessages';
 import { closeCommunityDialog, useCommunityScreen } from './communityScreen';
 import '../../screens/dialogs.css';
+import './NewDiscussionDialog.css';
 
 export const TITLE_MAX_LENGTH = 200;
 const EVERYWHERE = '';

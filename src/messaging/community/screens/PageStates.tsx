@@ -1,7 +1,7 @@
 import { type ReactNode, useEffect, useEffectEvent, useRef } from 'react';
 import { useLocale } from '../../../i18n/localeStore';
-import { AppIcon } from '../../../shell/kit/AppIcon';
 import { Button } from '../../../shell/kit/Button';
+import { LoadFailure } from '../../LoadFailure';
 import type { CommunityPage } from '../communityState';
 
 /** The next rows come before the reader sees that they were missing. */
@@ -23,14 +23,14 @@ export function Paged<Item>(props: PagedProps<Item>) {
   const { page, loadingLabel, errorLabel, onLoad, empty, children } = props;
   const { items, status, hasMore } = page;
   if (props.isEmpty ?? items.length === 0) {
-    if (status === 'error') return <LoadError text={errorLabel} onRetry={() => onLoad(false)} />;
+    if (status === 'error') return <LoadFailure text={errorLabel} onRetry={() => onLoad(false)} />;
     return status === 'ready' ? empty : <LoadingLines label={loadingLabel} />;
   }
   return (
     <>
       {children}
       {status === 'error' ? (
-        <LoadError text={errorLabel} onRetry={() => onLoad(hasMore)} />
+        <LoadFailure text={errorLabel} onRetry={() => onLoad(hasMore)} />
       ) : (
         hasMore && <LoadMore key={items.length} isLoading={status === 'loading'} onLoad={() => onLoad(true)} />
       )}
@@ -45,19 +45,6 @@ export function LoadingLines({ label }: { label: string }) {
         <div key={width} className="qv-skeleton" style={{ width }} />
       ))}
     </div>
-  );
-}
-
-export function LoadError({ text, onRetry }: { text: string; onRetry: () => void }) {
-  const { t } = useLocale();
-  return (
-    <p role="alert" className="qv-hidden-reply is-error">
-      <AppIcon name="error" size={14} />
-      {text}
-      <Button size="small" onClick={onRetry}>
-        {t('community.retry')}
-      </Button>
-    </p>
   );
 }
 

@@ -3,6 +3,7 @@ import type { CommunityDiscussion, Reactions } from '../../../foundation/api/com
 import { useLocale } from '../../../i18n/localeStore';
 import { AppIcon, type AppIconName } from '../../../shell/kit/AppIcon';
 import { useCommunityStore } from '../communityStore';
+import './Post.css';
 
 interface PostActionProps {
   icon: AppIconName;

@@ -12,6 +12,7 @@ import { changeReplyDraft, useReplyDraft } from './communityScreen';
 import { useMentions } from './useMentions';
 import '../../../composer/SendButton.css';
 import '../../screens/thread.css';
+import './ReplyDock.css';
 
 /** Where the reader answers, or what has to happen before. */
 export function ReplyDock({ discussion }: { discussion: CommunityDiscussion }) {

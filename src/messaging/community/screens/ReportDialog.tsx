@@ -6,6 +6,7 @@ import { Dialog } from '../../../shell/kit/Dialog';
 import { useCommunityStore } from '../communityStore';
 import { type CommunityPost, closeCommunityDialog } from './communityScreen';
 import '../../screens/dialogs.css';
+import './ReportDialog.css';
 
 const REASONS = {
   spam: 'community.report.reason.spam',

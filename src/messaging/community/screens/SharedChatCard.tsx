@@ -3,6 +3,7 @@ import { useLocale } from '../../../i18n/localeStore';
 import { AppIcon } from '../../../shell/kit/AppIcon';
 import { CommunityText } from './CommunityText';
 import { readSharedChat } from './sharedChat';
+import './SharedChatCard.css';
 
 /** The chat that came with a discussion. A press shows its messages. */
 export function SharedChatCard({ artifact }: { artifact: unknown }) {

@@ -8,12 +8,14 @@ import { EmptyState } from '../../../shell/kit/EmptyState';
 import { PopoverMenu } from '../../../shell/kit/PopoverMenu';
 import { PopoverMenuDivider } from '../../../shell/kit/PopoverMenuDivider';
 import { PopoverMenuItem } from '../../../shell/kit/PopoverMenuItem';
+import { LoadFailure } from '../../LoadFailure';
 import { emptyPage } from '../communityRecords';
 import { useCommunityStore } from '../communityStore';
 import { CommunityColumn } from './CommunityColumn';
 import { DiscussionEntry } from './DiscussionEntry';
-import { LoadError, LoadingLines, Paged } from './PageStates';
+import { LoadingLines, Paged } from './PageStates';
 import { spaceFacts } from './spaceFacts';
+import './SpacePage.css';
 
 const NO_DISCUSSIONS = emptyPage<never>();
 
@@ -28,7 +30,7 @@ export function SpacePage({ spaceId }: { spaceId: string }) {
     return (
       <CommunityColumn>
         {hasFailed ? (
-          <LoadError text={t('community.error.space')} onRetry={() => void ensureSpace(spaceId)} />
+          <LoadFailure text={t('community.error.space')} onRetry={() => void ensureSpace(spaceId)} />
         ) : (
           <LoadingLines label={t('community.loading.space')} />
         )}

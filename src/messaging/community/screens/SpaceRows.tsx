@@ -1,6 +1,7 @@
 import type { CommunitySpace } from '../../../foundation/api/communityApi';
 import { getLocale } from '../../../i18n/localeStore';
 import { openSpace } from './communityScreen';
+import './SpaceRows.css';
 
 const MOST_ROWS = 8;
 

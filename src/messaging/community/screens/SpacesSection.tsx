@@ -8,6 +8,7 @@ import { CommunityColumn } from './CommunityColumn';
 import { openSpace } from './communityScreen';
 import { Paged } from './PageStates';
 import { spaceFacts } from './spaceFacts';
+import './SpacesSection.css';
 
 /** All spaces, the reader's own first. */
 export function SpacesSection() {
