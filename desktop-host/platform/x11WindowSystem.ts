@@ -34,7 +34,7 @@ export class X11WindowSystem implements WindowSystem {
   async connect(): Promise<void> {
     const display = await this.connectDisplay();
     this.display = display;
-    display.watch(display.root);
+    display.watchRoot({ withChildren: true }); // until the first window has come
     display.onEvent((event) => {
       switch (event.name) {
         case 'CreateNotify':
@@ -76,11 +76,13 @@ export class X11WindowSystem implements WindowSystem {
     const created = new Promise<NativeWindow>((resolve) => {
       this.#onNewWindow = resolve;
     });
+    this.#updateWatch();
     try {
       const [target, native] = await Promise.all([open(), created]);
       return { target, native };
     } finally {
       this.#onNewWindow = null;
+      this.#updateWatch();
     }
   }
 
@@ -100,6 +102,18 @@ export class X11WindowSystem implements WindowSystem {
   async close(): Promise<void> {
     await this.removeStandIn();
     this.display.close();
+  }
+
+  /**
+   * New windows come when they are awaited, or from the browser's shortcuts, which need the keyboard. At all other times
+   * the host needn't wake up for every window that somebody opens or moves.
+   */
+  #updateWatch(): void {
+    const isWatching = this.#onNewWindow !== null || [...this.#windows.values()].some((window) => window.isFocused);
+    this.display.watchRoot({ withChildren: isWatching });
+    if (isWatching) return;
+    for (const id of this.#newcomers) this.display.ignore(id);
+    this.#newcomers.clear();
   }
 
   #meet(id: number): void {
@@ -149,12 +163,14 @@ export class X11WindowSystem implements WindowSystem {
       if (window.id !== active && window.isManaged) window.setFocused(false);
     }
     this.#windows.get(active)?.setFocused(true);
+    this.#updateWatch();
   }
 
   /** The window manager tells nothing about the focus of windows that it doesn't know. */
   async #handleKeyboardChange(id: number): Promise<void> {
     const window = this.#windows.get(id);
     window?.setFocused(await this.display.hasKeyboard(id));
+    this.#updateWatch();
   }
 
   /** A film or a presentation that fills the screen covers also what is else always on top. */

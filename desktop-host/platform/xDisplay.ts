@@ -91,11 +91,17 @@ export class XDisplay {
     return [...outermost, ...(await Promise.all(outermost.map(childrenOf))).flat()];
   }
 
-  /** Reports changes of a window's place and properties; of the root window, also of its children. */
+  /** Reports changes of a window's place and properties. */
   watch(window: number): void {
+    const { StructureNotify, PropertyChange } = x11.eventMask;
+    this.client.ChangeWindowAttributes(window, { eventMask: StructureNotify | PropertyChange });
+  }
+
+  /** Reports what the window manager tells about the desktop; with children, also every window that comes, moves or goes. */
+  watchRoot({ withChildren }: { withChildren: boolean }): void {
     const { StructureNotify, SubstructureNotify, PropertyChange } = x11.eventMask;
-    const structure = window === this.root ? SubstructureNotify : 0;
-    this.client.ChangeWindowAttributes(window, { eventMask: StructureNotify | structure | PropertyChange });
+    const children = withChildren ? SubstructureNotify : 0;
+    this.client.ChangeWindowAttributes(this.root, { eventMask: StructureNotify | children | PropertyChange });
   }
 
   /** Reports also when the window gets or loses the keyboard. */
