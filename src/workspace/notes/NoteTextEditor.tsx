@@ -1,7 +1,7 @@
 import { history, historyKeymap, insertNewlineKeepIndent, standardKeymap } from '@codemirror/commands';
 import { Annotation, EditorState, Prec } from '@codemirror/state';
 import { EditorView, keymap, placeholder } from '@codemirror/view';
-import { type Ref, useEffect, useEffectEvent, useImperativeHandle, useRef } from 'react';
+import { type Ref, useEffect, useEffectEvent, useImperativeHandle, useLayoutEffect, useRef } from 'react';
 import { applyListKey, type ListKey } from '../../composer/editor/applyListKey';
 import { markdownHighlighting } from '../../composer/editor/markdownHighlighting';
 import { restingCaret } from '../../composer/editor/restingCaret';
@@ -29,7 +29,7 @@ export function NoteTextEditor({ ref, text, onChange, onEscape }: NoteTextEditor
   const labels = { placeholder: t('notes.body_placeholder'), name: t('notes.markdown') };
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: the editor lives as long as its note
-  useEffect(() => {
+  useLayoutEffect(() => {
     if (!container.current) return;
     const created = new EditorView({
       parent: container.current,

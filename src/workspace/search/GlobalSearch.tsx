@@ -1,7 +1,9 @@
 import { type KeyboardEvent, useEffect, useId, useMemo, useRef, useState } from 'react';
 import { useChatStore } from '../../chat/chatStore';
 import { hasGraphicsProcessor } from '../../composer/hasGraphicsProcessor';
+import { ADVANCED_WORKSPACE_ENABLED } from '../../foundation/buildFlags';
 import { useLocale } from '../../i18n/localeStore';
+import { useNotesStore } from '../../notes/notesStore';
 import { useAppAreaStore } from '../../shell/appAreaStore';
 import { AppIcon, type AppIconName } from '../../shell/kit/AppIcon';
 import { ConfirmDialog } from '../../shell/kit/ConfirmDialog';
@@ -14,9 +16,12 @@ import { matchesShortcut } from '../../shell/shortcuts/shortcutKeys';
 import { formatShortcutById, isMacPlatform } from '../../shell/shortcuts/shortcutLabels';
 import { startNewChat } from '../newChatActions';
 import { findConversations } from './findConversations';
+import { findNotes } from './findNotes';
 import { formatRelativeTime } from './formatRelativeTime';
 import { clearRecentSearches, readRecentSearches, recordSearch } from './recentSearches';
 import './GlobalSearch.css';
+
+const RESULT_LIMIT = 20;
 
 export interface GlobalSearchProps {
   open: boolean;
@@ -49,6 +54,7 @@ function SearchPalette({
 }: Omit<GlobalSearchProps, 'open'> & { initialQuery: string }) {
   const { t } = useLocale();
   const conversations = useChatStore((state) => state.conversations);
+  const chatView = useChatStore((state) => state.chatView);
   const [query, setQuery] = useState(initialQuery);
   // By id, so that a list that changes by itself does not put another row under the Enter key.
   const [selectedId, setSelectedId] = useState<string>();
@@ -75,7 +81,29 @@ function SearchPalette({
       },
     }),
   );
+  const noteRows = useNoteRows(wanted, () => {
+    recordSearch(wanted);
+    onNavigate();
+    onClose();
+  });
+  const isInNotes = ADVANCED_WORKSPACE_ENABLED && chatView === 'notes';
   const quickActions: Row[] = [
+    ...(isInNotes
+      ? [
+          {
+            id: 'new-note',
+            icon: 'notes' as const,
+            title: t('search.quick_action.new_note'),
+            detail: '',
+            run() {
+              useAppAreaStore.getState().openWorkspace();
+              useNotesStore.getState().createNote(t('notes.default_title'));
+              onNavigate();
+              onClose();
+            },
+          },
+        ]
+      : []),
     {
       id: 'new-chat',
       icon: 'compose',
@@ -100,7 +128,8 @@ function SearchPalette({
       },
     },
   ];
-  const rows = wanted ? results : quickActions;
+  const shownResults = (isInNotes ? [...noteRows, ...results] : [...results, ...noteRows]).slice(0, RESULT_LIMIT);
+  const rows = wanted ? shownResults : quickActions;
   const selected = rows.find(({ id }) => id === selectedId) ?? rows[0];
   const rowId = (row: Row) => `${listId}-${row.id}`;
 
@@ -255,4 +284,29 @@ function SearchPalette({
       />
     </Dialog>
   );
+}
+
+/** The notes of the account, where the app has them. */
+function useNoteRows(wanted: string, onOpened: () => void): Row[] {
+  const notes = useNotesStore((state) => state.notes);
+  const folders = useNotesStore((state) => state.folders);
+  useEffect(() => {
+    if (ADVANCED_WORKSPACE_ENABLED) void useNotesStore.getState().hydrate();
+  }, []);
+  const found = useMemo(
+    () => (ADVANCED_WORKSPACE_ENABLED ? findNotes({ notes, folders }, wanted) : []),
+    [notes, folders, wanted],
+  );
+  return found.map(({ id, title, detail }) => ({
+    id: `note-${id}`,
+    icon: 'notes',
+    title,
+    detail,
+    run() {
+      useAppAreaStore.getState().openWorkspace();
+      useChatStore.getState().setChatView('notes');
+      useNotesStore.getState().openNote(id);
+      onOpened();
+    },
+  }));
 }

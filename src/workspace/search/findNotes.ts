@@ -1,0 +1,35 @@
+import { stripMarkdownInline } from '../../foundation/noteTitles';
+import { t } from '../../i18n/translate';
+import { noteSnippet } from '../../notes/noteCollections';
+import { folderPath } from '../../notes/noteFolders';
+import { INBOX_FOLDER_ID, type NotesContent } from '../../notes/noteRecords';
+
+const SEARCH_RESULT_LIMIT = 20;
+
+export interface FoundNote {
+  id: string;
+  title: string;
+  /** Where it lies, and how it begins. */
+  detail: string;
+}
+
+export function findNotes({ notes, folders }: NotesContent, query: string): FoundNote[] {
+  const wanted = query.trim().toLocaleLowerCase();
+  const found: FoundNote[] = [];
+  if (!wanted) return found;
+  for (const note of notes) {
+    if (found.length === SEARCH_RESULT_LIMIT) break;
+    const isFound = [note.title, note.body].some((text) => text.toLocaleLowerCase().includes(wanted));
+    if (note.deletedAt || !isFound) continue;
+    const path = folderPath(folders, note.folderId, ({ id, name }) =>
+      id === INBOX_FOLDER_ID ? t('notes.inbox') : name,
+    );
+    const detail = [path.join(' / ') || t('notes.inbox'), stripMarkdownInline(noteSnippet(note))];
+    found.push({
+      id: note.id,
+      title: note.title.trim() || t('notes.untitled'),
+      detail: detail.filter(Boolean).join(' · '),
+    });
+  }
+  return found;
+}
