@@ -77,6 +77,7 @@ export const SCREENS: Screens = {
 export const NEW_CHAT_PAGES: Partial<Record<NewChatSurface | 'anonymous', Screen>> = {
   home: loadScreen(() => import('../workspace/conversation/WelcomeScreen'), 'WelcomeScreen', { early: true }),
   blank: loadScreen(() => import('../workspace/conversation/BlankChatView'), 'BlankChatView', { early: true }),
+  image: loadScreen(() => import('../workspace/images/ImageCreationView'), 'ImageCreationView'),
   anonymous: loadScreen(() => import('./layout/IncognitoWelcome'), 'IncognitoWelcome'),
 };
 

@@ -1,0 +1,96 @@
+import { useId, useRef, useState } from 'react';
+import { ZibboMascotIcon } from '../../chat/models/ZibboMascotIcon';
+import { ChatComposer } from '../../composer/ChatComposer';
+import {
+  FEATURED_IMAGE_STYLE_TEMPLATES,
+  findImageStyleTemplate,
+  type ImageStyleCategory,
+  type SelectedImageStyle,
+} from '../../composer/templates/imageStyleTemplates';
+import { useLocale } from '../../i18n/localeStore';
+import { AppIcon } from '../../shell/kit/AppIcon';
+import { useWritingFocus } from '../conversation/useWritingFocus';
+import { ImageTemplateCard } from './ImageTemplateCard';
+import { ImageTemplateGallery } from './ImageTemplateGallery';
+import './ImageCreationView.css';
+
+/** Those in view when the page opens. */
+const EAGER_PICTURES = 4;
+
+/** Where a new picture begins: with words, and a style if the user likes one. */
+export function ImageCreationView() {
+  const { t } = useLocale();
+  const titleId = useId();
+  const [selectedId, setSelectedId] = useState<string | null>(null);
+  const [isGalleryOpen, setIsGalleryOpen] = useState(false);
+  const [category, setCategory] = useState<ImageStyleCategory | null>(null);
+  const composer = useRef<HTMLDivElement>(null);
+  useWritingFocus(composer, { isReady: true });
+
+  const template = findImageStyleTemplate(selectedId);
+  let style: SelectedImageStyle | null = null;
+  if (template) {
+    const { labelKey, ...rest } = template;
+    style = { ...rest, label: t(labelKey) };
+  }
+  const clearStyle = () => setSelectedId(null);
+
+  return (
+    <section className="qv-image-creation-view" aria-labelledby={titleId}>
+      <div className="qv-image-creation-hero">
+        <ZibboMascotIcon size={56} />
+        <h1 id={titleId}>{t('image.create.title')}</h1>
+        <p>{t('image.create.subtitle')}</p>
+      </div>
+      <div ref={composer} className="qv-image-creation-input">
+        <ChatComposer
+          composerMinHeight={56}
+          placeholderOverride={t('chat.input.imagine.placeholder')}
+          selectedImageStyle={style}
+          onClearImageStyle={clearStyle}
+          onImageStyleSubmitted={clearStyle}
+          surfaceVariant="image-creation"
+        />
+      </div>
+      <div className="qv-image-creation-template-rail">
+        <header>
+          <h2 className="qv-group-title">{t('image.create.templates_label')}</h2>
+          <button
+            type="button"
+            className="qv-image-more"
+            aria-haspopup="dialog"
+            aria-expanded={isGalleryOpen}
+            onClick={() => setIsGalleryOpen(true)}
+          >
+            {t('image.create.template.view_more')}
+            <AppIcon name="arrowRight" size={13} />
+          </button>
+        </header>
+        {/* biome-ignore lint/a11y/useSemanticElements: these are no fields of a form */}
+        <div role="group" aria-label={t('image.create.templates_label')} className="qv-image-rail">
+          {FEATURED_IMAGE_STYLE_TEMPLATES.map((featured, index) => (
+            <ImageTemplateCard
+              key={featured.id}
+              template={featured}
+              selected={featured.id === selectedId}
+              imageLoading={index < EAGER_PICTURES ? 'eager' : 'lazy'}
+              onChoose={({ id }) => setSelectedId(id)}
+            />
+          ))}
+        </div>
+      </div>
+      {isGalleryOpen && (
+        <ImageTemplateGallery
+          selectedId={selectedId}
+          category={category}
+          onCategoryChange={setCategory}
+          onChoose={({ id }) => {
+            setSelectedId(id);
+            setIsGalleryOpen(false);
+          }}
+          onClose={() => setIsGalleryOpen(false)}
+        />
+      )}
+    </section>
+  );
+}
