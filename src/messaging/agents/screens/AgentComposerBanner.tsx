@@ -10,7 +10,7 @@ import { AgentPrivacyDialog, isAgentReady } from './AgentPrivacy';
 import '../../../composer/ComposerNoticeBanner.css';
 import './AgentPrivacy.css';
 
-/** Over the composer: what the user can do so that the Agent answers again. It also asks how its replies went. */
+/** Over the composer: what the user can do so that the Agent answers again. */
 export function AgentComposerBanner({ conversation }: { conversation: ImConversation }) {
   const { t } = useLocale();
   const { id } = conversation;
@@ -19,9 +19,7 @@ export function AgentComposerBanner({ conversation }: { conversation: ImConversa
   const hasMessages = useImStore((state) => Boolean(state.messageWindows[id]?.items.length));
   const [isReviewing, setIsReviewing] = useState(false);
   const [isResuming, setIsResuming] = useState(false);
-  useEffect(() => {
-    if (hasMessages) void useImStore.getState().loadAgentRuns(id);
-  }, [id, hasMessages]);
+  useAgentRuns(id);
 
   if (!direct) return null;
   if (definition?.status === 'paused') {
@@ -57,4 +55,16 @@ export function AgentComposerBanner({ conversation }: { conversation: ImConversa
       {isReviewing && <AgentPrivacyDialog direct={direct} onClose={() => setIsReviewing(false)} />}
     </div>
   );
+}
+
+/** Asks for each page of messages how the answers to them went. */
+function useAgentRuns(conversationId: string): void {
+  const oldestId = useImStore((state) => {
+    const oldest = state.messageWindows[conversationId]?.items[0];
+    return oldest?.kind === 'server' ? oldest.message.id : null;
+  });
+  useEffect(() => {
+    const { agentRunDiscoveryWindows, loadAgentRuns } = useImStore.getState();
+    if (oldestId) void loadAgentRuns(conversationId, conversationId in agentRunDiscoveryWindows);
+  }, [conversationId, oldestId]);
 }

@@ -54,4 +54,7 @@ async function loadAllBlockedUsers(): Promise<void> {
   }
 }
 
-const keyOf = (location: CommunityLocation) => Object.values(location).slice(0, 2).join(':');
+function keyOf(location: CommunityLocation): string {
+  if (location.kind === 'section') return location.section;
+  return location.kind === 'space' ? location.space_id : location.discussion_id;
+}
