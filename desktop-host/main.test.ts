@@ -11,7 +11,6 @@ import { createSessionStorage } from './session/sessionStorage';
 
 /** The channels of windows that are still to come. */
 const WITHOUT_HANDLER: (keyof Calls | keyof PageMessages)[] = [
-  'screen:start-capture',
   'desktop-zibbo:update-preferences',
   'desktop-zibbo:reset-position',
   'desktop-zibbo:update-activity',

@@ -17,6 +17,7 @@ import { registerPopups } from './popups/registerPopups';
 import { createLocalProfile } from './profile/localProfile';
 import { registerLocalProfileIpc } from './profile/localProfileIpc';
 import { registerQuickAskShortcut } from './quickAskShortcut';
+import { registerScreenshotIpc } from './screenshot/screenshotIpc';
 import { createSenderChecks } from './senderChecks';
 import { createSessionStorage } from './session/sessionStorage';
 import { registerSessionStorageIpc } from './session/sessionStorageIpc';
@@ -73,6 +74,13 @@ const temporaryFiles = createTemporaryFiles();
 registerFileIpc({ channels, senderChecks, platform, temporaryFiles });
 registerClipboardIpc({ channels, platform, temporaryFiles });
 registerSaveDialogIpc({ channels, windows, mainLease, platform, temporaryFiles });
+const { disposeScreenshotRuntime } = registerScreenshotIpc({
+  channels,
+  senderChecks,
+  platform,
+  windows,
+  bridgesFolder: join(import.meta.dirname, 'bridges'),
+});
 
 const updateController = new DesktopUpdateController({ app, windows, updater: platform.updater });
 registerUpdateIpc(channels, updateController);
@@ -85,6 +93,7 @@ if (app.hasInstanceLock) {
   app.on('all-windows-closed', () => app.quit());
   app.on('will-quit', () => {
     temporaryFiles.removeAllTempDirectories();
+    disposeScreenshotRuntime();
     platform.unregisterShortcuts();
     databaseService.close();
   });

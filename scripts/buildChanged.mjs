@@ -13,7 +13,7 @@ import {
   statSync,
   writeFileSync,
 } from 'node:fs';
-import { dirname, join } from 'node:path';
+import { basename, dirname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { buildSettings } from './buildSettings.mjs';
 
@@ -167,13 +167,13 @@ async function buildPages(outDir) {
 /** @param {string} outDir */
 async function buildHost(outDir) {
   const { build } = await import('esbuild');
-  const bridges = listFiles(join(root, 'desktop-host/bridges')).filter((file) => file.endsWith('.entry.ts'));
+  const pageScripts = listFiles(join(root, 'desktop-host')).filter((file) => file.endsWith('.entry.ts'));
   await Promise.all([
     build({ ...nodeBundle, entryPoints: [join(root, 'desktop-host/main.ts')], outdir: outDir }),
     build({
-      entryPoints: bridges.map((file) => ({
-        in: join(root, 'desktop-host/bridges', file),
-        out: file.replace('.entry.ts', ''),
+      entryPoints: pageScripts.map((file) => ({
+        in: join(root, 'desktop-host', file),
+        out: basename(file, '.entry.ts'),
       })),
       outdir: join(outDir, 'bridges'),
       bundle: true,

@@ -8,6 +8,8 @@ import type {
   MascotMenuLabels,
   MascotPointerSample,
   ScreenPoint,
+  ScreenshotLabels,
+  ScreenshotSelection,
   UpdateOperationResult,
   UpdateState,
 } from './payloads';
@@ -73,11 +75,21 @@ export interface MascotBridge {
   showContextMenu(labels: MascotMenuLabels): Promise<void>;
 }
 
+/** The only way to the host of the page that covers the screen during a capture: the global `screenshotAPI`. */
+export interface ScreenshotBridge {
+  onScreenshotData(callback: (address: string) => void): void;
+  onScreenshotLabels(callback: (labels: Partial<ScreenshotLabels>) => void): void;
+  sendSelection(selection: ScreenshotSelection): void;
+  downloadScreenshot(dataUrl: string): void;
+}
+
 declare global {
   interface Window {
     /** Present exactly when the page runs in the desktop app. */
     desktopBridge?: DesktopBridge;
     /** Present only in the mascot's window. */
     desktopZibboAPI?: MascotBridge;
+    /** Present only in the page that covers the screen during a capture. */
+    screenshotAPI?: ScreenshotBridge;
   }
 }

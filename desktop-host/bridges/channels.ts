@@ -287,7 +287,7 @@ export interface MascotEvents {
 }
 
 export interface ScreenshotEvents {
-  /** The address of the picture. */
+  /** The address of the picture, from the page's own. */
   'screenshot:data': string;
   'screenshot:labels': Partial<ScreenshotLabels>;
 }

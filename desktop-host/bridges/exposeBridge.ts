@@ -5,7 +5,10 @@ import type { ChannelLink } from './channels';
 declare const hostLink: BridgeLink;
 
 /** Gives the page its one global, which its scripts can neither replace nor change. */
-export function exposeBridge(name: 'desktopBridge' | 'desktopZibboAPI', createBridge: (link: ChannelLink) => object) {
+export function exposeBridge(
+  name: 'desktopBridge' | 'desktopZibboAPI' | 'screenshotAPI',
+  createBridge: (link: ChannelLink) => object,
+) {
   const bridge = createBridge(hostLink);
   for (const member of Object.values(bridge)) Object.freeze(member);
   Object.defineProperty(globalThis, name, { value: Object.freeze(bridge), enumerable: true });

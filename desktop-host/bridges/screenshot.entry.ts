@@ -1,0 +1,4 @@
+import { exposeBridge } from './exposeBridge';
+import { createScreenshotBridge } from './screenshotBridge';
+
+exposeBridge('screenshotAPI', createScreenshotBridge);

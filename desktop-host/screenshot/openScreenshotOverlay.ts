@@ -1,0 +1,55 @@
+import { basename } from 'node:path';
+import type { ScreenshotLabels } from '../bridges/payloads';
+import type { AppWindow, Display, Platform } from '../platform/platform';
+import { answerScreenshotRequest, SCREENSHOT_HOST, type ScreenshotFolder, screenshotFileUrl } from './screenshotFolder';
+import { isScreenshotTempFileCurrent, type ScreenshotTempFile } from './screenshotTempFile';
+
+/** Makes the window that will cover the display. It stays hidden and has no page yet. */
+export function createScreenshotOverlayWindow(
+  platform: Pick<Platform, 'createWindow'>,
+  { bounds }: Display,
+  bridge: string,
+): AppWindow {
+  return platform.createWindow({ ...bounds, kind: 'popup', bridge });
+}
+
+/** Loads the page of the overlay with the picture of the screen, and shows it once the picture is there. */
+export async function showScreenshotOverlay(
+  platform: Pick<Platform, 'session'>,
+  overlay: AppWindow,
+  { runtime, html }: ScreenshotFolder,
+  picture: ScreenshotTempFile,
+  labels: Partial<ScreenshotLabels> | undefined,
+): Promise<void> {
+  if (!isScreenshotTempFileCurrent(runtime, html)) {
+    throw new Error('Screenshot overlay document is no longer current');
+  }
+  const address = screenshotFileUrl(html);
+  const session = platform.session();
+  session.handleScheme(
+    'quorvanel',
+    (request) => answerScreenshotRequest(request, runtime, [html, picture]),
+    SCREENSHOT_HOST,
+  );
+  session.setPermissions(address, ['clipboard']).catch((error: unknown) => {
+    console.warn('[screenshot] Colors cannot be copied:', error);
+  });
+
+  const { page } = overlay;
+  page.guardNavigation((url) => url === address);
+  // The user may reload it.
+  page.on('loaded', () => {
+    page.send('screenshot:data', basename(picture.path));
+    if (labels) page.send('screenshot:labels', labels);
+  });
+  const isThere = new Promise<boolean>((resolve) => {
+    overlay.on('first-paint', () => resolve(true));
+    overlay.on('closed', () => resolve(false));
+  });
+  page.loadUrl(address);
+  if (!(await isThere)) return;
+  if (!isScreenshotTempFileCurrent(runtime, html)) {
+    throw new Error('Screenshot overlay document changed while loading');
+  }
+  overlay.show();
+}

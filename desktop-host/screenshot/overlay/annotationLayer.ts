@@ -1,0 +1,224 @@
+import {
+  annotationFont,
+  drawAnnotations,
+  hitTestAnnotation,
+  rectBetween,
+  type ScreenshotAnnotation,
+  type SelectionRect,
+} from '../../../src/composer/capture/annotations';
+import { find, place } from './markup';
+
+const MIN_RECT_SIDE = 2;
+const HELD_OUTLINE = '#dfa055';
+const TOOL_CURSORS = { rect: 'crosshair', text: 'text' };
+/** The space between the edge of the text field and its text. */
+const NOTE_PADDING = { x: 8, y: 1 };
+
+/** What the next annotation will be. */
+export interface DrawingStyle {
+  tool: 'rect' | 'text' | null;
+  color: string;
+  thickness: number;
+  fontSize: number;
+}
+
+interface Point {
+  x: number;
+  y: number;
+}
+
+type Annotations = readonly ScreenshotAnnotation[];
+
+/** The surface over the chosen region that takes the marks. */
+export function createAnnotationLayer(style: Readonly<DrawingStyle>, onChange: () => void) {
+  const canvas = find<HTMLCanvasElement>('.marks');
+  const context = canvas.getContext('2d') as CanvasRenderingContext2D;
+  const note = find<HTMLInputElement>('.note');
+  let region: SelectionRect = { x: 0, y: 0, w: 0, h: 0 };
+  let annotations: Annotations = [];
+  let past: Annotations[] = [];
+  let future: Annotations[] = [];
+  let held: { index: number; grabbedAt: Point } | null = null;
+  let drawing: { from: Point; to: Point } | null = null;
+  /** The left end of the text in the open field, and the height of its base line. */
+  let noteAt: Point | null = null;
+
+  function draw(): void {
+    const live: Annotations = drawing ? [{ type: 'rect', ...rectBetween(drawing.from, drawing.to), ...style }] : [];
+    context.clearRect(0, 0, region.w, region.h);
+    drawAnnotations(
+      context,
+      [...annotations, ...live],
+      region,
+      held ? { index: held.index, outline: HELD_OUTLINE } : undefined,
+    );
+    onChange();
+  }
+
+  /** One step that can be undone. */
+  function change(next: Annotations): void {
+    past.push(annotations);
+    future = [];
+    annotations = next;
+  }
+
+  function travel(from: Annotations[], to: Annotations[]): void {
+    const next = from.pop();
+    if (!next) return;
+    to.push(annotations);
+    annotations = next;
+    held = null;
+    draw();
+  }
+
+  function press(event: PointerEvent): void {
+    const point = { x: event.clientX, y: event.clientY };
+    const wasWriting = noteAt !== null;
+    commitText();
+    const index = hitTestAnnotation(annotations, point);
+    const annotation = annotations[index];
+    if (annotation && !wasWriting) {
+      // A press is a step of its own, whether the annotation moves or not.
+      change(annotations);
+      held = { index, grabbedAt: { x: point.x - annotation.x, y: point.y - annotation.y } };
+    } else if (style.tool === 'rect') {
+      drawing = { from: point, to: point };
+    } else if (style.tool === 'text' && !wasWriting) {
+      // The press would take the focus away from the field again.
+      event.preventDefault();
+      openNote(point);
+      return;
+    } else {
+      return;
+    }
+    canvas.setPointerCapture(event.pointerId);
+    showCursor(point);
+    draw();
+  }
+
+  function move(event: PointerEvent): void {
+    const point = { x: event.clientX, y: event.clientY };
+    if (held) {
+      const { index, grabbedAt } = held;
+      const moved = { x: point.x - grabbedAt.x, y: point.y - grabbedAt.y };
+      annotations = annotations.map((annotation, at) => (at === index ? { ...annotation, ...moved } : annotation));
+      draw();
+    } else if (drawing) {
+      drawing.to = point;
+      draw();
+    }
+    showCursor(point);
+  }
+
+  function release(event: PointerEvent): void {
+    held = null;
+    if (drawing) {
+      const rect = rectBetween(drawing.from, drawing.to);
+      drawing = null;
+      const { color, thickness } = style;
+      const isMeant = rect.w > MIN_RECT_SIDE && rect.h > MIN_RECT_SIDE;
+      if (isMeant) change([...annotations, { type: 'rect', ...rect, color, thickness }]);
+    }
+    showCursor({ x: event.clientX, y: event.clientY });
+    draw();
+  }
+
+  function showCursor(point: Point): void {
+    const tool = style.tool ? TOOL_CURSORS[style.tool] : 'default';
+    if (held) canvas.style.cursor = 'grabbing';
+    else canvas.style.cursor = !drawing && hitTestAnnotation(annotations, point) >= 0 ? 'grab' : tool;
+  }
+
+  function openNote(point: Point): void {
+    const { fontSize } = style;
+    const top = point.y - fontSize * 0.65 - 5;
+    note.value = '';
+    note.hidden = false;
+    showNoteStyle();
+    place(note, { x: point.x - NOTE_PADDING.x, y: top });
+    noteAt = { x: point.x, y: top + NOTE_PADDING.y };
+    note.focus();
+  }
+
+  /** A text that is still being written takes the colour and size that are chosen meanwhile. */
+  function showNoteStyle(): void {
+    note.style.color = style.color;
+    note.style.fontSize = `${style.fontSize}px`;
+  }
+
+  function closeNote(): void {
+    noteAt = null;
+    note.hidden = true;
+  }
+
+  /** The text stays exactly where it was written. */
+  function commitText(): void {
+    const text = note.value.trim();
+    const at = noteAt;
+    if (!at) return;
+    closeNote();
+    if (!text) return;
+    const { color, fontSize } = style;
+    context.font = annotationFont(fontSize);
+    const { fontBoundingBoxAscent: above, fontBoundingBoxDescent: below } = context.measureText(text);
+    const y = at.y + (fontSize * 1.2 + above - below) / 2;
+    change([...annotations, { type: 'text', text, x: at.x, y, color, fontSize }]);
+    draw();
+  }
+
+  canvas.addEventListener('pointerdown', (event) => {
+    event.stopPropagation();
+    press(event);
+  });
+  canvas.addEventListener('pointermove', move);
+  canvas.addEventListener('pointerup', release);
+  note.addEventListener('pointerdown', (event) => event.stopPropagation());
+  note.addEventListener('blur', commitText);
+  note.addEventListener('keydown', (event) => {
+    event.stopPropagation();
+    if (event.isComposing) return;
+    if (event.key === 'Enter') commitText();
+    else if (event.key === 'Escape') closeNote();
+  });
+
+  return {
+    /** Begins with an empty surface. */
+    open(next: SelectionRect): void {
+      region = next;
+      canvas.hidden = false;
+      place(canvas, region);
+      canvas.style.width = `${region.w}px`;
+      canvas.style.height = `${region.h}px`;
+      canvas.width = region.w * devicePixelRatio;
+      canvas.height = region.h * devicePixelRatio;
+      context.scale(devicePixelRatio, devicePixelRatio);
+      draw();
+    },
+
+    discard(): void {
+      closeNote();
+      [annotations, past, future, held, drawing] = [[], [], [], null, null];
+      canvas.hidden = true;
+      onChange();
+    },
+
+    press,
+    commitText,
+    showNoteStyle,
+    getAnnotations: () => annotations,
+    canUndo: () => past.length > 0,
+    canRedo: () => future.length > 0,
+    undo: () => travel(past, future),
+    redo: () => travel(future, past),
+
+    /** Removes the annotation that is being dragged, and answers whether there was one. */
+    removeHeld(): boolean {
+      if (!held) return false;
+      const { index } = held;
+      held = null;
+      change(annotations.filter((_, at) => at !== index));
+      draw();
+      return true;
+    },
+  };
+}

@@ -1,0 +1,179 @@
+import { composeScreenshot, rectBetween, type SelectionRect } from '../../../src/composer/capture/annotations';
+import type { ScreenshotBridge } from '../../bridges/bridgeTypes';
+import { createAnnotationLayer, type DrawingStyle } from './annotationLayer';
+import { createLoupe } from './loupe';
+import { find, MARKUP, place } from './markup';
+import { createToolbar, type ToolbarAction } from './toolbar';
+import './overlay.css';
+
+// The page that covers the screen with a still picture of it. The user chooses a region, marks it, and confirms.
+
+const MIN_REGION_SIDE = 10;
+/** Its shadow then dims the whole picture. */
+const NOWHERE: SelectionRect = { x: -10, y: -10, w: 0, h: 0 };
+
+const host = window.screenshotAPI as ScreenshotBridge;
+document.body.innerHTML = MARKUP;
+const picture = find<HTMLCanvasElement>('.picture');
+const frame = find('.region');
+const sizeLabel = find('.size');
+
+const style: DrawingStyle = { tool: null, color: '#ff0000', thickness: 2, fontSize: 16 };
+let region: SelectionRect | null = null;
+let dragStart: { x: number; y: number } | null = null;
+let isFinished = false;
+
+const loupe = createLoupe(picture);
+const layer = createAnnotationLayer(style, () => toolbar.enable(layer.canUndo(), layer.canRedo()));
+const toolbar = createToolbar(style, { action: run, styleChange: () => layer.showNoteStyle() });
+toolbar.enable(false, false);
+find('.hint').textContent = `Press ${process.platform === 'darwin' ? '⌘+C' : 'Ctrl+C'} to copy color`;
+
+host.onScreenshotData(async (address) => {
+  const image = new Image();
+  image.src = address;
+  try {
+    await image.decode();
+    picture.width = image.naturalWidth;
+    picture.height = image.naturalHeight;
+    picture.getContext('2d')?.drawImage(image, 0, 0);
+  } finally {
+    // Without a picture, too, the user must be able to leave.
+    document.body.hidden = false;
+  }
+});
+
+host.onScreenshotLabels(({ copyColorHint, copied, ...labels }) => {
+  toolbar.setLabels(labels);
+  if (copyColorHint) find('.hint').textContent = copyColorHint;
+  if (copied) find('.copied').textContent = copied;
+});
+
+function showFrame({ x, y, w, h }: SelectionRect): void {
+  place(frame, { x, y });
+  frame.style.width = `${w}px`;
+  frame.style.height = `${h}px`;
+}
+
+function discardRegion(): void {
+  region = null;
+  setTool(null);
+  toolbar.close();
+  layer.discard();
+  showFrame(NOWHERE);
+  document.body.style.cursor = '';
+}
+
+document.body.addEventListener('pointerdown', (event) => {
+  if (isFinished || event.button !== 0) return;
+  toolbar.closeMenu();
+  const point = { x: event.clientX, y: event.clientY };
+  if (region && style.tool) {
+    layer.commitText();
+    return;
+  }
+  if (region && isInside(region, point)) {
+    layer.press(event);
+    return;
+  }
+  discardRegion();
+  dragStart = point;
+  document.body.setPointerCapture(event.pointerId);
+});
+
+document.body.addEventListener('pointermove', ({ clientX: x, clientY: y }) => {
+  if (isFinished || region) return;
+  loupe.show({ x, y });
+  if (!dragStart) return;
+  const dragged = rectBetween(dragStart, { x, y });
+  showFrame(dragged);
+  sizeLabel.hidden = false;
+  sizeLabel.textContent = `${Math.round(dragged.w)} × ${Math.round(dragged.h)}`;
+});
+
+document.body.addEventListener('pointerup', ({ clientX: x, clientY: y }) => {
+  if (!dragStart) return;
+  const dragged = rectBetween(dragStart, { x, y });
+  dragStart = null;
+  sizeLabel.hidden = true;
+  if (dragged.w < MIN_REGION_SIDE || dragged.h < MIN_REGION_SIDE) {
+    showFrame(NOWHERE);
+    return;
+  }
+  region = dragged;
+  loupe.show(null);
+  layer.open(region);
+  toolbar.open(region);
+  document.body.style.cursor = 'default';
+});
+
+window.addEventListener('keydown', (event) => {
+  if (runKey(event) || event.key === 'Escape') event.preventDefault();
+});
+
+/** Answers whether the key means something now. */
+function runKey({ key, ctrlKey, metaKey, shiftKey }: KeyboardEvent): boolean {
+  if (isFinished) return false;
+  const hasModifier = ctrlKey || metaKey;
+  const letter = key.toLowerCase();
+  if (key === 'Escape') {
+    if (style.tool) setTool(null);
+    else run('cancel');
+  } else if (!region) {
+    if (!hasModifier || letter !== 'c') return false;
+    void loupe.copyColor();
+  } else if (hasModifier && letter === 'z') run(shiftKey ? 'redo' : 'undo');
+  else if (ctrlKey && letter === 'y') run('redo');
+  else if (key === 'r') run('rect');
+  else if (key === 't') run('text');
+  else if (key === 'Enter' && !style.tool) run('confirm');
+  else return (key === 'Delete' || key === 'Backspace') && layer.removeHeld();
+  return true;
+}
+
+function setTool(tool: DrawingStyle['tool']): void {
+  layer.commitText();
+  style.tool = tool;
+  toolbar.showTool();
+}
+
+function run(action: ToolbarAction): void {
+  if (isFinished) return;
+  switch (action) {
+    case 'rect':
+    case 'text':
+      setTool(style.tool === action ? null : action);
+      break;
+    case 'undo':
+      layer.undo();
+      break;
+    case 'redo':
+      layer.redo();
+      break;
+    case 'download':
+      layer.commitText();
+      if (region) host.downloadScreenshot(compose(region));
+      break;
+    case 'cancel':
+      isFinished = true;
+      host.sendSelection({ cancelled: true });
+      break;
+    case 'confirm':
+      layer.commitText();
+      if (!region) return;
+      isFinished = true;
+      // The host has the picture in full. It needs no copy of a region without marks.
+      host.sendSelection(layer.getAnnotations().length > 0 ? { dataUrl: compose(region) } : region);
+      break;
+    default:
+      action satisfies never;
+  }
+}
+
+function compose(part: SelectionRect): string {
+  return composeScreenshot(picture, part, layer.getAnnotations()).toDataURL('image/png');
+}
+
+function isInside({ x, y, w, h }: SelectionRect, point: { x: number; y: number }): boolean {
+  return point.x >= x && point.x <= x + w && point.y >= y && point.y <= y + h;
+}

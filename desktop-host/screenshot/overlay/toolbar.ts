@@ -1,0 +1,178 @@
+import type { ScreenshotLabels } from '../../bridges/payloads';
+import type { DrawingStyle } from './annotationLayer';
+import { CHECK, CHEVRON, find, keepInside, place } from './markup';
+
+export type ToolbarAction = 'rect' | 'text' | 'undo' | 'redo' | 'download' | 'cancel' | 'confirm';
+
+const TOOLTIP_DELAY_MS = 200;
+const COLORS = ['#ff0000', '#00b341', '#0066ff', '#ffd700', '#ffffff', '#000000'];
+const THICKNESSES = [2, 4, 6];
+const FONT_SIZES = [16, 20, 28, 36];
+const GAP = 12;
+/** From the region up to the upper edge of a toolbar above it. */
+const HEIGHT_ABOVE = 80;
+/** Both bars with the space between them. */
+const HEIGHT_BELOW = 94;
+
+const isMac = process.platform === 'darwin';
+const SHORTCUTS: Partial<Record<ToolbarAction, string>> = {
+  rect: 'R',
+  text: 'T',
+  undo: isMac ? '⌘Z' : 'Ctrl+Z',
+  redo: isMac ? '⌘⇧Z' : 'Ctrl+Shift+Z',
+  cancel: 'Esc',
+  confirm: 'Enter',
+};
+
+/** The tools under the chosen region, and under the active one what it can be set to. */
+export function createToolbar(style: DrawingStyle, on: { action(action: ToolbarAction): void; styleChange(): void }) {
+  const bar = find('.bar');
+  const options = find('.options');
+  const tooltip = find('.tooltip');
+  const buttonOf = (action: ToolbarAction) => find<HTMLButtonElement>(`[data-action="${action}"]`);
+  let tooltipTimer = 0;
+
+  function hideTooltip(): void {
+    clearTimeout(tooltipTimer);
+    tooltip.hidden = true;
+  }
+
+  function showTooltip(button: HTMLElement, shortcut: string | undefined): void {
+    tooltip.textContent = button.getAttribute('aria-label');
+    if (shortcut) tooltip.append(Object.assign(document.createElement('kbd'), { textContent: shortcut }));
+    tooltip.hidden = false;
+    const { left, width } = button.getBoundingClientRect();
+    const lowest = Math.max(bar.getBoundingClientRect().bottom, options.getBoundingClientRect().bottom);
+    const isFitting = lowest + 6 + tooltip.offsetHeight <= innerHeight;
+    place(tooltip, {
+      x: keepInside(left + (width - tooltip.offsetWidth) / 2, tooltip.offsetWidth),
+      y: isFitting ? lowest + 6 : bar.offsetTop - 6 - tooltip.offsetHeight,
+    });
+  }
+
+  for (const action of ['rect', 'text', 'undo', 'redo', 'download', 'cancel', 'confirm'] as const) {
+    const button = buttonOf(action);
+    button.addEventListener('pointerenter', () => {
+      hideTooltip();
+      tooltipTimer = window.setTimeout(showTooltip, TOOLTIP_DELAY_MS, button, SHORTCUTS[action]);
+    });
+    button.addEventListener('pointerleave', hideTooltip);
+    button.addEventListener('pointerdown', hideTooltip);
+    button.addEventListener('click', () => on.action(action));
+  }
+  for (const surface of [bar, options]) {
+    surface.addEventListener('pointerdown', (event) => {
+      event.stopPropagation();
+      // A text that is being written keeps the focus.
+      event.preventDefault();
+      if (!(event.target as Element).closest('.chooser')) closeMenu();
+    });
+  }
+
+  function closeMenu(): void {
+    const menu = options.querySelector<HTMLElement>('[role="menu"]');
+    if (menu) menu.hidden = true;
+  }
+
+  function change(next: Partial<DrawingStyle>): void {
+    Object.assign(style, next);
+    showOptions();
+    on.styleChange();
+  }
+
+  function createColor(color: string): HTMLElement {
+    const button = createButton('', () => change({ color }));
+    button.className = 'color';
+    button.setAttribute('aria-label', color);
+    button.setAttribute('aria-pressed', String(color === style.color));
+    button.style.background = color;
+    if (color === style.color) button.innerHTML = CHECK;
+    button.style.color = isDark(color) ? 'white' : 'black';
+    return button;
+  }
+
+  function createChooser(key: 'thickness' | 'fontSize', values: number[], unit: string): HTMLElement {
+    const chooser = document.createElement('div');
+    chooser.className = 'chooser';
+    const menu = document.createElement('div');
+    menu.className = 'surface chooser-menu';
+    menu.role = 'menu';
+    menu.hidden = true;
+    const current = createButton(`${style[key]}${unit}`, () => {
+      menu.hidden = !menu.hidden;
+    });
+    current.className = 'chooser-value';
+    current.insertAdjacentHTML('beforeend', CHEVRON);
+    for (const value of values) {
+      const item = createButton(`${value}${unit}`, () => change({ [key]: value }));
+      item.className = 'chooser-item';
+      item.role = 'menuitemradio';
+      item.ariaChecked = String(value === style[key]);
+      menu.append(item);
+    }
+    chooser.append(current, menu);
+    return chooser;
+  }
+
+  function showOptions(): void {
+    options.hidden = bar.hidden || !style.tool;
+    if (!style.tool) return;
+    const chooser =
+      style.tool === 'rect' ? createChooser('thickness', THICKNESSES, 'px') : createChooser('fontSize', FONT_SIZES, '');
+    options.replaceChildren(...COLORS.map(createColor), document.createElement('hr'), chooser);
+    const { left, width } = buttonOf(style.tool).getBoundingClientRect();
+    const middle = left + width / 2;
+    const x = keepInside(middle - options.offsetWidth / 2, options.offsetWidth);
+    place(options, { x, y: bar.offsetTop + bar.offsetHeight + 8 });
+    options.style.setProperty('--tip', `${middle - x}px`);
+  }
+
+  return {
+    open(region: { x: number; y: number; w: number; h: number }): void {
+      bar.hidden = false;
+      const below = region.y + region.h + GAP;
+      place(bar, {
+        // A region at the edge of the screen must not take its tools out of reach.
+        x: keepInside(region.x + region.w / 2 - bar.offsetWidth / 2, bar.offsetWidth),
+        y: below + HEIGHT_BELOW > innerHeight ? Math.max(8, region.y - HEIGHT_ABOVE) : below,
+      });
+      showOptions();
+    },
+
+    close(): void {
+      hideTooltip();
+      bar.hidden = true;
+      options.hidden = true;
+    },
+
+    closeMenu,
+
+    showTool(): void {
+      for (const tool of ['rect', 'text'] as const) buttonOf(tool).ariaPressed = String(tool === style.tool);
+      showOptions();
+    },
+
+    enable(canUndo: boolean, canRedo: boolean): void {
+      buttonOf('undo').disabled = !canUndo;
+      buttonOf('redo').disabled = !canRedo;
+    },
+
+    setLabels({ rectangle, copyColorHint: _hint, copied: _copied, ...others }: Partial<ScreenshotLabels>): void {
+      const labels: [string, string | undefined][] = Object.entries({ rect: rectangle, ...others });
+      for (const [action, label] of labels) if (label) buttonOf(action as ToolbarAction).ariaLabel = label;
+    },
+  };
+}
+
+function createButton(text: string, onClick: () => void): HTMLButtonElement {
+  const button = document.createElement('button');
+  button.type = 'button';
+  button.textContent = text;
+  button.addEventListener('click', onClick);
+  return button;
+}
+
+function isDark(color: string): boolean {
+  const [red = 0, green = 0, blue = 0] = [1, 3, 5].map((at) => Number.parseInt(color.slice(at, at + 2), 16) / 255);
+  return 0.299 * red + 0.587 * green + 0.114 * blue < 0.5;
+}

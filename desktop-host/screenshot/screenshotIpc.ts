@@ -1,0 +1,180 @@
+import { readFileSync } from 'node:fs';
+import { writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import type { ScreenCaptureResult } from '../bridges/payloads';
+import type { HostChannels } from '../hostChannels';
+import { cropPicture, decodePng, encodePng } from '../platform/desktop/png';
+import type { AppWindow, ChannelCall, Display, Platform, Rectangle } from '../platform/platform';
+import { isTrustedTopFrameSender, type SenderChecks } from '../senderChecks';
+import type { HostWindows } from '../windows/hostWindows';
+import { createScreenshotOverlayWindow, showScreenshotOverlay } from './openScreenshotOverlay';
+import { createScreenshotFolder, type ScreenshotFolder, screenshotFileUrl } from './screenshotFolder';
+import { MAX_SCREENSHOT_PNG_BYTES, toPngDataUrl, validateScreenshotPng } from './screenshotPng';
+import { parseScreenshotSelection, sanitizeScreenshotLabels } from './screenshotSelection';
+import {
+  createScreenshotTempFile,
+  isScreenshotTempFileCurrent,
+  removeScreenshotTempFile,
+  type ScreenshotTempFile,
+  writeScreenshotTempFile,
+} from './screenshotTempFile';
+
+const CANCELLED: ScreenCaptureResult = { success: false, cancelled: true };
+
+interface Capture {
+  display: Display;
+  folder: ScreenshotFolder;
+  /** What the display showed. */
+  picture: ScreenshotTempFile;
+  overlay: AppWindow;
+  select(message: unknown): void;
+}
+
+/** Lets the main window and Quick Ask have a part of the screen, which the user chooses and marks on a still picture. */
+export function registerScreenshotIpc(host: {
+  channels: Pick<HostChannels, 'answerChecked'>;
+  senderChecks: Pick<SenderChecks, 'assertScreenCaptureSender'>;
+  platform: Pick<Platform, 'ipc' | 'screen' | 'session' | 'createWindow' | 'askSavePath'>;
+  windows: Pick<HostWindows, 'get'>;
+  bridgesFolder: string;
+}): { disposeScreenshotRuntime(): void } {
+  const { channels, senderChecks, platform, windows, bridgesFolder } = host;
+  let folders: ReturnType<typeof createScreenshotFolder> | undefined;
+  let isCapturing = false;
+  /** Set while the user chooses. */
+  let current: Capture | undefined;
+
+  channels.answerChecked(
+    'screen:start-capture',
+    (call) => senderChecks.assertScreenCaptureSender(call, [windows.get('main'), windows.get('quick-ask')]),
+    async (caller, options) => {
+      if (isCapturing) return { success: false, error: 'A screenshot capture is already active' };
+      isCapturing = true;
+      try {
+        return await capture(caller, options?.labels);
+      } catch (error) {
+        return { success: false, error: String(error) };
+      } finally {
+        isCapturing = false;
+      }
+    },
+  );
+
+  async function capture(caller: AppWindow, labels: unknown): Promise<ScreenCaptureResult> {
+    const [display] = platform.screen.displays;
+    if (!display) throw new Error('No screen source found');
+    folders ??= createScreenshotFolder(readOverlayHtml(bridgesFolder));
+    const folder = folders.ensureScreenshotRuntime();
+    let picture = createScreenshotTempFile(folder.runtime, 'png');
+    const bridge = readFileSync(join(bridgesFolder, 'screenshot.js'), 'utf8');
+    // The browser opens it while the picture is taken.
+    const overlay = createScreenshotOverlayWindow(platform, display, bridge);
+    try {
+      picture = writeScreenshotTempFile(folder.runtime, picture, await platform.screen.capture(display));
+      const selected = new Promise<unknown>((resolve) => {
+        current = { display, folder, picture, overlay, select: resolve };
+        overlay.on('closed', () => resolve({ cancelled: true }));
+        // Nobody could reload what covers the screen.
+        overlay.page.on('crashed', () => resolve({ cancelled: true }));
+      });
+      await showScreenshotOverlay(platform, overlay, folder, picture, sanitizeScreenshotLabels(labels));
+      return await cutOut(await selected, display, folder, picture);
+    } finally {
+      current = undefined;
+      // Before the overlay goes, or the desktop would choose another window.
+      if (caller.isDestroyed) windows.get('main')?.focus();
+      else caller.show();
+      if (!overlay.isDestroyed) overlay.close();
+      removeScreenshotTempFile(folder.runtime, picture);
+    }
+  }
+
+  /** The page of another window may send the same messages. */
+  function findCapture(call: ChannelCall): Capture | undefined {
+    if (!current) return undefined;
+    const { runtime, html } = current.folder;
+    const isOverlay = (url: string) => url === screenshotFileUrl(html) && isScreenshotTempFileCurrent(runtime, html);
+    return isTrustedTopFrameSender(call, current.overlay, isOverlay) ? current : undefined;
+  }
+
+  platform.ipc.on('screenshot:selection', (call, message) => findCapture(call)?.select(message));
+
+  platform.ipc.on('screenshot:download', async (call, dataUrl) => {
+    const capture = findCapture(call);
+    if (!capture) {
+      console.warn('[screenshot] Rejected download from an untrusted document');
+      return;
+    }
+    try {
+      const picture = decodePng(validateScreenshotPng(dataUrl, pixelSize(capture.display)));
+      const bytes = await encodePng(picture);
+      if (bytes.length > MAX_SCREENSHOT_PNG_BYTES)
+        throw new Error('Screenshot PNG is empty or exceeds the 50 MB limit');
+      const path = await platform.askSavePath({
+        title: 'Save As',
+        fileName: `screenshot-${Date.now()}.png`,
+        filter: { name: 'PNG Image', extensions: ['png'] },
+        parent: capture.overlay,
+      });
+      if (path === null) return;
+      if (findCapture(call) !== capture) throw new Error('Screenshot overlay is no longer active');
+      await writeFile(path, bytes);
+    } catch (error) {
+      console.error('[screenshot] Download failed:', error);
+    }
+  });
+
+  return { disposeScreenshotRuntime: () => folders?.disposeScreenshotRuntime() };
+}
+
+/** Cuts an unmarked region out of the host's own picture, which is as sharp as the screen. */
+async function cutOut(
+  message: unknown,
+  display: Display,
+  { runtime }: ScreenshotFolder,
+  file: ScreenshotTempFile,
+): Promise<ScreenCaptureResult> {
+  const selection = parseScreenshotSelection(message, display.bounds);
+  if (selection.kind === 'cancelled') return CANCELLED;
+  if (selection.kind === 'annotated') {
+    validateScreenshotPng(selection.dataUrl, pixelSize(display));
+    return { success: true, dataUrl: selection.dataUrl as string };
+  }
+  if (!isScreenshotTempFileCurrent(runtime, file)) throw new Error('Screenshot capture file is no longer current');
+  const picture = decodePng(readFileSync(file.path));
+  const area = toPixels(selection.region, display.scaleFactor, picture);
+  if (area.width <= 0 || area.height <= 0) throw new Error('Screenshot selection produced an empty image');
+  return { success: true, dataUrl: toPngDataUrl(await encodePng(cropPicture(picture, area))) };
+}
+
+/** Rounding must not lead out of the picture. */
+function toPixels(region: Rectangle, scale: number, picture: { width: number; height: number }): Rectangle {
+  const [x, y] = [Math.round(region.x * scale), Math.round(region.y * scale)];
+  return {
+    x,
+    y,
+    width: Math.min(Math.round(region.width * scale), picture.width - x),
+    height: Math.min(Math.round(region.height * scale), picture.height - y),
+  };
+}
+
+function pixelSize({ bounds, scaleFactor }: Display): { width: number; height: number } {
+  return {
+    width: Math.max(1, Math.round(bounds.width * scaleFactor)),
+    height: Math.max(1, Math.round(bounds.height * scaleFactor)),
+  };
+}
+
+/** The page needs nothing but itself. */
+function readOverlayHtml(bridgesFolder: string): string {
+  const read = (extension: string) => readFileSync(join(bridgesFolder, `screenshotOverlay.${extension}`), 'utf8');
+  return `<!doctype html>
+<html lang="en">
+<meta charset="utf-8">
+<title>Screenshot Selection</title>
+<link rel="icon" href="data:,">
+<style>${read('css')}</style>
+<body hidden>
+<script>${read('js')}</script>
+`;
+}
