@@ -8,7 +8,7 @@ import { Button } from '../../../shell/kit/Button';
 import { TooltipButton } from '../../../shell/kit/TooltipButton';
 import { TooltipIconButton } from '../../../shell/kit/TooltipIconButton';
 import { useCommunityStore } from '../communityStore';
-import { changeReplyDraft, useReplyDraft } from './communityScreen';
+import { changeReplyDraft, focusReplyComposer, useReplyDraft } from './communityScreen';
 import { useMentions } from './useMentions';
 import '../../../composer/SendButton.css';
 import '../../screens/thread.css';
@@ -42,6 +42,7 @@ function JoinCard({ space }: { space: { id: string; name: string } }) {
   async function join() {
     const { ensureSpace, toggleMembership } = useCommunityStore.getState();
     if (await ensureSpace(space.id)) await toggleMembership(space.id);
+    focusReplyComposer();
   }
   return (
     <div className="qv-join">

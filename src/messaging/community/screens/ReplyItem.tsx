@@ -6,7 +6,7 @@ import { jumpToMessage } from '../../../shell/jumpToMessage';
 import { avatarTint, UserAvatar } from '../../../shell/kit/UserAvatar';
 import { useCommunityStore } from '../communityStore';
 import { CommunityText } from './CommunityText';
-import { changeReplyDraft } from './communityScreen';
+import { changeReplyDraft, focusReplyComposer } from './communityScreen';
 import { formatPostTime } from './formatPostTime';
 import { HiddenPost } from './HiddenPost';
 import { PostAction, ReactionButton } from './PostActions';
@@ -46,7 +46,7 @@ export const ReplyItem = memo(function ReplyItem({ reply, parent, isMember }: Re
             label={t('community.action.reply')}
             onClick={() => {
               changeReplyDraft(discussionId, { replyTo: reply });
-              document.querySelector<HTMLElement>('.qv-community .qv-im-composer-text')?.focus();
+              focusReplyComposer();
             }}
           >
             {t('community.action.reply')}
