@@ -1,6 +1,5 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { startCloud } from '../local-cloud/startCloud';
-import type { Calls, PageMessages } from './bridges/channels';
 import { createMainWindowBridge, MAIN_WINDOW_CALLS } from './bridges/mainWindowBridge';
 import { createMascotBridge } from './bridges/mascotBridge';
 import { POPUP_CALLS } from './bridges/popupBridge';
@@ -8,26 +7,6 @@ import { createTestFolder, reversingEncryption } from './database/openTestProfil
 import type { BridgeLink, ChannelHandler, Platform } from './platform/platform';
 import { routeToCloud, SESSION_KEY, signUp } from './profile/startTestHost.testing';
 import { createSessionStorage } from './session/sessionStorage';
-
-/** The channels of windows that are still to come. */
-const WITHOUT_HANDLER: (keyof Calls | keyof PageMessages)[] = [
-  'desktop-zibbo:update-preferences',
-  'desktop-zibbo:reset-position',
-  'desktop-zibbo:update-activity',
-  'desktop-zibbo:consume-pending-activity',
-  'desktop-zibbo:get-activity',
-  'desktop-zibbo:get-layout',
-  'desktop-zibbo:drag-start',
-  'desktop-zibbo:drag-move',
-  'desktop-zibbo:drag-end',
-  'desktop-zibbo:set-mouse-passthrough',
-  'desktop-zibbo:open-activity',
-  'desktop-zibbo:stop-activity',
-  'desktop-zibbo:set-quick-ask-visible',
-  'desktop-zibbo:focus-quick-ask',
-  'desktop-zibbo:send-quick-ask',
-  'desktop-zibbo:show-context-menu',
-];
 
 const handlers = new Map<string, ChannelHandler>();
 vi.mock('./platform/startPlatform', () => ({ startPlatform: () => platform }));
@@ -52,6 +31,8 @@ test('whatever a page may call, the started host answers', async () => {
     app: { userDataFolder, hasInstanceLock: true, on() {}, whenReady: done },
     ipc: { handle, on: handle },
     stringEncryption: reversingEncryption,
+    screen: { on() {}, canShowTransparency: async () => true },
+    power: { on() {} },
     session: () => ({ handleScheme() {}, setPermissions: done, clearStorage: done }),
     showTrayIcon: done,
     registerShortcut: async () => true,
@@ -61,7 +42,7 @@ test('whatever a page may call, the started host answers', async () => {
 
   await vi.waitFor(() => expect(handlers.has('db:projects:list')).toBe(true));
   const unanswered = callableChannels().filter((channel) => !handlers.has(channel));
-  expect(new Set(unanswered)).toEqual(new Set(WITHOUT_HANDLER));
+  expect(unanswered).toEqual([]);
 });
 
 /** Those that a bridge passes on by name, and those behind its other members. */

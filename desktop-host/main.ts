@@ -68,7 +68,7 @@ const sessionStorage = createSessionStorage(app.userDataFolder, platform.stringE
 const localProfile = createLocalProfile({ platform, answerMainWindow, mainLease, sessionStorage, databaseService });
 registerSessionStorageIpc({ answerMainWindow, sessionStorage, localProfile });
 registerLocalProfileIpc({ answerMainWindow, mainLease, localProfile });
-const { toggleQuickAsk } = registerPopups({ channels, platform, windows, mainLease });
+const { toggleQuickAsk, mascot } = registerPopups({ channels, platform, windows, mainLease });
 
 const temporaryFiles = createTemporaryFiles();
 registerFileIpc({ channels, senderChecks, platform, temporaryFiles });
@@ -127,7 +127,12 @@ function onAppReady(): void {
   hasStarted = true;
   updateController.initialize();
 
-  showTray({ platform, windows, icon: join(pagesFolder, 'tray-iconTemplate.png'), toggleQuickAsk });
+  const icon = join(pagesFolder, 'tray-iconTemplate.png');
+  const showTrayWith = (showMascot?: () => void) => showTray({ platform, windows, icon, toggleQuickAsk, showMascot });
+  platform.screen.canShowTransparency().then(
+    (hasMascot) => showTrayWith(hasMascot ? mascot.show : undefined),
+    () => showTrayWith(),
+  );
   registerQuickAskShortcut(platform, toggleQuickAsk);
   if (app.debugAddress) console.log(`The app can be driven and looked at under ${app.debugAddress}`);
 }

@@ -10,9 +10,16 @@ const QUICK_ASK_MAX_HEIGHT = 600;
 /** In UTF-16 units. */
 const MENU_LABEL_MAX_LENGTH = 120;
 
+export interface QuickAsk {
+  /** What the shortcut and the tray do. */
+  toggleQuickAsk(): Promise<void>;
+  /** Puts it away for something else that comes up. */
+  leaveQuickAsk(): void;
+}
+
 /**
  * The small window to ask in from anywhere. While it is up, the main window is out of sight, so that the user sees what
- * they ask about. Answers what the shortcut and the tray do.
+ * they ask about.
  */
 export function registerQuickAsk(host: {
   channels: Pick<HostChannels, 'answer'>;
@@ -21,7 +28,7 @@ export function registerQuickAsk(host: {
   session: DesktopSession;
   mainLease: Pick<MainWindowLeaseGuard, 'onRevoke'>;
   hideModelPicker(): void;
-}): () => Promise<void> {
+}): QuickAsk {
   const { channels, platform, windows, session, mainLease, hideModelPicker } = host;
   const access = (label: string) => ({ from: ['quick-ask'], label }) as const;
   let isUp = false;
@@ -88,9 +95,13 @@ export function registerQuickAsk(host: {
     });
   }
 
-  function hideQuickAsk(): void {
+  function leaveQuickAsk(): void {
     putAway();
     windows.get('quick-ask')?.hide();
+  }
+
+  function hideQuickAsk(): void {
+    leaveQuickAsk();
     if (quickAskReturnsToMain) windows.get('main')?.focus();
   }
   channels.answer('quick-ask:hide', access('Quick Ask'), hideQuickAsk);
@@ -99,8 +110,7 @@ export function registerQuickAsk(host: {
     if (!session.isSignedIn()) return { success: false, error: 'Quick Ask requires an authenticated session' };
     windows.send('main', 'quick-ask:receive-message', request);
     windows.show('main');
-    putAway();
-    windows.get('quick-ask')?.hide();
+    leaveQuickAsk();
     return { success: true };
   });
 
@@ -130,9 +140,11 @@ export function registerQuickAsk(host: {
     },
   );
 
-  return async () => {
+  async function toggleQuickAsk(): Promise<void> {
     if (!session.isSignedIn()) windows.show('main');
     else if (isUp) hideQuickAsk();
     else await showQuickAsk();
-  };
+  }
+
+  return { toggleQuickAsk, leaveQuickAsk };
 }

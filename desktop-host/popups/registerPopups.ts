@@ -3,19 +3,22 @@ import type { HostChannels } from '../hostChannels';
 import type { MainWindowLeaseGuard } from '../mainWindowLease';
 import type { Platform } from '../platform/platform';
 import type { HostWindows } from '../windows/hostWindows';
+import { type Mascot, registerMascot } from './mascot';
 import { registerModelPicker } from './modelPicker';
 import { registerModelTooltip } from './modelTooltip';
 import { registerQuickAsk } from './quickAsk';
 
-/** Quick Ask, its model picker and the tooltip of that. Answers how to show and hide Quick Ask. */
+/** Quick Ask, its model picker and the tooltip of that, and the mascot. Answers how to show and hide them. */
 export function registerPopups(host: {
   channels: HostChannels;
-  platform: Pick<Platform, 'screen'>;
+  platform: Pick<Platform, 'app' | 'screen' | 'power'>;
   windows: HostWindows;
   mainLease: MainWindowLeaseGuard;
-}): { toggleQuickAsk(): void } {
+}): { toggleQuickAsk(): void; mascot: Mascot } {
   const session = registerDesktopSessionIpc(host);
   const hideModelTooltip = registerModelTooltip(host);
   const hideModelPicker = registerModelPicker({ ...host, hideModelTooltip });
-  return { toggleQuickAsk: registerQuickAsk({ ...host, session, hideModelPicker }) };
+  const { toggleQuickAsk, leaveQuickAsk } = registerQuickAsk({ ...host, session, hideModelPicker });
+  const mascot = registerMascot({ ...host, session, leaveQuickAsk });
+  return { toggleQuickAsk, mascot };
 }

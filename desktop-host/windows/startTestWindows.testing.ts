@@ -9,6 +9,7 @@ import type {
   MenuItem,
   PageEvents,
   Platform,
+  PowerEvents,
   Rectangle,
   WindowEvents,
   WindowOptions,
@@ -22,12 +23,17 @@ export function startTestWindows() {
   const opened: TestWindow[] = [];
   const bridgesFolder = join(createTestFolder(), 'bridges');
   mkdirSync(bridgesFolder);
-  for (const name of ['mainWindow', 'popup']) writeFileSync(join(bridgesFolder, `${name}.js`), `// ${name}`);
+  for (const name of ['mainWindow', 'popup', 'mascot']) writeFileSync(join(bridgesFolder, `${name}.js`), `// ${name}`);
 
   const display = { x: 0, y: 0, width: 1600, height: 1000 };
   const platform = {
     app: { userDataFolder: bridgesFolder },
-    screen: { displays: [{ bounds: display, workArea: display }], pointer: async () => ({ x: 800, y: 500 }) },
+    screen: Object.assign(new Emitter<{ changed: [] }>(), {
+      displays: [{ bounds: display, workArea: display }],
+      pointer: async () => ({ x: 800, y: 500 }),
+      canShowTransparency: async () => true,
+    }),
+    power: new Emitter<PowerEvents>(),
     createWindow(options: WindowOptions) {
       const window = new TestWindow(options, opened);
       opened.push(window);
@@ -48,6 +54,9 @@ export class TestWindow extends Emitter<WindowEvents> {
   isFaded = false;
   bounds: Rectangle;
   menu: MenuItem[] = [];
+  /** What `showMenu` answers. */
+  menuChoice = 1;
+  mouseParts: Rectangle[] | null = null;
   readonly page;
 
   constructor(
@@ -91,6 +100,12 @@ export class TestWindow extends Emitter<WindowEvents> {
   restore(): void {
     this.isMinimized = false;
   }
+  blur(): void {
+    this.#setFocused(false);
+  }
+  setMouseParts(parts: Rectangle[] | null): void {
+    this.mouseParts = parts;
+  }
   setFaded(isFaded: boolean): void {
     this.isFaded = isFaded;
   }
@@ -99,7 +114,7 @@ export class TestWindow extends Emitter<WindowEvents> {
   }
   async showMenu(items: MenuItem[]): Promise<number> {
     this.menu = items;
-    return 1;
+    return this.menuChoice;
   }
   close(): void {
     this.isDestroyed = true;

@@ -12,6 +12,7 @@ const WINDOWS = new Map<string | null, () => Promise<WindowModule>>([
   ['quick-ask', () => import('./quickAskWindow')],
   ['model-dropdown', () => import('./modelPickerWindow')],
   ['model-tooltip', () => import('./modelTooltipWindow')],
+  ['desktop-zibbo', () => import('./mascotWindow')],
 ]);
 
 /** Starts this window and answers what it shows. Loads nothing that only other windows need. */

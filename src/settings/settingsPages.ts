@@ -9,6 +9,7 @@ import { AboutSettingsPage } from './pages/AboutSettingsPage';
 import { AppearanceSettingsPage } from './pages/AppearanceSettingsPage';
 import { GeneralSettingsPage } from './pages/GeneralSettingsPage';
 import { PersonalizationSettingsPage } from './pages/PersonalizationSettingsPage';
+import { PetSettingsPage } from './pages/PetSettingsPage';
 import { ShortcutsSettingsPage } from './pages/ShortcutsSettingsPage';
 import type { SettingsPageProps } from './settingsPageProps';
 import { StorageSettingsPage } from './storage/StorageSettingsPage';
@@ -103,6 +104,12 @@ export const SETTINGS_PAGES: Partial<Record<SettingsPageId, SettingsPageEntry>> 
     icon: 'cloud-storage',
     color: '#2998d6',
     searchKeys: ['settings.storage.manage_title'],
+  },
+  pet: {
+    Page: PetSettingsPage,
+    icon: 'bird',
+    color: '#e67f3f',
+    searchKeys: ['settings.pet.section', 'settings.pet.activity', 'settings.pet.size', 'settings.pet.reset_position'],
   },
   shortcuts: { Page: ShortcutsSettingsPage, icon: 'keyboard', color: '#6476b8' },
   about: {

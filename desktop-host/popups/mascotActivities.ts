@@ -1,0 +1,63 @@
+import type { MascotActivity, MascotActivityUpdate } from '../bridges/payloads';
+
+/** How long the mascot shows the end of a turn. */
+const LINGER_MS = new Map<MascotActivity['activity'], number>([
+  ['done', 6000],
+  ['error', 8000],
+  ['cancelled', 4000],
+]);
+const READY: MascotActivityUpdate = { activity: 'ready', turnId: null, presentation: null };
+
+export type MascotActivities = ReturnType<typeof createMascotActivities>;
+
+/**
+ * Decides which of the running turns the mascot shows: the one that began last. After its end has been seen for a
+ * while, the one before it comes back.
+ */
+export function createMascotActivities(onChange: () => void) {
+  /** In the order in which they began. */
+  const runningTurns = new Map<string, MascotActivityUpdate>();
+  let shown = READY;
+  let revision = 0;
+  let updatedAt = Date.now();
+  let lingerTimer: NodeJS.Timeout | undefined;
+
+  function show(update: MascotActivityUpdate): void {
+    shown = update;
+    updatedAt = Date.now();
+    clearTimeout(lingerTimer);
+    const lingerMs = LINGER_MS.get(update.activity);
+    if (lingerMs) lingerTimer = setTimeout(() => show([...runningTurns.values()].at(-1) ?? READY), lingerMs).unref();
+    announce();
+  }
+
+  function announce(): void {
+    revision += 1;
+    onChange();
+  }
+
+  return {
+    current: () => ({ ...shown, revision, updatedAt }),
+
+    /** Says that something else about the mascot, such as its language, has changed. */
+    announce,
+
+    /** Takes in what a turn does. Answers false for the end of a turn that nobody knows. */
+    update(turnId: string, update: MascotActivityUpdate): boolean {
+      const isKnown = runningTurns.has(turnId);
+      if (LINGER_MS.has(update.activity)) {
+        runningTurns.delete(turnId);
+        if (isKnown && shown.turnId === turnId) show(update);
+        return isKnown;
+      }
+      runningTurns.set(turnId, update);
+      if (!isKnown || shown.turnId === null || shown.turnId === turnId) show(update);
+      return true;
+    },
+
+    clear(): void {
+      runningTurns.clear();
+      show(READY);
+    },
+  };
+}

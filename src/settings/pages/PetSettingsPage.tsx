@@ -1,0 +1,67 @@
+import type { CSSProperties } from 'react';
+import { useAppSettingsStore } from '../../foundation/appSettingsStore';
+import { useLocale } from '../../i18n/localeStore';
+import { Button } from '../../shell/kit/Button';
+import { SettingsRow, SettingsToggleRow } from '../blocks/SettingsRow';
+import { SettingsSection } from '../blocks/SettingsSection';
+import './PetSettingsPage.css';
+
+/** In pixels, as the setting takes it. */
+const SIZE = { min: 160, max: 240, step: 20 };
+
+export function PetSettingsPage() {
+  const { t } = useLocale();
+  const isEnabled = useAppSettingsStore((state) => state.desktopPetEnabled);
+  const isActivityEnabled = useAppSettingsStore((state) => state.desktopPetActivityEnabled);
+  const { setDesktopPetEnabled, setDesktopPetActivityEnabled } = useAppSettingsStore.getState();
+  const resetPosition = () => void window.desktopBridge?.invoke('desktop-zibbo:reset-position').catch(() => {});
+  return (
+    <SettingsSection title={t('settings.pet.section')} description={t('settings.pet.section_desc')}>
+      <SettingsToggleRow
+        label={t('settings.pet.enabled')}
+        description={t('settings.pet.enabled_desc')}
+        checked={isEnabled}
+        onChange={setDesktopPetEnabled}
+      />
+      <div className="settings-pet-details" inert={!isEnabled}>
+        <SettingsToggleRow
+          label={t('settings.pet.activity')}
+          description={t('settings.pet.activity_desc')}
+          checked={isActivityEnabled}
+          onChange={setDesktopPetActivityEnabled}
+        />
+      </div>
+      <SettingsRow label={t('settings.pet.size')} description={t('settings.pet.size_desc')}>
+        <SizeSlider isDisabled={!isEnabled} />
+      </SettingsRow>
+      <SettingsRow label={t('settings.pet.reset_position')} description={t('settings.pet.reset_position_desc')}>
+        <Button disabled={!isEnabled} onClick={resetPosition}>
+          {t('settings.pet.reset_position_action')}
+        </Button>
+      </SettingsRow>
+    </SettingsSection>
+  );
+}
+
+function SizeSlider({ isDisabled }: { isDisabled: boolean }) {
+  const { t } = useLocale();
+  const size = useAppSettingsStore((state) => state.desktopPetSize);
+  const { setDesktopPetSize } = useAppSettingsStore.getState();
+  const value = t('settings.pet.size_value', { size });
+  return (
+    <div className="settings-pet-size" inert={isDisabled}>
+      <input
+        type="range"
+        className="qv-slider"
+        aria-label={t('settings.pet.size')}
+        aria-valuetext={value}
+        style={{ '--qv-slider-fill': `${((size - SIZE.min) / (SIZE.max - SIZE.min)) * 100}%` } as CSSProperties}
+        {...SIZE}
+        value={size}
+        disabled={isDisabled}
+        onChange={(event) => setDesktopPetSize(event.currentTarget.valueAsNumber)}
+      />
+      <span aria-hidden>{value}</span>
+    </div>
+  );
+}

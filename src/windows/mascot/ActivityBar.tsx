@@ -1,0 +1,82 @@
+import type { MascotActivityTarget, MascotPresentation } from '../../../desktop-host/bridges/bridgeTypes';
+import { useLocale } from '../../i18n/localeStore';
+import { type LabelKey, t } from '../../i18n/translate';
+import { AppIcon, type AppIconName } from '../../shell/kit/AppIcon';
+import { translateWork } from '../../work/translateWork';
+import { InlineMarkdown } from './InlineMarkdown';
+import './ActivityBar.css';
+
+const INDICATOR_ICONS: Record<MascotPresentation['indicator'], AppIconName> = {
+  busy: 'loading',
+  waiting: 'loading',
+  paused: 'pause',
+  done: 'check',
+  error: 'error',
+  stopped: 'stop',
+};
+
+const CHAT_STATUSES: Record<string, LabelKey> = {
+  thinking: 'chat.streaming.thinking',
+  searching: 'web_search.searching',
+  'creating-image': 'chat.imagine.generating',
+  completed: 'notification.response_complete.title',
+  failed: 'notification.response_error.title',
+  stopped: 'chat.streaming.generation_stopped',
+  responding: 'committee.response.streaming',
+  waiting: 'chat.activity.waiting',
+};
+
+export interface ActivityBarProps {
+  presentation: MascotPresentation;
+  target: MascotActivityTarget;
+}
+
+/** What the chat does, under the mascot. */
+export function ActivityBar({ presentation, target }: ActivityBarProps) {
+  const { locale } = useLocale();
+  const { title, detail, indicator, mode } = presentation;
+  const status = statusLabel(presentation, locale);
+  const isRunning = !['done', 'error', 'stopped'].includes(indicator);
+  const isBusy = INDICATOR_ICONS[indicator] === 'loading';
+  const open = () => void window.desktopZibboAPI?.openActivity(target).catch(() => {});
+  const stop = () => void window.desktopZibboAPI?.stopActivity(target).catch(() => {});
+  const openLabel = t('settings.pet.open_activity');
+  return (
+    <section className="qv-mascot-bar" data-indicator={indicator} data-mode={mode}>
+      <AppIcon name={INDICATOR_ICONS[indicator]} size={15} className={isBusy ? 'qv-spin' : undefined} />
+      <button
+        type="button"
+        className="qv-mascot-bar-text qv-truncate"
+        title={openLabel}
+        aria-label={`${openLabel}: ${title}. ${status}`}
+        onClick={open}
+      >
+        <b>{title}</b> · {detail ? <InlineMarkdown text={detail} /> : status}
+      </button>
+      <span className="qv-visually-hidden" role="status">{`${title}. ${status}`}</span>
+      <button type="button" className="qv-icon-button" title={openLabel} aria-label={openLabel} onClick={open}>
+        <AppIcon name="reply" size={15} />
+      </button>
+      {isRunning && (
+        <button
+          type="button"
+          className="qv-icon-button"
+          title={t('settings.pet.stop_activity')}
+          aria-label={t('settings.pet.stop_activity')}
+          onClick={stop}
+        >
+          <span className="qv-mascot-bar-square" />
+        </button>
+      )}
+    </section>
+  );
+}
+
+function statusLabel({ mode, status }: MascotPresentation, locale: string): string {
+  const key = CHAT_STATUSES[status];
+  const label =
+    mode === 'chat' && key
+      ? t(key)
+      : translateWork(locale, status === 'thinking' ? 'live.thinking' : `run.status.${status}`);
+  return status === 'thinking' && !/(…|\.\.\.)$/.test(label) ? `${label}…` : label;
+}

@@ -1,0 +1,88 @@
+import { type KeyboardEvent, useState } from 'react';
+import { useLocale } from '../../i18n/localeStore';
+import { AppIcon } from '../../shell/kit/AppIcon';
+import { useEscapeKey } from '../../shell/kit/useEscapeKey';
+import '../../composer/SendButton.css';
+import './MascotBubble.css';
+
+const MAX_LENGTH = 800;
+
+export interface MascotBubbleProps {
+  /** Outlives the bubble, so that nothing is lost when it closes. */
+  text: string;
+  onTextChange(text: string): void;
+  onDismiss(): void;
+  /** After the question has gone to the main window. */
+  onSent(): void;
+}
+
+/** One question to the app, from wherever the user is. */
+export function MascotBubble({ text, onTextChange, onDismiss, onSent }: MascotBubbleProps) {
+  const { t } = useLocale();
+  const [status, setStatus] = useState<'idle' | 'sending' | 'error'>('idle');
+  const question = text.trim();
+  useEscapeKey(onDismiss);
+
+  async function send() {
+    const bridge = window.desktopZibboAPI;
+    if (!question || status === 'sending' || !bridge) return;
+    setStatus('sending');
+    const { success } = await bridge.sendQuickAsk({ text: question }).catch(() => ({ success: false }));
+    setStatus(success ? 'idle' : 'error');
+    if (success) onSent();
+  }
+
+  function onKeyDown(event: KeyboardEvent) {
+    if (event.key !== 'Enter' || event.shiftKey || event.nativeEvent.isComposing) return;
+    event.preventDefault();
+    send();
+  }
+
+  return (
+    <form
+      className="qv-mascot-bubble"
+      data-status={status}
+      aria-label={t('desktop_zibbo.quick_ask.prompt')}
+      onSubmit={(event) => {
+        event.preventDefault();
+        send();
+      }}
+    >
+      <svg width="28" height="12" viewBox="0 0 22 11" preserveAspectRatio="none" aria-hidden>
+        <path d="M0 11c5 0 7-2.5 9-7.5 1-2.5 3-2.5 4 0 2 5 4 7.5 9 7.5Z" fill="currentColor" />
+      </svg>
+      <p role={status === 'error' ? 'alert' : undefined}>
+        {status === 'error' && <AppIcon name="error" size={12} />}
+        {t(status === 'error' ? 'desktop_zibbo.quick_ask.error' : 'desktop_zibbo.quick_ask.prompt')}
+      </p>
+      <textarea
+        rows={1}
+        dir="auto"
+        maxLength={MAX_LENGTH}
+        disabled={status === 'sending'}
+        aria-label={t('desktop_zibbo.quick_ask.placeholder')}
+        aria-invalid={status === 'error'}
+        placeholder={t('desktop_zibbo.quick_ask.placeholder')}
+        value={text}
+        onChange={(event) => {
+          setStatus('idle');
+          onTextChange(event.target.value);
+        }}
+        onKeyDown={onKeyDown}
+      />
+      <button
+        type="submit"
+        className="qv-send-button"
+        title={t('desktop_zibbo.quick_ask.send')}
+        aria-label={t('desktop_zibbo.quick_ask.send')}
+        disabled={!question || status === 'sending'}
+      >
+        {status === 'sending' ? (
+          <AppIcon name="loading" size={15} className="qv-spin" />
+        ) : (
+          <AppIcon name="send" size={14} />
+        )}
+      </button>
+    </form>
+  );
+}

@@ -1,0 +1,92 @@
+import type { Film } from './mascotFilms';
+
+/** How close to the end of a film its last picture may be, in seconds. */
+const FRAME = 1 / 30;
+
+export interface FilmPlayer {
+  show(film: Film): void;
+  /** How much of the video has been seen, from 0 to 1. */
+  played(): number;
+  stop(): void;
+}
+
+/**
+ * Plays one film after the other. The old one stays until the new one has painted a picture, so nobody sees a gap. While
+ * the page is hidden everything stands still.
+ */
+export function createFilmPlayer(
+  stage: HTMLElement,
+  { onEnd, onFailure }: { onEnd(film: Film): void; onFailure(): void },
+): FilmPlayer {
+  let shown: HTMLVideoElement | undefined;
+  let next: HTMLVideoElement | undefined;
+
+  function show(film: Film): void {
+    next?.remove();
+    const video = document.createElement('video');
+    next = video;
+    const start = film.from ?? 0;
+    let hasEnded = false;
+
+    function end(): void {
+      if (hasEnded) return;
+      hasEnded = true;
+      video.pause();
+      if (isCurrent()) onEnd(film);
+    }
+    const isCurrent = () => video === (next ?? shown);
+
+    function onFrame(_now: number, { mediaTime }: VideoFrameCallbackMetadata): void {
+      if (!video.isConnected) return;
+      if (video === next) {
+        shown?.remove();
+        shown = video;
+        video.dataset.painted = '';
+        next = undefined;
+      }
+      if (film.to === undefined) return;
+      if (mediaTime >= film.to - FRAME) {
+        if (!film.isLoop) {
+          end();
+          return;
+        }
+        video.currentTime = start;
+      }
+      video.requestVideoFrameCallback(onFrame);
+    }
+
+    video.muted = true;
+    video.disablePictureInPicture = true;
+    video.loop = film.isLoop === true;
+    video.preload = 'auto';
+    video.addEventListener('loadedmetadata', () => {
+      const wanted = film.skipped ? video.duration * film.skipped : start;
+      video.currentTime = Math.min(wanted, video.duration - 3 * FRAME);
+      playWhileVisible();
+    });
+    video.addEventListener('ended', end);
+    video.addEventListener('error', () => isCurrent() && onFailure());
+    video.requestVideoFrameCallback(onFrame);
+    video.src = film.url;
+    stage.append(video);
+  }
+
+  function playWhileVisible(): void {
+    const video = next ?? shown;
+    if (!video || video.ended) return;
+    // It may be removed or paused before it has begun.
+    if (document.hidden) video.pause();
+    else video.play().catch(() => {});
+  }
+  document.addEventListener('visibilitychange', playWhileVisible);
+
+  return {
+    show,
+    played: () => (next || !shown?.duration ? 0 : shown.currentTime / shown.duration),
+    stop() {
+      document.removeEventListener('visibilitychange', playWhileVisible);
+      next?.remove();
+      shown?.remove();
+    },
+  };
+}

@@ -1,0 +1,154 @@
+import { expect, test } from 'vitest';
+import type { MascotActivityKind } from '../../../desktop-host/bridges/bridgeTypes';
+import { drawClip, startLeisure } from './leisure';
+import { type MascotClip, type MascotEvent, type MascotMoves, move, nextMoveAt, startMoves } from './mascotMoves';
+
+/** Lets the mascot live: films end and times come as they do in the window. */
+function startMascot() {
+  let now = 0;
+  let moves: MascotMoves = startMoves(0, 1);
+  const tell = (event: MascotEvent, played = 0) => {
+    moves = move(moves, event, now, played);
+  };
+  return {
+    clip: () => moves.reaction?.name ?? moves.clip,
+    skipped: () => moves.skipped,
+    report: (activity: MascotActivityKind, played = 0) => tell({ type: 'activity', activity, turnId: 'a' }, played),
+    touch: (isTouched: boolean, played = 0) => tell({ type: 'touched', isTouched }, played),
+    endFilm: () => tell({ type: 'film-ended' }, 1),
+    /** Waits until something happens by itself. Answers when. */
+    wait() {
+      now = nextMoveAt(moves);
+      tell({ type: 'time' });
+      return now;
+    },
+    pass(ms: number) {
+      now += ms;
+      tell({ type: 'time' });
+    },
+  };
+}
+
+test('he wakes, thinks, thinks deeply, works, rests and sleeps again as the turn goes on', () => {
+  const { clip, report, endFilm, wait, pass } = startMascot();
+  const seen: (MascotClip | string)[] = [];
+  const see = () => seen.push(clip());
+  report('thinking');
+  see();
+  endFilm();
+  see();
+  pass(1000);
+  report('deep-thinking');
+  expect(wait()).toBe(6200);
+  see();
+  endFilm();
+  report('executing');
+  see();
+  expect(wait()).toBe(7200);
+  see();
+  endFilm();
+  see();
+  report('done');
+  see();
+  endFilm();
+  see();
+  report('ready');
+  expect(wait()).toBe(37_200);
+  see();
+  endFilm();
+  see();
+  expect(seen).toEqual([
+    'wake-thinking-from-sleep',
+    'thinking',
+    'thinking-to-deep',
+    'deep-thinking',
+    'deep-to-executing',
+    'work',
+    'work-end',
+    'awake-idle',
+    'work-to-sleep',
+    'sleep',
+  ]);
+  expect(wait()).toBeLessThanOrEqual(37_200 + 2200);
+  expect(clip()).toBe('leisure');
+});
+
+test('deep thoughts that come late still take their time', () => {
+  const { report, endFilm, pass, wait } = startMascot();
+  report('thinking');
+  endFilm();
+  pass(8000);
+  report('deep-thinking');
+  expect(wait()).toBe(9200);
+});
+
+test('the time that the pointer plays with him does not count', () => {
+  const { report, endFilm, pass, wait, touch, clip } = startMascot();
+  report('thinking');
+  endFilm();
+  report('deep-thinking');
+  pass(1000);
+  touch(true);
+  expect(clip()).toBe('frenzy');
+  pass(10_000);
+  endFilm();
+  touch(false);
+  expect(wait()).toBe(16_200);
+});
+
+test('work that arrives while he falls asleep wakes him from where he is', () => {
+  const { report, endFilm, wait, clip, skipped } = startMascot();
+  report('executing');
+  endFilm();
+  report('error');
+  wait();
+  expect(clip()).toBe('work-to-sleep');
+  report('executing', 0.3);
+  expect(clip()).toBe('wake-work-from-sleep');
+  expect(skipped()).toBeCloseTo(0.7);
+  report('done', 0.1);
+  expect(skipped()).toBe(0.78);
+  endFilm();
+  expect(clip()).toBe('awake-idle');
+});
+
+test('asleep he looks up at the pointer and lies down again, unless there is work', () => {
+  const { touch, clip, endFilm, report } = startMascot();
+  touch(true);
+  expect(clip()).toBe('look-up');
+  endFilm();
+  touch(false, 1);
+  expect(clip()).toBe('lie-down');
+  endFilm();
+  expect(clip()).toBe('sleep');
+  touch(true);
+  endFilm();
+  report('thinking', 1);
+  expect(clip()).toBe('wake-thinking-from-hover');
+});
+
+test.each<{ who: string; then: MascotClip | 'look-up' }>([
+  { who: 'work', next: 'wake-work-from-sleep' },
+  { who: 'the pointer', next: 'look-up' },
+])('$who calls him back to his laptop from his free time', ({ who, next }) => {
+  const { wait, clip, touch, report, endFilm } = startMascot();
+  wait();
+  if (who === 'work') report('executing');
+  else touch(true);
+  expect(clip()).toBe('leisure-return');
+  endFilm();
+  expect(clip()).toBe(next);
+});
+
+test('his free time is varied: no clip comes again within five, as long as there are others', () => {
+  let leisure = startLeisure(7);
+  const ids: string[] = [];
+  for (let count = 0; count < 500; count += 1) {
+    const next = drawClip(leisure);
+    expect(next.leisure.category).not.toBe(leisure.category);
+    leisure = next.leisure;
+    ids.push(next.id);
+  }
+  expect(new Set(ids).size).toBe(16);
+  expect(ids.filter((id, index) => ids.slice(Math.max(0, index - 5), index).includes(id))).toEqual([]);
+});

@@ -1,0 +1,246 @@
+import type { MascotActivityKind } from '../../../desktop-host/bridges/bridgeTypes';
+import { drawClip, drawDelay, type Leisure, type LeisureId, type SleepReason, startLeisure } from './leisure';
+
+type WakeClip = `wake-${'thinking' | 'work'}-from-${'sleep' | 'hover'}`;
+
+/** What he does by himself. */
+export type MascotClip =
+  | 'sleep'
+  | 'awake-idle'
+  | 'work'
+  | 'work-end'
+  | 'thinking'
+  | 'thinking-to-deep'
+  | 'deep-thinking'
+  | 'deep-to-executing'
+  | 'work-to-sleep'
+  | WakeClip
+  | 'leisure'
+  | 'leisure-return';
+
+/** What he does when the pointer comes: he types wildly, or wakes for a look and goes back to sleep. */
+export type MascotReaction = 'frenzy' | 'look-up' | 'lie-down';
+
+export interface MascotMoves {
+  clip: MascotClip;
+  /** In milliseconds, like every time here. */
+  clipStartedAt: number;
+  /** The part of the clip that is left out, from 0 to 1. */
+  skipped: number;
+  /** Grows whenever something begins to play. */
+  take: number;
+  reaction: { name: MascotReaction; startedAt: number; isOver: boolean } | null;
+  /** The pointer is on him, or his bubble is open. */
+  isTouched: boolean;
+  activity: MascotActivityKind;
+  turnId: string | null;
+  /** When the turn began to think deeply. */
+  deepSince: number;
+  leisure: Leisure;
+  leisureId: LeisureId;
+  /** When he will be bored, unless something happens. */
+  boredAt: number;
+}
+
+export type MascotEvent =
+  | { type: 'activity'; activity: MascotActivityKind; turnId: string | null }
+  | { type: 'touched'; isTouched: boolean }
+  | { type: 'film-ended' }
+  /** The time that `nextMoveAt` told has come. */
+  | { type: 'time' };
+
+const THINKING_MIN_MS = 5000;
+const DEEP_DELAY_MS = 1200;
+const DEEP_THINKING_MIN_MS = 1000;
+const AWAKE_MS = 30_000;
+/** From here on a wake-up can't be seen to be cut short. */
+const WAKE_DONE_FRACTION = 0.78;
+
+export function startMoves(now: number, seed: number): MascotMoves {
+  const moves: MascotMoves = {
+    clip: 'sleep',
+    clipStartedAt: now,
+    skipped: 0,
+    take: 0,
+    reaction: null,
+    isTouched: false,
+    activity: 'ready',
+    turnId: null,
+    deepSince: 0,
+    leisure: startLeisure(seed),
+    leisureId: 'sunglasses',
+    boredAt: 0,
+  };
+  return fallAsleep(moves, now, 'cold-start');
+}
+
+/** What he does after an event. `played` is how much of the present film has been seen, from 0 to 1. */
+export function move(moves: MascotMoves, event: MascotEvent, now: number, played: number): MascotMoves {
+  switch (event.type) {
+    case 'activity':
+      return takeActivity(moves, event, now, played);
+    case 'touched':
+      return takeTouch({ ...moves, isTouched: event.isTouched }, now, played);
+    case 'film-ended':
+      return moves.reaction ? endReactionFilm(moves, now) : endClip(moves, now);
+    case 'time':
+      return takeTime(moves, now);
+    default:
+      return event satisfies never;
+  }
+}
+
+/** When he will move by himself. */
+export function nextMoveAt({ clip, clipStartedAt, activity, deepSince, reaction, boredAt }: MascotMoves): number {
+  if (clip === 'awake-idle') return clipStartedAt + AWAKE_MS;
+  if (reaction) return Infinity;
+  if (clip === 'sleep') return boredAt;
+  if (clip === 'thinking' && activity === 'deep-thinking') {
+    return Math.max(clipStartedAt + THINKING_MIN_MS, deepSince) + DEEP_DELAY_MS;
+  }
+  if (clip === 'deep-thinking' && !isThinking(activity)) return clipStartedAt + DEEP_THINKING_MIN_MS;
+  return Infinity;
+}
+
+function takeTime(moves: MascotMoves, now: number): MascotMoves {
+  if (now < nextMoveAt(moves)) return moves;
+  switch (moves.clip) {
+    case 'awake-idle':
+      return play(moves, 'work-to-sleep', now);
+    case 'thinking':
+      return play(moves, 'thinking-to-deep', now);
+    case 'deep-thinking':
+      return play(moves, 'deep-to-executing', now);
+    default: {
+      const { id, leisure } = drawClip(moves.leisure);
+      return play({ ...moves, leisure, leisureId: id }, 'leisure', now);
+    }
+  }
+}
+
+function takeActivity(
+  before: MascotMoves,
+  { activity, turnId }: { activity: MascotActivityKind; turnId: string | null },
+  now: number,
+  played: number,
+): MascotMoves {
+  // The same turn reports often, with new words for the bar.
+  if (activity === before.activity && turnId === before.turnId) return before;
+  const { clip } = before;
+  const deepSince = before.activity === 'deep-thinking' ? before.deepSince : now;
+  const moves = { ...before, activity, turnId, deepSince };
+  if (!isOver(activity)) return turnTo(moves, activity, now, played);
+
+  // Already awake with nothing to do, asleep, or in the middle of something that leads there.
+  if (['awake-idle', 'sleep', 'work-to-sleep', 'leisure', 'leisure-return'].includes(clip)) return moves;
+  if (['deep-thinking', 'thinking-to-deep', 'deep-to-executing'].includes(clip)) return moves;
+  if (isWakeClip(clip)) return turnTo(moves, 'done', now, played);
+  return play(moves, 'awake-idle', now);
+}
+
+/** The shortest way from what he does to what the activity needs. */
+function turnTo(moves: MascotMoves, activity: MascotActivityKind, now: number, played: number): MascotMoves {
+  const { clip, reaction } = moves;
+  const wake = (origin: 'sleep' | 'hover', skipped: number) =>
+    play(moves, `wake-${isThinking(activity) ? 'thinking' : 'work'}-from-${origin}`, now, skipped);
+
+  if (clip === 'leisure') return play(moves, 'leisure-return', now);
+  if (clip === 'leisure-return') return moves;
+  if (isWakeClip(clip)) {
+    const skipped = activity === 'done' ? Math.max(played, WAKE_DONE_FRACTION) : played;
+    return wake(clip.endsWith('hover') ? 'hover' : 'sleep', skipped);
+  }
+  if (reaction?.name === 'look-up') return wake(played >= 0.5 ? 'hover' : 'sleep', 0);
+  if (reaction?.name === 'lie-down') return wake(played <= 0.5 ? 'hover' : 'sleep', 0);
+  if (clip === 'sleep') return wake('sleep', 0);
+  if (clip === 'work-to-sleep') return wake('sleep', 1 - played);
+  if (clip === 'deep-thinking' && !isThinking(activity)) return reaction ? stopReacting(moves, now) : moves;
+  const target = activity === 'done' ? 'work-end' : clipOf(activity);
+  return clip === target && !reaction ? moves : play(moves, target, now);
+}
+
+function endClip(moves: MascotMoves, now: number): MascotMoves {
+  const { clip, activity } = moves;
+  switch (clip) {
+    case 'leisure':
+      return fallAsleep(moves, now, 'repeat');
+    case 'leisure-return': {
+      const asleep = fallAsleep(moves, now, 'repeat');
+      return isIdle(activity) ? takeTouch(asleep, now, 0) : turnTo(asleep, activity, now, 0);
+    }
+    case 'work-to-sleep':
+      return fallAsleep(moves, now, 'post-task');
+    case 'thinking-to-deep':
+      if (activity === 'deep-thinking') return play(moves, 'deep-thinking', now);
+      break;
+    case 'sleep':
+    case 'awake-idle':
+    case 'work':
+    case 'thinking':
+    case 'deep-thinking':
+      return moves;
+  }
+  return play(moves, isIdle(activity) ? 'awake-idle' : clipOf(activity), now);
+}
+
+function takeTouch(moves: MascotMoves, now: number, played: number): MascotMoves {
+  const { clip, reaction, isTouched } = moves;
+  if (!isTouched) {
+    if (reaction?.name === 'look-up') return react(moves, 'lie-down', now, 1 - played);
+    return reaction?.isOver ? stopReacting(moves, now) : moves;
+  }
+  if (reaction) return reaction.name === 'lie-down' ? react(moves, 'look-up', now, 1 - played) : moves;
+  if (clip === 'leisure') return play(moves, 'leisure-return', now);
+  if (clip === 'sleep') return react(moves, 'look-up', now, 0);
+  const isAtRest = ['work', 'awake-idle', 'thinking', 'deep-thinking'].includes(clip);
+  return isAtRest ? react(moves, 'frenzy', now, 0) : moves;
+}
+
+function endReactionFilm(moves: MascotMoves, now: number): MascotMoves {
+  const { reaction, isTouched } = moves;
+  if (!reaction || reaction.isOver) return moves;
+  if (reaction.name === 'lie-down' || (reaction.name === 'frenzy' && !isTouched)) return stopReacting(moves, now);
+  return { ...moves, reaction: { ...reaction, isOver: true } };
+}
+
+function react(moves: MascotMoves, name: MascotReaction, now: number, skipped: number): MascotMoves {
+  const startedAt = moves.reaction?.startedAt ?? now;
+  return { ...moves, reaction: { name, startedAt, isOver: false }, skipped, take: moves.take + 1 };
+}
+
+/** Goes on with what he did before. The time in between doesn't count. */
+function stopReacting(moves: MascotMoves, now: number): MascotMoves {
+  if (moves.clip === 'sleep') return fallAsleep(moves, now, 'repeat');
+  const pausedMs = moves.clip === 'awake-idle' ? 0 : now - (moves.reaction?.startedAt ?? now);
+  return { ...play(moves, moves.clip, now), clipStartedAt: moves.clipStartedAt + pausedMs };
+}
+
+function fallAsleep(moves: MascotMoves, now: number, reason: SleepReason): MascotMoves {
+  const { delayMs, leisure } = drawDelay(moves.leisure, reason);
+  return { ...play(moves, 'sleep', now), leisure, boredAt: now + delayMs };
+}
+
+function play(moves: MascotMoves, clip: MascotClip, now: number, skipped = 0): MascotMoves {
+  return { ...moves, clip, clipStartedAt: now, skipped, take: moves.take + 1, reaction: null };
+}
+
+function clipOf(activity: MascotActivityKind): 'thinking' | 'work' {
+  return isThinking(activity) ? 'thinking' : 'work';
+}
+
+function isWakeClip(clip: MascotClip): clip is WakeClip {
+  return clip.startsWith('wake-');
+}
+
+function isThinking(activity: MascotActivityKind): boolean {
+  return activity === 'thinking' || activity === 'deep-thinking';
+}
+
+/** Nothing is going on any more, and there is no success to celebrate. */
+function isOver(activity: MascotActivityKind): boolean {
+  return activity === 'ready' || activity === 'error' || activity === 'cancelled';
+}
+
+function isIdle(activity: MascotActivityKind): boolean {
+  return isOver(activity) || activity === 'done';
+}

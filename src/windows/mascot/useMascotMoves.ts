@@ -1,0 +1,72 @@
+import { type RefObject, useCallback, useEffect, useRef, useState } from 'react';
+import { createFilmPlayer, type FilmPlayer } from './filmPlayer';
+import { filmOf } from './mascotFilms';
+import { type MascotEvent, type MascotMoves, move, nextMoveAt, startMoves } from './mascotMoves';
+
+/** The longest delay that a timer can have. */
+const FOREVER_MS = 2 ** 31 - 1;
+
+/** Lets the mascot move in his stage. Without films, by wish or because one has failed, he shows himself in pictures. */
+export function useMascotMoves(stage: RefObject<HTMLElement | null>): {
+  moves: MascotMoves;
+  tell(event: MascotEvent): void;
+} {
+  const [moves, setMoves] = useState(() => startMoves(performance.now(), Date.now()));
+  const [hasFailed, setHasFailed] = useState(false);
+  const isStill = useReducedMotion() || hasFailed;
+  const player = useRef<FilmPlayer>(null);
+
+  const tell = useCallback((event: MascotEvent) => {
+    const played = player.current?.played() ?? 1;
+    setMoves((last) => move(last, event, performance.now(), played));
+  }, []);
+
+  useEffect(() => {
+    if (isStill || !stage.current) return;
+    const started = createFilmPlayer(stage.current, {
+      onEnd: () => tell({ type: 'film-ended' }),
+      onFailure: () => setHasFailed(true),
+    });
+    player.current = started;
+    return () => {
+      player.current = null;
+      started.stop();
+    };
+  }, [isStill, stage, tell]);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each take is one film
+  useEffect(() => {
+    if (player.current) player.current.show(filmOf(moves));
+    // Where nothing plays, everything that passes is over at once.
+    else tell({ type: 'film-ended' });
+  }, [moves.take, isStill]);
+
+  useEffect(() => {
+    let timer: number | undefined;
+    function waitWhileVisible() {
+      clearTimeout(timer);
+      if (document.hidden || (isStill && moves.clip === 'sleep')) return;
+      const delayMs = Math.min(nextMoveAt(moves) - performance.now(), FOREVER_MS);
+      timer = window.setTimeout(() => tell({ type: 'time' }), delayMs);
+    }
+    waitWhileVisible();
+    document.addEventListener('visibilitychange', waitWhileVisible);
+    return () => {
+      clearTimeout(timer);
+      document.removeEventListener('visibilitychange', waitWhileVisible);
+    };
+  }, [moves, isStill, tell]);
+
+  return { moves, tell };
+}
+
+function useReducedMotion(): boolean {
+  const [query] = useState(() => matchMedia('(prefers-reduced-motion: reduce)'));
+  const [isReduced, setIsReduced] = useState(query.matches);
+  useEffect(() => {
+    const update = () => setIsReduced(query.matches);
+    query.addEventListener('change', update);
+    return () => query.removeEventListener('change', update);
+  }, [query]);
+  return isReduced;
+}
