@@ -41,7 +41,9 @@ export async function drawConversation(
         <ConversationExportSheet conversation={conversation} messages={messages} brandLogoSrc={brandLogoSrc} />,
       ),
     );
-    await document.fonts.ready.catch(() => {});
+    // Only a layout asks for the fonts.
+    void holder.offsetHeight;
+    await document.fonts.ready;
     await nextFrame();
     await nextFrame();
     const sheet = holder.firstElementChild;

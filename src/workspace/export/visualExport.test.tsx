@@ -1,0 +1,59 @@
+import { afterEach, expect, test } from 'vitest';
+import '../../theme/global.css';
+import { canvasToPdf } from './canvasToPdf';
+import { drawConversation, exportScale } from './drawConversation';
+
+afterEach(() => {
+  delete document.documentElement.dataset.theme;
+});
+
+test.each([
+  { height: 2245, pages: 1 },
+  { height: 2246, pages: 2 },
+])(
+  'a picture $height pixels high fills $pages pages, and the table of the file leads to all its parts',
+  async ({ height, pages }) => {
+    const canvas = document.createElement('canvas');
+    Object.assign(canvas, { width: 1588, height });
+    canvas.getContext('2d');
+    const file = await canvasToPdf(canvas);
+    const text = new TextDecoder('latin1').decode(await file.arrayBuffer());
+    const table = text.slice(Number(/startxref\n(\d+)\n%%EOF\n$/.exec(text)?.[1]));
+    const offsets = [...table.matchAll(/^(\d{10}) 00000 n $/gm)].map(([, offset]) => Number(offset));
+    expect(offsets).toHaveLength(2 + 3 * pages);
+    expect(offsets.every((offset, index) => text.startsWith(`${index + 1} 0 obj\n`, offset))).toBe(true);
+    expect(text).toContain(`/Count ${pages} >>`);
+  },
+);
+
+test.each([
+  [8_000, 2],
+  [10_666, 1.5],
+  [16_000, 1],
+])('a sheet of %i pixels is drawn %d times as large', (height, scale) => {
+  expect(exportScale(height)).toBe(scale);
+});
+
+const conversation = { id: 'c1', title: 'Long code' } as never;
+const reply = (lineCount: number) => {
+  const line = `${'wide '.repeat(40)}\n`;
+  const content = `\`\`\`\n${line.repeat(lineCount)}\`\`\``;
+  return { id: 'm1', role: 'assistant', content, modelId: null, pastedBlocks: null, attachments: [] } as never;
+};
+
+test('a dark app exports on white, with every line of code to its end', async () => {
+  document.documentElement.dataset.theme = 'dark';
+  const canvas = await drawConversation(conversation, [reply(60)]);
+  const scale = canvas.width / 794;
+  // Each line takes three rows of 20 pixels.
+  expect(canvas.height / scale).toBeGreaterThan(60 * 3 * 20);
+  const context = canvas.getContext('2d');
+  expect([...(context?.getImageData(2, 2, 1, 1).data ?? [])]).toEqual([255, 255, 255, 255]);
+  const lastRows = context?.getImageData(0, canvas.height - 300 * scale, canvas.width, 100 * scale).data ?? [];
+  expect(lastRows.some((value, index) => index % 4 === 0 && value < 100)).toBe(true);
+});
+
+test('what is too long for a picture says so, and leaves nothing behind', async () => {
+  await expect(drawConversation(conversation, [reply(400)])).rejects.toThrow('conversation too long for visual export');
+  expect(document.querySelector('.qv-export-sheet')).toBeNull();
+});
