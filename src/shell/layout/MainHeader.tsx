@@ -4,6 +4,7 @@ import type { Conversation } from '../../foundation/records/conversation';
 import { useLocale } from '../../i18n/localeStore';
 import { exitToHome, startNewChat } from '../../workspace/newChatActions';
 import { useConversationMenu } from '../../workspace/pages/useConversationMenu';
+import { canShareLink, useShareLinkStore } from '../../workspace/share/shareLinkStore';
 import { useAppAreaStore } from '../appAreaStore';
 import { AppIcon } from '../kit/AppIcon';
 import { TooltipIconButton } from '../kit/TooltipIconButton';
@@ -65,6 +66,13 @@ export function MainHeader({ conversation, sidebar, history }: MainHeaderProps) 
       )}
       {conversation && Object.keys(SCREENS.sidePanels).length > 0 && (
         <div role="toolbar" aria-label={t('web.rail.aria')} className="qv-main-header-tools">
+          {canShareLink(conversation) && (
+            <TooltipIconButton
+              label={t('chat.share.tooltip')}
+              icon="share"
+              onClick={() => useShareLinkStore.getState().openShareModal(conversation.id)}
+            />
+          )}
           <TooltipIconButton
             label={t('shortcuts.toggle_info_panel')}
             icon="panelRight"
@@ -79,7 +87,7 @@ export function MainHeader({ conversation, sidebar, history }: MainHeaderProps) 
 
 function ConversationTitle({ conversation }: { conversation: Conversation }) {
   const { t } = useLocale();
-  const menu = useConversationMenu(conversation, { minWidth: 188 });
+  const menu = useConversationMenu(conversation, { minWidth: 188, hasShare: true });
   return (
     <h1 className="qv-main-header-title">
       <button type="button" className="qv-chip" {...menu.triggerProps}>

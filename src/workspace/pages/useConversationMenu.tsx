@@ -1,23 +1,38 @@
 import { type MouseEvent, useState } from 'react';
 import { useChatStore } from '../../chat/chatStore';
 import type { Conversation } from '../../foundation/records/conversation';
+import { useLocale } from '../../i18n/localeStore';
 import { PopoverMenu, type PopoverMenuProps } from '../../shell/kit/PopoverMenu';
+import { PopoverMenuDivider } from '../../shell/kit/PopoverMenuDivider';
+import { PopoverMenuItem } from '../../shell/kit/PopoverMenuItem';
+import { canShareLink, useShareLinkStore } from '../share/shareLinkStore';
 import { ConversationMenu } from './ConversationMenu';
 import { DeleteConversationDialog } from './DeleteConversationDialog';
 
 /** Spread `triggerProps` on the button that opens the conversation's menu, and render `element` beside it. */
 export function useConversationMenu(
   conversation: Conversation,
-  menuProps: Pick<PopoverMenuProps, 'align' | 'minWidth'> = {},
+  { hasShare = false, ...menuProps }: Pick<PopoverMenuProps, 'align' | 'minWidth'> & { hasShare?: boolean } = {},
 ) {
+  const { t } = useLocale();
   const [anchor, setAnchor] = useState<HTMLElement | null>(null);
   const [isDeleting, setIsDeleting] = useState(false);
   const close = () => setAnchor(null);
+  const share = () => {
+    close();
+    useShareLinkStore.getState().openShareModal(conversation.id);
+  };
 
   const element = (
     <>
       {anchor && (
         <PopoverMenu {...menuProps} anchorEl={anchor} onClose={close}>
+          {hasShare && canShareLink(conversation) && (
+            <>
+              <PopoverMenuItem icon="share" label={t('chat.share.tooltip')} onClick={share} />
+              <PopoverMenuDivider />
+            </>
+          )}
           <ConversationMenu
             conversation={conversation}
             onClose={close}

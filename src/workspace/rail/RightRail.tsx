@@ -8,6 +8,7 @@ import { PopoverMenu } from '../../shell/kit/PopoverMenu';
 import { TooltipIconButton, type TooltipIconButtonProps } from '../../shell/kit/TooltipIconButton';
 import { useEscapeKey } from '../../shell/kit/useEscapeKey';
 import { RIGHT_PANEL_TABS } from '../panels/rightPanelTabs';
+import { canShareLink, useShareLinkStore } from '../share/shareLinkStore';
 import { AttachFromLibrary } from './AttachFromLibrary';
 import { ConnectPanel } from './ConnectPanel';
 import { ExportMenu } from './ExportMenu';
@@ -34,7 +35,7 @@ export function RightRail({ isMobile }: { isMobile: boolean }) {
   const conversation = useChatStore(({ conversations, selectedConversationId }) =>
     conversations.find(({ id }) => id === selectedConversationId),
   );
-  const isInCloud = conversation && !conversation.ephemeral && conversation.storageScope === 'cloud';
+  const isInCloud = conversation && canShareLink(conversation);
 
   function close() {
     setPopover(null);
@@ -96,6 +97,13 @@ export function RightRail({ isMobile }: { isMobile: boolean }) {
               icon="notebook"
               label={t('notebook.save_convo')}
               onClick={andClose(() => void saveToNotebook(conversation.id))}
+            />
+          )}
+          {isInCloud && (
+            <RailButton
+              icon="share"
+              label={t('chat.share.tooltip')}
+              onClick={andClose(() => useShareLinkStore.getState().openShareModal(conversation.id))}
             />
           )}
           {popoverButton('export', 'download', t('web.rail.export'))}

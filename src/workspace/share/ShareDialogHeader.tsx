@@ -1,0 +1,25 @@
+import { useLocale } from '../../i18n/localeStore';
+import { AppIcon, type AppIconName } from '../../shell/kit/AppIcon';
+import { TooltipIconButton } from '../../shell/kit/TooltipIconButton';
+import './shareDialogs.css';
+
+interface ShareDialogHeaderProps {
+  titleId: string;
+  title: string;
+  icon: AppIconName;
+  className?: string;
+  onClose: () => void;
+}
+
+export function ShareDialogHeader({ titleId, title, icon, className = '', onClose }: ShareDialogHeaderProps) {
+  const { t } = useLocale();
+  return (
+    <header className={`qv-share-dialog-header ${className}`.trimEnd()}>
+      <AppIcon name={icon} size={17} />
+      <h2 id={titleId} className="qv-dialog-title">
+        {title}
+      </h2>
+      <TooltipIconButton label={t('common.close')} icon="close" onClick={onClose} />
+    </header>
+  );
+}

@@ -1,0 +1,80 @@
+import { userMessageDisplayText } from '../../chat/context/pastedBlocks';
+import { ProviderIcon } from '../../chat/models/ProviderIcon';
+import { markdownPreview } from '../../foundation/markdownPlainText';
+import type { Message } from '../../foundation/records/message';
+import { useLocale } from '../../i18n/localeStore';
+import { formatElapsed } from '../../render/blocks/formatElapsed';
+import { MarkdownContent } from '../../render/markdown/MarkdownContent';
+import { useModelIdentity } from '../../render/message/modelIdentity';
+import { AppIcon } from '../../shell/kit/AppIcon';
+import { visibleThinkingBlocks } from './shareableMessages';
+
+interface SharePreviewMessageProps {
+  message: Message;
+  /** Ends a question with its answers. */
+  isLast: boolean;
+  /** Absent while nothing can be chosen. */
+  isChosen?: boolean;
+  onToggle: () => void;
+}
+
+/** A message as everybody with the link will see it. */
+export function SharePreviewMessage({ message, isLast, isChosen, onToggle }: SharePreviewMessageProps) {
+  const isQuestion = message.role === 'user';
+  const text = isQuestion ? userMessageDisplayText(message.content, message.pastedBlocks) : message.content;
+  const classes = ['qv-share-message', isQuestion && 'is-question', isLast && 'is-last'].filter(Boolean).join(' ');
+  const content = isQuestion ? (
+    <div className="qv-share-bubble" dir="auto">
+      {text}
+    </div>
+  ) : (
+    <Answer message={message} />
+  );
+  if (isChosen === undefined) {
+    return (
+      <div className={classes}>
+        <div>{content}</div>
+      </div>
+    );
+  }
+  return (
+    // biome-ignore lint/a11y/useSemanticElements: the whole message is pressed, and a check box has no room for one
+    <button
+      type="button"
+      role="checkbox"
+      aria-checked={isChosen}
+      aria-label={markdownPreview(text)}
+      className={classes}
+      onClick={onToggle}
+    >
+      <span className="qv-share-check">{isChosen && <AppIcon name="check" size={12} />}</span>
+      {/* Links and buttons in the text are to be read here, not pressed. */}
+      <div inert>{content}</div>
+    </button>
+  );
+}
+
+function Answer({ message }: { message: Message }) {
+  const { t } = useLocale();
+  const { name, provider, color } = useModelIdentity(message.modelId);
+  return (
+    <>
+      <div className="qv-share-byline" style={{ color }}>
+        <ProviderIcon provider={provider} size={14} />
+        {name}
+      </div>
+      {visibleThinkingBlocks(message).map(({ blockId, text, durationMs }) => (
+        <div key={blockId} className="qv-share-thinking">
+          <span>
+            <AppIcon name="clock" size={12} />
+            {durationMs > 0
+              ? t('thinking.thought_for', { duration: formatElapsed(durationMs) })
+              : t('chat.share.thinking')}
+          </span>
+          <MarkdownContent content={text} fontSize={12} />
+        </div>
+      ))}
+      {message.content.trim() && <MarkdownContent content={message.content} fontSize={13} />}
+    </>
+  );
+}

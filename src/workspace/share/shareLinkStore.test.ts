@@ -1,0 +1,43 @@
+import { beforeEach, expect, type MockInstance, test, vi } from 'vitest';
+import { sharesApi } from '../../foundation/api/sharesApi';
+import { hasUnsyncedMessages } from '../../sync/unsyncedIds';
+import { useShareLinkStore } from './shareLinkStore';
+
+vi.mock('../../foundation/runtime', async (original) => ({ ...(await original<object>()), isDesktopApp: () => true }));
+vi.mock('../../sync/cloudSync', () => ({ forceSync: async () => {} }));
+vi.mock('../../sync/unsyncedIds', () => ({ hasUnsyncedMessages: vi.fn(async () => false) }));
+
+const { openShareModal, closeShareModal, createLink, setAnonymous } = useShareLinkStore.getState();
+let create: MockInstance<typeof sharesApi.create>;
+const link = (url: string) => ({ success: true, data: { id: 's', url, title: '', created_at: '' } }) as const;
+
+beforeEach(() => {
+  create = vi.spyOn(sharesApi, 'create').mockResolvedValue(link('https://a.example/s'));
+  openShareModal('c1');
+});
+
+test('a conversation that the cloud does not have completely is not shared', async () => {
+  vi.mocked(hasUnsyncedMessages).mockResolvedValueOnce(true);
+  await createLink([]);
+  expect(create).not.toHaveBeenCalled();
+  expect(useShareLinkStore.getState()).toMatchObject({
+    isCreating: false,
+    createdUrl: null,
+    error: expect.stringContaining("isn't in the cloud yet"),
+  });
+
+  await createLink([]);
+  expect(create).toHaveBeenCalledWith({ conversation_id: 'c1', indexable: false, anonymous: true, message_ids: [] });
+  expect(useShareLinkStore.getState()).toMatchObject({ createdUrl: 'https://a.example/s', error: null });
+});
+
+test('a link that comes after its dialog was closed does not show up in the next one', async () => {
+  setAnonymous(false);
+  create.mockImplementationOnce(async () => {
+    closeShareModal();
+    openShareModal('c1');
+    return link('https://a.example/with-name');
+  });
+  await createLink([]);
+  expect(useShareLinkStore.getState()).toMatchObject({ anonymous: true, createdUrl: null, isCreating: false });
+});
