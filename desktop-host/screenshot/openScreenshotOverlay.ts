@@ -4,13 +4,16 @@ import type { AppWindow, Display, Platform } from '../platform/platform';
 import { answerScreenshotRequest, SCREENSHOT_HOST, type ScreenshotFolder, screenshotFileUrl } from './screenshotFolder';
 import { isScreenshotTempFileCurrent, type ScreenshotTempFile } from './screenshotTempFile';
 
+/** Shared with the popups. The main window's partition must keep its page, through which the host uses the clipboard. */
+const PARTITION = 'quorvanel-aux';
+
 /** Makes the window that will cover the display. It stays hidden and has no page yet. */
 export function createScreenshotOverlayWindow(
   platform: Pick<Platform, 'createWindow'>,
   { bounds }: Display,
   bridge: string,
 ): AppWindow {
-  return platform.createWindow({ ...bounds, kind: 'popup', bridge });
+  return platform.createWindow({ ...bounds, kind: 'popup', partition: PARTITION, bridge });
 }
 
 /** Loads the page of the overlay with the picture of the screen, and shows it once the picture is there. */
@@ -25,7 +28,7 @@ export async function showScreenshotOverlay(
     throw new Error('Screenshot overlay document is no longer current');
   }
   const address = screenshotFileUrl(html);
-  const session = platform.session();
+  const session = platform.session(PARTITION);
   session.handleScheme(
     'quorvanel',
     (request) => answerScreenshotRequest(request, runtime, [html, picture]),

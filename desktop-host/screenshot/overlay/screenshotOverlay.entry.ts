@@ -27,6 +27,7 @@ const loupe = createLoupe(picture);
 const layer = createAnnotationLayer(style, () => toolbar.enable(layer.canUndo(), layer.canRedo()));
 const toolbar = createToolbar(style, { action: run, styleChange: () => layer.showNoteStyle() });
 toolbar.enable(false, false);
+showFrame(NOWHERE);
 find('.hint').textContent = `Press ${process.platform === 'darwin' ? '⌘+C' : 'Ctrl+C'} to copy color`;
 
 host.onScreenshotData(async (address) => {
