@@ -6,13 +6,13 @@ import { translateWork } from '../../work/translateWork';
 import { InlineMarkdown } from './InlineMarkdown';
 import './ActivityBar.css';
 
-const INDICATOR_ICONS: Record<MascotPresentation['indicator'], AppIconName> = {
+const INDICATOR_ICONS: Record<MascotPresentation['indicator'], AppIconName | null> = {
   busy: 'loading',
   waiting: 'loading',
   paused: 'pause',
   done: 'check',
   error: 'error',
-  stopped: 'stop',
+  stopped: null,
 };
 
 const CHAT_STATUSES: Record<string, LabelKey> = {
@@ -37,13 +37,16 @@ export function ActivityBar({ presentation, target }: ActivityBarProps) {
   const { title, detail, indicator, mode } = presentation;
   const status = statusLabel(presentation, locale);
   const isRunning = !['done', 'error', 'stopped'].includes(indicator);
-  const isBusy = INDICATOR_ICONS[indicator] === 'loading';
+  const icon = INDICATOR_ICONS[indicator];
+  const isBusy = icon === 'loading';
   const open = () => void window.desktopZibboAPI?.openActivity(target).catch(() => {});
   const stop = () => void window.desktopZibboAPI?.stopActivity(target).catch(() => {});
   const openLabel = t('settings.pet.open_activity');
   return (
     <section className="qv-mascot-bar" data-indicator={indicator} data-mode={mode}>
-      <AppIcon name={INDICATOR_ICONS[indicator]} size={15} className={isBusy ? 'qv-spin' : undefined} />
+      <span className="qv-mascot-bar-indicator">
+        {icon ? <AppIcon name={icon} size={15} className={isBusy ? 'qv-spin' : undefined} /> : <StopSquare />}
+      </span>
       <button
         type="button"
         className="qv-mascot-bar-text qv-truncate"
@@ -65,11 +68,15 @@ export function ActivityBar({ presentation, target }: ActivityBarProps) {
           aria-label={t('settings.pet.stop_activity')}
           onClick={stop}
         >
-          <span className="qv-mascot-bar-square" />
+          <StopSquare />
         </button>
       )}
     </section>
   );
+}
+
+function StopSquare() {
+  return <span className="qv-mascot-bar-square" />;
 }
 
 function statusLabel({ mode, status }: MascotPresentation, locale: string): string {

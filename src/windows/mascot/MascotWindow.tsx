@@ -50,6 +50,8 @@ export function MascotWindow() {
   async function showMenu(event: MouseEvent) {
     event.preventDefault();
     stopOffer();
+    // Closing it later would take the keyboard away from the menu.
+    if (bubble.isOpen) bubble.close();
     const { small, medium, large } = MASCOT_SIZES;
     const labels = {
       size: t('settings.pet.size'),

@@ -127,7 +127,7 @@ test('asleep he looks up at the pointer and lies down again, unless there is wor
   expect(clip()).toBe('wake-thinking-from-hover');
 });
 
-test.each<{ who: string; then: MascotClip | 'look-up' }>([
+test.each<{ who: string; next: MascotClip | 'look-up' }>([
   { who: 'work', next: 'wake-work-from-sleep' },
   { who: 'the pointer', next: 'look-up' },
 ])('$who calls him back to his laptop from his free time', ({ who, next }) => {
