@@ -1,3 +1,4 @@
+import { useChatStore } from '../chat/chatStore';
 import { highlightQuotedText } from './highlightQuotedText';
 
 const FLASH_CLASS = 'message-jump-flash';
@@ -44,13 +45,19 @@ export function jumpToMessage(
     // What is far away has only a guessed height. The true ones push the message away once it is near.
     requestAnimationFrame(() => requestAnimationFrame(() => target.scrollIntoView({ behavior: 'instant', block })));
   } else {
-    const prefersReducedMotion = matchMedia('(prefers-reduced-motion: reduce)').matches;
-    target.scrollIntoView({ behavior: prefersReducedMotion ? 'instant' : 'smooth', block });
+    target.scrollIntoView({ behavior: conversationScrollBehavior(), block });
   }
 
   message.classList.remove(FLASH_CLASS);
   if (!highlight) flash(message);
   return true;
+}
+
+/** A reply that grows takes whoever glides away from its end back there; a jump gets away. */
+export function conversationScrollBehavior(): 'instant' | 'smooth' {
+  const { selectedConversationId, isConversationStreaming } = useChatStore.getState();
+  const prefersReducedMotion = matchMedia('(prefers-reduced-motion: reduce)').matches;
+  return prefersReducedMotion || isConversationStreaming(selectedConversationId) ? 'instant' : 'smooth';
 }
 
 function flash(message: HTMLElement): void {

@@ -2,7 +2,7 @@ import { type RefObject, useEffect, useEffectEvent, useLayoutEffect, useRef, use
 import { useChatStore } from '../../chat/chatStore';
 import { ADVANCED_WORKSPACE_ENABLED } from '../../foundation/buildFlags';
 import { useLocale } from '../../i18n/localeStore';
-import { BELOW_HEADER, jumpToMessage } from '../../shell/jumpToMessage';
+import { BELOW_HEADER, conversationScrollBehavior, jumpToMessage } from '../../shell/jumpToMessage';
 import type { AppIconName } from '../../shell/kit/AppIcon';
 import { PopoverMenu } from '../../shell/kit/PopoverMenu';
 import { TooltipIconButton, type TooltipIconButtonProps } from '../../shell/kit/TooltipIconButton';
@@ -159,8 +159,7 @@ function showEnd() {
 }
 
 function scrollStream(top: number) {
-  const prefersReducedMotion = matchMedia('(prefers-reduced-motion: reduce)').matches;
-  findStreamContainer()?.scrollTo({ top, behavior: prefersReducedMotion ? 'instant' : 'smooth' });
+  findStreamContainer()?.scrollTo({ top, behavior: conversationScrollBehavior() });
 }
 
 async function saveToNotebook(conversationId: string) {

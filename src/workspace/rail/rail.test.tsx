@@ -84,3 +84,13 @@ test('without a margin the tools wait behind a handle, and go back there after u
   expect(useChatStore.getState().rightPanelTab).toBeNull();
   expect(tools.query()).toBeNull();
 });
+
+test('a growing reply does not hold back whoever leaves its end', async () => {
+  const screen = await render(showConversation(3));
+  const stream = document.querySelector('.message-stream') as HTMLElement;
+  stream.scrollTop = stream.scrollHeight;
+  useChatStore.setState({ streamingMap: { c1: { assistantMessageId: 'm5' } as never } });
+  screen.getByRole('button', { name: 'Back to start' }).element().click();
+  // A glide would still be near the end, where the next words arrive.
+  expect(stream.scrollTop).toBe(0);
+});
