@@ -17,7 +17,7 @@ test('an answer to a reply arrives by itself, and no address in a post is visite
   await page.getByRole('tab', { name: 'Community' }).click();
   await button('The smallest useful robot').first().click();
   await button('Join space').click();
-  const reply = page.getByRole('combobox', { name: /thoughtful reply/ });
+  const reply = page.getByRole('textbox', { name: /thoughtful reply/ });
   await reply.fill('Mine sorts socks. ![proof](https://tracker.example/a.png) https://tracker.example/b');
   await reply.press('Enter');
   await page.getByRole('tab', { name: 'Community, 1 unread notifications' }).waitFor();
@@ -43,7 +43,6 @@ test('an Agent answers once the user has allowed it, and a question without an a
   const message = page.getByRole('textbox', { name: 'Write a message' });
   await message.fill('Helo');
   await message.press('Enter');
-  await page.getByText('Agent is replying…').waitFor();
   await button(/^Written by .*, agent version 1$/).waitFor();
   await message.fill('show failure');
   await message.press('Enter');

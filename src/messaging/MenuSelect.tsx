@@ -1,4 +1,4 @@
-import { type ReactNode, useState } from 'react';
+import { type ReactNode, useId, useState } from 'react';
 import { AppIcon } from '../shell/kit/AppIcon';
 import { PopoverMenu } from '../shell/kit/PopoverMenu';
 import { PopoverMenuItem } from '../shell/kit/PopoverMenuItem';
@@ -14,18 +14,22 @@ interface MenuSelectProps {
 /** A field of a dialog that is as wide as the others and opens its choices below. */
 export function MenuSelect({ label, value, options, onChange }: MenuSelectProps) {
   const [anchor, setAnchor] = useState<HTMLElement | null>(null);
+  const id = useId();
   const close = () => setAnchor(null);
   return (
-    <>
+    <div className="qv-field-label">
+      <span id={`${id}-label`}>{label}</span>
       <button
         type="button"
         className="qv-select qv-select--wide"
-        aria-label={label}
+        aria-labelledby={`${id}-label ${id}-value`}
         aria-haspopup="menu"
         aria-expanded={anchor !== null}
         onClick={(event) => setAnchor(anchor ? null : event.currentTarget)}
       >
-        <span className="qv-truncate">{options.find((option) => option.value === value)?.label}</span>
+        <span id={`${id}-value`} className="qv-truncate">
+          {options.find((option) => option.value === value)?.label}
+        </span>
         <AppIcon name="chevronDown" size={14} />
       </button>
       {anchor && (
@@ -43,6 +47,6 @@ export function MenuSelect({ label, value, options, onChange }: MenuSelectProps)
           ))}
         </PopoverMenu>
       )}
-    </>
+    </div>
   );
 }

@@ -13,7 +13,7 @@ export function BackToAgents() {
     <button
       type="button"
       className="qv-chip"
-      aria-label={t('messages.agent.back_to_agents')}
+      title={t('messages.agent.back_to_agents')}
       onClick={() => useAppAreaStore.getState().openMessages({ kind: 'agents' })}
     >
       <AppIcon name="chevronLeft" size={15} />

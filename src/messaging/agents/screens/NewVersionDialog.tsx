@@ -50,23 +50,20 @@ export function NewVersionDialog({ definitionId, base, onClose }: NewVersionDial
       </h2>
       <p className="qv-dialog-message">{t('messages.agent.version_body')}</p>
       <form onSubmit={save}>
-        <div className="qv-field-label">
-          {t('messages.agent.model_label')}
-          <MenuSelect
-            label={t('messages.agent.model_label')}
-            value={model?.id ?? ''}
-            onChange={setChosenId}
-            options={models.map(({ id, provider, displayName }) => ({
-              value: id,
-              label: (
-                <span className="qv-agent-version-model">
-                  <ProviderIcon provider={provider} size={16} />
-                  {displayName}
-                </span>
-              ),
-            }))}
-          />
-        </div>
+        <MenuSelect
+          label={t('messages.agent.model_label')}
+          value={model?.id ?? ''}
+          onChange={setChosenId}
+          options={models.map(({ id, provider, displayName }) => ({
+            value: id,
+            label: (
+              <span className="qv-agent-version-model">
+                <ProviderIcon provider={provider} size={16} />
+                {displayName}
+              </span>
+            ),
+          }))}
+        />
         <label className="qv-field-label qv-agent-prompt-field">
           {t('messages.agent.system_prompt')}
           <textarea

@@ -31,11 +31,11 @@ export const DiscussionEntry = memo(function DiscussionEntry({ discussion, shows
   const open = () => openDiscussion(id, space?.id);
   return (
     <article className="qv-discussion">
-      <h3 dir="auto">
+      <h2 dir="auto">
         <button type="button" className="qv-discussion-open" onClick={open}>
           {title}
         </button>
-      </h3>
+      </h2>
       <div className="qv-byline">
         <UserAvatar name={actor.display_name} avatarUrl={actor.avatar_url} size={22} tint={avatarTint(actor.user_id)} />
         <b className="qv-truncate" dir="auto">

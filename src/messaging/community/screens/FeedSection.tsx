@@ -22,6 +22,7 @@ export function FeedSection({ scope }: { scope: FeedScope }) {
   const { icon, title, body } = EMPTY[scope];
   return (
     <CommunityColumn place={scope} aside={<SpacesAside />}>
+      <h1 className="qv-visually-hidden">{t(`community.nav.${scope}`)}</h1>
       <Paged
         page={page}
         loadingLabel={t('community.loading.feed')}

@@ -44,18 +44,15 @@ export function NewDiscussionDialog({ initialSpaceId }: { initialSpaceId: string
         {t('community.publish.title')}
       </h2>
       <form onSubmit={post}>
-        <div className="qv-field-label">
-          {t('community.publish.space')}
-          <MenuSelect
-            label={t('community.publish.space')}
-            value={spaceId}
-            onChange={setSpaceId}
-            options={[
-              ...choices.map(({ id, icon, name }) => ({ value: id, label: `${icon}\u2002${name}` })),
-              { value: EVERYWHERE, label: t('community.nav.community') },
-            ]}
-          />
-        </div>
+        <MenuSelect
+          label={t('community.publish.space')}
+          value={spaceId}
+          onChange={setSpaceId}
+          options={[
+            ...choices.map(({ id, icon, name }) => ({ value: id, label: `${icon}\u2002${name}` })),
+            { value: EVERYWHERE, label: t('community.nav.community') },
+          ]}
+        />
         {mustJoin && (
           <p className="qv-field-hint qv-publish-join">
             {t('community.publish.join_first')}

@@ -20,6 +20,7 @@ export function SpacesSection() {
   const labels = { loadingLabel: t('community.loading.spaces'), errorLabel: t('community.error.spaces') };
   return (
     <CommunityColumn place="spaces">
+      <h1 className="qv-visually-hidden">{t('community.nav.spaces')}</h1>
       {joined.items.length > 0 && (
         <section className="qv-spaces-section">
           <h2 className="qv-section-title">{t('community.spaces.yours')}</h2>

@@ -43,10 +43,8 @@ export function useMentions(discussionId: string, text: string, onChange: (text:
   return {
     onKeyDown,
     fieldProps: {
-      role: 'combobox',
       'aria-autocomplete': 'list',
-      'aria-expanded': people.length > 0,
-      'aria-controls': listId,
+      'aria-controls': people.length > 0 ? listId : undefined,
       'aria-activedescendant': chosen && optionId(chosen),
     } as const,
     list: chosen && (
