@@ -128,7 +128,7 @@ export function RightRail({ isMobile }: { isMobile: boolean }) {
           <ReadingPreferences />
         </PopoverMenu>
       )}
-      {popover?.name === 'connect' && (
+      {ADVANCED_WORKSPACE_ENABLED && popover?.name === 'connect' && (
         <ConnectPanel
           anchorEl={popover.button}
           onClose={() => setPopover(null)}
@@ -136,7 +136,7 @@ export function RightRail({ isMobile }: { isMobile: boolean }) {
           onPickFromLibrary={() => setIsPickingFiles(true)}
         />
       )}
-      {isPickingFiles && <AttachFromLibrary onClose={() => setIsPickingFiles(false)} />}
+      {ADVANCED_WORKSPACE_ENABLED && isPickingFiles && <AttachFromLibrary onClose={() => setIsPickingFiles(false)} />}
     </div>
   );
 }

@@ -90,7 +90,7 @@ test('a growing reply does not hold back whoever leaves its end', async () => {
   const stream = document.querySelector('.message-stream') as HTMLElement;
   stream.scrollTop = stream.scrollHeight;
   useChatStore.setState({ streamingMap: { c1: { assistantMessageId: 'm5' } as never } });
-  screen.getByRole('button', { name: 'Back to start' }).element().click();
+  (screen.getByRole('button', { name: 'Back to start' }).element() as HTMLElement).click();
   // A glide would still be near the end, where the next words arrive.
   expect(stream.scrollTop).toBe(0);
 });
