@@ -25,7 +25,11 @@ const APP_NEEDS = [
   { debianPackage: 'dbus', why: 'connects to the secret service', isThere: () => hasCommand('dbus-daemon') },
 ];
 /** @type {import('./installPrograms.mjs').Need[]} */
-const TEST_NEEDS = [{ debianPackage: 'xvfb', why: 'is the display of the tests', isThere: () => hasCommand('Xvfb') }];
+const TEST_NEEDS = [
+  { debianPackage: 'xvfb', why: 'is the display of the tests', isThere: () => hasCommand('Xvfb') },
+  { debianPackage: 'openbox', why: 'moves the windows of the tests', isThere: () => hasCommand('openbox') },
+  { debianPackage: 'picom', why: 'lets the windows of the tests be clear', isThere: () => hasCommand('picom') },
+];
 /** @type {import('./installPrograms.mjs').Need[]} */
 const BUILD_NEEDS = ['python3', 'make', 'g++'].map((name) => ({
   debianPackage: name,

@@ -1,6 +1,7 @@
 import { lazy, Suspense, useEffect, useRef, useState } from 'react';
 import { useChatStore } from '../chat/chatStore';
 import { PASTE_BLOCK_MIN_CHARS, PASTE_BLOCK_MIN_LINES } from '../chat/context/pastedBlocks';
+import { openConnectorDetails } from '../connectors/openConnectorDetails';
 import { useAppSettingsStore } from '../foundation/appSettingsStore';
 import type { ComposerBlock } from '../foundation/records/pastedBlock';
 import { isChatAppShell } from '../foundation/runtime';
@@ -15,6 +16,9 @@ import { ComposerToolbar } from './ComposerToolbar';
 import { captureScreen, copyScreenshot } from './captureScreen';
 import { type Composer, ComposerContext, type TypingList } from './composerContext';
 import { changeDraft, readDraft, useComposerDraft } from './composerDrafts';
+import { ConnectorReferencePicker } from './connectors/ConnectorReferencePicker';
+import { useConnectorMentions } from './connectors/useConnectorMentions';
+import { useReferenceableApps } from './connectors/useReferenceableApps';
 import { ContextChip } from './context/ContextChip';
 import { countText, createPastedBlock } from './context/createPastedBlock';
 import { ComposerMarkdownEditor } from './editor/ComposerMarkdownEditor';
@@ -90,14 +94,21 @@ export function ChatComposer({
   const { addFiles, ...files } = useComposerFiles(place, surface, style !== null);
   const isEmpty = text === '' && attachments.length === 0 && blocks.length === 0;
   const question = useSampleQuestion({ isPaused: !surface.isHome || isFocused || !isEmpty });
+  const apps = useReferenceableApps(surface);
+  const [isPickingApp, setIsPickingApp] = useState(false);
   const composer: Composer = {
     surface,
+    apps,
     place,
     card,
     editor,
     focusText,
     appendText,
     openFilePicker: () => filePicker.current?.click(),
+    openAppPicker() {
+      editor.current?.captureSelection();
+      setIsPickingApp(true);
+    },
     showBanner: setBanner,
   };
   const { submitComposer, sendQuestion, isSubmitting } = useSubmitComposer(composer, {
@@ -122,8 +133,9 @@ export function ChatComposer({
   const canSendQuestion = question.canSend && surface.isHome && isFocused && isEmpty && !sendDisabled && !isStreaming;
 
   const slash = useSlashPalette(composer, { setText: changeText, continueText: replaceText });
+  const mentions = useConnectorMentions(composer);
   /** The first one that has a use for a key gets it. */
-  const typingLists: TypingList[] = [slash];
+  const typingLists: TypingList[] = [slash, mentions];
 
   useQuotedReply((quote) => {
     changeBlocks((current) => [quote, ...current.filter(({ origin }) => origin !== 'quote')]);
@@ -310,6 +322,10 @@ export function ChatComposer({
               onUnhandledKeyDown={handleKey}
               onPaste={handlePaste}
               onFocusChange={setIsFocused}
+              onConnectorReferencesChange={mentions.onReferences}
+              onConnectorMentionChange={mentions.onMention}
+              onConnectorReferenceOpen={openConnectorDetails}
+              connectorMentionOpen={mentions.isOpen}
               onOrderedListActivate={expandForList}
               expandedForOrderedList={isListExpanded}
               placeholder={placeholder()}
@@ -324,6 +340,9 @@ export function ChatComposer({
           <ComposerToolbar canSend={canSend || canSendQuestion} onSend={send} onScreenshot={takeScreenshot} />
         </LiquidGlassComposerCard>
         {typingLists.map(({ element }) => element)}
+        {isPickingApp && apps && card.current && (
+          <ConnectorReferencePicker anchorEl={card.current} connections={apps} onClose={() => setIsPickingApp(false)} />
+        )}
         {isCapturing && (
           <Suspense>
             <ScreenshotOverlay onCapture={addScreenshot} onCancel={() => setIsCapturing(false)} />

@@ -12,7 +12,7 @@ import { toggleWebSearch } from './toolbar/toggleWebSearch';
 /** What can be put into a message. */
 export function PlusMenuButton() {
   const { t } = useLocale();
-  const { surface, openFilePicker } = useComposer();
+  const { surface, apps, openFilePicker, openAppPicker } = useComposer();
   const isSearchOn = useChatStore((state) => state.webSearchEnabled);
   const [anchor, setAnchor] = useState<HTMLElement | null>(null);
   const { model, isImageMode, isImageInputBlocked, isReadOnly, canSearchWeb, needsSearchKey } = surface;
@@ -45,6 +45,16 @@ export function PlusMenuButton() {
               openFilePicker();
             }}
           />
+          {apps && (
+            <PopoverMenuItem
+              icon="connectors"
+              label={t('connectors.reference.picker_title')}
+              onClick={() => {
+                setAnchor(null);
+                openAppPicker();
+              }}
+            />
+          )}
           {(canSearchWeb || needsSearchKey) && !isImageMode && (
             <>
               <PopoverMenuDivider />

@@ -1,4 +1,5 @@
 import { createContext, type ReactNode, type RefObject, use } from 'react';
+import type { ConnectorConnection } from '../foundation/api/connectorsApi';
 import type { ComposerBanner } from './ComposerNoticeBanner';
 import type { ComposerEditorHandle } from './editor/composerEditor';
 import type { ComposerSurface } from './useComposerSurface';
@@ -16,6 +17,9 @@ export interface Composer {
   focusText(): void;
   appendText(text: string): void;
   openFilePicker(): void;
+  /** The connected apps that a message written here could mention, or null where it can mention none. */
+  apps: readonly ConnectorConnection[] | null;
+  openAppPicker(): void;
   showBanner(banner: ComposerBanner): void;
 }
 

@@ -23,7 +23,8 @@ export function useSlashPalette(composer: Composer, { setText, continueText }: T
   const listId = useId();
   const isOpen = isEnabled && query !== null;
 
-  const ranked = isOpen ? rankSlashCommands(SLASH_COMMANDS, query) : [];
+  const offered = SLASH_COMMANDS.filter(({ isOffered }) => isOffered?.(composer) ?? true);
+  const ranked = isOpen ? rankSlashCommands(offered, query) : [];
   const groups = isOpen && query.trim() === '' ? groupSlashCommands(ranked, readSlashRecents()) : null;
   const entries = groups?.flatMap(({ items }) => items) ?? ranked;
   const close = () => setTyped({ place, query: null });

@@ -12,7 +12,7 @@ test.each([
 });
 
 test.each<[query: string, names: string[]]>([
-  ['s', ['settings', 'web', 'files', 'apikey', 'clear', 'theme', 'committee']],
+  ['s', ['settings', 'web', 'apps', 'files', 'apikey', 'clear', 'theme', 'committee']],
   ['dark', ['theme']],
   ['zzz', []],
 ])('"%s" finds %j', (query, names) => {
@@ -25,7 +25,7 @@ test('only what is on screen gets highlighted', () => {
     labelIndices: [0, 1],
   });
   const [byAlias] = rankSlashCommands(SLASH_COMMANDS, 'key');
-  expect(byAlias).toEqual({ command: SLASH_COMMANDS[5], score: expect.any(Number) });
+  expect(byAlias).toEqual({ command: SLASH_COMMANDS[6], score: expect.any(Number) });
 });
 
 test('three recent commands stand above the categories; unknown ones are skipped', () => {
@@ -33,7 +33,7 @@ test('three recent commands stand above the categories; unknown ones are skipped
   const groups = groupSlashCommands(all, ['theme', 'gone', 'web', 'files', 'clear']);
   expect(groups.map(({ items }) => items.map(({ command }) => command.name))).toEqual([
     ['theme', 'web', 'files'],
-    ['files', 'web', 'committee', 'clear'],
+    ['files', 'apps', 'web', 'committee', 'clear'],
     ['settings', 'apikey', 'theme'],
   ]);
 });

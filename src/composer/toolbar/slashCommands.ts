@@ -14,6 +14,8 @@ export interface SlashCommand {
   labelKey: LabelKey;
   descriptionKey: LabelKey;
   category: 'commands' | 'settings';
+  /** Left out, it always is. */
+  isOffered?(composer: Composer): boolean;
   /** For a command that is a switch: whether it is on. */
   getActive?(): boolean;
   /** Gets the composer that it was typed in. */
@@ -29,6 +31,16 @@ export const SLASH_COMMANDS: readonly SlashCommand[] = [
     descriptionKey: 'slash.cmd.files_desc',
     category: 'commands',
     run: ({ openFilePicker }) => openFilePicker(),
+  },
+  {
+    name: 'apps',
+    aliases: ['connectors', 'notion'],
+    icon: 'connectors',
+    labelKey: 'slash.cmd.apps',
+    descriptionKey: 'slash.cmd.apps_desc',
+    category: 'commands',
+    isOffered: ({ apps }) => apps !== null,
+    run: ({ openAppPicker }) => openAppPicker(),
   },
   {
     name: 'web',

@@ -1,0 +1,29 @@
+import type { ConnectorConnection } from '../../foundation/api/connectorsApi';
+import { fuzzyMatch } from '../toolbar/fuzzyMatch';
+
+/** The app's id says less than the name that the user sees. */
+const ID_WEIGHT = 0.9;
+
+export interface ConnectorMatch {
+  connection: ConnectorConnection;
+  /** The matched characters of the name; empty when only the id matched. */
+  nameIndices: readonly number[];
+}
+
+/** Without a query all of them, in their order. */
+export function rankConnectorMatches(connections: readonly ConnectorConnection[], query: string): ConnectorMatch[] {
+  const wanted = query.trim();
+  if (!wanted) return connections.map((connection) => ({ connection, nameIndices: [] }));
+  return connections
+    .flatMap((connection) => {
+      const name = fuzzyMatch(wanted, connection.display_name);
+      const id = fuzzyMatch(wanted, connection.connector_id);
+      if (!name && !id) return [];
+      const idScore = id ? id.score * ID_WEIGHT : Number.NEGATIVE_INFINITY;
+      const nameScore = name?.score ?? Number.NEGATIVE_INFINITY;
+      const nameIndices = name && nameScore >= idScore ? name.indices : [];
+      return { connection, nameIndices, score: Math.max(nameScore, idScore) };
+    })
+    .sort((a, b) => b.score - a.score)
+    .map(({ connection, nameIndices }) => ({ connection, nameIndices }));
+}
