@@ -21,9 +21,6 @@ export function registerAccountServices(): void {
         return { start: refreshLibraryStorage, stop: useFileLibraryStore.getState().clear };
       },
     },
-    {
-      name: 'Memory hydration',
-      load: async () => ({ start: (await import('../chat/memories/cloudMemories')).hydrateGlobalMemoriesFromCloud }),
-    },
+    { name: 'Memory hydration', load: async () => (await loadSync()).memoryService },
   ]);
 }

@@ -1,4 +1,5 @@
 import { provideChatServices } from '../chat/chatServices';
+import { hydrateGlobalMemoriesFromCloud } from '../chat/memories/cloudMemories';
 import {
   onCloudSyncEnabledChange,
   onSettingsSyncEnabledChange,
@@ -43,3 +44,5 @@ export const settingsSyncService: RunningService = {
   },
   stop: stopSettingsSync,
 };
+
+export const memoryService: RunningService = { start: hydrateGlobalMemoriesFromCloud };
