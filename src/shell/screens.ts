@@ -51,6 +51,7 @@ export const SCREENS: Screens = {
   SettingsScreen: loadScreen(() => import('../settings/SettingsScreen'), 'SettingsScreen'),
   GlobalSearch: loadScreen(() => import('../workspace/search/GlobalSearch'), 'GlobalSearch'),
   dialogs: {
+    ShareCardDialog: loadScreen(() => import('../workspace/share/ShareCardDialog'), 'ShareCardDialog'),
     ShareLinkDialog: loadScreen(() => import('../workspace/share/ShareLinkDialog'), 'ShareLinkDialog'),
     ...(ADVANCED_WORKSPACE_ENABLED && {
       SaveToNotebookDialog: loadScreen(

@@ -3,7 +3,7 @@ import { selectionToMarkdown } from '../markdown/selectionToMarkdown';
 import { CopiedBadge } from './CopiedBadge';
 import { useComposerQuoteStore } from './composerQuoteStore';
 import { SelectionActionMenu } from './SelectionActionMenu';
-import { CAN_SHARE_CARDS, useShareCardStore } from './shareCardStore';
+import { useShareCardStore } from './shareCardStore';
 
 const TOUCH_SETTLE_MS = 350;
 
@@ -130,13 +130,9 @@ export function useReplySelectionMenu(options: ReplySelectionMenuOptions): Reply
       <SelectionActionMenu
         anchorPoint={state}
         onCopy={() => copy(state)}
-        onShare={
-          CAN_SHARE_CARDS
-            ? thenClose(() =>
-                useShareCardStore.getState().openShareCard({ quote: text, question, modelProvider, modelName }),
-              )
-            : undefined
-        }
+        onShare={thenClose(() =>
+          useShareCardStore.getState().openShareCard({ quote: text, question, modelProvider, modelName }),
+        )}
         onAskAI={thenClose(() =>
           useComposerQuoteStore
             .getState()

@@ -2,9 +2,12 @@ import { downloadFile } from '../../render/message/downloadFile';
 
 type SaveOutcome = 'saved' | 'canceled';
 
+const JPEG_QUALITY = 0.95;
+
 /** What the host's dialogs save, by the type of the file. */
 const SAVED_BY_HOST: Record<string, (bytes: Uint8Array, fileName: string) => Promise<SaveOutcome | null>> = {
   'image/png': (bytes, fileName) => saveWithHost((bridge) => bridge.saveImage(bytes, fileName)),
+  'image/jpeg': (bytes, fileName) => saveWithHost((bridge) => bridge.saveImage(bytes, fileName)),
   'text/markdown': (bytes, fileName) => saveWithHost((bridge) => bridge.saveFile(bytes, fileName, 'markdown')),
 };
 
@@ -18,11 +21,19 @@ export async function saveExport(file: Blob, fileName: string): Promise<SaveOutc
 }
 
 export function canvasToPng(canvas: HTMLCanvasElement): Promise<Blob> {
+  return canvasToImage(canvas, 'image/png');
+}
+
+export function canvasToImage(canvas: HTMLCanvasElement, mimeType: 'image/png' | 'image/jpeg'): Promise<Blob> {
   return new Promise((resolve, reject) => {
-    canvas.toBlob((blob) => {
-      if (blob) resolve(blob);
-      else reject(new Error(`A picture of ${canvas.width} × ${canvas.height} pixels could not be encoded`));
-    }, 'image/png');
+    canvas.toBlob(
+      (blob) => {
+        if (blob) resolve(blob);
+        else reject(new Error(`A picture of ${canvas.width} × ${canvas.height} pixels could not be encoded`));
+      },
+      mimeType,
+      JPEG_QUALITY,
+    );
   });
 }
 

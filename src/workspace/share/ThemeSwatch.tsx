@@ -1,0 +1,27 @@
+import type { ShareCardTheme } from '../../render/message/shareCardThemes';
+
+type QuoteStyle = ShareCardTheme['quoteStyle'];
+
+/** Left, top and width in pixels. */
+const LINES: Record<QuoteStyle, [number, number, number][]> = {
+  mark: [
+    [8, 21, 23],
+    [8, 27, 15],
+  ],
+  bar: [
+    [16, 15, 15],
+    [16, 22, 11],
+  ],
+  panel: [[13, 24, 14]],
+};
+
+/** The way a card sets off its quote, in miniature. */
+export function ThemeSwatch({ quoteStyle }: { quoteStyle: QuoteStyle }) {
+  return (
+    <span className={`qv-share-swatch is-${quoteStyle}`}>
+      {LINES[quoteStyle].map(([left, top, width]) => (
+        <i key={top} style={{ left, top, width }} />
+      ))}
+    </span>
+  );
+}

@@ -1,0 +1,14 @@
+import { useEffect, useState } from 'react';
+import { imageUrlToDataUrl } from '../../composer/capture/imageUrlToDataUrl';
+
+let loading: Promise<string | undefined> | null = null;
+
+/** The product's logo as a data URL: a picture that is drawn from the page can't load it. */
+export function useBrandLogoSrc(): string | undefined {
+  const [source, setSource] = useState<string>();
+  useEffect(() => {
+    loading ??= imageUrlToDataUrl('/icon-192.png').catch(() => undefined);
+    void loading.then(setSource);
+  }, []);
+  return source;
+}
