@@ -81,7 +81,9 @@ function fill({ conversations }: Repositories, count: number): void {
   }
 }
 
-async function timeHydration({ call }: Awaited<ReturnType<typeof openProfile>>): Promise<{ firstMs: number; allMs: number }> {
+async function timeHydration({
+  call,
+}: Awaited<ReturnType<typeof openProfile>>): Promise<{ firstMs: number; allMs: number }> {
   const invoke = async (channel: keyof Calls, ...args: unknown[]) => {
     calls.push(channel);
     return JSON.parse(

@@ -1,7 +1,13 @@
+/** When the cloud learnt of what the user deleted; what it may still have counts as deleted for ever. */
 const deletionTimes = new Map<string, number>();
 
-/** To be called when the user deletes something, and again when the cloud has confirmed that. */
+/** To be called when the user deletes something, before that is stored. */
 export function noteDeletion(id: string): void {
+  deletionTimes.set(id, Number.POSITIVE_INFINITY);
+}
+
+/** The cloud has deleted it too. */
+export function confirmDeletion(id: string): void {
   deletionTimes.set(id, performance.now());
 }
 
@@ -10,7 +16,7 @@ export function forgetDeletion(id: string): void {
   deletionTimes.delete(id);
 }
 
-/** Whether something was deleted after a moment of `performance.now`. What was asked for before still holds it. */
+/** Whether what was read or asked for at a moment of `performance.now` may still hold something deleted. */
 export function isDeletedSince(id: string, moment: number): boolean {
   return (deletionTimes.get(id) ?? -1) > moment;
 }

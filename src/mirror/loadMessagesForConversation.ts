@@ -1,4 +1,5 @@
 import { useChatStore } from '../chat/chatStore';
+import { isDeletedSince } from '../chat/deletions';
 import type { Message } from '../foundation/records/message';
 import { dbService } from '../persistence/dbService';
 import { loadFiles } from './loadFiles';
@@ -40,13 +41,16 @@ async function loadMessages(conversationId: string): Promise<void> {
     return;
   }
 
+  let askedAt = performance.now();
   let stored = await dbService.messages.listByConversation(conversationId);
   const repair = repairTranscript(conversationId, stored.length < expectedCount || lacksReply(stored));
   if (stored.length === 0 && expectedCount > 0) {
     // This device knows the conversation only from the cloud, so there is nothing to show before it answers.
     await repair;
+    askedAt = performance.now();
     stored = await dbService.messages.listByConversation(conversationId);
   }
+  stored = stored.filter(({ id }) => !isDeletedSince(id, askedAt));
   markMessagesPersisted(stored);
   useChatStore.setState((state) => {
     const isWanted = state.conversations.some((it) => it.id === conversationId);

@@ -191,6 +191,7 @@ describe('what is written for the cloud', () => {
   test('is nothing of a private chat, which is not written at all', async () => {
     const host = startHost();
     const page = await startPage();
+    await host.settle();
     host.invoke.mockClear();
     page.chat.getState().setAnonymousMode(true);
     page.chat.getState().createConversation({ ephemeral: true });
@@ -293,6 +294,7 @@ describe('loading a conversation', () => {
     const id = talk(await startPage());
     await host.settle();
     const page = await startPage();
+    await host.settle();
     host.invoke.mockClear();
     return { host, id, page };
   }
@@ -311,5 +313,16 @@ describe('loading a conversation', () => {
     await load;
     await host.settle();
     expect(page.chat.getState().messagesMap[id]).toMatchObject([{}, { content: 'Raclette' }, { content: 'Live' }]);
+  });
+
+  test('does not bring back what is just being deleted', async () => {
+    const { id, page } = await reopen();
+    await page.loadMessagesForConversation(id);
+    const chat = page.chat.getState;
+    chat().deleteMessage(id, chat().messagesMap[id]?.[0]?.id ?? '');
+    // The cloud still counts it, so the conversation is read again.
+    chat().applyRemoteConversationPatch(id, { messageCount: 2 });
+    await page.loadMessagesForConversation(id);
+    expect(chat().messagesMap[id]).toMatchObject([{ content: 'Raclette' }]);
   });
 });

@@ -1,5 +1,5 @@
 import type { SyncLogEntry } from '../../desktop-host/bridges/bridgeTypes';
-import { noteDeletion } from '../chat/deletions';
+import { confirmDeletion } from '../chat/deletions';
 import { dbService } from '../persistence/dbService';
 import { evaluatePushAccounting } from './evaluatePushAccounting';
 import { type SyncChange, syncApi } from './syncApi';
@@ -46,7 +46,7 @@ export async function pushLocalChanges(run: SyncRun): Promise<boolean> {
       accepted.some((it) => it.row_id === entry.row_id && it.table_name === entry.table_name && it.id > entry.id);
     const done = [...accepted, ...refused.filter(isOutdated)];
     refused = refused.filter((entry) => !isOutdated(entry));
-    for (const entry of accepted.filter(isDeletion)) noteDeletion(entry.row_id);
+    for (const entry of done.filter(isDeletion)) confirmDeletion(entry.row_id);
     if (done.length > 0) await during(run, dbService.syncLog.markSynced(done.map((entry) => entry.id)));
     if (malformed) break;
   }

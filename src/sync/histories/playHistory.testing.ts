@@ -78,6 +78,8 @@ async function calmDown(computer: Computer): Promise<void> {
   computer.setOnline(true);
   const isBusy = () => Object.keys({ ...chat().streamingMap, ...chat().titleGenerationMap }).length > 0;
   while (isBusy()) await pause(5);
+  // A reply that the end of the app has cut off comes back when its chat is opened.
+  for (const { id } of chat().conversations) await computer.openChat(id);
 }
 
 /** Where the computers differ, or have not come to rest. */

@@ -5,8 +5,8 @@ import type { Computer } from './computer.testing';
 /** What the user can change of a conversation. */
 export const FIELDS = ['title', 'pinned', 'starred', 'archived', 'projectId', 'systemPrompt'] as const;
 
-/** How the titles begin that a model or the cloud makes, at any time. */
-const MADE_TITLE = /^(Reply |Please )/;
+/** How the titles look that a model or the cloud makes, at any time. */
+const MADE_TITLE = /^(Reply |Please )|…$/;
 
 /** What became of a change: not on the disk yet, there, or nobody knows, because the power failed meanwhile. */
 type Fate = 'new' | 'kept' | 'unknown';
