@@ -49,7 +49,7 @@ function SizeSlider({ isDisabled }: { isDisabled: boolean }) {
   const { setDesktopPetSize } = useAppSettingsStore.getState();
   const value = t('settings.pet.size_value', { size });
   return (
-    <div className="settings-pet-size" inert={isDisabled}>
+    <div className="settings-pet-size">
       <input
         type="range"
         className="qv-slider"

@@ -140,6 +140,24 @@ test.each<{ who: string; next: MascotClip | 'look-up' }>([
   expect(clip()).toBe(next);
 });
 
+test('left alone he amuses himself less and less, until somebody comes', () => {
+  const { wait, endFilm, touch } = startMascot();
+  let last = 0;
+  const pauses = Array.from({ length: 12 }, () => {
+    const pauseMs = wait() - last;
+    last += pauseMs;
+    endFilm();
+    return pauseMs;
+  });
+  expect(Math.max(...pauses.slice(0, 2))).toBeLessThanOrEqual(76_000);
+  expect(Math.min(...pauses.slice(6))).toBeGreaterThanOrEqual(16 * 28_000);
+  touch(true);
+  endFilm();
+  touch(false);
+  endFilm();
+  expect(wait() - last).toBeLessThanOrEqual(76_000);
+});
+
 test('his free time is varied: no clip comes again within five, as long as there are others', () => {
   let leisure = startLeisure(7);
   const ids: string[] = [];
