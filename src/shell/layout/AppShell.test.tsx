@@ -132,10 +132,10 @@ test('back and forward lead through what was open, past what is gone', async () 
   await expect.element(title).toHaveTextContent('Conversation 3');
   await userEvent.keyboard('{Control>}\\{/Control}');
 
-  await screen.getByRole('button', { name: 'Back' }).click();
+  await screen.getByRole('button', { name: 'Back', exact: true }).click();
   await expect.element(title).toHaveTextContent('Conversation 2');
   useChatStore.getState().deleteConversation('c1');
-  await screen.getByRole('button', { name: 'Back' }).click();
+  await screen.getByRole('button', { name: 'Back', exact: true }).click();
   await expect.element(title).not.toBeInTheDocument();
   await screen.getByRole('button', { name: 'Forward' }).click();
   await expect.element(title).toHaveTextContent('Conversation 2');
