@@ -287,8 +287,6 @@ export interface MascotEvents {
 }
 
 export interface ScreenshotEvents {
-  /** The address of the picture, from the page's own. */
-  'screenshot:data': string;
   'screenshot:labels': Partial<ScreenshotLabels>;
 }
 

@@ -18,7 +18,7 @@ export function createScreenshotOverlayWindow(
 
 /** Loads the page of the overlay with the picture of the screen, and shows it once the picture is there. */
 export async function showScreenshotOverlay(
-  platform: Pick<Platform, 'session'>,
+  platform: Pick<Platform, 'session' | 'screen'>,
   overlay: AppWindow,
   { runtime, html }: ScreenshotFolder,
   picture: ScreenshotTempFile,
@@ -40,19 +40,23 @@ export async function showScreenshotOverlay(
 
   const { page } = overlay;
   page.guardNavigation((url) => url === address);
-  // The user may reload it.
   page.on('loaded', () => {
-    page.send('screenshot:data', basename(picture.path));
     if (labels) page.send('screenshot:labels', labels);
   });
   const isThere = new Promise<boolean>((resolve) => {
     overlay.on('first-paint', () => resolve(true));
     overlay.on('closed', () => resolve(false));
   });
-  page.loadUrl(address);
+  // The browser takes a second to paint a hidden window. An invisible one it paints at once.
+  if (await platform.screen.canShowTransparency()) {
+    overlay.setFaded(true);
+    overlay.showInactive();
+  }
+  page.loadUrl(`${address}#${basename(picture.path)}`);
   if (!(await isThere)) return;
   if (!isScreenshotTempFileCurrent(runtime, html)) {
     throw new Error('Screenshot overlay document changed while loading');
   }
+  overlay.setFaded(false);
   overlay.show();
 }

@@ -93,7 +93,8 @@ export function registerScreenshotIpc(host: {
   function findCapture(call: ChannelCall): Capture | undefined {
     if (!current) return undefined;
     const { runtime, html } = current.folder;
-    const isOverlay = (url: string) => url === screenshotFileUrl(html) && isScreenshotTempFileCurrent(runtime, html);
+    const isOverlay = (url: string) =>
+      url.split('#')[0] === screenshotFileUrl(html) && isScreenshotTempFileCurrent(runtime, html);
     return isTrustedTopFrameSender(call, current.overlay, isOverlay) ? current : undefined;
   }
 

@@ -30,18 +30,16 @@ toolbar.enable(false, false);
 showFrame(NOWHERE);
 find('.hint').textContent = `Press ${process.platform === 'darwin' ? '⌘+C' : 'Ctrl+C'} to copy color`;
 
-host.onScreenshotData(async (address) => {
+host.onScreenshotData((address) => {
   const image = new Image();
-  image.src = address;
-  try {
-    await image.decode();
+  image.onload = () => {
     picture.width = image.naturalWidth;
     picture.height = image.naturalHeight;
     picture.getContext('2d')?.drawImage(image, 0, 0);
-  } finally {
-    // Without a picture, too, the user must be able to leave.
+    // The host waits for the first paint.
     document.body.hidden = false;
-  }
+  };
+  image.src = address;
 });
 
 host.onScreenshotLabels(({ copyColorHint, copied, ...labels }) => {
