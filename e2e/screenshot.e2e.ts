@@ -1,0 +1,53 @@
+import type { Page } from 'playwright-core';
+import { expect, test, vi } from 'vitest';
+import { startApp } from './app';
+
+test('a marked part of the screen hangs on the message, and Escape leaves without one', async () => {
+  const { page } = await startApp({ signedInAs: 'mara@example.com' });
+  const pictures = page.locator('img[src^="blob:"], img[src^="data:"]');
+
+  let overlay = await openOverlay(page);
+  await overlay.keyboard.press('Escape');
+  await vi.waitUntil(() => overlay.isClosed());
+  expect(await pictures.count()).toBe(0);
+
+  overlay = await openOverlay(page);
+  await drag(overlay, [300, 200], [700, 400]);
+  await overlay.getByRole('button', { name: 'Rectangle' }).click();
+  await drag(overlay, [340, 240], [440, 300]);
+  await overlay.keyboard.press('t');
+  await overlay.mouse.click(500, 300);
+  await overlay.keyboard.type('Why?');
+  await overlay.keyboard.press('Enter');
+  await overlay.keyboard.press('Control+z');
+  expect(await overlay.getByRole('button', { name: 'Redo' }).isEnabled()).toBe(true);
+  await overlay.getByRole('button', { name: 'Confirm' }).click();
+
+  await pictures.first().waitFor();
+  const size = await pictures.first().evaluate(async (image: HTMLImageElement) => {
+    await image.decode();
+    return image.naturalWidth / image.naturalHeight;
+  });
+  expect(size).toBeCloseTo(2, 1);
+});
+
+async function openOverlay(page: Page): Promise<Page> {
+  await page.getByRole('button', { name: /screenshot/i }).click();
+  const findOverlay = () =>
+    page
+      .context()
+      .browser()
+      ?.contexts()
+      .flatMap((context) => context.pages())
+      .find((candidate) => candidate.url().includes('://screenshot.'));
+  const overlay = (await vi.waitUntil(findOverlay, 20_000)) as Page;
+  await overlay.locator('.picture').waitFor();
+  return overlay;
+}
+
+async function drag({ mouse }: Page, from: [x: number, y: number], to: [x: number, y: number]): Promise<void> {
+  await mouse.move(...from);
+  await mouse.down();
+  await mouse.move(...to, { steps: 3 });
+  await mouse.up();
+}
