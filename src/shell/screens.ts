@@ -53,6 +53,10 @@ export const SCREENS: Screens = {
   dialogs: {
     ShareCardDialog: loadScreen(() => import('../workspace/share/ShareCardDialog'), 'ShareCardDialog'),
     ShareLinkDialog: loadScreen(() => import('../workspace/share/ShareLinkDialog'), 'ShareLinkDialog'),
+    ShareComparisonDialog: loadScreen(
+      () => import('../workspace/share/ShareComparisonDialog'),
+      'ShareComparisonDialog',
+    ),
     ...(ADVANCED_WORKSPACE_ENABLED && {
       SaveToNotebookDialog: loadScreen(
         () => import('../workspace/notebooks/SaveToNotebookDialog'),

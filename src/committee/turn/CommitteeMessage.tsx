@@ -3,7 +3,7 @@ import { useLocale } from '../../i18n/localeStore';
 import { useConversationAddresses } from '../../render/blocks/conversationAddresses';
 import { KnownAddressesContext } from '../../render/markdown/knownAddresses';
 import '../../render/message/AssistantReply.css';
-import { CAN_SHARE_CARDS, useShareCardStore } from '../../render/message/shareCardStore';
+import { useShareCardStore } from '../../render/message/shareCardStore';
 import { AppIcon } from '../../shell/kit/AppIcon';
 import { Button } from '../../shell/kit/Button';
 import { TooltipIconButton } from '../../shell/kit/TooltipIconButton';
@@ -63,7 +63,7 @@ export function CommitteeMessage({ session }: { session: CommitteeSession }) {
             {t('committee.individual_answers')} · {responses.length}
             <AppIcon name="chevronRight" size={13} className="qv-reply-step-arrow" />
           </button>
-          {CAN_SHARE_CARDS && comparison && (
+          {comparison && (
             <TooltipIconButton
               label={t('committee.share_comparison')}
               icon="share"

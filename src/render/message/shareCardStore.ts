@@ -6,9 +6,6 @@ const THEME_KEY = 'quorvanel:share-card-theme';
 const QUESTION_KEY = 'quorvanel:share-card-include-question';
 const SYNTHESIS_KEY = 'quorvanel:share-card-include-synthesis';
 
-/** The dialogs that show the cards are still to come. Typed as boolean, so that what opens them is checked already. */
-export const CAN_SHARE_CARDS: boolean = false;
-
 export interface ShareCardPayload {
   /** Markdown. */
   quote: string;

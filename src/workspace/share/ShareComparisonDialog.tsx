@@ -1,0 +1,150 @@
+import { type KeyboardEvent, useId, useRef, useState } from 'react';
+import { createPortal } from 'react-dom';
+import { ProviderIcon } from '../../chat/models/ProviderIcon';
+import { showToast } from '../../foundation/toastStore';
+import { useLocale } from '../../i18n/localeStore';
+import { MarkdownContent } from '../../render/markdown/MarkdownContent';
+import { useMathTypesetterReady } from '../../render/markdown/mathTypesetter';
+import { type ComparisonCardPayload, useShareCardStore } from '../../render/message/shareCardStore';
+import { Button } from '../../shell/kit/Button';
+import { Dialog } from '../../shell/kit/Dialog';
+import { ToggleSwitch } from '../../shell/kit/ToggleSwitch';
+import { saveExport } from '../export/saveExport';
+import { ComparisonDocument } from './ComparisonDocument';
+import { comparisonToMarkdown } from './comparisonToMarkdown';
+import { ShareDialogHeader } from './ShareDialogHeader';
+import { sanitizeFileNamePart } from './sanitizeFileNamePart';
+import { saveComparisonPdf } from './saveComparisonPdf';
+import './ShareComparisonDialog.css';
+
+/** Shows itself while the answers of several models are to be shared. */
+export function ShareComparisonDialog() {
+  const comparison = useShareCardStore((state) => state.comparison);
+  return comparison && <ComparisonReader comparison={comparison} />;
+}
+
+function ComparisonReader({ comparison }: { comparison: ComparisonCardPayload }) {
+  const { t, locale } = useLocale();
+  const titleId = useId();
+  const { models, synthesis } = comparison;
+  const includeSynthesis = useShareCardStore((state) => state.includeSynthesis);
+  const { closeComparisonCard, setIncludeSynthesis } = useShareCardStore.getState();
+  const isMathReady = useMathTypesetterReady();
+  const [readIndex, setReadIndex] = useState(0);
+  const [isExporting, setIsExporting] = useState(false);
+  const paper = useRef<HTMLElement>(null);
+  const entries = synthesis ? [...models, synthesis] : models;
+  const read = entries[readIndex];
+  const synthesisLabel = t('chat.share_card.synthesis_label');
+  const fileName = `Quorvanel-${sanitizeFileNamePart(t('chat.share_card.committee_filename'))}`;
+
+  async function whileExporting(action: () => Promise<void>) {
+    setIsExporting(true);
+    try {
+      await action();
+    } catch (error) {
+      console.warn('[share] The comparison could not be exported:', error);
+      showToast(t('chat.share_card.document_export_failed'), 'error');
+    } finally {
+      setIsExporting(false);
+    }
+  }
+
+  const saveMarkdown = () =>
+    whileExporting(async () => {
+      const text = comparisonToMarkdown(comparison, includeSynthesis, {
+        kicker: t('chat.share_card.committee_kicker', { count: models.length }),
+        synthesis: synthesisLabel,
+        footer: t('chat.share_card.document_footer'),
+      });
+      const outcome = await saveExport(new Blob([text], { type: 'text/markdown;charset=utf-8' }), `${fileName}.md`);
+      if (outcome === 'saved') showToast(t('chat.share_card.markdown_saved'), 'success');
+    });
+
+  const savePdf = () =>
+    whileExporting(async () => {
+      if (!paper.current) throw new Error('The document of the comparison is gone');
+      const outcome = await saveComparisonPdf(paper.current, locale, `${fileName}.pdf`);
+      if (outcome === 'saved') showToast(t('chat.share_card.pdf_saved'), 'success');
+    });
+
+  function moveWithArrows(event: KeyboardEvent<HTMLElement>) {
+    const step = { ArrowDown: 1, ArrowRight: 1, ArrowUp: -1, ArrowLeft: -1 }[event.key];
+    const next = event.currentTarget.children[readIndex + (step ?? 0)];
+    if (!step || !(next instanceof HTMLElement)) return;
+    event.preventDefault();
+    next.focus();
+    setReadIndex(readIndex + step);
+  }
+
+  return (
+    <>
+      <Dialog labelledBy={titleId} width={960} className="qv-comparison-dialog" onClose={closeComparisonCard}>
+        <ShareDialogHeader
+          titleId={titleId}
+          title={t('chat.share_card.committee_title')}
+          icon="grid"
+          onClose={closeComparisonCard}
+        />
+        <nav
+          className="qv-comparison-list"
+          aria-label={t('chat.share_card.committee_title')}
+          onKeyDown={moveWithArrows}
+        >
+          {entries.map((entry, index) => (
+            <button
+              // biome-ignore lint/suspicious/noArrayIndexKey: the answers never change places
+              key={index}
+              type="button"
+              aria-current={index === readIndex}
+              className={entry === synthesis ? 'qv-comparison-entry is-synthesis' : 'qv-comparison-entry'}
+              onClick={() => setReadIndex(index)}
+            >
+              <ProviderIcon provider={entry.provider} size={18} />
+              <span className="qv-truncate">{entry === synthesis ? synthesisLabel : entry.name}</span>
+            </button>
+          ))}
+        </nav>
+        {read && (
+          // Each answer begins at its top.
+          <div key={readIndex} className="qv-comparison-reader">
+            <p className="qv-share-hint">{t('chat.share_card.committee_preview_hint')}</p>
+            <div className="qv-comparison-identity">
+              <ProviderIcon provider={read.provider} size={24} />
+              <div>
+                {read === synthesis && <small>{synthesisLabel}</small>}
+                <h3 className="qv-section-title">{read.name}</h3>
+              </div>
+            </div>
+            <MarkdownContent content={read.content} fontSize={15} />
+          </div>
+        )}
+        <footer className="qv-comparison-footer">
+          {synthesis && (
+            // biome-ignore lint/a11y/noLabelWithoutControl: the switch is one of its children
+            <label>
+              <ToggleSwitch
+                ariaLabel={t('chat.share_card.include_synthesis')}
+                checked={includeSynthesis}
+                onChange={setIncludeSynthesis}
+              />
+              {t('chat.share_card.include_synthesis')}
+            </label>
+          )}
+          <Button icon="notes" disabled={isExporting} onClick={saveMarkdown}>
+            {t('chat.share_card.save_markdown')}
+          </Button>
+          <Button variant="ink" disabled={isExporting || !isMathReady} onClick={savePdf}>
+            {t('chat.share_card.save_pdf')}
+          </Button>
+        </footer>
+      </Dialog>
+      {createPortal(
+        <div className="qv-comparison-paper" inert>
+          <ComparisonDocument ref={paper} comparison={comparison} includeSynthesis={includeSynthesis} />
+        </div>,
+        document.body,
+      )}
+    </>
+  );
+}
