@@ -81,7 +81,9 @@ export function ThreadComposer({ conversationId, obstacle, isTextOnly, notice, o
             rows={1}
             dir="auto"
             value={text}
-            disabled={obstacle !== null}
+            // Disabled, it would lose the focus each time an Agent's state is asked for again.
+            readOnly={obstacle !== null}
+            aria-disabled={obstacle !== null}
             placeholder={obstacle ?? t('messages.composer.placeholder')}
             aria-label={t('messages.composer.placeholder')}
             onChange={(event) => changeDraft(conversationId, { text: event.target.value })}
