@@ -27,6 +27,7 @@ export function createFilmPlayer(
     next = video;
     const start = film.from ?? 0;
     let hasEnded = false;
+    let frames = 0;
 
     function end(): void {
       if (hasEnded) return;
@@ -39,6 +40,11 @@ export function createFilmPlayer(
     function onFrame(_now: number, { mediaTime }: VideoFrameCallbackMetadata): void {
       if (!video.isConnected) return;
       if (video === next) {
+        frames += 1;
+        if (frames < 2 || video.seeking || !hasPicture(video)) {
+          video.requestVideoFrameCallback(onFrame);
+          return;
+        }
         shown?.remove();
         shown = video;
         video.dataset.painted = '';
@@ -61,14 +67,15 @@ export function createFilmPlayer(
     video.preload = 'auto';
     video.addEventListener('loadedmetadata', () => {
       const wanted = film.skipped ? video.duration * film.skipped : start;
-      video.currentTime = Math.min(wanted, video.duration - 3 * FRAME);
+      if (wanted > 0) video.currentTime = Math.min(wanted, video.duration - 3 * FRAME);
       playWhileVisible();
     });
     video.addEventListener('ended', end);
     video.addEventListener('error', () => isCurrent() && onFailure());
     video.requestVideoFrameCallback(onFrame);
     video.src = film.url;
-    stage.append(video);
+    // Below the old one, which hides it until it has something to show.
+    stage.prepend(video);
   }
 
   function playWhileVisible(): void {
@@ -89,4 +96,16 @@ export function createFilmPlayer(
       shown?.remove();
     },
   };
+}
+
+const SAMPLE_SIZE = 32;
+const sample = new OffscreenCanvas(SAMPLE_SIZE, SAMPLE_SIZE).getContext('2d', { willReadFrequently: true });
+
+/** On a busy machine the browser may report a frame of which nothing is there yet. */
+function hasPicture(video: HTMLVideoElement): boolean {
+  if (!sample) return true;
+  sample.clearRect(0, 0, SAMPLE_SIZE, SAMPLE_SIZE);
+  sample.drawImage(video, 0, 0, SAMPLE_SIZE, SAMPLE_SIZE);
+  const { data } = sample.getImageData(0, 0, SAMPLE_SIZE, SAMPLE_SIZE);
+  return data.some((value, index) => index % 4 === 3 && value > 16);
 }
