@@ -1,4 +1,4 @@
-import { beforeAll, expect, test } from 'vitest';
+import { beforeAll, expect, test, vi } from 'vitest';
 import { startCloud } from '../local-cloud/startCloud';
 import { startApp } from './app';
 
@@ -42,7 +42,15 @@ test('an Agent answers once the user has allowed it, and a question without an a
   await button('Allow replies').click();
   const message = page.getByRole('textbox', { name: 'Write a message' });
   await message.fill('Helo');
-  await message.press('Enter');
+  // The Agent's state is read again right after it was activated, and until then nothing can be sent.
+  await vi.waitFor(
+    async () => {
+      await message.press('Enter');
+      await page.waitForTimeout(500);
+      expect(await message.inputValue()).toBe('');
+    },
+    { timeout: 15_000 },
+  );
   await button(/^Written by .*, agent version 1$/).waitFor();
   await message.fill('show failure');
   await message.press('Enter');
