@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { renderHook } from 'vitest-browser-react';
 import { useRotatingText } from './useRotatingText';
 
-test('texts follow each other in order after a fade, and wait while paused', async () => {
+test('texts follow each other in order after a fade, wait while paused, and rest after one round', async () => {
   vi.spyOn(Math, 'random').mockReturnValue(0.9);
   vi.useFakeTimers();
   const texts = ['one', 'two', 'three'];
@@ -18,5 +18,7 @@ test('texts follow each other in order after a fade, and wait while paused', asy
   expect(result.current).toMatchObject({ text: 'three', style: { opacity: 0 } });
   await act(() => vi.advanceTimersByTime(100));
   expect(result.current).toMatchObject({ text: 'one', style: { opacity: 1 } });
+  await act(() => vi.advanceTimersByTime(10_000));
+  expect(result.current).toMatchObject({ text: 'three', style: { opacity: 1 } });
   vi.useRealTimers();
 });

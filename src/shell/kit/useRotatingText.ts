@@ -6,7 +6,10 @@ export interface RotatingTextOptions {
   paused?: boolean;
 }
 
-/** Cycles through lines of text with a fade between them, starting at a random one. */
+/**
+ * Goes once through lines of text with a fade between them, starting at a random one. Then it rests, since every fade
+ * keeps the processor awake.
+ */
 export function useRotatingText(
   texts: readonly string[],
   { intervalMs = 4000, fadeMs = 400, paused = false }: RotatingTextOptions = {},
@@ -18,7 +21,9 @@ export function useRotatingText(
   useEffect(() => {
     if (paused || count < 2) return;
     let fadeTimer: number | undefined;
+    let changesLeft = count;
     const interval = window.setInterval(() => {
+      if (--changesLeft === 0) window.clearInterval(interval);
       setIsVisible(false);
       fadeTimer = window.setTimeout(() => {
         setIndex((current) => (current + 1) % count);
