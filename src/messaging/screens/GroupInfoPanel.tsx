@@ -93,7 +93,7 @@ function GroupInfo({ conversation }: { conversation: ImGroupConversation }) {
           <MemberRow key={member.actor.id} groupId={id} member={member} />
         ))}
         {canAdd && (
-          <button type="button" className="qv-person" onClick={add}>
+          <button type="button" className="qv-person qv-person--new" onClick={add}>
             <span className="qv-avatar qv-avatar--new" style={{ width: 28, height: 28 }}>
               <AppIcon name="userPlus" size={15} strokeWidth={1.8} />
             </span>

@@ -77,7 +77,6 @@ export function MessagesPanel({ onNavigate }: { onNavigate: () => void }) {
       ) : (
         <div className="qv-im-find">
           <SearchField
-            // biome-ignore lint/a11y/noAutofocus: it takes the place of the button that was pressed
             autoFocus
             value={query}
             onChange={setQuery}

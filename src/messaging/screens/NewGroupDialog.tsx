@@ -149,7 +149,7 @@ function ChooseMembers({ chosen, onChange }: ChooseMembersProps) {
           </PersonRow>
         ))}
         {handle && !isExactlyKnown && (
-          <button type="button" className="qv-person" onClick={addByHandle}>
+          <button type="button" className="qv-person qv-person--new" onClick={addByHandle}>
             <span className="qv-avatar qv-avatar--new" style={{ width: 28, height: 28 }}>
               <AppIcon name="userPlus" size={15} strokeWidth={1.8} />
             </span>
