@@ -1,0 +1,86 @@
+import { existsSync, readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import type { WindowName } from '../bridges/payloads';
+import { createTestFolder } from '../database/openTestProfile.testing';
+import { createHostChannels } from '../hostChannels';
+import { cropPicture, decodePng, encodePng } from '../platform/desktop/png';
+import type { AppWindow, ChannelHandler, Platform } from '../platform/platform';
+import { createSenderChecks } from '../senderChecks';
+import { startTestWindows, type TestWindow } from '../windows/startTestWindows.testing';
+import { registerScreenshotIpc } from './screenshotIpc';
+import { toPngDataUrl } from './screenshotPng';
+
+/** Every pixel has a colour of its own. */
+const SCREEN = { width: 400, height: 200, pixels: Buffer.alloc(400 * 200 * 4, 255) };
+for (let at = 0; at < 400 * 200; at++) SCREEN.pixels.writeUIntLE(at, at * 4, 3);
+
+let savedFile: string;
+const handlers = new Map<string, ChannelHandler>();
+let host: ReturnType<typeof startTestWindows>;
+
+beforeEach(async () => {
+  savedFile = join(createTestFolder(), 'saved.png');
+  host = startTestWindows();
+  const { platform, windows, mainLease, trustedEntry } = host;
+  const handle = (name: string, run: ChannelHandler) => void handlers.set(name, run);
+  const ipc = { handle, on: handle };
+  const screen = await encodePng(SCREEN);
+  const bridgesFolder = createTestFolder();
+  for (const name of ['screenshot.js', 'screenshotOverlay.js', 'screenshotOverlay.css']) {
+    writeFileSync(join(bridgesFolder, name), '');
+  }
+  const senderChecks = createSenderChecks({ trustedEntry, mainLease, getMainWindow: () => windows.get('main') });
+  const { disposeScreenshotRuntime } = registerScreenshotIpc({
+    channels: createHostChannels(ipc, windows, senderChecks),
+    senderChecks,
+    windows,
+    bridgesFolder,
+    platform: {
+      createWindow: platform.createWindow,
+      ipc,
+      screen: {
+        displays: [{ bounds: { x: 0, y: 0, width: 200, height: 100 }, scaleFactor: 2 }],
+        capture: async () => screen,
+        canShowTransparency: async () => true,
+      },
+      session: () => ({ handleScheme() {}, setPermissions: async () => {} }),
+      askSavePath: async () => savedFile,
+    } as unknown as Platform,
+  });
+  onTestFinished(disposeScreenshotRuntime);
+});
+
+const send = async (from: Pick<AppWindow, 'page'>, channel: string, payload?: unknown) =>
+  handlers.get(channel)?.({ page: from.page, frame: from.page.mainFrame }, payload);
+const start = (from: WindowName) => send(host.windows.getOrCreate(from), 'screen:start-capture');
+
+async function findOverlay(): Promise<TestWindow> {
+  const isOverlay = ({ page }: TestWindow) => page.mainFrame.url.startsWith('quorvanel://screenshot/');
+  const overlay = await vi.waitUntil(() => host.opened.find(isOverlay));
+  overlay.load();
+  return overlay;
+}
+
+test('a region is cut out as sharp as the screen, and only the overlay can choose it', async () => {
+  const answer = start('quick-ask');
+  const overlay = await findOverlay();
+  expect(await start('main')).toEqual({ success: false, error: 'A screenshot capture is already active' });
+  await send(host.windows.getOrCreate('main'), 'screenshot:selection', { cancelled: true });
+  await send(overlay as unknown as AppWindow, 'screenshot:selection', { x: 10, y: 20, w: 100, h: 50 });
+
+  const region = await encodePng(cropPicture(SCREEN, { x: 20, y: 40, width: 200, height: 100 }));
+  expect(await answer).toEqual({ success: true, dataUrl: toPngDataUrl(region) });
+  expect(overlay.isDestroyed).toBe(true);
+  expect(host.windows.get('quick-ask')?.isFocused).toBe(true);
+  await expect(start('model-dropdown')).rejects.toThrow('Screen capture is unavailable to this document');
+});
+
+test('a picture can be saved while the user goes on, and closing the overlay cancels', async () => {
+  const answer = start('main');
+  const overlay = await findOverlay();
+  await send(overlay as unknown as AppWindow, 'screenshot:download', toPngDataUrl(await encodePng(SCREEN)));
+  expect(existsSync(savedFile) && decodePng(readFileSync(savedFile)).pixels.equals(SCREEN.pixels)).toBe(true);
+  overlay.close();
+  expect(await answer).toEqual({ success: false, cancelled: true });
+});
