@@ -132,13 +132,15 @@ async function sendAgain(run: SyncRun, conversationId: string, ids: ReadonlySet<
   }
 }
 
-/** A killed app may have counted messages that it never stored. */
+/** A killed app may have counted messages that it never stored, and put the conversation where the last one was sent. */
 async function correctCount(run: SyncRun, conversationId: string): Promise<void> {
-  const messageCount = await during(run, dbService.messages.count(conversationId));
   const { conversations, applyRemoteConversationPatch } = useChatStore.getState();
   const shown = conversations.find((it) => it.id === conversationId);
-  if (!shown || shown.messageCount === messageCount || (await hasUnsyncedMessages(conversationId))) return;
-  withRemoteConversationApply(() => applyRemoteConversationPatch(conversationId, { messageCount }));
-  const corrected = { ...shown, messageCount, fieldVersions: getConversationFieldVersions(conversationId) };
+  if (!shown || shown.messageCount === (await during(run, dbService.messages.count(conversationId)))) return;
+  const stored = await during(run, dbService.messages.listByConversation(conversationId));
+  if (await hasUnsyncedMessages(conversationId)) return;
+  const patch = { messageCount: stored.length, updatedAt: stored.at(-1)?.createdAt ?? shown.createdAt };
+  withRemoteConversationApply(() => applyRemoteConversationPatch(conversationId, patch));
+  const corrected = { ...shown, ...patch, fieldVersions: getConversationFieldVersions(conversationId) };
   await during(run, dbService.conversations.persistLocal(corrected));
 }

@@ -102,6 +102,20 @@ test('a reply that the cloud finished after the app had ended is there when the 
   await expect.poll(() => again.texts(id)).toContain('Parmesan');
 });
 
+test('a chat whose newest message was never stored, because the app was killed, takes its old place again', async () => {
+  const { laptop, page } = await startLaptop();
+  const id = talk(page);
+  await page.sync();
+  const { conversations } = laptop.repositories;
+  const { message_count, updated_at } = conversations.getById(id) ?? {};
+  conversations.update(id, { message_count: 3, updated_at: '2222-02-02T02:02:02.000Z' });
+
+  const again = await laptop.open();
+  await again.texts(id);
+  await expect.poll(() => conversations.getById(id)).toMatchObject({ message_count, updated_at });
+  expect(again.chat.getState().conversations).toMatchObject([{ messageCount: message_count, updatedAt: updated_at }]);
+});
+
 describe('nothing that exists on this device alone is lost', () => {
   test('when the cloud sends an older state of it', async () => {
     const { cloud, laptop, page } = await startLaptop();

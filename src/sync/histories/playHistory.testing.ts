@@ -49,6 +49,9 @@ export async function playHistory(seed: number, loadPage: Awaited<ReturnType<typ
 
     for (const computer of computers) await calmDown(computer);
     witness.lookAfter(computers);
+    for (const computer of computers) await computer.sync();
+    // Opening a chat brings back a reply that the end of the app has cut off, and gives the cloud what it has lost.
+    for (const computer of computers) await view(computer);
     for (let round = 0; round < 4; round++) for (const computer of computers) await computer.sync();
     for (const computer of computers) witness.settle(computer, 'kept');
     faults.push(...(await compare(computers)));
@@ -78,8 +81,6 @@ async function calmDown(computer: Computer): Promise<void> {
   computer.setOnline(true);
   const isBusy = () => Object.keys({ ...chat().streamingMap, ...chat().titleGenerationMap }).length > 0;
   while (isBusy()) await pause(5);
-  // A reply that the end of the app has cut off comes back when its chat is opened.
-  for (const { id } of chat().conversations) await computer.openChat(id);
 }
 
 /** Where the computers differ, or have not come to rest. */
