@@ -8,7 +8,7 @@ export interface SelectionActionMenuProps {
   /** In window pixels. */
   anchorPoint: { x: number; y: number };
   onCopy: () => void;
-  onShare?: () => void;
+  onShare: () => void;
   onAskAI: () => void;
   onClose: () => void;
 }
@@ -19,7 +19,7 @@ export function SelectionActionMenu({ anchorPoint, onCopy, onShare, onAskAI, onC
   return (
     <PopoverMenu anchorPoint={anchorPoint} onClose={onClose}>
       <PopoverMenuItem icon="copy" label={t('chat.context_menu.copy')} onClick={onCopy} />
-      {onShare && <PopoverMenuItem icon="image" label={t('chat.context_menu.share_image')} onClick={onShare} />}
+      <PopoverMenuItem icon="image" label={t('chat.context_menu.share_image')} onClick={onShare} />
       <PopoverMenuDivider />
       <PopoverMenuItem icon="sparkle" label={t('chat.context_menu.ask_ai')} onClick={onAskAI} />
     </PopoverMenu>

@@ -1,0 +1,27 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import '../../theme/global.css';
+import { useToastStore } from '../../foundation/toastStore';
+import { useShareCardStore } from '../../render/message/shareCardStore';
+import { ShareCardDialog } from './ShareCardDialog';
+
+afterEach(() => {
+  useShareCardStore.getState().closeShareCard();
+});
+
+test('the card shows what the reader selects, and a clipboard that refuses it is no success', async () => {
+  const answer = { success: false, error: 'No clipboard' };
+  vi.stubGlobal('desktopBridge', { copyImageToClipboard: async () => answer });
+  const quote = 'Pack **wool**.\n\nLeave the rest.';
+  useShareCardStore.getState().openShareCard({ quote, question: null, modelProvider: 'openai', modelName: 'GPT' });
+  const screen = await render(<ShareCardDialog />);
+  const shown = () => document.querySelector('.share-card-body')?.textContent;
+  expect(shown()).toContain('Leave the rest.');
+  await userEvent.tripleClick(screen.getByText('Pack wool.').last());
+  await expect.poll(shown).toBe('Pack wool.');
+
+  await screen.getByRole('button', { name: 'Copy image' }).click();
+  const toast = () => useToastStore.getState().toast?.message;
+  await expect.poll(toast, { timeout: 10_000 }).toBe("Couldn't export the image");
+});
