@@ -10,6 +10,8 @@ const toast = () => useToastStore.getState().toast?.message;
 
 let cloud: Cloud;
 let openedLinks: string[];
+/** What goes on when the app asks once more whether the user has agreed. */
+let waits: (() => void)[];
 
 beforeEach(async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
@@ -21,19 +23,27 @@ beforeEach(async () => {
   apiClient.setBaseUrl(cloud.url);
   apiClient.setAccessToken(session.access_token);
   useConnectorsStore.setState(useConnectorsStore.getInitialState(), true);
-  vi.useFakeTimers({ toFake: ['setTimeout'] });
+  waits = [];
+  // Only this wait: the requests need their own timers.
+  const { setTimeout } = globalThis;
+  vi.stubGlobal('setTimeout', (run: () => void, ms: number) => (ms === 2500 ? waits.push(run) : setTimeout(run, ms)));
 });
 
 afterEach(async () => {
-  vi.useRealTimers();
+  vi.unstubAllGlobals();
   await cloud.close();
 });
 
 async function agree(link = openedLinks.at(-1) ?? '') {
   await fetch(link, { method: 'POST', body: new URLSearchParams({ answer: 'allow' }) });
 }
-/** The next time that the app asks whether the user has agreed. */
-const poll = () => vi.advanceTimersByTimeAsync(2500);
+function passTime() {
+  for (const goOn of waits.splice(0)) goOn();
+}
+async function poll() {
+  await vi.waitUntil(() => waits.length > 0);
+  passTime();
+}
 const opened = (count: number) => vi.waitFor(() => expect(openedLinks).toHaveLength(count));
 
 test('an app is connected in the browser, and stays so until the cloud lets go of it', async () => {
@@ -103,11 +113,10 @@ test('an attempt that nobody finishes ends without a word, and a disconnection e
   await opened(2);
   await connectors().disconnect('slack');
   await agree(openedLinks[1]);
-  for (let count = 0; count < 73; count += 1) {
-    await poll();
+  while (connectors().instances.notion) {
+    passTime();
     await new Promise((resolve) => setImmediate(resolve));
   }
-  await vi.waitFor(() => expect(connectors().instances.notion).toBeUndefined());
   expect(toast()).toBeUndefined();
 });
 

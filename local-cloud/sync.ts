@@ -72,10 +72,13 @@ function apply(account: Account, table: Table, row: Row, operation: unknown) {
   // Whatever the client claims, a row belongs to the account of its token.
   const owned: Row = { ...row, user_id: account.id };
   switch (table) {
-    case 'conversations':
-      account.conversations.set(row.id, mergeConversation(account.conversations.get(row.id), owned));
-      account.untitled.delete(row.id);
+    case 'conversations': {
+      const known = account.conversations.get(row.id);
+      const merged = mergeConversation(known, owned);
+      account.conversations.set(row.id, merged);
+      if (merged.title !== known?.title) account.untitled.delete(row.id);
       return;
+    }
     case 'messages':
       if (operation === 'DELETE') {
         const known = account.messages.get(row.id);
