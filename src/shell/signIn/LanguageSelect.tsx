@@ -12,19 +12,20 @@ export function LanguageSelect() {
   const [anchor, setAnchor] = useState<HTMLButtonElement | null>(null);
   const locales = offeredLocales();
   if (locales.length < 2) return null;
+  const current = getLocaleInfo(locale)?.nativeName ?? locale;
 
   return (
     <>
       <button
         type="button"
         className="qv-chip"
-        aria-label="Language"
+        aria-label={`Language: ${current}`}
         aria-haspopup="menu"
         aria-expanded={anchor !== null}
         onClick={(event) => setAnchor(anchor ? null : event.currentTarget)}
       >
         <AppIcon name="language" size={15} />
-        {getLocaleInfo(locale)?.nativeName}
+        {current}
         <AppIcon name="chevronDown" size={13} />
       </button>
       {anchor && (
