@@ -24,7 +24,10 @@ const KEEP_OLD_FILES_MS = 60 * 60 * 1000;
 /** @typedef {'pages' | 'host' | 'cloud'} TargetName */
 /** @type {Record<TargetName, { madeOf: string[], build: (outDir: string) => Promise<unknown> }>} */
 const targets = {
-  pages: { madeOf: ['index.html', 'public', 'src', 'vite.config.ts'], build: buildPages },
+  pages: {
+    madeOf: ['index.html', 'public', 'src', 'vite.config.ts', 'scripts/preloadMainWindow.mjs'],
+    build: buildPages,
+  },
   host: { madeOf: ['desktop-host', 'src', 'scripts/chromium.mjs'], build: buildHost },
   cloud: { madeOf: ['local-cloud', 'src'], build: buildCloud },
 };

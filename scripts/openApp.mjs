@@ -15,8 +15,6 @@ const END_LIMIT_MS = 2000;
 
 const hostFile = fileURLToPath(new URL('../build/host/main.js', import.meta.url));
 const command = process.argv.slice(1);
-/** By a process that has done, and will do, what there is to do around the host. */
-const isStartedAgain = process.env.QUORVANEL_MANAGED_RELAUNCH === '1';
 let isInterrupted = false;
 /** @type {import('node:child_process').ChildProcess | undefined} */
 let cloud;
@@ -26,6 +24,7 @@ let cloud;
  * @property {string} userDataFolder
  * @property {boolean} isHeadless
  * @property {boolean} isDevelopment
+ * @property {boolean} isStartedAgain
  * @property {string | undefined} debugPort
  * @property {import('../desktop-host/platform/launcher').Launcher['browser']} browser
  */
@@ -34,11 +33,8 @@ let cloud;
  * Gets everything ready that the host needs, and runs it in this process.
  * @param {AppStart} start
  */
-export async function openApp({ userDataFolder, isHeadless, isDevelopment, debugPort, browser }) {
-  globalThis.quorvanelLauncher = { browser, exit };
-  onSignal(() => {
-    isInterrupted = true;
-  });
+export async function openApp({ userDataFolder, isHeadless, isDevelopment, isStartedAgain, debugPort, browser }) {
+  globalThis.quorvanelLauncher = { browser, exit: isStartedAgain ? process.exit : exit };
   if (!isStartedAgain) {
     await makeReady(isDevelopment ? ['host', 'cloud'] : ['pages', 'host', 'cloud']);
     [cloud] = await Promise.all([
@@ -49,12 +45,15 @@ export async function openApp({ userDataFolder, isHeadless, isDevelopment, debug
       import('better-sqlite3'),
       import('x11'),
     ]);
-    process.env.QUORVANEL_MANAGED_RELAUNCH = '1';
   }
+  process.env.QUORVANEL_MANAGED_RELAUNCH = '1';
 
   process.argv = [process.execPath, hostFile, `--user-data=${userDataFolder}`];
   if (isHeadless) process.argv.push('--headless');
   if (debugPort) process.argv.push(`--debug-port=${debugPort}`);
+  onSignal(() => {
+    isInterrupted = true; // the host ends by itself then
+  });
   await import(hostFile);
 }
 
@@ -77,7 +76,6 @@ async function openSecretService(folder) {
 
 /** The host is done. @param {number} code */
 async function exit(code) {
-  if (isStartedAgain) process.exit(code);
   if (code === RELAUNCH_EXIT_CODE && !isInterrupted) return runAgain();
   if (cloud?.kill()) await Promise.race([once(cloud, 'exit'), setTimeout(END_LIMIT_MS)]); // the next start needs its port
   process.exit(code === RELAUNCH_EXIT_CODE ? 0 : code);
@@ -87,7 +85,8 @@ async function exit(code) {
 async function runAgain() {
   // Whatever is left of the first host has nothing more to say.
   process.on('unhandledRejection', () => {});
-  const app = spawn(process.execPath, command, { stdio: 'inherit' });
+  const env = { ...process.env, QUORVANEL_LAUNCHER: String(process.pid) };
+  const app = spawn(process.execPath, command, { stdio: 'inherit', env });
   onSignal((signal) => app.kill(signal));
   const [code] = await once(app, 'exit');
   await exit(code ?? 1);

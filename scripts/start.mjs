@@ -18,16 +18,25 @@ const userDataFolder = resolve(
   options['user-data'] ?? join(process.env.XDG_CONFIG_HOME || join(homedir(), '.config'), appName),
 );
 const isHeadless = options.headless || !process.env.DISPLAY;
+/** By a process that has done, and will do, what there is to do around the host. */
+const isStartedAgain = process.env.QUORVANEL_LAUNCHER === String(process.ppid);
 const browser = launchEarly();
 
-if (isHeadless && !options.headless && !process.env.QUORVANEL_MANAGED_RELAUNCH) {
+if (isHeadless && !options.headless && !isStartedAgain) {
   console.log('There is no display here, so the app runs without showing its windows.');
   if (!options['debug-port']) {
     console.log('To drive it with playwright-core, start it again with "npm start -- --debug-port=0".');
   }
 }
 const { openApp } = await import('./openApp.mjs');
-await openApp({ userDataFolder, isHeadless, isDevelopment: options.dev, debugPort: options['debug-port'], browser });
+await openApp({
+  userDataFolder,
+  isHeadless,
+  isDevelopment: options.dev,
+  isStartedAgain,
+  debugPort: options['debug-port'],
+  browser,
+});
 
 function readOptions() {
   try {

@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
-import { bootstrapRenderer, showStartFailure } from './bootstrapRenderer';
+import { bootstrapRenderer } from './bootstrapRenderer';
 import { resolveWindowRoot } from './resolveWindowRoot';
+import { showStartFailure } from './showStartFailure';
 
 vi.mock('./resolveWindowRoot');
 

@@ -16,12 +16,6 @@ export async function bootstrapRenderer(): Promise<void> {
   );
 }
 
-/** In English whatever the language: the translations may be what failed to load. */
-export function showStartFailure(error: unknown): void {
-  console.error('[main] Renderer bootstrap failed:', error);
-  rootElement().textContent = 'Quorvanel couldn’t start. Please close and reopen the app.';
-}
-
 function rootElement(): HTMLElement {
   const element = document.getElementById('root');
   if (!element) throw new Error('The entry document has no #root element');
