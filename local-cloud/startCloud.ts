@@ -58,6 +58,9 @@ export async function startCloud({ socket, file, hasResidents = false }: CloudOp
     });
   });
 
+  // A client that was busy for seconds would find its connection closed at the very moment of its next request.
+  server.keepAliveTimeout = 0;
+
   const sockets = openSockets(server, data);
   const timers = new Set<NodeJS.Timeout>();
   const cloud: CloudServices = {
