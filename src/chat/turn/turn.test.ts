@@ -201,7 +201,7 @@ describe('a stop', () => {
   test('in the last moment keeps the text and lets nothing look as if it still ran', async () => {
     const { id, turn, stream } = ask('Hi');
     stream.send({ type: 'thinking_start', blockId: 'b' }, say('Looking'), TOOL_CALL);
-    await settled();
+    await expect.poll(() => replyIn(id)?.contentBlocks).toHaveLength(3);
     chat().stopStreaming();
     stream.send(DONE);
     await turn;
