@@ -58,17 +58,19 @@ export class AppBrowser {
       flags: [...system.browserFlags, ...options.flags],
       onLaunch: (pid) => system.expectBrowser(pid),
     });
-    const following = starting.then(({ devTools }) => new PageTargets(devTools));
-    await system.connect(); // takes a tenth of the time that the browser needs to its first window
-    const startWindow = await system.adoptWindow(async () => {
-      const targets = await following;
-      const { ended } = await starting;
+    // The first page may be there already, and a page that nobody waits for is closed.
+    const following = starting.then(({ devTools, ended }) => {
+      const targets = new PageTargets(devTools);
       const lost = ended.then(() => {
         throw new Error('Chromium ended before it opened a window');
       });
-      return targets.next(lost);
+      const firstPage = targets.next(lost);
+      firstPage.catch(() => {}); // fails the start below
+      return { targets, firstPage };
     });
-    return new AppBrowser(await starting, await following, startWindow, options);
+    const adopting = system.connect().then(() => system.adoptWindow(async () => (await following).firstPage));
+    const [process, { targets }, startWindow] = await Promise.all([starting, following, adopting]);
+    return new AppBrowser(process, targets, startWindow, options);
   }
 
   get devTools() {

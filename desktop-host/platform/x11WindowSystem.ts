@@ -64,8 +64,6 @@ export class X11WindowSystem implements WindowSystem {
       }
     });
     this.hasStandIn = (await findStandIn(display)) !== 0;
-    // On a busy machine the first window of the browser can be there already.
-    for (const id of await display.windows()) this.#meet(id);
   }
 
   expectBrowser(pid: number): void {
@@ -77,6 +75,7 @@ export class X11WindowSystem implements WindowSystem {
       this.#onNewWindow = resolve;
     });
     this.#updateWatch();
+    if (this.#windows.size === 0) this.#meetEarlier();
     try {
       const [target, native] = await Promise.all([open(), created]);
       return { target, native };
@@ -114,6 +113,11 @@ export class X11WindowSystem implements WindowSystem {
     if (isWatching) return;
     for (const id of this.#newcomers) this.display.ignore(id);
     this.#newcomers.clear();
+  }
+
+  /** On a busy machine the first window of the browser can be there before the connection to the display. */
+  async #meetEarlier(): Promise<void> {
+    for (const id of await this.display.windows()) this.#meet(id);
   }
 
   #meet(id: number): void {
