@@ -106,13 +106,20 @@ export class AppBrowser {
     return undefined;
   }
 
-  async closeWindows(): Promise<void> {
-    const closed = [...this.#windows.keys()].map((window) => {
-      window.close();
-      return new Promise<void>((resolve) => window.on('closed', resolve));
+  /** False when the user was asked about something that a page would lose, and wants to stay. */
+  closeWindows(mayAsk: boolean): Promise<boolean> {
+    return new Promise((resolve) => {
+      const limit = setTimeout(resolve, CLOSE_LIMIT_MS, true).unref();
+      const windows = [...this.#windows.keys()];
+      if (windows.length === 0) resolve(true);
+      for (const window of windows) {
+        window.on('closed', () => {
+          if (this.#windows.size === 0) resolve(true);
+        });
+        if (mayAsk) window.leave({ onAsk: () => clearTimeout(limit), onStay: () => resolve(false) });
+        else window.close();
+      }
     });
-    const limit = new Promise((resolve) => setTimeout(resolve, CLOSE_LIMIT_MS).unref());
-    await Promise.race([Promise.all(closed), limit]);
   }
 
   /** Before a stop that another start follows at once. */

@@ -120,6 +120,23 @@ export class BrowserWindow extends Emitter<WindowEvents> implements AppWindow {
     this.#whenOpened(({ target }) => target.session.post('Target.closeTarget', { targetId: target.id }));
   }
 
+  /** Closes the window, unless its page has something to lose and the user wants to stay. */
+  leave({ onAsk, onStay }: { onAsk(): void; onStay(): void }): void {
+    this.#whenOpened(({ target: { session } }) => {
+      session.on('Page.javascriptDialogOpening', ({ type, hasBrowserHandler }) => {
+        if (type !== 'beforeunload') return;
+        if (!hasBrowserHandler) return session.post('Page.handleJavaScriptDialog', { accept: true });
+        onAsk();
+        this.show();
+        this.focus();
+      });
+      session.on('Page.javascriptDialogClosed', ({ result }) => {
+        if (!result) onStay();
+      });
+      session.post('Page.close');
+    });
+  }
+
   handleOpened(opened: AdoptedWindow): void {
     const { native } = opened;
     native.onChange((bounds, state) => {

@@ -5,11 +5,17 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { build } from 'esbuild';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { connectUser, startDisplay } from './startDisplay.testing';
 
 // A whole host process, since these tests end it.
 const HOST = `
   import { startPlatform } from './startPlatform';
-  const platform = startPlatform({ appName: 'Life cycle test', userDataFolder: process.argv[2], headless: true });
+  const hasUnsavedWork = process.argv[3] === 'unsaved';
+  const platform = startPlatform({
+    appName: 'Life cycle test',
+    userDataFolder: process.argv[2],
+    headless: !hasUnsavedWork,
+  });
   const { app } = platform;
   if (!app.hasInstanceLock) app.exit(3);
   app.on('second-start', () => console.log('second start'));
@@ -20,10 +26,21 @@ const HOST = `
     if (quits++ === 0 && process.argv[3] === 'hesitate') quit.cancel();
     if (process.argv[3] === 'relaunch') app.relaunchOnExit([...process.argv.slice(1, 3), 'brief']);
   });
+  process.on('SIGUSR2', () => app.quit());
+  platform.ipc.on('event', (_call, name) => console.log(name));
+  const pageScript = \`
+    onpointerdown = () => bridge.send('event', 'touched');
+    onbeforeunload = (event) => {
+      event.preventDefault();
+      setTimeout(() => bridge.send('event', 'stays')); // runs when the user has answered
+    };
+  \`;
   app.whenReady().then(() => {
-    platform.session().handleScheme('quorvanel', async () => new Response('<p>'));
-    const window = platform.createWindow({ width: 400, height: 300, bridge: '' });
+    const page = hasUnsavedWork ? '<script>' + pageScript + '</script>' : '<p>';
+    platform.session().handleScheme('quorvanel', async () => new Response(page, { headers: { 'content-type': 'text/html' } }));
+    const window = platform.createWindow({ x: 100, y: 100, width: 400, height: 300, bridge: 'globalThis.bridge = hostLink' });
     window.on('closed', () => console.log('closed'));
+    if (hasUnsavedWork) window.show();
     window.page.on('loaded', () => {
       console.log('loaded');
       if (process.argv[3] === 'brief') app.quit();
@@ -70,6 +87,24 @@ test('a quit closes the windows first, and a listener can hold it back', async (
   await host.prints('loaded', 'closed', 'will quit', 'will quit');
 });
 
+test('whoever quits is asked before the page loses something, and may stay', async () => {
+  const stopDisplay = await startDisplay({ isDesktop: true });
+  const user = await connectUser();
+  try {
+    const host = startHost('asks', 'unsaved');
+    await host.prints('loaded');
+    // No page that was never touched may ask.
+    await doUntil(() => user.drag([300, 250]), host.prints('loaded', 'touched'));
+    host.process.kill('SIGUSR2');
+    await doUntil(() => user.press('Escape'), host.prints('loaded', 'touched', 'stays'));
+    host.process.kill('SIGUSR2');
+    expect(await doUntil(() => user.press('Enter'), host.ended)).toBe(0);
+  } finally {
+    user.leave();
+    stopDisplay();
+  }
+});
+
 test('a relaunch finds its user data free', async () => {
   const host = startHost('again', 'relaunch');
   await host.prints('loaded');
@@ -98,6 +133,12 @@ test('a killed browser ends the host in good order', async () => {
   expect(await host.ended).toBe(1);
   await host.prints('loaded', 'closed', 'will quit');
 });
+
+/** Nobody tells when a window or a dialog of the browser is ready for the user. */
+function doUntil<Result>(act: () => void, done: Promise<Result>): Promise<Result> {
+  const timer = setInterval(act, 1000);
+  return done.finally(() => clearInterval(timer));
+}
 
 function startHost(userData: string, ...args: string[]) {
   const host = spawn(process.execPath, [script, join(folder, userData), ...args], {

@@ -8,6 +8,7 @@ import type { AppEvents, PlatformApp } from './platform';
 export class HostApp extends Emitter<AppEvents> implements PlatformApp {
   debugAddress: string | null = null;
   #isQuitting = false;
+  #isAsking = false;
   #exit: Promise<void> | null = null;
   #relaunchArgs: readonly string[] | null = null;
 
@@ -21,7 +22,7 @@ export class HostApp extends Emitter<AppEvents> implements PlatformApp {
   ) {
     super();
     // The desktop ends a session with SIGTERM, a terminal with the other two.
-    for (const signal of ['SIGTERM', 'SIGINT', 'SIGHUP'] as const) process.on(signal, () => this.quit());
+    for (const signal of ['SIGTERM', 'SIGINT', 'SIGHUP'] as const) process.on(signal, () => this.#quit(0, false));
   }
 
   get hasInstanceLock(): boolean {
@@ -32,19 +33,8 @@ export class HostApp extends Emitter<AppEvents> implements PlatformApp {
     return this.ready;
   }
 
-  async quit(exitCode = 0): Promise<void> {
-    if (this.#isQuitting || this.#exit) return;
-    this.#isQuitting = true;
-    await this.getBrowser()?.closeWindows();
-
-    let isCancelled = false;
-    this.emit('will-quit', {
-      cancel: () => {
-        isCancelled = true;
-      },
-    });
-    this.#isQuitting = false;
-    if (!isCancelled) this.exit(exitCode);
+  quit(): void {
+    this.#quit(0, true);
   }
 
   exit(code: number): void {
@@ -62,7 +52,30 @@ export class HostApp extends Emitter<AppEvents> implements PlatformApp {
   handleBrowserLost(): void {
     if (this.#isQuitting || this.#exit) return; // the desktop is ending us all
     console.error('[platform] The browser has ended unexpectedly');
-    this.quit(1);
+    this.#quit(1, false);
+  }
+
+  /** Whoever quits by a signal waits for no answer of the user. */
+  async #quit(exitCode: number, mayAsk: boolean): Promise<void> {
+    if (this.#exit || (this.#isQuitting && (mayAsk || !this.#isAsking))) return;
+    this.#isQuitting = true;
+    this.#isAsking = mayAsk;
+    const isClosed = (await this.getBrowser()?.closeWindows(mayAsk)) ?? true;
+    if (this.#isAsking !== mayAsk) return;
+    if (!isClosed) {
+      this.#isQuitting = false;
+      this.#relaunchArgs = null;
+      return;
+    }
+
+    let isCancelled = false;
+    this.emit('will-quit', {
+      cancel: () => {
+        isCancelled = true;
+      },
+    });
+    this.#isQuitting = false;
+    if (!isCancelled) this.exit(exitCode);
   }
 
   async #end(code: number): Promise<void> {

@@ -137,7 +137,10 @@ export interface PlatformApp extends Events<AppEvents> {
   /** Rejects when the browser cannot be started. */
   whenReady(): Promise<void>;
 
-  /** Closes the windows, raises `will-quit` and, unless a listener cancels, ends the process. */
+  /**
+   * Closes the windows, raises `will-quit` and, unless a listener cancels, ends the process. When a page has something to
+   * lose, the user is asked first and may stay.
+   */
   quit(): void;
 
   /** Ends the process without `will-quit`. */
