@@ -43,7 +43,7 @@ async function loadMessages(conversationId: string): Promise<void> {
 
   let askedAt = performance.now();
   let stored = await dbService.messages.listByConversation(conversationId);
-  const repair = repairTranscript(conversationId, stored.length < expectedCount || lacksReply(stored));
+  const repair = repairTranscript(conversationId, stored.length !== expectedCount || lacksReply(stored));
   if (stored.length === 0 && expectedCount > 0) {
     // This device knows the conversation only from the cloud, so there is nothing to show before it answers.
     await repair;

@@ -8,6 +8,7 @@ import { withRemoteConversationApply } from '../mirror/remoteApply';
 import { dbService } from '../persistence/dbService';
 import { serializeCloudEntityMutation } from '../persistence/serializeCloudEntityMutation';
 import { applyRemoteMessage } from './applyRemoteMessage';
+import { runSyncCycle } from './cloudSync';
 import { reconcileRequiredKey } from './ensureDesktopHistoryBaseline';
 import { ensureLocalBackfillBeforeTranscriptRepair } from './ensureLocalBackfillBeforeTranscriptRepair';
 import { listAllPages } from './listAllPages';
@@ -76,6 +77,9 @@ async function hydrateDesktopMessagesForConversation(
     await serializeCloudEntityMutation(() => takeOver(run, page, pageAskedAt));
     askedAt = performance.now();
   }
+  const isEmptied = anchor !== null && cloudIds.size === 0 && confirmedIds.size > 0;
+  // The log tells which of them were deleted since the baseline.
+  if (isEmptied && !(await takeLog(run))) return;
   await serializeCloudEntityMutation(async () => {
     if (anchor !== null) {
       // A cloud that knows no message of the conversation rather lost them than that each was deleted.
@@ -85,6 +89,12 @@ async function hydrateDesktopMessagesForConversation(
     }
     await correctCount(run, conversationId);
   });
+}
+
+async function takeLog(run: SyncRun): Promise<boolean> {
+  // One that already runs may have asked too early.
+  await during(run, Promise.resolve(run.cycle));
+  return during(run, runSyncCycle(run));
 }
 
 async function takeOver(run: SyncRun, rows: readonly ServerMessageRow[], askedAt: number): Promise<void> {

@@ -103,7 +103,9 @@ export class Witness {
       const lastKept = changes.findLastIndex(({ fate }) => fate === 'kept');
       const possible = changes.slice(lastKept).map((change) => change.value);
       const value = values.get(name);
-      const isSettled = lastKept >= 0 && values.has(name) && !this.#shared.has(name.split(' ')[0] ?? '');
+      const [id = ''] = name.split(' ');
+      // What was deleted may come back, from a computer that had it in an earlier state.
+      const isSettled = lastKept >= 0 && values.has(name) && !this.#shared.has(id) && !this.#deleted.has(id);
       if (!isSettled || (name.endsWith(' title') && MADE_TITLE.test(String(value))) || possible.includes(value))
         return [];
       return [`${name} is ${JSON.stringify(value)} instead of ${JSON.stringify(possible)}`];
