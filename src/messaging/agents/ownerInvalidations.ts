@@ -92,9 +92,9 @@ export function noteDirect(payload: AgentDirectChangedPayload, accountSeq: strin
   return 'noted';
 }
 
+/** Each announcement is worth new attempts, or a few in a row would use them up while the first answer is on its way. */
 function nextAttempts(known: Attempts | undefined, accountSeq: string, epoch: number): Attempts {
-  const isInFlight = known?.isInFlight ?? false;
-  return { epoch, accountSeq, isInFlight, attempts: isInFlight ? (known?.attempts ?? 0) : 0 };
+  return { epoch, accountSeq, isInFlight: known?.isInFlight ?? false, attempts: 0 };
 }
 
 function dropOldest(pending: Map<string, Attempts>, max: number): void {
