@@ -20,15 +20,24 @@ const MAX_CODE_POINTS = 4096;
 
 interface ThreadComposerProps {
   conversationId: string;
-  /** Why nothing can be written now. */
+  /** Why nothing can be sent now. */
   obstacle: string | null;
+  /** Nothing can be sent any more, so there is nothing to write either. */
+  isClosed: boolean;
   /** Whoever reads it understands no stickers. */
   isTextOnly?: boolean;
   notice: string;
   onSent: () => void;
 }
 
-export function ThreadComposer({ conversationId, obstacle, isTextOnly, notice, onSent }: ThreadComposerProps) {
+export function ThreadComposer({
+  conversationId,
+  obstacle,
+  isClosed,
+  isTextOnly,
+  notice,
+  onSent,
+}: ThreadComposerProps) {
   const { t } = useLocale();
   const field = useRef<HTMLTextAreaElement>(null);
   const { text, replyTo } = useDraft(conversationId);
@@ -81,9 +90,9 @@ export function ThreadComposer({ conversationId, obstacle, isTextOnly, notice, o
             rows={1}
             dir="auto"
             value={text}
-            // Disabled, it would lose the focus each time an Agent's state is asked for again.
-            readOnly={obstacle !== null}
-            aria-disabled={obstacle !== null}
+            // While an Agent's state is asked for again the user goes on writing.
+            readOnly={isClosed}
+            aria-disabled={isClosed}
             placeholder={obstacle ?? t('messages.composer.placeholder')}
             aria-label={t('messages.composer.placeholder')}
             onChange={(event) => changeDraft(conversationId, { text: event.target.value })}

@@ -153,6 +153,7 @@ function OpenThread({ conversation }: { conversation: ImConversation }) {
           <ThreadComposer
             conversationId={id}
             obstacle={agentObstacle ?? (canWrite ? null : t('messages.composer.disabled'))}
+            isClosed={!canWrite}
             isTextOnly={isWithAgent}
             notice={t(NOTICES[isWithAgent ? 'agent' : conversation.kind])}
             onSent={toEnd}
