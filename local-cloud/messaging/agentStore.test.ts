@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { accessTokenSubject, apiClient } from '../../src/foundation/apiClient';
 import { useUserStore } from '../../src/foundation/userStore';
 import { currentImAgentDirectSendGate, useImAgentStore } from '../../src/messaging/agents/agentStore';
+import { testVersion } from '../../src/messaging/agents/agentVersion.testing';
 import { registerAgents } from '../../src/messaging/agents/registerAgents';
 import { useImStore } from '../../src/messaging/imStore';
 import { openTestCloud } from '../testClient.testing';
@@ -14,25 +15,7 @@ const agents = () => useImAgentStore.getState();
 let cloud: Awaited<ReturnType<typeof openTestCloud>>['cloud'];
 let stop: () => void;
 
-const version = {
-  execution_mode: 'cloud_managed',
-  model_provider: 'openai',
-  model_id: 'm',
-  system_prompt: 'Be kind.',
-  context_policy: { max_messages: 50, max_bytes: 262_144, max_input_tokens: 32_768 },
-  memory_policy: { mode: 'none' },
-  safety_policy: { allow_secret_conversations: false },
-  invocation_policy: { direct_mode: 'auto', group_mode: 'mention_only' },
-  budget_policy: {
-    max_steps: 1,
-    max_input_tokens: 32_768,
-    max_output_tokens: 4_096,
-    max_duration_seconds: 120,
-    max_cost_microusd: 100_000,
-  },
-  skills: [],
-} as const;
-const wish = { intentId: 'i1', name: 'Kim', description: '', version: { ...version, skills: [] as [] } };
+const wish = { intentId: 'i1', name: 'Kim', description: '', version: testVersion };
 
 beforeEach(async () => {
   const world = await openTestCloud();
@@ -109,11 +92,7 @@ test('the same wish makes one Agent, also when its first answer is lost', async 
 test('a version that may cost more needs a new consent, and a paused Agent takes no messages', async () => {
   const id = await openActiveDirect();
   const [agentId = ''] = agents().definitionOrder;
-  const dearer = {
-    ...version,
-    skills: [] as [],
-    budget_policy: { ...version.budget_policy, max_cost_microusd: 200_000 },
-  };
+  const dearer = { ...testVersion, budget_policy: { ...testVersion.budget_policy, max_cost_microusd: 200_000 } };
   const versionId = (await agents().appendVersion(agentId, dearer, 'i2')) ?? '';
   expect(await agents().activateVersion(agentId, versionId, 'i3')).toBe(true);
   const reason = () => currentImAgentDirectSendGate(im().conversations[id]).reason;

@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { expect, test, vi } from 'vitest';
+import { testVersion } from '../../src/messaging/agents/agentVersion.testing';
 import { parseImBootstrap, parseImSyncPage } from '../../src/messaging/wire/accountSync';
 import { parseAgentRunsPage, parseImSentMessage } from '../../src/messaging/wire/agentRuns';
 import { parseAgentCreateResult, parseAgentDirect } from '../../src/messaging/wire/agents';
@@ -110,25 +111,7 @@ test('somebody is there to write to', async () => {
 test('an Agent answers once its terms are accepted', async () => {
   const world = await openTestCloud();
   const mara = await openDevice(world, 'mara@example.com');
-  const version = {
-    execution_mode: 'cloud_managed',
-    model_provider: 'openai',
-    model_id: 'm',
-    system_prompt: 'Be kind.',
-    context_policy: { max_messages: 50, max_bytes: 262_144, max_input_tokens: 32_768 },
-    memory_policy: { mode: 'none' },
-    safety_policy: { allow_secret_conversations: false },
-    invocation_policy: { direct_mode: 'auto', group_mode: 'mention_only' },
-    budget_policy: {
-      max_steps: 1,
-      max_input_tokens: 32_768,
-      max_output_tokens: 4_096,
-      max_duration_seconds: 120,
-      max_cost_microusd: 100_000,
-    },
-    skills: [],
-  };
-  const body = { name: 'Kim', description: '', visibility: 'private', version };
+  const body = { name: 'Kim', description: '', visibility: 'private', version: testVersion };
   const { definition } = parseAgentCreateResult((await mara.send('POST /v1/agents', body)).data);
   const opened = await mara.send('POST /v1/im/conversations/agent-direct', { agent_id: definition.id });
   const { conversation, agent_installation: installed, disclosure } = parseAgentDirect(opened.data);

@@ -90,16 +90,16 @@ export type ImGroupConversation = Common & { kind: 'group'; group: ImGroup };
 export type ImSavedConversation = Common & { kind: 'saved' };
 export type ImConversation = ImDirectConversation | ImGroupConversation | ImSavedConversation;
 
-const OWN_FIELDS: Record<string, Record<string, Rule<unknown>>> = {
-  direct: { peer: actor, receipt },
-  group: { group },
-  saved: {},
-};
+const OWN_FIELDS = new Map<unknown, Record<string, Rule<unknown>>>([
+  ['direct', { peer: actor, receipt }],
+  ['group', { group }],
+  ['saved', {}],
+]);
 
 export function parseImConversation(value: unknown, path = 'conversation'): ImConversation {
   const object = jsonObject(value, path);
   text(object.id, `${path}.id`);
-  const own = OWN_FIELDS[String(object.kind)];
+  const own = OWN_FIELDS.get(object.kind);
   if (!own || object.security_mode !== 'cloud') refuse(path, 'unsupported conversation kind or security mode');
   refuseUnknown(object, ['kind', 'security_mode', ...Object.keys(commonFields), ...Object.keys(own)], path);
   record(own)(value, path);

@@ -51,12 +51,16 @@ const richText: Rule<RichText> = (value, path) => {
   return checked;
 };
 
-const mediaIds = and(list(nonEmptyText), 'expected 1-10 media ids', (ids) => ids.length >= 1 && ids.length <= 10);
+const mediaIds = list(nonEmptyText, 10, 'expected 1-10 media ids', 1);
 const media = record({ media_ids: distinct(mediaIds, 'duplicate media id', undefined, 'list') });
 const sticker = rule('unknown built-in sticker identity', isValidSticker);
 
 /** Payloads of other types and versions pass as they are; the part's fallback stands in for them. */
-const KNOWN_PAYLOADS: Record<string, Rule<unknown>> = { rich_text: richText, media, sticker };
+const KNOWN_PAYLOADS = new Map<string, Rule<unknown>>([
+  ['rich_text', richText],
+  ['media', media],
+  ['sticker', sticker],
+]);
 
 const partFields = record({
   id: nonEmptyText,
@@ -68,21 +72,19 @@ export type ImContentPart = ValueOf<typeof partFields> & { payload: unknown };
 
 const part: Rule<ImContentPart> = (value, path) => {
   const checked = partFields(value, path) as ImContentPart;
-  const check = (checked.version === 1 && KNOWN_PAYLOADS[checked.type]) || jsonValue;
+  const check = (checked.version === 1 && KNOWN_PAYLOADS.get(checked.type)) || jsonValue;
   check(checked.payload, `${path}.payload`);
   return checked;
 };
 
-const parts = and(
-  list(part),
-  `expected 1-${MAX_PARTS} content parts`,
-  ({ length }) => length >= 1 && length <= MAX_PARTS,
-);
-
 const envelope = record({
   schema_version: exactly(1, 'unsupported schema version'),
   fallback_text: fallback,
-  parts: distinct(parts, 'duplicate part id', ({ id }) => id),
+  parts: distinct(
+    list(part, MAX_PARTS, `expected 1-${MAX_PARTS} content parts`, 1),
+    'duplicate part id',
+    ({ id }) => id,
+  ),
 });
 
 /** What every message carries: parts, and plain text for whoever doesn't know one of them. */

@@ -1,4 +1,5 @@
 import { describe, expect, test } from 'vitest';
+import { testVersion } from '../agents/agentVersion.testing';
 import { parseImSyncPage } from './accountSync';
 import { parseAgentRunsPage } from './agentRuns';
 import { parseAgentVersionInput } from './agents';
@@ -42,24 +43,6 @@ const saved = {
   last_activity_at: at,
   created_at: at,
   updated_at: at,
-};
-const versionInput = {
-  execution_mode: 'cloud_managed',
-  model_provider: 'openai',
-  model_id: 'm',
-  system_prompt: 'Be kind.',
-  context_policy: { max_messages: 50, max_bytes: 262_144, max_input_tokens: 32_768 },
-  memory_policy: { mode: 'none' },
-  safety_policy: { allow_secret_conversations: false },
-  invocation_policy: { direct_mode: 'auto', group_mode: 'mention_only' },
-  budget_policy: {
-    max_steps: 1,
-    max_input_tokens: 32_768,
-    max_output_tokens: 4_096,
-    max_duration_seconds: 120,
-    max_cost_microusd: 100_000,
-  },
-  skills: [],
 };
 const run = (id: string, created_at: string) => ({
   id,
@@ -135,7 +118,16 @@ describe('what the cloud sends', () => {
       parse: parseImContent,
       value: content('é', [{ type: 'bold', offset: 0, length: 2 }]),
     },
-    { it: 'an Agent version', parse: parseAgentVersionInput, value: versionInput },
+    // Every object has a member of that name.
+    {
+      it: 'a part of a later version',
+      parse: parseImContent,
+      value: {
+        ...content('x'),
+        parts: [{ id: 'p1', type: 'hasOwnProperty', version: 1, fallback: 'x', payload: null }],
+      },
+    },
+    { it: 'an Agent version', parse: parseAgentVersionInput, value: testVersion },
     { it: 'runs of one moment, by id', parse: parseAgentRunsPage, value: runs([run('b', at), run('a', at)]) },
     { it: 'a bound event', parse: parseImSyncPage, value: agentChanged('3') },
     { it: 'a new message', parse: parseImTimelinePage, value: timelineEvent('im.message.created', { message }) },
@@ -159,7 +151,11 @@ describe('what the cloud sends', () => {
       'message.reactions.items[0]: invalid or duplicate reaction',
     ],
     [parseImConversation, { ...saved, peer: robin }, 'conversation.peer: unexpected property'],
-    [parseImConversation, { ...saved, kind: 'secret' }, 'conversation: unsupported conversation kind or security mode'],
+    ...['secret', 'constructor'].map((kind) => [
+      parseImConversation,
+      { ...saved, kind },
+      'conversation: unsupported conversation kind or security mode',
+    ]),
     [
       parseImContent,
       content('é', [{ type: 'bold', offset: 0, length: 1 }]),
@@ -167,7 +163,7 @@ describe('what the cloud sends', () => {
     ],
     [
       parseAgentVersionInput,
-      { ...versionInput, system_prompt: 'é'.repeat(65_536) },
+      { ...testVersion, system_prompt: 'é'.repeat(65_536) },
       'agent_version_input.system_prompt: UTF-8 value exceeds 65536 bytes',
     ],
     [

@@ -74,10 +74,10 @@ export function refuseUnknown(value: Record<string, unknown>, known: readonly st
 
 export const jsonObject = rule<Record<string, unknown>>('expected object', isJsonObject);
 
-export function list<Item>(item: Rule<Item>, max = Number.POSITIVE_INFINITY, tooMany = ''): Rule<Item[]> {
+export function list<Item>(item: Rule<Item>, max = Number.POSITIVE_INFINITY, wrongCount = '', min = 0): Rule<Item[]> {
   return (value, path) => {
     if (!Array.isArray(value)) refuse(path, 'expected array');
-    if (value.length > max) refuse(path, tooMany);
+    if (value.length < min || value.length > max) refuse(path, wrongCount);
     for (const [index, entry] of value.entries()) item(entry, `${path}[${index}]`);
     return value as Item[];
   };
