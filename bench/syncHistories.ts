@@ -1,11 +1,17 @@
 import { availableParallelism } from 'node:os';
 import { fileURLToPath } from 'node:url';
 import { isMainThread, parentPort, Worker, workerData } from 'node:worker_threads';
-import { loadPageCode } from '../src/sync/histories/loadPageCode.testing';
+import { buildPageCode, loadPageCode } from '../src/sync/histories/loadPageCode.testing';
 import { type History, playHistory } from '../src/sync/histories/playHistory.testing';
 
 /** Each spends most of its time waiting. */
 const AT_ONCE = 6;
+
+interface Task {
+  seeds: number[];
+  /** What `buildPageCode` has made. */
+  code: string;
+}
 
 interface Result extends History {
   seed: number;
@@ -18,11 +24,12 @@ async function playAll(from: number, to: number): Promise<void> {
   const start = performance.now();
   const threadCount = Math.min(availableParallelism(), Math.ceil((to - from + 1) / AT_ONCE));
   const failed: number[] = [];
+  const code = await buildPageCode();
   const threads = Array.from({ length: threadCount }, (_, thread) => {
     const seeds = Array.from({ length: to - from + 1 }, (_, n) => from + n).filter(
       (seed) => seed % threadCount === thread,
     );
-    const worker = new Worker(fileURLToPath(import.meta.url), { workerData: seeds });
+    const worker = new Worker(fileURLToPath(import.meta.url), { workerData: { seeds, code } satisfies Task });
     worker.on('message', ({ seed, faults, story }: Result) => {
       if (faults.length === 0) return;
       failed.push(seed);
@@ -37,9 +44,9 @@ async function playAll(from: number, to: number): Promise<void> {
 }
 
 async function playOnRequest(): Promise<void> {
-  const seeds: number[] = workerData;
+  const { seeds, code }: Task = workerData;
   console.log = console.error = () => {};
-  const loadPage = await loadPageCode();
+  const loadPage = loadPageCode(code);
   const players = Array.from({ length: AT_ONCE }, async () => {
     for (let seed = seeds.shift(); seed !== undefined; seed = seeds.shift()) {
       const history = await playHistory(seed, loadPage).catch((error) => ({ faults: [error.stack], story: [] }));

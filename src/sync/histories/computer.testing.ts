@@ -16,7 +16,7 @@ import { createPageTimers } from './pageTimers.testing';
 /** What happens to a request on its way. After the last two the cloud has done what it was asked for. */
 export type Mishap = 'none' | 'lost' | 'refused' | 'answer lost';
 
-type LoadPage = Awaited<ReturnType<typeof loadPageCode>>;
+type LoadPage = ReturnType<typeof loadPageCode>;
 
 const SYNC_LIMIT_MS = 4_000;
 

@@ -31,11 +31,8 @@ const GLOBALS: (keyof PageGlobals)[] = [
   'console',
 ];
 
-/**
- * Compiles the pages' code once. Each call of the answered function runs it anew, as after a start of the app, with
- * globals of its own: so several installations live side by side in one process.
- */
-export async function loadPageCode(): Promise<(globals: PageGlobals, cloudUrl: string) => typeof PageCode> {
+/** The pages' code as one text. The pages of these histories speak English, so the other languages stay outside. */
+export async function buildPageCode(): Promise<string> {
   const settings = {
     MESSAGING_ENABLED: '"false"',
     ADVANCED_WORKSPACE_ENABLED: '"false"',
@@ -50,11 +47,28 @@ export async function loadPageCode(): Promise<(globals: PageGlobals, cloudUrl: s
     format: 'cjs',
     define: { ...define, 'import.meta.env.API_BASE_URL': 'cloudUrl', 'import.meta.env.AUTH_BACKEND_URL': 'cloudUrl' },
     logLevel: 'error',
+    plugins: [
+      {
+        name: 'english-only',
+        setup: ({ onResolve }) =>
+          onResolve({ filter: /catalogue$/ }, ({ kind }) =>
+            kind === 'dynamic-import' ? { external: true } : undefined,
+          ),
+      },
+    ],
   });
+  return outputFiles[0]?.text ?? '';
+}
+
+/**
+ * Compiles the built code. Each call of the answered function runs it anew, as after a start of the app, with globals of
+ * its own: so several installations live side by side in one process.
+ */
+export function loadPageCode(code: string): (globals: PageGlobals, cloudUrl: string) => typeof PageCode {
   const script = new Script(`(globals, cloudUrl) => {
     const { ${GLOBALS.join(', ')} } = globals;
     const module = { exports: {} };
-    ((globalThis) => { ${outputFiles[0]?.text} })(Object.setPrototypeOf(globals, globalThis));
+    ((globalThis) => { ${code} })(Object.setPrototypeOf(globals, globalThis));
     return module.exports;
   }`);
   return script.runInThisContext();
