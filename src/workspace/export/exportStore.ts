@@ -1,5 +1,8 @@
 import { create } from 'zustand';
+import { chatServices } from '../../chat/chatServices';
 import { useChatStore } from '../../chat/chatStore';
+import type { Conversation } from '../../foundation/records/conversation';
+import type { Message } from '../../foundation/records/message';
 import { showToast } from '../../foundation/toastStore';
 import { t } from '../../i18n/translate';
 import { canvasToPdf } from './canvasToPdf';
@@ -20,30 +23,41 @@ export const useExportStore = create<ExportState>()((set, get) => ({
   isExporting: false,
 
   async exportConversation(format) {
-    const { conversations, selectedConversationId, messagesMap } = useChatStore.getState();
+    const { conversations, selectedConversationId } = useChatStore.getState();
     const conversation = conversations.find(({ id }) => id === selectedConversationId);
-    if (!conversation) return;
-    const messages = messagesMap[conversation.id] ?? [];
-    const fileName = exportFileName(conversation.title, format);
-
-    if (format === 'md') {
-      const text = conversationToMarkdown(conversation, messages);
-      await saveExport(new Blob([text], { type: 'text/markdown;charset=utf-8' }), fileName);
-      return;
+    const isDrawn = format !== 'md';
+    if (!conversation || (isDrawn && get().isExporting)) return;
+    if (isDrawn) {
+      set({ isExporting: true });
+      showToast(t('web.rail.exporting'), 'info');
     }
-    if (get().isExporting) return;
-    set({ isExporting: true });
-    showToast(t('web.rail.exporting'), 'info');
     try {
-      const { drawConversation } = await import('./drawConversation');
-      const canvas = await drawConversation(conversation, messages);
-      await saveExport(format === 'pdf' ? await canvasToPdf(canvas) : await canvasToPng(canvas), fileName);
+      const file = await makeFile(format, conversation, await readMessages(conversation.id));
+      await saveExport(file, exportFileName(conversation.title, format));
     } catch (error) {
       const isTooLong = error instanceof Error && error.name === 'ExportTooLongError';
       if (!isTooLong) console.error('[export] The conversation could not be exported:', error);
       showToast(t(isTooLong ? 'web.rail.export_too_long' : 'web.rail.export_failed'), 'error');
     } finally {
-      set({ isExporting: false });
+      if (isDrawn) set({ isExporting: false });
     }
   },
 }));
+
+async function makeFile(format: ExportFormat, conversation: Conversation, messages: readonly Message[]): Promise<Blob> {
+  if (format === 'md') {
+    return new Blob([conversationToMarkdown(conversation, messages)], { type: 'text/markdown;charset=utf-8' });
+  }
+  const { drawConversation } = await import('./drawConversation');
+  const canvas = await drawConversation(conversation, messages);
+  return format === 'pdf' ? canvasToPdf(canvas) : canvasToPng(canvas);
+}
+
+/** A conversation that still opens, or can't be read, must not be saved as an empty one. */
+async function readMessages(conversationId: string): Promise<readonly Message[]> {
+  const held = () => useChatStore.getState().messagesMap[conversationId];
+  if (!held()) await chatServices().loadMessages(conversationId);
+  const messages = held();
+  if (!messages) throw new Error(`The messages of ${conversationId} are not there`);
+  return messages;
+}
