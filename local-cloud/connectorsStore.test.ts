@@ -73,6 +73,7 @@ test('a key is asked for, and a refused or expired one is named', async () => {
   expect(connectors().instances.stripe).toMatchObject({ status: 'error', errorMessage: 'This key was refused.' });
   await connectors().connectWithToken('stripe', 'expired');
   expect(connectors().instances.stripe?.errorMessage).toBe('Authorization expired — reconnect it');
+  expect(toast()).toBe('Authorization expired — reconnect it');
 });
 
 test('two servers at one address are two connections', async () => {

@@ -82,7 +82,9 @@ export const useConnectorsStore = create<ConnectorsState & ConnectorsActions>()(
       return { ...merged, cloudConnections };
     });
     await get().hydrateCloud();
-    showToast(t('connectors.cloud.connected', { name: connection.display_name }), 'success');
+    if (connection.status === 'connected') {
+      showToast(t('connectors.cloud.connected', { name: connection.display_name }), 'success');
+    } else showToast(get().instances[id]?.errorMessage ?? t('connectors.cloud.connect_failed'), 'error');
   }
 
   async function runAuthorization(id: string, body: ConnectorAuthorization): Promise<void> {

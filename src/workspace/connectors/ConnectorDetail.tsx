@@ -16,6 +16,8 @@ export function ConnectorDetail({ connector }: { connector: ShownConnector }) {
   const { connect, disconnect, selectConnector } = useConnectorsStore.getState();
   const status = instance?.status;
   const scopes: readonly LabelKey[] = entry?.scopes ?? [];
+  // Also what has expired or never worked, or it would stay for good.
+  const canDisconnect = status !== 'connecting' && (custom || instance?.cloudConnectionId);
   const method = METHODS[custom?.authType ?? entry?.authType ?? ''];
   return (
     <>
@@ -33,11 +35,12 @@ export function ConnectorDetail({ connector }: { connector: ShownConnector }) {
             <p>{description}</p>
           </div>
           {status === 'connected' && <ConnectorStatus status="connected" />}
-          {status === 'connected' ? (
+          {canDisconnect && (
             <Button onClick={() => disconnect(id)}>
               {custom ? t('connectors.detail.remove') : t('connectors.action.disconnect')}
             </Button>
-          ) : (
+          )}
+          {status !== 'connected' && (
             <Button
               variant={status === 'connecting' ? 'plain' : 'primary'}
               busy={status === 'connecting'}

@@ -1,4 +1,4 @@
-import { useMemo } from 'react';
+import { useEffect, useMemo } from 'react';
 import { useConnectorsStore } from '../../connectors/connectorsStore';
 import { useLocale } from '../../i18n/localeStore';
 import { AppIcon } from '../../shell/kit/AppIcon';
@@ -34,6 +34,8 @@ const SECTION_SIZE = 6;
 /** The outside apps: connected ones, and those that could be. */
 export function ConnectorsPage() {
   const { locale } = useLocale();
+  // The cloud may have been out of reach before, and apps are connected on other devices, too.
+  useEffect(() => void useConnectorsStore.getState().hydrateCloud(), []);
   const instances = useConnectorsStore((state) => state.instances);
   const customConnectors = useConnectorsStore((state) => state.customConnectors);
   const selectedId = useConnectorsStore((state) => state.selectedConnectorId);
