@@ -53,6 +53,14 @@ test('files are found, loaded a page at a time and deleted; a refused deletion b
   expect(library().items.map(({ file_name: name }) => name)).toEqual(['41.txt']);
 });
 
+test('notebooks that could not be loaded are asked for again when a conversation is to be saved', async () => {
+  cloud.once('GET /v1/notebooks', fail(500, 'BROKEN'));
+  await notebooks().hydrate();
+  expect(notebooks().listStatus).toBe('error');
+  notebooks().openSavePicker('c1');
+  await vi.waitFor(() => expect(notebooks().listStatus).toBe('ready'));
+});
+
 test('a notebook is asked: its sources travel with the question, and the conversation joins it', async () => {
   useChatStore.setState(initialChatState());
   const notebook = await notebooks().createNotebook({ title: ' Cheese ', systemPrompt: 'Be brief.' });

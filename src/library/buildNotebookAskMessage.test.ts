@@ -16,6 +16,7 @@ test('long sources are cut, and as many are taken as there is room for', () => {
     [24_000, true],
     [10, false],
   ]);
+  expect(buildNotebookSourceBlocks([{ id: 'picture', file_name: 'a.png', extracted_text: null }])).toEqual([]);
   const four = lengths(Array.from({ length: 5 }, () => sourceOf(50_000)));
   expect(four).toHaveLength(4);
   expect(four[3]?.[0]).toBeLessThan(24_000);

@@ -16,7 +16,8 @@ export interface NotebookQuestion {
 /** The texts of the sources, as far as a question has room for them. */
 export function buildNotebookSourceBlocks(sources: readonly NotebookSource[]): ComposerBlock[] {
   let budget = NOTEBOOK_CONTEXT_MAX_CHARS;
-  return sources.flatMap(({ id, file_name: name, extracted_text: text = '' }) => {
+  return sources.flatMap(({ id, file_name: name, extracted_text: extractedText }) => {
+    const text = extractedText ?? '';
     if (!text.trim() || budget <= 0) return [];
     const cap = Math.min(NOTEBOOK_SOURCE_MAX_CHARS, budget);
     const excerpt = text.length > cap ? text.slice(0, cap) + NOTEBOOK_TRUNCATION_MARKER : text;

@@ -213,7 +213,7 @@ function savePickerActions(
   return {
     openSavePicker(conversationId) {
       set({ savePickerConversationId: conversationId });
-      if (get().listStatus === 'idle') void get().hydrate();
+      if (['idle', 'error'].includes(get().listStatus)) void get().hydrate();
     },
     closeSavePicker: () => set({ savePickerConversationId: null }),
 

@@ -21,7 +21,7 @@ export interface NotebookSource {
   url?: string;
   created_at?: string;
   /** Only when the list was asked for with the texts. */
-  extracted_text?: string;
+  extracted_text?: string | null;
 }
 
 export interface NotebookConversationLink {

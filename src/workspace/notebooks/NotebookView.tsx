@@ -70,7 +70,7 @@ function NotebookTitle({ notebook }: { notebook: Notebook }) {
       onChange={(event) => setTitle(event.target.value)}
       onBlur={save}
       onKeyDown={(event) => {
-        if (event.key === 'Enter') event.currentTarget.blur();
+        if (event.key === 'Enter' && !event.nativeEvent.isComposing) event.currentTarget.blur();
       }}
     />
   );

@@ -9,6 +9,7 @@ import { PopoverMenu } from '../../shell/kit/PopoverMenu';
 import { PopoverMenuItem } from '../../shell/kit/PopoverMenuItem';
 import { TooltipIconButton } from '../../shell/kit/TooltipIconButton';
 import { useScrollingClass } from '../../shell/kit/useScrollingClass';
+import { LoadFailure } from './LoadFailure';
 import { NewNotebookDialog } from './NewNotebookDialog';
 import { NotebookView } from './NotebookView';
 import '../pages/page.css';
@@ -56,13 +57,7 @@ function NotebookList() {
           {newButton}
         </EmptyState>
       )}
-      {notebooks.length === 0 && status === 'error' && (
-        <EmptyState icon="warning" title={t('auth.email.error_generic')}>
-          <Button icon="refresh" onClick={() => useNotebookStore.getState().hydrate()}>
-            {t('chat.retry')}
-          </Button>
-        </EmptyState>
-      )}
+      {notebooks.length === 0 && status === 'error' && <LoadFailure onRetry={useNotebookStore.getState().hydrate} />}
       {isCreating && <NewNotebookDialog onClose={() => setIsCreating(false)} />}
     </div>
   );

@@ -4,6 +4,7 @@ import { useNotebookStore } from '../../library/notebookStore';
 import { AppIcon } from '../../shell/kit/AppIcon';
 import { Button } from '../../shell/kit/Button';
 import { Dialog } from '../../shell/kit/Dialog';
+import { LoadFailure } from './LoadFailure';
 import './Notebooks.css';
 
 /** Shows itself while a conversation waits for its notebook. */
@@ -16,13 +17,16 @@ function Picker() {
   const { t } = useLocale();
   const titleId = useId();
   const notebooks = useNotebookStore((state) => state.notebooks);
-  const isLoaded = useNotebookStore((state) => state.listStatus === 'ready');
+  const status = useNotebookStore((state) => state.listStatus);
   const [name, setName] = useState('');
-  const { closeSavePicker, createNotebook, saveConversationTo } = useNotebookStore.getState();
+  const [isCreating, setIsCreating] = useState(false);
+  const { closeSavePicker, createNotebook, hydrate, saveConversationTo } = useNotebookStore.getState();
 
   async function create(event: FormEvent) {
     event.preventDefault();
+    setIsCreating(true);
     const notebook = await createNotebook({ title: name });
+    setIsCreating(false);
     if (notebook) await saveConversationTo(notebook.id);
   }
 
@@ -32,7 +36,10 @@ function Picker() {
         {t('notebook.picker.title')}
       </h2>
       <div className="qv-picker-list">
-        {isLoaded && notebooks.length === 0 && <p className="qv-dialog-message">{t('notebook.picker.empty')}</p>}
+        {status === 'error' && <LoadFailure onRetry={hydrate} />}
+        {status === 'ready' && notebooks.length === 0 && (
+          <p className="qv-dialog-message">{t('notebook.picker.empty')}</p>
+        )}
         {notebooks.map(({ id, title, source_count: count = 0 }) => (
           <button key={id} type="button" className="qv-menu-item" onClick={() => saveConversationTo(id)}>
             <AppIcon name="notebook" size={15} />
@@ -49,7 +56,7 @@ function Picker() {
           aria-label={t('notebook.picker.new_placeholder')}
           onChange={(event) => setName(event.target.value)}
         />
-        <Button type="submit" disabled={!name.trim()}>
+        <Button type="submit" busy={isCreating} disabled={!name.trim()}>
           {t('notebook.picker.create')}
         </Button>
       </form>

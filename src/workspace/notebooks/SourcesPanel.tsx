@@ -12,6 +12,7 @@ import { getFileTypeInfo } from '../../shell/kit/fileTypes';
 import { PopoverMenu } from '../../shell/kit/PopoverMenu';
 import { PopoverMenuItem } from '../../shell/kit/PopoverMenuItem';
 import { TooltipIconButton } from '../../shell/kit/TooltipIconButton';
+import { LoadFailure } from './LoadFailure';
 import { PasteTextDialog } from './PasteTextDialog';
 
 const SHOWN_WHEN_NARROW = 3;
@@ -21,6 +22,7 @@ export function SourcesPanel() {
   const sources = useNotebookStore((state) => state.sources);
   const uploading = useNotebookStore((state) => state.uploading);
   const isLoaded = useNotebookStore((state) => state.sourcesStatus === 'ready');
+  const hasFailed = useNotebookStore((state) => [state.sourcesStatus, state.conversationsStatus].includes('error'));
   const [isExpanded, setIsExpanded] = useState(false);
   const hidden = sources.length + uploading.length - SHOWN_WHEN_NARROW;
   return (
@@ -45,6 +47,7 @@ export function SourcesPanel() {
       {sources.map((source) => (
         <SourceRow key={source.id} source={source} />
       ))}
+      {hasFailed && <LoadFailure onRetry={useNotebookStore.getState().refreshDetail} />}
       {isLoaded && sources.length + uploading.length === 0 && (
         <EmptyState icon="book" title={t('notebook.sources.empty_canvas')} subtitle={t('notebook.sources.desc')} />
       )}

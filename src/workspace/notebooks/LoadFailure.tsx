@@ -1,0 +1,15 @@
+import { useLocale } from '../../i18n/localeStore';
+import { Button } from '../../shell/kit/Button';
+import { EmptyState } from '../../shell/kit/EmptyState';
+
+/** Stands where something of the notebooks could not be loaded. */
+export function LoadFailure({ onRetry }: { onRetry: () => void }) {
+  const { t } = useLocale();
+  return (
+    <EmptyState icon="warning" title={t('common.action_failed')}>
+      <Button icon="refresh" onClick={onRetry}>
+        {t('chat.retry')}
+      </Button>
+    </EmptyState>
+  );
+}
