@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
-import { getBrowserStorage } from '../../foundation/accountStorage';
 import type { LibraryFile } from '../../foundation/api/filesApi';
+import { readDeviceStorage, writeDeviceStorage } from '../../foundation/deviceStorage';
 import { openExternalLink } from '../../foundation/runtime';
 import { showToast } from '../../foundation/toastStore';
 import { useLocale } from '../../i18n/localeStore';
@@ -51,7 +51,7 @@ export function FilesPage() {
         view={view}
         onView={(next) => {
           setView(next);
-          writeFilesView(next);
+          writeDeviceStorage(FILES_VIEW_KEY, next);
         }}
         onUpload={() => picker.current?.click()}
       />
@@ -122,17 +122,5 @@ function Files({ view, actions, onUpload }: { view: FilesView; actions: FileActi
 }
 
 function readFilesView(): FilesView {
-  try {
-    return getBrowserStorage()?.getItem(FILES_VIEW_KEY) === 'list' ? 'list' : 'grid';
-  } catch {
-    return 'grid';
-  }
-}
-
-function writeFilesView(view: FilesView): void {
-  try {
-    getBrowserStorage()?.setItem(FILES_VIEW_KEY, view);
-  } catch {
-    // The choice then lasts as long as the page.
-  }
+  return readDeviceStorage(FILES_VIEW_KEY) === 'list' ? 'list' : 'grid';
 }

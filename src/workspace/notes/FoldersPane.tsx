@@ -22,11 +22,17 @@ export function FoldersPane() {
   const searchQuery = useNotesStore((state) => state.searchQuery);
   const [naming, setNaming] = useState<Naming | null>(null);
   const [closed, setClosed] = useState<readonly string[]>([]);
-  const { selectAllNotes, selectFolder, selectRecentlyDeleted, setSearchQuery } = useNotesStore.getState();
+  const { closeEditor, selectAllNotes, selectFolder, selectRecentlyDeleted, setSearchQuery } = useNotesStore.getState();
   const live = notes.filter(({ deletedAt }) => !deletedAt);
   const rows = useMemo(() => treeOf(folders, null, 0, closed), [folders, closed]);
   const isSelected = (id: string) => collection.kind === 'folder' && collection.folderId === id;
   const countIn = (id: string) => live.filter(({ folderId }) => folderId === id).length;
+
+  function search(text: string) {
+    setSearchQuery(text);
+    // A note that was opened from the cards stands where they show what is found.
+    closeEditor();
+  }
 
   return (
     <aside className="qv-notes-pane qv-folders" aria-label={t('notes.folders')}>
@@ -34,7 +40,7 @@ export function FoldersPane() {
         <h1 className="qv-section-title">{t('notes.title')}</h1>
       </div>
       <div className="qv-notes-scroll">
-        <SearchField value={searchQuery} onChange={setSearchQuery} placeholder={t('notes.search_placeholder')} />
+        <SearchField value={searchQuery} onChange={search} placeholder={t('notes.search_placeholder')} />
         <PlaceRow
           icon="notes"
           label={t('notes.all_notes')}
@@ -272,10 +278,10 @@ function FolderNameField({ naming, name = '', onDone }: { naming: Naming; name?:
           onChange={(event) => setText(event.target.value)}
           onBlur={save}
           onKeyDown={(event) => {
+            if (event.nativeEvent.isComposing) return;
             if (event.key === 'Enter') event.currentTarget.blur();
             if (event.key !== 'Escape') return;
             event.stopPropagation();
-            setText('');
             onDone();
           }}
         />

@@ -59,7 +59,8 @@ export function NoteEditor({ note }: { note: Note }) {
       </div>
       <article className="qv-note-sheet">
         <p className="qv-note-date">{formatNoteTime(note.updatedAt)}</p>
-        <NoteTitleField note={note} onEnter={() => editor.current?.focus()} />
+        {/* Another folder may number the title. */}
+        <NoteTitleField key={note.title} note={note} onEnter={() => editor.current?.focus()} />
         {isReading ? (
           <MarkdownContent content={note.body} fontSize={NOTE_FONT_SIZE} />
         ) : (
@@ -152,7 +153,7 @@ function NoteTitleField({ note, onEnter }: { note: Note; onEnter: () => void }) 
         }}
         onBlur={save}
         onKeyDown={(event) => {
-          if (event.key !== 'Enter') return;
+          if (event.key !== 'Enter' || event.nativeEvent.isComposing) return;
           event.preventDefault();
           onEnter();
         }}
