@@ -34,6 +34,13 @@ export function registerDesktopSessionIpc(host: {
     for (const name of POPUPS) windows.close(name);
   });
 
+  /** Nothing else of the session concerns the mascot. */
+  function tellMascotTheme(): void {
+    const theme = desktopSessionSnapshot?.look?.theme;
+    if (theme) windows.send('desktop-zibbo', 'desktop-zibbo:theme-changed', theme);
+  }
+  windows.onCreated('desktop-zibbo', tellMascotTheme);
+
   function assertMainWindow({ page }: ChannelCall): number {
     if (page !== windows.get('main')?.page) {
       throw new Error('Only the main Quorvanel window may update Desktop session state');
@@ -47,6 +54,7 @@ export function registerDesktopSessionIpc(host: {
       mainLease.assertAuthorized(pageId);
       desktopSessionSnapshot = snapshot;
       for (const name of POPUPS) windows.send(name, 'desktop-session:snapshot', snapshot);
+      tellMascotTheme();
       clearTimeout(creationTimer);
       creationTimer = setTimeout(() => windows.getOrCreate('quick-ask'), QUICK_ASK_DELAY_MS).unref();
     } else {

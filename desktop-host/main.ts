@@ -128,7 +128,8 @@ function onAppReady(): void {
   updateController.initialize();
 
   const icon = join(pagesFolder, 'tray-iconTemplate.png');
-  const showTrayWith = (showMascot?: () => void) => showTray({ platform, windows, icon, toggleQuickAsk, showMascot });
+  const showTrayWith = (showMascot?: () => void) =>
+    showTray({ platform, windows, icon, getLocale: mascot.getLocale, toggleQuickAsk, showMascot });
   platform.screen.canShowTransparency().then(
     (hasMascot) => showTrayWith(hasMascot ? mascot.show : undefined),
     () => showTrayWith(),

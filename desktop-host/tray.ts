@@ -1,4 +1,6 @@
+import type { LocaleInfo } from '../src/i18n/locales';
 import type { Platform, TrayMenuItem } from './platform/platform';
+import { TRAY_TEXTS } from './trayTexts';
 import type { HostWindows } from './windows/hostWindows';
 
 /** Shows the app's icon in the tray. Without a tray the app runs as well. */
@@ -7,24 +9,29 @@ export function showTray(host: {
   windows: Pick<HostWindows, 'get' | 'show'>;
   /** A PNG file. */
   icon: string;
+  /** Of the interface. */
+  getLocale(): LocaleInfo['code'];
   toggleQuickAsk(): void;
   /** Absent while there is no mascot to show. */
   showMascot?(): void;
 }): void {
-  const { platform, windows, icon, toggleQuickAsk, showMascot } = host;
+  const { platform, windows, icon, getLocale, toggleQuickAsk, showMascot } = host;
 
   function showMainWindow(): void {
     if (windows.get('main')) windows.show('main');
   }
 
-  const menu: TrayMenuItem[] = [
-    { label: 'Quick Ask', shortcut: 'Alt+Space', run: toggleQuickAsk },
-    { label: 'Show Quorvanel', run: showMainWindow },
-    ...(showMascot ? [{ label: 'Desktop Zibbo', run: showMascot }] : []),
-    'separator',
-    { label: 'Quit', shortcut: 'Control+Q', run: () => platform.app.quit() },
-  ];
-  platform.showTrayIcon({ tooltip: 'Quorvanel', icon, menu, onClick: showMainWindow }).catch((error: unknown) => {
+  function getMenu(): TrayMenuItem[] {
+    const texts = TRAY_TEXTS[getLocale()];
+    return [
+      { label: texts.quickAsk, shortcut: 'Alt+Space', run: toggleQuickAsk },
+      { label: texts.show, run: showMainWindow },
+      ...(showMascot ? [{ label: 'Desktop Zibbo', run: showMascot }] : []),
+      'separator',
+      { label: texts.quit, shortcut: 'Control+Q', run: () => platform.app.quit() },
+    ];
+  }
+  platform.showTrayIcon({ tooltip: 'Quorvanel', icon, getMenu, onClick: showMainWindow }).catch((error: unknown) => {
     console.warn('[main] Could not show the tray icon:', error);
   });
 }

@@ -1,15 +1,16 @@
 import type { Answer, Calls, HostEvents, MainWindowCalls, MainWindowEvents } from './channels';
 import type {
   DesktopPlatform,
+  DesktopZibboLayout,
   IpcResult,
   MascotActivity,
   MascotActivityTarget,
-  MascotLayout,
   MascotMenuLabels,
   MascotPointerSample,
   ScreenPoint,
   ScreenshotLabels,
   ScreenshotSelection,
+  SessionLook,
   UpdateOperationResult,
   UpdateState,
 } from './payloads';
@@ -60,9 +61,10 @@ export interface MascotBridge {
   getPlatform(): DesktopPlatform;
   getActivity(): Promise<MascotActivity>;
   onActivity(callback: (activity: MascotActivity) => void): Unsubscribe;
-  getLayout(): Promise<MascotLayout>;
-  onLayout(callback: (layout: MascotLayout) => void): Unsubscribe;
+  getLayout(): Promise<DesktopZibboLayout>;
+  onLayout(callback: (layout: DesktopZibboLayout) => void): Unsubscribe;
   onPointerSample(callback: (sample: MascotPointerSample) => void): Unsubscribe;
+  onTheme(callback: (theme: SessionLook['theme']) => void): Unsubscribe;
   beginDrag(point: ScreenPoint): void;
   dragTo(point: ScreenPoint): void;
   endDrag(): void;

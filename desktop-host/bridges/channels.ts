@@ -38,6 +38,8 @@ import type {
 } from './databaseRows';
 import type {
   DesktopSessionSnapshot,
+  DesktopZibboLayout,
+  DesktopZibboPreferences,
   DeviceInfo,
   IpcResult,
   LegacyClaimAssessment,
@@ -45,10 +47,8 @@ import type {
   MascotActivity,
   MascotActivityTarget,
   MascotActivityUpdate,
-  MascotLayout,
   MascotMenuLabels,
   MascotPointerSample,
-  MascotPreferences,
   ModelPickerAnchor,
   ProfileBootstrapState,
   QuickAskRequest,
@@ -56,6 +56,7 @@ import type {
   ScreenPoint,
   ScreenshotLabels,
   ScreenshotSelection,
+  SessionLook,
   SessionStorageAnswer,
   UpdateOperationResult,
   UpdateState,
@@ -89,7 +90,7 @@ export interface MainWindowCalls extends Answered<DataCalls>, PopupCalls {
 
   'desktop-session:update': (snapshot: DesktopSessionSnapshot) => { success: true };
 
-  'desktop-zibbo:update-preferences': (preferences: MascotPreferences) => { success: true };
+  'desktop-zibbo:update-preferences': (preferences: DesktopZibboPreferences) => { success: true };
   'desktop-zibbo:reset-position': () => { success: boolean };
   'desktop-zibbo:update-activity': (update: MascotActivityUpdate) => { success: true; ignored?: true };
   'desktop-zibbo:consume-pending-activity': () => MascotActivityTarget | null;
@@ -141,7 +142,7 @@ export interface FileCalls {
 
 export interface MascotCalls {
   'desktop-zibbo:get-activity': () => MascotActivity;
-  'desktop-zibbo:get-layout': () => MascotLayout;
+  'desktop-zibbo:get-layout': () => DesktopZibboLayout;
   'desktop-zibbo:open-activity': (target: MascotActivityTarget) => { success: boolean };
   'desktop-zibbo:stop-activity': (target: MascotActivityTarget) => { success: boolean; error?: string };
   'desktop-zibbo:set-quick-ask-visible': (isVisible: boolean) => { success: boolean };
@@ -282,8 +283,9 @@ export interface PopupEvents {
 
 export interface MascotEvents {
   'desktop-zibbo:activity-changed': MascotActivity;
-  'desktop-zibbo:layout-changed': MascotLayout;
+  'desktop-zibbo:layout-changed': DesktopZibboLayout;
   'desktop-zibbo:pointer-sample': MascotPointerSample;
+  'desktop-zibbo:theme-changed': SessionLook['theme'];
 }
 
 export interface ScreenshotEvents {

@@ -11,6 +11,7 @@ export function createMascotBridge(link: ChannelLink): MascotBridge {
     getLayout: () => link.invoke('desktop-zibbo:get-layout'),
     onLayout: (callback) => link.on('desktop-zibbo:layout-changed', (layout) => callback(layout)),
     onPointerSample: (callback) => link.on('desktop-zibbo:pointer-sample', (sample) => callback(sample)),
+    onTheme: (callback) => link.on('desktop-zibbo:theme-changed', (theme) => callback(theme)),
     beginDrag: (point) => link.send('desktop-zibbo:drag-start', point),
     dragTo: (point) => link.send('desktop-zibbo:drag-move', point),
     endDrag: () => link.send('desktop-zibbo:drag-end'),

@@ -97,8 +97,15 @@ export interface DesktopSessionSnapshot {
   pinnedModelIds: string[];
   availableApiModelIds: string[];
   currentModelId: string;
-  /** How the main window looks, so that the popups look alike. Absent while signed out. */
-  look?: { theme: 'light' | 'dark' | 'system'; uiFont: string; locale: string };
+  /** Absent while signed out. */
+  look?: SessionLook;
+}
+
+/** How the main window looks, so that the small ones look alike. */
+export interface SessionLook {
+  theme: 'light' | 'dark' | 'system';
+  uiFont: string;
+  locale: string;
 }
 
 export type MascotActivityKind = 'ready' | 'thinking' | 'deep-thinking' | 'executing' | 'done' | 'error' | 'cancelled';
@@ -125,7 +132,7 @@ export interface MascotActivity extends MascotActivityUpdate {
   updatedAt: number;
 }
 
-export interface MascotLayout {
+export interface DesktopZibboLayout {
   /** From the window's left edge to the mascot's square. */
   petOffsetX: number;
   petSize: number;
@@ -159,7 +166,7 @@ export interface MascotMenuLabels {
   close: string;
 }
 
-export interface MascotPreferences {
+export interface DesktopZibboPreferences {
   enabled: boolean;
   /** Of the mascot's square, in pixels. */
   size: number;

@@ -66,7 +66,8 @@ export interface TrayIconOptions {
   tooltip: string;
   /** A PNG file. */
   icon: string;
-  menu: TrayMenuItem[];
+  /** Asked anew whenever the menu opens. Its items must keep their number and order. */
+  getMenu(): TrayMenuItem[];
   onClick(): void;
 }
 

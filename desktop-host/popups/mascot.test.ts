@@ -1,6 +1,11 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { Calls, PageMessages } from '../bridges/channels';
-import type { MascotActivityKind, MascotActivityUpdate, MascotPreferences, WindowName } from '../bridges/payloads';
+import type {
+  DesktopZibboPreferences,
+  MascotActivityKind,
+  MascotActivityUpdate,
+  WindowName,
+} from '../bridges/payloads';
 import { createHostChannels } from '../hostChannels';
 import type { Emitter } from '../platform/emitter';
 import type { ChannelHandler, PowerEvents } from '../platform/platform';
@@ -9,7 +14,7 @@ import { startTestWindows, type TestWindow } from '../windows/startTestWindows.t
 import { registerMascot } from './mascot';
 import { placeMascot, restorePosition } from './mascotPlace';
 
-const PREFERENCES: MascotPreferences = { enabled: true, size: 160, showActivity: true, locale: 'en' };
+const PREFERENCES: DesktopZibboPreferences = { enabled: true, size: 160, showActivity: true, locale: 'en' };
 const LABELS = {
   size: 'Size',
   sizeSmall: 'Small',

@@ -8,8 +8,6 @@ const LINGER_MS = new Map<MascotActivity['activity'], number>([
 ]);
 const READY: MascotActivityUpdate = { activity: 'ready', turnId: null, presentation: null };
 
-export type MascotActivities = ReturnType<typeof createMascotActivities>;
-
 /**
  * Decides which of the running turns the mascot shows: the one that began last. After its end has been seen for a
  * while, the one before it comes back.

@@ -135,6 +135,17 @@ test('the popups know the session and end with it, and nobody else learns it fro
   await expect(call('quick-ask', 'desktop-session:get')).rejects.toThrow(refusal);
 });
 
+test('the mascot looks like the main window, also when he comes later', async () => {
+  const { call, find, windows } = host;
+  const look = { uiFont: 'inter', locale: 'en' };
+  await call('main', 'desktop-session:update', { ...SNAPSHOT, look: { ...look, theme: 'dark' } });
+  expect(windows.get('desktop-zibbo')).toBeUndefined();
+  find('desktop-zibbo').load();
+  expect(find('desktop-zibbo').page.send).toHaveBeenLastCalledWith('desktop-zibbo:theme-changed', 'dark');
+  await call('main', 'desktop-session:update', { ...SNAPSHOT, look: { ...look, theme: 'light' } });
+  expect(find('desktop-zibbo').page.send).toHaveBeenLastCalledWith('desktop-zibbo:theme-changed', 'light');
+});
+
 test.each([
   { y: 300, wanted: 2000, bounds: { y: 300, height: 600 } },
   { y: 300, wanted: 10, bounds: { y: 300, height: 100 } },

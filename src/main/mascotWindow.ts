@@ -1,8 +1,9 @@
-import { showLastTheme, watchSystemTheme } from '../foundation/theme';
+import { showLastTheme, showTheme, watchSystemTheme } from '../foundation/theme';
 
-export { MascotWindow as Root } from '../windows/mascot/MascotWindow';
+export { DesktopZibboWindow as Root } from '../windows/mascot/DesktopZibboWindow';
 
-/** The mascot knows nothing of the settings, so its bar and bubble look like the desktop. */
+/** The mascot's bar and bubble look like the main window. */
 export function start(): void {
   watchSystemTheme(showLastTheme);
+  window.desktopZibboAPI?.onTheme(showTheme);
 }

@@ -24,17 +24,18 @@ afterEach(async () => {
   desktop.stop();
 });
 
-test('a tray that begins to run later gets the icon, and its menu works', async () => {
+test('a tray that begins to run later gets the icon, and its menu works in the language of the moment', async () => {
   const chosen: string[] = [];
+  let quit = 'Quit';
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
   await showTrayIcon(
     bus,
     {
       tooltip: 'Quorvanel',
-      menu: [
+      getMenu: () => [
         { label: 'Quick Ask', shortcut: 'Alt+Space', run: () => chosen.push('Quick Ask') },
         'separator',
-        { label: 'Quit', run: () => chosen.push('Quit') },
+        { label: quit, run: () => chosen.push('Quit') },
       ],
       onClick: () => chosen.push('icon'),
     },
@@ -61,6 +62,9 @@ test('a tray that begins to run later gets the icon, and its menu works', async 
     [2, { type: 'separator' }, []],
     [3, { label: 'Quit' }, []],
   ]);
+  quit = 'Beenden';
+  expect(await menu.AboutToShow(0)).toBe(true);
+  expect(await menu.GetProperty(3, 'label')).toBe('Beenden');
   await menu.Event(3, 'clicked', new Variant('s', ''), 0);
   await item.Activate(0, 0);
   expect(chosen).toEqual(['Quit', 'icon']);

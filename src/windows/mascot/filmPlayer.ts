@@ -101,11 +101,22 @@ export function createFilmPlayer(
 const SAMPLE_SIZE = 32;
 const sample = new OffscreenCanvas(SAMPLE_SIZE, SAMPLE_SIZE).getContext('2d', { willReadFrequently: true });
 
-/** On a busy machine the browser may report a frame of which nothing is there yet. */
+/**
+ * On a busy machine the browser may report a frame of which nothing is there yet, or one that is still black all over. The
+ * mascot himself never fills his square.
+ */
 function hasPicture(video: HTMLVideoElement): boolean {
   if (!sample) return true;
   sample.clearRect(0, 0, SAMPLE_SIZE, SAMPLE_SIZE);
   sample.drawImage(video, 0, 0, SAMPLE_SIZE, SAMPLE_SIZE);
   const { data } = sample.getImageData(0, 0, SAMPLE_SIZE, SAMPLE_SIZE);
-  return data.some((value, index) => index % 4 === 3 && value > 16);
+  let visible = 0;
+  let black = 0;
+  for (let at = 0; at < data.length; at += 4) {
+    const [red = 0, green = 0, blue = 0, alpha = 0] = data.subarray(at, at + 4);
+    if (alpha > 16) visible += 1;
+    if (alpha > 200 && Math.max(red, green, blue) < 28) black += 1;
+  }
+  const all = SAMPLE_SIZE ** 2;
+  return visible > all * 0.012 && (visible < all * 0.72 || black < all * 0.62);
 }

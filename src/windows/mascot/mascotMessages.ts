@@ -1,8 +1,8 @@
 import type {
+  DesktopZibboLayout,
   MascotActivity,
   MascotActivityTarget,
   MascotActivityUpdate,
-  MascotLayout,
   MascotPointerSample,
   MascotPresentation,
 } from '../../../desktop-host/bridges/bridgeTypes';
@@ -15,9 +15,6 @@ import { SUPPORTED_LOCALES } from '../../i18n/locales';
 export const MASCOT_SIZES = { small: 160, medium: 200, large: 240 } as const;
 export const DEFAULT_MASCOT_SIZE = MASCOT_SIZES.small;
 export const MASCOT_SIZE_STEP = 20;
-/** In pixels, between the mascot and its bubble, and how far the bubble reaches over the mascot. */
-export const MASCOT_BUBBLE_GAP = 4;
-export const MASCOT_BUBBLE_OVERLAP = 34;
 
 const TITLE_MAX_LENGTH = 72;
 const DETAIL_MAX_LENGTH = 128;
@@ -85,7 +82,7 @@ export function parseDesktopZibboPointerSample(value: unknown): MascotPointerSam
   return { inside, clientX: clientX as number, clientY: clientY as number };
 }
 
-export function parseDesktopZibboLayout(value: unknown): MascotLayout | null {
+export function parseDesktopZibboLayout(value: unknown): DesktopZibboLayout | null {
   const { petOffsetX, petSize, revision } = fieldsOf(value);
   if (!isNumberWithin(petOffsetX, 0, PET_OFFSET_MAX) || !Number.isInteger(petOffsetX)) return null;
   if (!isNumberWithin(petSize, MASCOT_SIZES.small, MASCOT_SIZES.large) || !Number.isInteger(petSize)) return null;

@@ -1,12 +1,16 @@
 import { useEffect, useState } from 'react';
-import type { MascotActivity, MascotLayout } from '../../../desktop-host/bridges/bridgeTypes';
+import type { DesktopZibboLayout, MascotActivity } from '../../../desktop-host/bridges/bridgeTypes';
 import { setLocale } from '../../i18n/localeStore';
 import { DEFAULT_MASCOT_SIZE, parseDesktopZibboActivityState, parseDesktopZibboLayout } from './mascotMessages';
 
 /** What the host tells the mascot. What comes late or isn't valid counts for nothing. */
-export function useMascotNews(): { activity: MascotActivity | null; layout: MascotLayout } {
+export function useMascotNews(): { activity: MascotActivity | null; layout: DesktopZibboLayout } {
   const [activity, setActivity] = useState<MascotActivity | null>(null);
-  const [layout, setLayout] = useState<MascotLayout>({ petOffsetX: 0, petSize: DEFAULT_MASCOT_SIZE, revision: -1 });
+  const [layout, setLayout] = useState<DesktopZibboLayout>({
+    petOffsetX: 0,
+    petSize: DEFAULT_MASCOT_SIZE,
+    revision: -1,
+  });
 
   useEffect(() => {
     const bridge = window.desktopZibboAPI;

@@ -9,7 +9,7 @@ import { useMascotBubble } from './useMascotBubble';
 import { useMascotDrag } from './useMascotDrag';
 import { useMascotMoves } from './useMascotMoves';
 import { useMascotNews } from './useMascotNews';
-import './MascotWindow.css';
+import './DesktopZibboWindow.css';
 
 /** How long the pointer rests on the mascot before he asks what is up: he has to look up first. */
 const OFFER_DELAY_MS = 900;
@@ -17,7 +17,7 @@ const OFFER_DELAY_MS = 900;
 const RELEASE_DELAY_MS = 140;
 
 /** The mascot on the desktop, with what the chat does below him, or a bubble to ask in. */
-export function MascotWindow() {
+export function DesktopZibboWindow() {
   const { t } = useLocale();
   const stage = useRef<HTMLDivElement>(null);
   const { activity, layout } = useMascotNews();
