@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import type { ProfileBootstrapStatus } from '../../desktop-host/bridges/bridgeTypes';
-import { ACCOUNT, startHost, startPage } from '../persistence/startPage.testing';
+import { ACCOUNT, startHost, startPage } from './startPage.testing';
 
 const BOOTSTRAP = 'desktop-profile:get-bootstrap-state';
 const RELAUNCH = 'desktop-profile:relaunch';

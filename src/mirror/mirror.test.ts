@@ -1,7 +1,7 @@
 import { describe, expect, test, vi } from 'vitest';
 import type { CommitteeBlock } from '../foundation/records/contentBlock';
 import type { Message } from '../foundation/records/message';
-import { startHost, startPage } from '../persistence/startPage.testing';
+import { startHost, startPage } from './startPage.testing';
 
 type Host = ReturnType<typeof startHost>;
 type Page = Awaited<ReturnType<typeof startPage>>;

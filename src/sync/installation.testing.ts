@@ -2,7 +2,7 @@ import { onTestFinished, vi } from 'vitest';
 // biome-ignore lint/style/noRestrictedImports: what two installations exchange is only worth what a real peer makes of it.
 import { type Cloud, startCloud } from '../../local-cloud/startCloud';
 import { installFakeLocalStorage } from '../foundation/accountPeers.testing';
-import { startHost, startPage } from '../persistence/startPage.testing';
+import { startHost, startPage } from '../mirror/startPage.testing';
 // Compiling all that code takes long the first time, which no test should have to wait for.
 import './cloudSyncServices';
 

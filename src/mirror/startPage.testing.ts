@@ -12,7 +12,7 @@ import {
   tokenOf,
 } from '../foundation/accountPeers.testing';
 // Compiling all that code takes long the first time, which no test should have to wait for.
-import '../mirror/initDatabaseSync';
+import './initDatabaseSync';
 
 export const ACCOUNT = 'ann@test.local';
 
@@ -68,10 +68,10 @@ export function startHost(replaced: Answers = {}, session = newSession()) {
 /** Loads the main window's code anew, as after a restart, and waits until it shows what is stored. */
 export async function startPage() {
   vi.resetModules();
-  const { initDatabaseSync } = await import('../mirror/initDatabaseSync');
+  const { initDatabaseSync } = await import('./initDatabaseSync');
   const { useChatStore } = await import('../chat/chatStore');
   const { useMemoryStore } = await import('../chat/memoryStore');
-  const { loadMessagesForConversation } = await import('../mirror/loadMessagesForConversation');
+  const { loadMessagesForConversation } = await import('./loadMessagesForConversation');
   const status = await initDatabaseSync();
   return { status, chat: useChatStore, memory: useMemoryStore, loadMessagesForConversation };
 }
