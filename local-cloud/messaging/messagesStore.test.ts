@@ -1,5 +1,6 @@
 import 'fake-indexeddb/auto';
 import { randomUUID } from 'node:crypto';
+import { setTimeout } from 'node:timers/promises';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { accessTokenSubject, apiClient } from '../../src/foundation/apiClient';
 import { useUserStore } from '../../src/foundation/userStore';
@@ -118,6 +119,17 @@ test('a Group lives through changes of its members, and goes only when the cloud
   await vi.waitFor(() => expect(shown(id)).toEqual(['Bread']));
   const [first] = im().messageWindows[id]?.items ?? [];
   const messageId = first?.kind === 'server' ? first.message.id : '';
+  // The feed tells of the pin while it is still being checked, and the pins are asked for once more.
+  const { fetch } = globalThis;
+  let slowAnswers = 0;
+  vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
+    const reply = await fetch(url, init);
+    if (!url.endsWith('/pins') || slowAnswers === 2) return reply;
+    slowAnswers += 1;
+    void im().recoverDifference();
+    await setTimeout(100 * slowAnswers);
+    return reply;
+  });
   expect(await im().setGroupMessagePin(id, messageId, true)).toBe(true);
 
   world.cloud.once(`PUT ${path}/pins/gone`, {
@@ -131,6 +143,23 @@ test('a Group lives through changes of its members, and goes only when the cloud
   expect(await im().removeGroupMember(id, other?.actor.id ?? '')).toBe(true);
   expect(im().groupMemberWindows[id]?.items).toHaveLength(1);
   expect(im().conversations[id]).toMatchObject({ group: { member_count: '1' } });
+});
+
+test('a Group shows all its news, also after a reader has looked at older pages meanwhile', async () => {
+  const id = (await im().createGroup('Bakers', ['noor'])) ?? '';
+  const write = (text: string) =>
+    noor.send(`POST /v1/im/conversations/${id}/messages`, { ...say(text), membership_revision: '1' });
+  const { data: first } = await write('first');
+  for (let index = 0; index < 45; index++) await write(`${index}`);
+  await noor.send(`PUT /v1/im/conversations/${id}/messages/${first.id}/reactions/${encodeURIComponent('👍')}`);
+  await im().recoverDifference();
+  await im().loadMessages(id);
+  expect(shown(id)?.[0]).toBe('6');
+
+  await write('news');
+  await im().loadMessages(id, true);
+  await im().recoverDifference();
+  expect([shown(id)?.[0], shown(id)?.at(-1), shown(id)?.length]).toEqual(['first', 'news', 47]);
 });
 
 test('a reaction shows at once and ends in the last wish; a saved message is copied once', async () => {

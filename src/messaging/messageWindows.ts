@@ -89,7 +89,10 @@ export function withMessageWindow(
 }
 
 /** For single messages and what events carry. One from before the oldest loaded would stand there without its neighbours. */
-export function mergeKnownMessages(window: ImMessageWindow, incoming: readonly ImMessage[]): ImWindowItem[] {
+export function mergeKnownMessages(
+  window: Pick<ImMessageWindow, 'items' | 'hasMore'>,
+  incoming: readonly ImMessage[],
+): ImWindowItem[] {
   const server = window.items.filter(isServerItem);
   const oldest = server[0]?.message.timeline_seq;
   const known = new Set(server.map(({ message }) => message.id));

@@ -63,7 +63,10 @@ export function groupPinActions(
           if (!isWanted()) return wanted;
           if (!reply.success) throw new PinError(reply.error.code || 'GROUP_PIN_MUTATION_FAILED');
           settlement.noteCanonicalWriteSuccess();
-          await get().loadGroupMessagePins(id, true);
+          // The feed tells of the change, too, and its own reload can overtake this one.
+          do await get().loadGroupMessagePins(id, true);
+          while (isWanted() && get().groupMessagePinWindows[id]?.status === 'loading');
+          if (!isWanted()) return wanted;
           if (get().groupMessagePinWindows[id]?.status !== 'ready') throw new PinError('GROUP_PIN_REFRESH_FAILED');
           if (isPinned(id, messageId) !== wanted) throw new PinError('GROUP_PIN_CANONICAL_MISMATCH');
           return wanted;

@@ -3,7 +3,7 @@ import { isGroup, messagesFeatures } from '../conversationList';
 import { failureOf, removedConversationSet } from '../imRuntime';
 import type { GetIm, ImFailure, ImGroupActions, ImGroupTimelineWindow, ImState, SetIm } from '../imState';
 import { EMPTY_TIMELINE_WINDOW } from '../initialImState';
-import { laterOf, mergeMessageWindow, withMessageWindow } from '../messageWindows';
+import { laterOf, mergeKnownMessages, mergeMessageWindow, withMessageWindow } from '../messageWindows';
 import { ImRecoveryProtocolError } from '../recovery/recoveryProtocolError';
 import { mergeTimelineEvents, messagesFromTimelineEvents, validateHistoryPage } from '../recovery/timelinePages';
 import type { ImTimelineHistoryPage } from '../wire/timeline';
@@ -73,20 +73,27 @@ export function withHistoryPage(
   if (fault) throw new ImRecoveryProtocolError(fault);
   const { events, next_before_timeline_seq: next, has_more: hasMore, head_timeline_seq: head } = page;
   const loaded = { hasMore, status: 'ready', failure: null } as const;
+  // What stood there before may be far above the newest page; the pages between them come when the reader gets there.
+  const isNewest = before === null;
+  const written = messagesFromTimelineEvents(events.filter(({ type }) => type === 'im.message.created'));
   return {
     ...withTimelineWindow(state, id, (window) => ({
       ...loaded,
-      items: mergeTimelineEvents(window.items, events),
-      forwardCursor: laterOf(window.forwardCursor, head),
+      items: mergeTimelineEvents(isNewest ? [] : window.items, events),
+      // An older page says that there is news, but doesn't bring it.
+      forwardCursor: isNewest ? head : window.forwardCursor,
       headCursor: laterOf(window.headCursor, head),
       nextBeforeCursor: next,
       historyLoaded: true,
     })),
     ...withMessageWindow(state, id, ({ items, completeThrough }) => ({
       ...loaded,
-      items: mergeMessageWindow(items, messagesFromTimelineEvents(events)),
+      items: mergeKnownMessages(
+        { items: mergeMessageWindow(items, written, isNewest), hasMore },
+        messagesFromTimelineEvents(events),
+      ),
       nextCursor: next,
-      completeThrough: before === null ? head : completeThrough,
+      completeThrough: isNewest ? head : completeThrough,
     })),
   };
 }

@@ -4,7 +4,7 @@ import { isAgentDirect, messagesFeatures } from '../conversationList';
 import { captureImScope, failureOf, type ImScope, isCurrentScope, removedConversationSet } from '../imRuntime';
 import type { AgentRunDiscoveryWindow, AgentRunWake, ImState } from '../imState';
 import { useImStore } from '../imStore';
-import { findServerMessage, isServerItem, mergeMessageWindow, withMessageWindow } from '../messageWindows';
+import { findServerMessage, isServerItem, mergeKnownMessages, withMessageWindow } from '../messageWindows';
 import { ImRequestTokens } from '../recovery/requestGuards';
 import type { AgentRun } from '../wire/agentRuns';
 import { dropAgentRunsOfConversations, isRunOf, projectAgentRun, type Runs, regresses } from './runProjection';
@@ -198,9 +198,9 @@ async function handleAgentRunWake(wake: AgentRunWake, signal: AbortSignal): Prom
   const trigger = message;
   set((state) => ({
     ...projectAgentRun(state, trigger, run, state.conversations[id], isRunningEnabled()),
-    ...withMessageWindow(state, id, ({ items, status }) => ({
-      items: mergeMessageWindow(items, [trigger]),
-      status: status === 'idle' ? 'ready' : status,
+    ...withMessageWindow(state, id, (window) => ({
+      items: mergeKnownMessages(window, [trigger]),
+      status: window.status === 'idle' ? 'ready' : window.status,
     })),
   }));
   return isPending(get()) ? drop(true) : 'resolved';
