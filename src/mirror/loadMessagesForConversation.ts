@@ -69,7 +69,7 @@ function lacksReply(messages: readonly Message[]): boolean {
 }
 
 /** The store may hold what the database lacks or has in an older version: what was just sent, and a reply that streams. */
-function mergeMessages(stored: Message[], held: readonly Message[]): Message[] {
+export function mergeMessages(stored: Message[], held: readonly Message[]): Message[] {
   if (held.length === 0) return stored;
   const heldById = new Map(held.map((message) => [message.id, message]));
   const merged = stored.map((message) => heldById.get(message.id) ?? message);

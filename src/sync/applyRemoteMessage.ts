@@ -54,7 +54,7 @@ function isKnown(remote: Message): boolean {
 }
 
 /** The message as it is stored now, with the files of the one on screen. */
-function withLocalFiles(remote: Message): Message {
+export function withLocalFiles(remote: Message): Message {
   const shown = findShown(remote)?.attachments ?? [];
   const isKept = (file: Attachment) => !isWebAddress(file.url) || remote.attachments.some((it) => it.id === file.id);
   const kept = shown.filter(isKept);

@@ -13,9 +13,12 @@ import { serializeCloudEntityMutation } from '../persistence/serializeCloudEntit
 import { backfillDoneKey } from './ensureLocalBackfillBeforeTranscriptRepair';
 import { during, type SyncRun } from './syncRun';
 
-/** Queues, once for an account on this device, all that was stored before it synced. `force` queues it again. */
+/**
+ * Queues, once for an account on this device, all that was stored before it synced. `force` queues it again. The web
+ * build stores nothing.
+ */
 export async function backfillLocalData(run: SyncRun, force = false): Promise<void> {
-  if (run.isBackfilled && !force) return;
+  if (!dbService.isAvailable || (run.isBackfilled && !force)) return;
   const doneKey = backfillDoneKey(run.userId);
   if (force || !(await during(run, dbService.settings.get(doneKey, false)))) {
     console.log('[backfill] Uploading pre-sign-in local data to the cloud…');

@@ -24,6 +24,7 @@ import {
   withAnswerLimit,
 } from './syncRun';
 import { useSyncStatusStore } from './syncStatusStore';
+import { ensureWebHistoryBaseline, resetWebHistoryHydration } from './webHistory';
 
 const SYNC_POLL_INTERVAL_MS = 60_000;
 const PUSH_DEBOUNCE_MS = 2_000;
@@ -33,7 +34,7 @@ let stopListening: (() => void) | null = null;
 /** Starts to keep this device's copy of the account and the cloud in step. Never fails; what fails is tried again. */
 export async function initCloudSync(): Promise<void> {
   const userId = signedInUserId();
-  if (getCurrentRun() || !userId || !dbService.isAvailable) return;
+  if (getCurrentRun() || !userId) return;
   if (!apiClient.hasToken) {
     console.log('[cloud-sync] Not authenticated, skipping cloud sync init.');
     return;
@@ -52,7 +53,7 @@ export async function initCloudSync(): Promise<void> {
     return;
   }
   console.log('[cloud-sync] Initializing cloud sync...');
-  run.cursor = await dbService.settings.get('cloudSyncVersion', 0);
+  run.cursor = dbService.isAvailable ? await dbService.settings.get('cloudSyncVersion', 0) : 0;
   if (!isCurrent(run)) return;
   stopListening = listen(run);
   setStatus(isOnline() ? 'idle' : 'offline');
@@ -64,6 +65,7 @@ export function stopCloudSync(): void {
   endRun();
   stopListening?.();
   stopListening = null;
+  resetWebHistoryHydration();
   setStatus('disabled');
   console.log('[cloud-sync] Stopped.');
 }
@@ -124,7 +126,7 @@ async function takeCycle(run: SyncRun): Promise<void> {
   if (!run.hasHistory) {
     // What the settings miss after their own head is pulled, so the history must not skip it.
     const head = isSyncingSettings ? run.settingsHead : null;
-    await ensureDesktopHistoryBaseline(run, head ?? (await fetchHead(run)));
+    await ensureHistoryBaseline(run, head ?? (await fetchHead(run)));
   }
   await pullRemoteChanges(run, () => rebuild(run));
 }
@@ -134,7 +136,11 @@ async function rebuild(run: SyncRun): Promise<void> {
   // The cloud was set back to an earlier state. What it lost is still here, and must not count as deleted elsewhere.
   if (head < run.cursor) await backfillLocalData(run, true);
   if (useAppSettingsStore.getState().settingsSyncEnabled) await takeSettings(run, head);
-  await ensureDesktopHistoryBaseline(run, head, true);
+  await ensureHistoryBaseline(run, head, true);
+}
+
+function ensureHistoryBaseline(...args: Parameters<typeof ensureDesktopHistoryBaseline>): Promise<void> {
+  return dbService.isAvailable ? ensureDesktopHistoryBaseline(...args) : ensureWebHistoryBaseline(...args);
 }
 
 async function takeSettings(run: SyncRun, head: number): Promise<void> {

@@ -9,11 +9,13 @@ import type { RunningService } from '../foundation/cloudServices';
 import { type FieldVersions, getConversationFieldVersions } from '../mirror/conversationFieldVersions';
 import { provideTranscriptRepair } from '../mirror/loadMessagesForConversation';
 import { triggerCloudPush } from '../mirror/triggerCloudPush';
+import { dbService } from '../persistence/dbService';
 import { initCloudSync, resumeCloudSyncAfterSettingsEnabled, stopCloudSync } from './cloudSync';
 import { repairTranscript } from './repairTranscript';
 import { toFieldVersions } from './rows/serverRowToConversation';
 import { initSettingsSync, stopSettingsSync } from './settingsSync';
 import { scheduleServerTitleCatchUp, scheduleWebTitleCatchUp } from './titleCatchUp';
+import { loadWebMessagesForConversation } from './webHistory';
 
 const projectVersion = (versions: FieldVersions) => versions.project_id ?? '';
 
@@ -27,6 +29,7 @@ export const cloudSyncService: RunningService = {
         projectVersion(toFieldVersions({ ...row })) > projectVersion(getConversationFieldVersions(row.id)),
     });
     provideTranscriptRepair(repairTranscript);
+    if (!dbService.isAvailable) provideChatServices({ loadMessages: loadWebMessagesForConversation });
     onCloudSyncEnabledChange((isEnabled) => (isEnabled ? void initCloudSync() : stopCloudSync()));
     return initCloudSync();
   },

@@ -78,6 +78,31 @@ export async function install(cloud: Cloud) {
   };
 }
 
+/** The web build, signed in to the same account. It has no host and no database, and begins with nothing. */
+export async function openInBrowser(cloud: Cloud) {
+  await closeOpenPage();
+  vi.stubGlobal('document', undefined);
+  vi.stubGlobal('window', new EventTarget());
+  vi.stubGlobal('fetch', realFetch);
+  installFakeLocalStorage();
+  vi.resetModules();
+  const { authService } = await import('../foundation/authService');
+  const { useUserStore } = await import('../foundation/userStore');
+  const { useChatStore } = await import('../chat/chatStore');
+  const { cloudSyncService } = await import('./cloudSyncServices');
+  const { forceSync } = await import('./cloudSync');
+  const history = await import('./webHistory');
+  const session = await signIn(cloud);
+  await useUserStore.getState().login(await authService.adoptSession(session.access_token));
+  vi.stubGlobal('document', new EventTarget());
+  closeOpenPage = async () => {
+    cloudSyncService.stop?.();
+    closeOpenPage = async () => {};
+  };
+  await cloudSyncService.start(() => true);
+  return { chat: useChatStore, forceSync, history, stop: () => cloudSyncService.stop?.() };
+}
+
 let closeOpenPage = async () => {};
 
 async function signIn(cloud: Cloud) {

@@ -2,7 +2,7 @@ import type { ServerPage } from '../foundation/api/withQuery';
 import type { ApiEnvelope } from '../foundation/apiClient';
 import { withAnswerLimit } from './syncRun';
 
-const PAGE_SIZE = 100;
+export const HYDRATE_PAGE_SIZE = 100;
 
 /** Reads a list of the cloud page by page. Fails with the given text when the pages lead nowhere. */
 export async function* listAllPages<Row>(
@@ -11,7 +11,9 @@ export async function* listAllPages<Row>(
 ): AsyncGenerator<Row[]> {
   const usedCursors = new Set<string | null>([null]);
   for (let cursor: string | null = null; ; ) {
-    const reply: ApiEnvelope<ServerPage<Row>> = await withAnswerLimit(requestPage({ limit: PAGE_SIZE, cursor }));
+    const reply: ApiEnvelope<ServerPage<Row>> = await withAnswerLimit(
+      requestPage({ limit: HYDRATE_PAGE_SIZE, cursor }),
+    );
     if (!reply.success) throw new Error(`[rest-hydrate] ${label} failed:`, { cause: reply.error });
     yield reply.data.items;
     if (!reply.data.has_more) return;

@@ -11,6 +11,7 @@ import { applyRemoteMessage } from './applyRemoteMessage';
 import { applyRemoteProjectChange } from './applyRemoteProjectChange';
 import { objectOf } from './rows/serverValues';
 import { applyRemoteSettingChange } from './settingsSync';
+import { showRemoteConversation, showRemoteMessage, showRemoteProject } from './showRemoteChanges';
 import { type PulledChange, syncApi } from './syncApi';
 import { answerOf, during, isCurrent, type SyncRun, withAnswerLimit } from './syncRun';
 import { readUnsyncedIds, type UnsyncedIds } from './unsyncedIds';
@@ -67,7 +68,7 @@ async function takeOver(run: SyncRun, changes: readonly PulledChange[], askedAt:
 }
 
 export async function saveCursor(run: SyncRun, cursor: number): Promise<void> {
-  await during(run, dbService.settings.set('cloudSyncVersion', cursor));
+  if (dbService.isAvailable) await during(run, dbService.settings.set('cloudSyncVersion', cursor));
   run.cursor = cursor;
 }
 
@@ -110,6 +111,7 @@ async function applyPulledChange(
 ): Promise<void> {
   const { table_name: table, row_id: id, operation, data } = change;
   const isStillCurrent = () => isCurrent(run);
+  const isStored = dbService.isAvailable;
   if (table === 'app_settings') {
     // Switched on again, settings sync takes over the whole set.
     if (!useAppSettingsStore.getState().settingsSyncEnabled) return;
@@ -117,11 +119,14 @@ async function applyPulledChange(
     const isUsable = applyRemoteSettingChange(data, operation, id);
     if (!isUsable && isStillCurrent()) console.warn(`[cloud-sync] Skipped invalid setting row ${id}.`);
   } else if (isConversationTable(table)) {
-    await applyRemoteConversationChange(change, isStillCurrent, unsyncedIds);
+    if (isStored) await applyRemoteConversationChange(change, isStillCurrent, unsyncedIds);
+    else showRemoteConversation(change);
   } else if (table === 'chat.projects' || table === 'projects') {
-    await applyRemoteProjectChange(change, isStillCurrent, unsyncedIds);
+    if (isStored) await applyRemoteProjectChange(change, isStillCurrent, unsyncedIds);
+    else showRemoteProject(change);
   } else if (isMessageTable(table)) {
-    await applyRemoteMessage(change, isStillCurrent, unsyncedIds);
+    if (isStored) await applyRemoteMessage(change, isStillCurrent, unsyncedIds);
+    else showRemoteMessage(change);
   } else if (isSyncedMemoryRow(table)) {
     await applyRemoteMemoryChange(change, isStillCurrent);
   } else {

@@ -13,9 +13,11 @@ const PUSH_TABLE_PRIORITY = ['chat.projects', 'chat.conversations', 'chat.messag
 
 /**
  * Sends the sync log to the cloud, oldest first. What the cloud refuses stays in the log and doesn't hold back the rest.
- * Answers whether it has taken all. Takes no turn of `serializeCloudEntityMutation`: what the user writes must reach the disk also while the cloud is slow.
+ * Answers whether it has taken all. Takes no turn of `serializeCloudEntityMutation`: what the user writes must reach the
+ * disk also while the cloud is slow. The web build has no such log.
  */
 export async function pushLocalChanges(run: SyncRun): Promise<boolean> {
+  if (!dbService.isAvailable) return true;
   const status = useSyncStatusStore.getState();
   let refused: SyncLogEntry[] = [];
   let isAnythingSent = false;

@@ -10,7 +10,7 @@ export type UnsyncedIds = Pick<ReadonlySet<string>, 'has'>;
  * that it answered may overwrite them.
  */
 export async function readUnsyncedIds(askedAt: number): Promise<UnsyncedIds> {
-  const waiting = new Set(await dbService.syncLog.getUnsyncedRowIds());
+  const waiting = new Set(dbService.isAvailable ? await dbService.syncLog.getUnsyncedRowIds() : []);
   return { has: (id) => waiting.has(id) || isDeletedSince(id, askedAt) };
 }
 

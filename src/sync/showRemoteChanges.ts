@@ -1,0 +1,45 @@
+import { useChatStore } from '../chat/chatStore';
+import { projectFromRow } from '../chat/projectRows';
+import { textOrNull } from '../foundation/jsonObject';
+import { withLocalFiles } from './applyRemoteMessage';
+import { serverRowToConversation } from './rows/serverRowToConversation';
+import { serverRowToLocalMessage, toAttachments } from './rows/serverRowToLocalMessage';
+import { objectOf } from './rows/serverValues';
+import type { PulledChange } from './syncApi';
+
+// How the web build takes over what happened elsewhere: it stores nothing, so the cloud is always right.
+
+type RemoteChange = Pick<PulledChange, 'row_id' | 'operation' | 'data'>;
+
+export function showRemoteConversation(change: RemoteChange): void {
+  const { applyRemoteConversationDelete, upsertRemoteConversation } = useChatStore.getState();
+  const { row_id: id } = change;
+  if (isDeletion(change)) applyRemoteConversationDelete(id);
+  else upsertRemoteConversation(serverRowToConversation(id, objectOf(change.data)));
+}
+
+export function showRemoteProject(change: RemoteChange): void {
+  const { removeRemoteProject, upsertRemoteProject } = useChatStore.getState();
+  const { row_id: id } = change;
+  if (isDeletion(change)) removeRemoteProject(id);
+  else upsertRemoteProject(projectFromRow({ ...objectOf(change.data), id }));
+}
+
+export function showRemoteMessage(change: RemoteChange): void {
+  const { removeRemoteMessage, upsertRemoteMessage } = useChatStore.getState();
+  const { row_id: id, data } = change;
+  const row = objectOf(data);
+  if (isDeletion(change)) {
+    removeRemoteMessage(id, textOrNull(row.conversation_id) ?? undefined);
+    return;
+  }
+  const message = serverRowToLocalMessage(row);
+  if (!message) throw new Error(`[message-sync] Invalid server row for message ${id}.`);
+  upsertRemoteMessage(toAttachments(row.attachments).length > 0 ? message : withLocalFiles(message));
+}
+
+function isDeletion({ row_id, operation, data }: RemoteChange): boolean {
+  if (operation === 'DELETE') return true;
+  if (!data) throw new Error(`[cloud-sync] ${operation} ${row_id} is missing its row payload.`);
+  return Boolean(objectOf(data).deleted_at);
+}

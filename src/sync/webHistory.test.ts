@@ -1,0 +1,114 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+// biome-ignore lint/style/noRestrictedImports: the peer of these tests
+import { fail } from '../../local-cloud/startCloud';
+import { EMAIL, install, openInBrowser, startTestCloud } from './installation.testing';
+
+beforeEach(() => {
+  vi.spyOn(console, 'log').mockImplementation(() => {});
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+});
+
+/** A cloud with conversations that a desktop app has made, the last one the newest. */
+async function startFilledCloud(titles: readonly string[]) {
+  const cloud = await startTestCloud();
+  const desk = await install(cloud);
+  const { chat, sync } = await desk.open();
+  const ids = titles.map((title) => {
+    const id = chat.getState().createConversation();
+    chat.getState().addUserMessageOnly(title);
+    chat.getState().addAssistantMessage('Yes', 'gpt');
+    return id;
+  });
+  await chat.getState().createProject({ name: 'Garden' });
+  await sync();
+  return { cloud, desk, ids };
+}
+
+type Chat = Awaited<ReturnType<typeof openInBrowser>>['chat'];
+
+const titlesOf = (chat: Chat) => chat.getState().conversations.map(({ title }) => title);
+
+async function textsOf(chat: Chat, id = '') {
+  chat.getState().selectConversation(id);
+  await vi.waitFor(() => expect(chat.getState().messagesMap[id]).toBeDefined());
+  return chat.getState().messagesMap[id]?.map(({ content }) => content);
+}
+
+test('without a local database the window shows what the cloud has, and what changes there', async () => {
+  const { cloud, desk, ids } = await startFilledCloud(['Cheese?', 'Bread?']);
+  const { chat, forceSync } = await openInBrowser(cloud);
+  expect(titlesOf(chat).sort()).toEqual(['Bread?', 'Cheese?']);
+  expect(chat.getState().projects).toMatchObject([{ name: 'Garden' }]);
+  expect(chat.getState().webHistoryStatus).toBe('ready');
+  const fetching = vi.spyOn(globalThis, 'fetch');
+  expect(await textsOf(chat, ids[0])).toEqual(['Cheese?', 'Yes']);
+  await textsOf(chat, ids[1]);
+  expect(await textsOf(chat, ids[0])).toEqual(['Cheese?', 'Yes']);
+  expect(fetching.mock.calls.filter(([url]) => String(url).includes(`${ids[0]}/messages`))).toHaveLength(1);
+
+  const { messages, conversations, projects, log } = cloud.account(EMAIL);
+  const [question, answer] = [...messages.values()].filter((it) => it.conversation_id === ids[0]);
+  messages.set(answer?.id ?? '', { ...answer, id: answer?.id ?? '', content: 'Gouda' });
+  messages.delete(question?.id ?? '');
+  conversations.delete(ids[1] ?? '');
+  const [project] = [...projects.keys()];
+  projects.delete(project ?? '');
+  log.push({ table: 'messages', id: answer?.id ?? '' }, { table: 'messages', id: question?.id ?? '' });
+  log.push({ table: 'conversations', id: ids[1] ?? '' }, { table: 'projects', id: project ?? '' });
+  await forceSync();
+  expect(titlesOf(chat)).toEqual(['Cheese?']);
+  expect(chat.getState().projects).toEqual([]);
+  expect(await textsOf(chat, ids[0])).toEqual(['Gouda']);
+  expect(desk.repositories.syncLog.getUnsynced(1)).toEqual([]);
+});
+
+test('the list arrives page by page, and a page that failed is asked for again', async () => {
+  const { cloud } = await startFilledCloud(Array.from({ length: 105 }, (_, n) => `Question ${n}`));
+  const { chat, history } = await openInBrowser(cloud);
+  expect(titlesOf(chat)).toHaveLength(100);
+  cloud.once('GET /v1/conversations', fail(500, 'BUSY'));
+  expect(await history.loadMoreWebConversations()).toEqual({ items: [], hasMore: false, ok: false });
+  const [page, same] = await Promise.all([history.loadMoreWebConversations(), history.loadMoreWebConversations()]);
+  expect(page).toMatchObject({ hasMore: false, ok: true });
+  expect(page.items).toHaveLength(5);
+  expect(same).toEqual(page);
+  expect(new Set(titlesOf(chat)).size).toBe(105);
+  expect(await history.loadMoreWebConversations()).toEqual({ items: [], hasMore: false, ok: true });
+});
+
+test('what was deleted while the log was out of reach goes; what the cloud never had stays', async () => {
+  const { cloud, ids } = await startFilledCloud(Array.from({ length: 105 }, (_, n) => `Question ${n}`));
+  const { chat, forceSync, history } = await openInBrowser(cloud);
+  await history.loadMoreWebConversations();
+  const own = chat.getState().createConversation();
+  const [oldest = '', archived = '', newest = ''] = [ids[0], ids[103], ids[104]];
+  chat.getState().archiveConversation(archived);
+  chat.getState().applyRemoteConversationPatch(oldest, { updatedAt: '2020-01-01T00:00:00.000Z' });
+  for (const id of [oldest, archived, newest]) cloud.account(EMAIL).conversations.delete(id);
+  cloud.resyncOnce();
+  await forceSync();
+  const left = chat.getState().conversations.map(({ id }) => id);
+  // The first page does not reach back to the oldest one, and never lists archived ones.
+  expect([own, oldest, archived, newest].filter((id) => left.includes(id))).toEqual([own, oldest, archived]);
+});
+
+test('what fails at first is read by the next cycle, and what arrives after the end is dropped', async () => {
+  const error = vi.spyOn(console, 'error').mockImplementation(() => {});
+  const { cloud, ids } = await startFilledCloud(['Cheese?']);
+  cloud.once('GET /v1/conversations', fail(500, 'BUSY'));
+  const { chat, forceSync, history, stop } = await openInBrowser(cloud);
+  expect(error).toHaveBeenCalledWith('[rest-hydrate] Web conversation hydration failed:', expect.any(Error));
+  expect([titlesOf(chat), chat.getState().webHistoryStatus]).toEqual([[], 'ready']);
+  await forceSync();
+  expect(titlesOf(chat)).toEqual(['Cheese?']);
+
+  cloud.once(`GET /v1/conversations/${ids[0]}/messages`, fail(500, 'BUSY'));
+  chat.getState().selectConversation(ids[0] ?? '');
+  await vi.waitFor(() => expect(chat.getState().unreadableConversations).toEqual({ [ids[0] ?? '']: true }));
+
+  chat.setState({ conversations: [], projects: [] });
+  const late = Promise.all([history.hydrateWebConversations(), history.hydrateWebProjects()]);
+  stop();
+  expect(await late).toEqual([false, false]);
+  expect([titlesOf(chat), chat.getState().projects, chat.getState().webHistoryStatus]).toEqual([[], [], 'ready']);
+});

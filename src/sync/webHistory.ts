@@ -1,0 +1,208 @@
+import { useChatStore } from '../chat/chatStore';
+import { projectFromRow } from '../chat/projectRows';
+import { conversationsApi, type ServerConversationRow } from '../foundation/api/conversationsApi';
+import { messagesApi, type ServerMessageRow } from '../foundation/api/messagesApi';
+import { projectsApi } from '../foundation/api/projectsApi';
+import type { Conversation } from '../foundation/records/conversation';
+import type { Message } from '../foundation/records/message';
+import { mergeMessages } from '../mirror/loadMessagesForConversation';
+import { HYDRATE_PAGE_SIZE, listAllPages } from './listAllPages';
+import { serverRowToConversation } from './rows/serverRowToConversation';
+import { serverRowToLocalMessage } from './rows/serverRowToLocalMessage';
+import { during, isCurrent, RunEndedError, type SyncRun, withAnswerLimit } from './syncRun';
+
+// The web build has no local database. What the window shows is read from the cloud, and lives as long as the page.
+
+interface ConversationPage {
+  items: Conversation[];
+  /** Whether another page follows. */
+  hasMore: boolean;
+}
+
+/** How far the list of conversations was read. To read it from the beginning is to take a new one. */
+interface ConversationList {
+  cursor: string | null;
+  hasMore: boolean;
+  runningPage: Promise<ConversationPage> | null;
+}
+
+interface WebHistory {
+  list: ConversationList;
+  /** All that the cloud has ever listed. What it doesn't know was never deleted there. */
+  listedIds: Set<string>;
+  hydration: Promise<boolean> | null;
+  transcripts: Map<string, Promise<void>>;
+}
+
+/** Answers whether the account for which the work was started is still the current one. */
+type IsCurrent = () => boolean;
+
+const always: IsCurrent = () => true;
+
+/** Whatever arrives for an earlier one is dropped. */
+let history = createHistory();
+
+export function resetWebHistoryHydration(): void {
+  history = createHistory();
+  const { webHistoryStatus, setWebHistoryStatus } = useChatStore.getState();
+  if (webHistoryStatus !== 'ready') setWebHistoryStatus('ready');
+}
+
+/**
+ * Shows the account's projects and its latest conversations. `head` is where the cloud's log stood before: pulling goes
+ * on from there. `force` reads them anew, and takes away what was deleted meanwhile.
+ */
+export async function ensureWebHistoryBaseline(run: SyncRun, head: number, force = false): Promise<void> {
+  const isStillCurrent = () => isCurrent(run);
+  const { listedIds } = history;
+  if (force) resetWebHistoryHydration();
+  const areShown = await during(
+    run,
+    Promise.all([ensureWebHistoryHydrated(listedIds, isStillCurrent), hydrateWebProjects(isStillCurrent)]),
+  );
+  if (areShown.includes(false)) throw new Error('[rest-hydrate] Web history baseline failed.');
+  run.cursor = head;
+  run.hasHistory = true;
+}
+
+/** Reads the first page of conversations once. Answers whether it is there. */
+export function ensureWebHistoryHydrated(
+  knownIds?: ReadonlySet<string>,
+  isStillCurrent: IsCurrent = always,
+): Promise<boolean> {
+  const current = history;
+  if (!isStillCurrent()) return Promise.resolve(false);
+  current.hydration ??= hydrateWebConversations(knownIds, isStillCurrent).then((isHydrated) => {
+    if (!isHydrated) current.hydration = null;
+    return isHydrated;
+  });
+  return current.hydration;
+}
+
+/** Reads the conversations from the first page on. Those of `knownIds` that are no longer there go away. */
+export async function hydrateWebConversations(
+  knownIds: ReadonlySet<string> = new Set(),
+  isStillCurrent: IsCurrent = always,
+): Promise<boolean> {
+  const list = createList();
+  history.list = list;
+  const { setWebHistoryStatus } = useChatStore.getState();
+  setWebHistoryStatus('loading');
+  try {
+    removeMissing(knownIds, await nextPage(isStillCurrent));
+    return true;
+  } catch (error) {
+    if (!(error instanceof RunEndedError)) console.error('[rest-hydrate] Web conversation hydration failed:', error);
+    return false;
+  } finally {
+    if (list === history.list) setWebHistoryStatus('ready');
+  }
+}
+
+/** Shows the next page of conversations. After a failure the next call asks for the same page again. */
+export async function loadMoreWebConversations(
+  isStillCurrent: IsCurrent = always,
+): Promise<ConversationPage & { ok: boolean }> {
+  try {
+    return { ...(await nextPage(isStillCurrent)), ok: true };
+  } catch {
+    // The answer says so.
+    return { items: [], hasMore: false, ok: false };
+  }
+}
+
+/** Answers whether all projects are in the chat store. */
+export async function hydrateWebProjects(isStillCurrent: IsCurrent = always): Promise<boolean> {
+  const current = history;
+  const reply = await projectsApi.list();
+  if (!reply.success || current !== history || !isStillCurrent()) return false;
+  for (const row of reply.data.projects) useChatStore.getState().upsertRemoteProject(projectFromRow(row));
+  return true;
+}
+
+/** Reads a conversation's messages, unless they are there. Fails when the cloud doesn't answer them all. */
+export function loadWebMessagesForConversation(conversationId: string): Promise<void> {
+  const { transcripts } = history;
+  const running = transcripts.get(conversationId);
+  if (running) return running;
+  if (useChatStore.getState().messagesMap[conversationId]) return Promise.resolve();
+  const transcript = readTranscript(conversationId).finally(() => transcripts.delete(conversationId));
+  transcripts.set(conversationId, transcript);
+  return transcript;
+}
+
+export function cloudConversationToStore(row: ServerConversationRow): Conversation {
+  return serverRowToConversation(row.id, { ...row });
+}
+
+async function nextPage(isStillCurrent: IsCurrent): Promise<ConversationPage> {
+  const { list } = history;
+  if (!isStillCurrent()) throw new RunEndedError();
+  if (!list.runningPage && !list.hasMore) return { items: [], hasMore: false };
+  list.runningPage ??= readPage(list, isStillCurrent).finally(() => {
+    list.runningPage = null;
+  });
+  return list.runningPage;
+}
+
+async function readPage(list: ConversationList, isStillCurrent: IsCurrent): Promise<ConversationPage> {
+  const reply = await withAnswerLimit(conversationsApi.list({ limit: HYDRATE_PAGE_SIZE, cursor: list.cursor }));
+  if (list !== history.list || !isStillCurrent()) throw new RunEndedError();
+  if (!reply.success) throw new Error('[rest-hydrate] The conversations could not be read.', { cause: reply.error });
+  const { items: rows, has_more, next_cursor } = reply.data;
+  const items = rows.map(cloudConversationToStore);
+  for (const conversation of items) {
+    history.listedIds.add(conversation.id);
+    useChatStore.getState().upsertRemoteConversation(conversation);
+  }
+  list.cursor = next_cursor;
+  list.hasMore = has_more && Boolean(next_cursor);
+  return { items, hasMore: list.hasMore };
+}
+
+/** The list is sorted by time, so a page tells only of what is newer than its last entry. It has no archived ones. */
+function removeMissing(knownIds: ReadonlySet<string>, { items, hasMore }: ConversationPage): void {
+  const listedIds = new Set(items.map(({ id }) => id));
+  const last = hasMore ? items.at(-1) : undefined;
+  const isInReach = ({ id, updatedAt }: Conversation) => {
+    if (!last) return true;
+    const distanceMs = timeOf(updatedAt) - timeOf(last.updatedAt);
+    return distanceMs > 0 || (distanceMs === 0 && id > last.id);
+  };
+  const { conversations, applyRemoteConversationDelete } = useChatStore.getState();
+  const missing = conversations.filter(
+    (it) => knownIds.has(it.id) && !it.archived && !listedIds.has(it.id) && isInReach(it),
+  );
+  for (const { id } of missing) applyRemoteConversationDelete(id);
+}
+
+async function readTranscript(conversationId: string): Promise<void> {
+  const current = history;
+  const messages = new Map<string, Message>();
+  const pages = listAllPages<ServerMessageRow>(`transcript ${conversationId}`, (page) =>
+    messagesApi.list(conversationId, { ...page, direction: 'asc' }),
+  );
+  for await (const rows of pages) {
+    if (current !== history) return;
+    for (const row of rows) {
+      const message = serverRowToLocalMessage({ ...row });
+      if (message && !messages.has(message.id)) messages.set(message.id, message);
+    }
+  }
+  useChatStore.setState(({ messagesMap }) => {
+    const held = messagesMap[conversationId] ?? [];
+    return { messagesMap: { ...messagesMap, [conversationId]: mergeMessages([...messages.values()], held) } };
+  });
+}
+
+function createHistory(): WebHistory {
+  return { list: createList(), listedIds: new Set(), hydration: null, transcripts: new Map() };
+}
+
+function createList(): ConversationList {
+  return { cursor: null, hasMore: true, runningPage: null };
+}
+
+function timeOf(time: string): number {
+  return Date.parse(time) || 0;
+}
