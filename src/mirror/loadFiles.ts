@@ -4,14 +4,13 @@ import type { Attachment } from '../foundation/records/attachment';
 import type { Message } from '../foundation/records/message';
 import { dbService } from '../persistence/dbService';
 import { isMessagePersisted, markMessagesPersisted } from './persistMessages';
-import { withRemoteConversationApply } from './remoteApply';
 
 /** The largest files come without their content when their messages are read. Here it follows, one file at a time. */
 export async function loadFiles(messages: readonly Message[]): Promise<void> {
-  for (const { id, conversationId, attachments } of messages) {
+  for (const { id, attachments } of messages) {
     for (const attachment of attachments.filter(({ url }) => url === '')) {
       const url = await readFile(id, attachment);
-      if (url) showFile(conversationId, id, { ...attachment, url });
+      if (url) showFile(id, { ...attachment, url });
     }
   }
 }
@@ -28,16 +27,21 @@ async function readFile(messageId: string, { id, mimeType }: Attachment): Promis
   return URL.createObjectURL(new Blob(parts, { type: mimeType }));
 }
 
-function showFile(conversationId: string, messageId: string, file: Attachment): void {
-  const messages = useChatStore.getState().messagesMap[conversationId] ?? [];
-  const message = messages.find(({ id }) => id === messageId);
-  if (!message) return;
-  const attachments = message.attachments.map((it) => (it.id === file.id && it.url === '' ? file : it));
-  const changed = { ...message, attachments };
-  if (isMessagePersisted(message)) markMessagesPersisted([changed]);
-  withRemoteConversationApply(() =>
-    useChatStore.setState(({ messagesMap }) => ({
-      messagesMap: { ...messagesMap, [conversationId]: messages.with(messages.indexOf(message), changed) },
-    })),
-  );
+/** Also in branches of the conversation: one that was made before the file was here would be stored without it. */
+function showFile(messageId: string, file: Attachment): void {
+  const isMissing = ({ id, url }: Attachment) => id === file.id && url === '';
+  const lacksFile = (message: Message) => message.attachments.some(isMissing);
+
+  function complete(message: Message): Message {
+    if (!lacksFile(message)) return message;
+    const changed = { ...message, attachments: message.attachments.map((it) => (isMissing(it) ? file : it)) };
+    if (message.id === messageId && isMessagePersisted(message)) markMessagesPersisted([changed]);
+    return changed;
+  }
+
+  const { messagesMap } = useChatStore.getState();
+  const changed = Object.entries(messagesMap)
+    .filter(([, messages]) => messages.some(lacksFile))
+    .map(([conversationId, messages]) => [conversationId, messages.map(complete)]);
+  useChatStore.setState({ messagesMap: { ...messagesMap, ...Object.fromEntries(changed) } });
 }

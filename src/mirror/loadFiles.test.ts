@@ -1,0 +1,22 @@
+import { expect, test, vi } from 'vitest';
+import { useChatStore } from '../chat/chatStore';
+import { newMessage } from '../chat/messageRecords';
+import { dbService } from '../persistence/dbService';
+import { loadFiles } from './loadFiles';
+import { isMessagePersisted, markMessagesPersisted } from './persistMessages';
+
+test('a branch made while a large file is still being read gets the file, too, and is stored with it', async () => {
+  const file = { id: 'f', fileName: 'a.txt', mimeType: 'text/plain', sizeBytes: 3, url: '', thumbnailBase64: null };
+  const facts = { role: 'user', content: 'Look', createdAt: '2026-01-01T00:00:00.000Z', attachments: [file] } as const;
+  const question = newMessage({ ...facts, attachments: [file], conversationId: 'source' });
+  const copy = newMessage({ ...facts, attachments: [{ ...file }], conversationId: 'branch' });
+  markMessagesPersisted([question, copy]);
+  useChatStore.setState({ messagesMap: { source: [question], branch: [copy] } });
+  vi.spyOn(dbService.messages, 'readFilePart').mockResolvedValue({ base64: 'YWJj', isLast: true });
+
+  await loadFiles([question]);
+  const { source, branch } = useChatStore.getState().messagesMap;
+  expect(branch?.[0]?.attachments).toEqual([{ ...file, url: expect.stringMatching(/^blob:/) }]);
+  expect(branch?.[0]?.attachments).toEqual(source?.[0]?.attachments);
+  expect([source, branch].map((messages) => isMessagePersisted(messages?.[0] as never))).toEqual([true, false]);
+});
