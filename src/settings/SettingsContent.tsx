@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { useLocale } from '../i18n/localeStore';
 import { TooltipIconButton } from '../shell/kit/TooltipIconButton';
 import { useScrollingClass } from '../shell/kit/useScrollingClass';
@@ -35,7 +35,7 @@ export function SettingsContent({
   const scroller = useScrollingClass<HTMLDivElement>();
   const [isScrolled, setIsScrolled] = useState(false);
   const Page = SETTINGS_PAGES[pageId]?.Page;
-  const title = t(`settings.nav.${pageId}`);
+  const title = t(subview === 'shared-links' ? 'settings.data.shared_links' : `settings.nav.${pageId}`);
 
   useEffect(() => {
     if (section === undefined) return;
@@ -44,6 +44,15 @@ export function SettingsContent({
     });
     return () => cancelAnimationFrame(frame);
   }, [section, scroller]);
+
+  // What was pressed to get here is gone, and with it the reader's place in the page.
+  const lastSubview = useRef(subview);
+  useEffect(() => {
+    if (subview === lastSubview.current) return;
+    lastSubview.current = subview;
+    scroller.current?.scrollTo(0, 0);
+    scroller.current?.focus();
+  }, [subview, scroller]);
 
   return (
     <div className="settings-content" data-scrolled={isScrolled || undefined}>
@@ -54,6 +63,7 @@ export function SettingsContent({
       </header>
       <div
         ref={scroller}
+        tabIndex={-1}
         className="settings-content-scroll scrollbar-autohide"
         onScroll={(event) => setIsScrolled(event.currentTarget.scrollTop > 2)}
       >

@@ -96,6 +96,7 @@ export const SETTINGS_PAGES: Partial<Record<SettingsPageId, SettingsPageEntry>> 
       'settings.general.error_reporting',
       'settings.general.analytics',
       'settings.data.shared_links',
+      'settings.data.export_title',
       'settings.data.export_label',
     ],
   },
