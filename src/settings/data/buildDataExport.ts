@@ -11,6 +11,7 @@ import { isDesktopApp } from '../../foundation/runtime';
 import { useUserStore } from '../../foundation/userStore';
 import { conversationToServerRow } from '../../mirror/rows/conversationToServerRow';
 import { messageToServerRow } from '../../mirror/rows/messageToServerRow';
+import { projectToServerRow } from '../../mirror/rows/projectToServerRow';
 import { dbService } from '../../persistence/dbService';
 import { downloadFile } from '../../render/message/downloadFile';
 
@@ -53,37 +54,69 @@ function collectLocalExportData(): ExportedData {
   };
 }
 
+/** What the cloud has, and what has not got there, such as all that was said while the sync was off. */
 async function collectCloudExportData(onProgress: OnProgress): Promise<ExportedData> {
   const listed = await listAll((cursor) => conversationsApi.list({ limit: EXPORT_PAGE_SIZE, cursor }));
-  const local = localConversations(new Set(listed.map(({ id }) => id)));
-  const total = listed.length + local.length;
+  const listedIds = new Set(listed.map(({ id }) => id));
+  const local = await readLocalData();
+  const rows = mergeRows(listed, local.conversations, local.unpushedIds);
   const conversations: object[] = [];
-  for (const conversation of listed) {
-    const list = (cursor?: string) =>
-      messagesApi.list(conversation.id, { limit: EXPORT_PAGE_SIZE, cursor, direction: 'asc' });
-    const messages = conversation.id ? await listAll(list) : [];
+  for (const conversation of rows) {
+    const { id } = conversation;
+    const list = (cursor?: string) => messagesApi.list(id, { limit: EXPORT_PAGE_SIZE, cursor, direction: 'asc' });
+    const isListed = listedIds.has(id);
+    const messages = mergeRows(
+      isListed && id ? await listAll(list) : [],
+      await readLocalMessages(id, !isListed),
+      local.unpushedIds,
+    );
+    messages.sort((a, b) => Date.parse(a.created_at) - Date.parse(b.created_at));
     conversations.push({ ...conversation, messages: messages.map(stripConnectorReferences) });
-    onProgress(conversations.length, total);
-  }
-  for (const conversation of local) {
-    const { id: userId = '' } = useUserStore.getState().currentUser ?? {};
-    const messages = await dbService.messages.listByConversation(conversation.id);
-    conversations.push({
-      ...conversationToServerRow(conversation, userId),
-      messages: messages.map((message) =>
-        stripConnectorReferences(messageToServerRow(message, userId, message.createdAt)),
-      ),
-    });
-    onProgress(conversations.length, total);
+    onProgress(conversations.length, rows.length);
   }
   const [projects, memories] = await Promise.all([projectsApi.list(), memoriesApi.list()]);
-  return { conversations, projects: dataOf(projects).projects, memories: dataOf(memories).memories };
+  return {
+    conversations,
+    projects: mergeRows(dataOf(projects).projects, local.projects, local.unpushedIds),
+    memories: dataOf(memories).memories,
+  };
 }
 
-/** What only this machine has: chats with own keys while the sync is off, and whatever has not been pushed yet. */
-function localConversations(known: ReadonlySet<string>) {
-  if (!isDesktopApp()) return [];
-  return useChatStore.getState().conversations.filter(({ id, ephemeral }) => !ephemeral && !known.has(id));
+/** In the cloud's form. The web build has nothing of its own. */
+async function readLocalData() {
+  if (!isDesktopApp()) return { conversations: [], projects: [], unpushedIds: new Set<string>() };
+  const { conversations, projects } = useChatStore.getState();
+  const userId = currentUserId();
+  return {
+    conversations: conversations.filter((it) => !it.ephemeral).map((it) => conversationToServerRow(it, userId)),
+    projects: projects.map((it) => projectToServerRow(it, userId)),
+    unpushedIds: new Set(await dbService.syncLog.getUnsyncedRowIds()),
+  };
+}
+
+/** Those of a conversation that the cloud has whole need not be read. */
+async function readLocalMessages(conversationId: string, isOnlyHere: boolean) {
+  if (!isDesktopApp() || !(isOnlyHere || (await dbService.messages.hasUnsynced(conversationId)))) return [];
+  const messages = await dbService.messages.listByConversation(conversationId);
+  return messages.map((message) => messageToServerRow(message, currentUserId(), message.createdAt));
+}
+
+/** The cloud's rows with the changes that it doesn't know, then the rows that it doesn't know. */
+function mergeRows<Row extends { id: string }, LocalRow extends { id: string }>(
+  rows: readonly Row[],
+  local: readonly LocalRow[],
+  unpushedIds: ReadonlySet<string>,
+): (Row | LocalRow)[] {
+  const merged = new Map<string, Row | LocalRow>(rows.map((row) => [row.id, row]));
+  for (const row of local) {
+    const known = merged.get(row.id);
+    if (!known || unpushedIds.has(row.id)) merged.set(row.id, { ...known, ...row });
+  }
+  return [...merged.values()];
+}
+
+function currentUserId(): string {
+  return useUserStore.getState().currentUser?.id ?? '';
 }
 
 async function listAll<Row>(list: (cursor?: string) => Promise<ApiEnvelope<ServerPage<Row>>>): Promise<Row[]> {

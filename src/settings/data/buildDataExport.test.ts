@@ -1,0 +1,50 @@
+import { expect, test, vi } from 'vitest';
+import { install, startTestCloud } from '../../sync/installation.testing';
+
+const download = vi.fn();
+vi.mock('../../render/message/downloadFile', () => ({ downloadFile: download }));
+
+test('the export holds what the cloud has and what only this device has, or fails', async () => {
+  const cloud = await startTestCloud();
+  const computer = await install(cloud);
+  const { chat, sync } = await computer.open();
+  const synced = chat.getState().createConversation();
+  chat.getState().addUserMessageOnly('Before');
+  await sync();
+
+  const offline = await computer.open({ isSyncing: false });
+  const { buildDataExport } = await import('./buildDataExport');
+  await offline.loadMessagesForConversation(synced);
+  offline.chat.getState().selectConversation(synced);
+  offline.chat.getState().addUserMessageOnly('While the sync is off');
+  offline.chat.getState().renameConversation(synced, 'Renamed');
+  const fresh = offline.chat.getState().createConversation();
+  offline.chat.getState().addUserMessageOnly('Only here');
+  await offline.chat.getState().createProject({ name: 'Cheese' });
+  await computer.settle();
+  const onProgress = vi.fn();
+  await buildDataExport(onProgress);
+
+  const [content, fileName] = download.mock.lastCall ?? [];
+  expect(fileName).toMatch(/^quorvanel-export-\d{4}-\d\d-\d\d\.json$/);
+  expect(JSON.parse(content)).toMatchObject({
+    export_version: 1,
+    account: { email: 'ann@example.com' },
+    conversations: [
+      { id: synced, title: 'Renamed', messages: [{ content: 'Before' }, { content: 'While the sync is off' }] },
+      { id: fresh, messages: [{ content: 'Only here' }] },
+    ],
+    projects: [{ name: 'Cheese' }],
+    memories: [],
+  });
+  expect(onProgress.mock.calls).toEqual([
+    [1, 2],
+    [2, 2],
+  ]);
+
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  await cloud.close();
+  await expect(buildDataExport(onProgress)).rejects.toThrow();
+  expect(download).toHaveBeenCalledOnce();
+});
