@@ -59,6 +59,10 @@ test('a load that a notice overtakes ends all the same', async () => {
   expect(store().feeds.discover).toMatchObject({ status: 'ready', error: null });
   await store().loadFeed('discover', true);
   expect(store().feeds.discover.items).toHaveLength(48);
+
+  store().openDiscussion('gone');
+  await store().refreshFromRealtime({ action: 'realtime_ready' });
+  expect(store().discussionStatus.gone).toBe('error');
 });
 
 test('who is mentioned answers, also when the reader lets it go on alone', async () => {

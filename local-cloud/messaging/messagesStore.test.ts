@@ -143,6 +143,9 @@ test('a Group lives through changes of its members, and goes only when the cloud
   expect(await im().removeGroupMember(id, other?.actor.id ?? '')).toBe(true);
   expect(im().groupMemberWindows[id]?.items).toHaveLength(1);
   expect(im().conversations[id]).toMatchObject({ group: { member_count: '1' } });
+  // Whoever shows the members asks for them again, and they stay in sight until then.
+  await im().recoverDifference();
+  expect(im().groupMemberWindows[id]).toMatchObject({ status: 'idle', items: [{ role: 'owner' }] });
 });
 
 test('a Group shows all its news, also after a reader has looked at older pages meanwhile', async () => {

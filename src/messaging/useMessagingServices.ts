@@ -43,11 +43,17 @@ function useMessages(ownerId: string | null): void {
       if (useAppAreaStore.getState().area === 'messages') useAppAreaStore.getState().openWorkspace();
       return;
     }
+    let isWanted = true;
     void useImStore
       .getState()
       .hydrate(ownerId)
-      .then(() => imSyncScheduler.start());
-    return () => imSyncScheduler.stop();
+      .then(() => {
+        if (isWanted) imSyncScheduler.start();
+      });
+    return () => {
+      isWanted = false;
+      imSyncScheduler.stop();
+    };
   }, [ownerId]);
 }
 
@@ -67,15 +73,15 @@ function useCommunity(accountId: string | null): void {
     const refresh = () => {
       if (document.hidden) return;
       void community.refreshUnreadCount();
-      if (isCommunityOpen()) dispatcher.refreshVisible();
+      if (isCommunityOpen()) realtimeClient.refreshVisible();
     };
     void community.hydrate();
-    dispatcher.start(accountId);
+    realtimeClient.start(accountId);
     const timer = setInterval(() => isCommunityOpen() && refresh(), FEED_REFRESH_MS);
     window.addEventListener('focus', refresh);
     document.addEventListener('visibilitychange', refresh);
     return () => {
-      dispatcher.stop();
+      realtimeClient.stop();
       clearInterval(timer);
       window.removeEventListener('focus', refresh);
       document.removeEventListener('visibilitychange', refresh);
@@ -86,7 +92,7 @@ function useCommunity(accountId: string | null): void {
 const isCommunityOpen = () =>
   useAppAreaStore.getState().area === 'workspace' && useChatStore.getState().chatView === 'community';
 
-const dispatcher = new RealtimeDispatcher(
+const realtimeClient = new RealtimeDispatcher(
   {
     ingestRealtimeNotification: (notification) => useCommunityStore.getState().ingestRealtimeNotification(notification),
     ingestRealtimeBlock: (userId, isBlocked) => useCommunityStore.getState().ingestRealtimeBlock(userId, isBlocked),

@@ -43,12 +43,19 @@ export function communityChanges(set: SetCommunity, get: GetCommunity): Communit
     const reply = await request();
     if (!isWanted()) return { status: 'unwanted' } as const;
     settle?.();
-    if (reply.success) return { status: 'done', value: reply.data } as const;
-    showToast(errorText(reply.error), 'error');
+    if (reply.success && reply.data !== undefined) return { status: 'done', value: reply.data } as const;
+    showToast(errorText(reply.success ? undefined : reply.error), 'error');
     return { status: 'failed' } as const;
   }
 
-  const succeeds = async (request: () => Promise<ApiEnvelope>) => (await attempt(request)).status === 'done';
+  /** For requests whose answer says no more than that. */
+  async function succeeds(request: () => Promise<ApiEnvelope>): Promise<boolean> {
+    const result = await attempt(async () => {
+      const reply = await request();
+      return reply.success ? { ...reply, data: true } : reply;
+    });
+    return result.status === 'done';
+  }
 
   return {
     async toggleMembership(id) {
@@ -239,7 +246,7 @@ export function communityChanges(set: SetCommunity, get: GetCommunity): Communit
     },
 
     async blockUser(id) {
-      if (!(await succeeds(() => communityApi.block(id)))) return false;
+      if ((await attempt(() => communityApi.block(id))).status !== 'done') return false;
       get().ingestRealtimeBlock(id, true);
       void get().loadBlockedUsers();
       showToast(t('community.toast.blocked'), 'success');
@@ -247,7 +254,7 @@ export function communityChanges(set: SetCommunity, get: GetCommunity): Communit
     },
 
     async unblockUser(id) {
-      if (!(await succeeds(() => communityApi.unblock(id)))) return false;
+      if ((await attempt(() => communityApi.unblock(id))).status !== 'done') return false;
       get().ingestRealtimeBlock(id, false);
       showToast(t('community.toast.unblocked'), 'success');
       return true;

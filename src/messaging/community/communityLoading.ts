@@ -18,6 +18,17 @@ import { refreshAIRunSilently } from './communityRefresh';
 import type { CommunityLoading, CommunityPage, GetCommunity, LoadStatus, SetCommunity } from './communityState';
 
 export function communityLoading(set: SetCommunity, get: GetCommunity): CommunityLoading {
+  const markSpace = (id: string) => (status: LoadStatus, error: string | null) =>
+    set(({ spaceStatus, spaceErrors }) => ({
+      spaceStatus: { ...spaceStatus, [id]: status },
+      spaceErrors: { ...spaceErrors, [id]: error },
+    }));
+  const markDiscussion = (id: string) => (status: LoadStatus, error: string | null) =>
+    set(({ discussionStatus, discussionErrors }) => ({
+      discussionStatus: { ...discussionStatus, [id]: status },
+      discussionErrors: { ...discussionErrors, [id]: error },
+    }));
+
   return {
     async hydrate() {
       const { bootstrapStatus } = get();
@@ -45,12 +56,7 @@ export function communityLoading(set: SetCommunity, get: GetCommunity): Communit
 
     async ensureSpace(id) {
       if (get().spaces[id]) return true;
-      const mark = (status: LoadStatus, error: string | null) =>
-        set(({ spaceStatus, spaceErrors }) => ({
-          spaceStatus: { ...spaceStatus, [id]: status },
-          spaceErrors: { ...spaceErrors, [id]: error },
-        }));
-      const space = await loadRecord(`space:${id}`, () => communityApi.space(id), mark);
+      const space = await loadRecord(`space:${id}`, () => communityApi.space(id), markSpace(id));
       if (!space) return false;
       set((state) => storeSpaces(state, [space]));
       return true;
@@ -58,12 +64,7 @@ export function communityLoading(set: SetCommunity, get: GetCommunity): Communit
 
     async ensureDiscussion(id) {
       if (get().discussionDetails[id]) return true;
-      const mark = (status: LoadStatus, error: string | null) =>
-        set(({ discussionStatus, discussionErrors }) => ({
-          discussionStatus: { ...discussionStatus, [id]: status },
-          discussionErrors: { ...discussionErrors, [id]: error },
-        }));
-      const discussion = await loadRecord(`discussion:${id}`, () => communityApi.discussion(id), mark);
+      const discussion = await loadRecord(`discussion:${id}`, () => communityApi.discussion(id), markDiscussion(id));
       if (!discussion) return false;
       set((state) => replaceDiscussion(state, discussion));
       if (discussion.space) void get().ensureSpace(discussion.space.id);
@@ -182,15 +183,24 @@ export function communityLoading(set: SetCommunity, get: GetCommunity): Communit
       ),
       communityApi.discussion(id),
     ]);
-    if (reply.success && isWanted()) set((state) => replaceDiscussion(state, reply.data));
+    if (!isWanted()) return;
+    if (get().discussionStatus[id] === 'loading') endOvertakenLoad(reply, markDiscussion(id));
+    if (reply.success) set((state) => replaceDiscussion(state, reply.data));
   }
 
   async function refreshSpace(id: string): Promise<void> {
     const isWanted = beginRequest(`space:${id}`);
     const [, reply] = await Promise.all([refreshPage(set, get(), spaceDiscussionsPage(id)), communityApi.space(id)]);
-    if (!reply.success || !isWanted()) return;
-    set((state) => ({ ...storeSpaces(state, [reply.data]), spaceStatus: { ...state.spaceStatus, [id]: 'ready' } }));
+    if (!isWanted()) return;
+    if (get().spaceStatus[id] === 'loading') endOvertakenLoad(reply, markSpace(id));
+    if (reply.success) set((state) => storeSpaces(state, [reply.data]));
   }
+}
+
+/** The first load's answer no longer counts, so the refresh says how it ended. */
+function endOvertakenLoad(reply: ApiEnvelope, mark: (status: LoadStatus, error: string | null) => void): void {
+  if (reply.success) mark('ready', null);
+  else mark('error', errorText(reply.error));
 }
 
 async function loadRecord<Data>(

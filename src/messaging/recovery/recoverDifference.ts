@@ -223,7 +223,7 @@ export function createDifferenceRecovery(set: SetIm, get: GetIm) {
       return {
         ...withoutRuns,
         ...agentPeer().applyRunEvents(withoutRuns, page.agentRunEvents),
-        groupMemberWindows: omit(state.groupMemberWindows, page.groupRosterInvalidations),
+        groupMemberWindows: withStaleMembers(state, page.groupRosterInvalidations),
         accountCursor: page.nextCursor,
       };
     });
@@ -282,6 +282,8 @@ function withEventsPage(state: ImState, id: string, page: ImTimelinePage): Parti
   };
 }
 
-function omit<Value>(map: Record<string, Value>, ids: readonly string[]): Record<string, Value> {
-  return Object.fromEntries(Object.entries(map).filter(([id]) => !ids.includes(id)));
+/** The old members stay in sight until whoever shows them has asked again. */
+function withStaleMembers({ groupMemberWindows: windows }: ImState, ids: readonly string[]) {
+  const stale = ids.flatMap((id) => (windows[id] ? [[id, { ...windows[id], status: 'idle' as const }]] : []));
+  return { ...windows, ...Object.fromEntries(stale) };
 }

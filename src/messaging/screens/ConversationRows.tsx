@@ -27,13 +27,14 @@ export function ConversationRows({ conversations, query, emptyText, onNavigate }
   const status = useImStore((state) => state.status);
   const hasMore = useImStore((state) => state.hasMoreConversations);
   const loaded = useImStore((state) => state.conversationOrder.length);
+  const isSynced = useImStore((state) => state.syncStatus === 'idle');
   const openId = useAppAreaStore(({ messagesLocation: it }) => (it.kind === 'thread' ? it.conversationId : null));
 
-  // Every page brings the next one, so that the list and its search are whole.
+  // Every page brings the next one, so that the list and its search are whole. One that failed comes with the next sync.
   // biome-ignore lint/correctness/useExhaustiveDependencies: each page changes the count
   useEffect(() => {
-    if (hasMore) void useImStore.getState().loadMoreConversations();
-  }, [hasMore, loaded]);
+    if (hasMore && isSynced) void useImStore.getState().loadMoreConversations();
+  }, [hasMore, isSynced, loaded]);
 
   if (conversations.length === 0) {
     if (status === 'error') return <LoadFailure />;

@@ -58,7 +58,11 @@ function GroupInfo({ conversation }: { conversation: ImGroupConversation }) {
   const { id, group } = conversation;
   const [query, setQuery] = useState('');
   const window = useImStore((state) => state.groupMemberWindows[id]);
+  const isStale = !window || window.status === 'idle';
   useEffect(() => void useImStore.getState().loadGroupMembers(id), [id]);
+  useEffect(() => {
+    if (isStale) void useImStore.getState().loadGroupMembers(id);
+  }, [id, isStale]);
   useEffect(() => {
     if (window?.hasMore && window.status === 'ready') void useImStore.getState().loadGroupMembers(id, true);
   }, [id, window]);

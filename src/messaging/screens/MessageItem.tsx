@@ -33,7 +33,7 @@ export const MessageItem = memo(function MessageItem({ row, delivery, isTabStop,
   const [isActive, setIsActive] = useState(false);
   const [menu, setMenu] = useState<MenuPlace | null>(null);
   const message = item.kind === 'server' ? item.message : null;
-  const sender = message?.sender ?? (item as ImOutgoingItem).sender;
+  const { sender, content } = message ?? (item as ImOutgoingItem);
   const classes = [
     'qv-im-message',
     isOwn && 'is-own',
@@ -46,7 +46,7 @@ export const MessageItem = memo(function MessageItem({ row, delivery, isTabStop,
     <article
       data-message-id={message?.id}
       className={classes.filter(Boolean).join(' ')}
-      aria-label={sender.display_name}
+      aria-label={`${sender.display_name}: ${content.fallback_text}`}
       tabIndex={isTabStop ? 0 : -1}
       title={isOwn && !delivery && message ? formatTime(message.created_at) : undefined}
       onPointerEnter={() => setIsActive(true)}
@@ -78,11 +78,7 @@ export const MessageItem = memo(function MessageItem({ row, delivery, isTabStop,
       )}
       {message?.forward_origin && <ForwardedFrom name={message.forward_origin.sender_name} />}
       <Quote item={item} onJump={onJump} />
-      {message?.agent_provenance ? (
-        <AgentReplyText content={message.content} />
-      ) : (
-        <MessageContent content={message?.content ?? (item as ImOutgoingItem).content} />
-      )}
+      {message?.agent_provenance ? <AgentReplyText content={content} /> : <MessageContent content={content} />}
       {message && <Reactions message={message} />}
       {item.kind === 'outgoing' ? (
         <OutgoingFoot item={item} />
