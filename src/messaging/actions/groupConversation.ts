@@ -1,6 +1,7 @@
 import { useAppAreaStore } from '../../shell/appAreaStore';
 import { imApi } from '../client/imApi';
 import type { ImSession } from '../client/imInstallation';
+import { clearImMediaAccessCache } from '../client/mediaAccessCache';
 import { isGroup, messagesFeatures, withConversations } from '../conversationList';
 import { imGroupCommandStore } from '../durable/imGroupCommandStore';
 import { imOutboxStore } from '../durable/imOutboxStore';
@@ -44,6 +45,7 @@ export function forgetConversations(get: GetIm, set: SetIm, ids: readonly string
   cancelPins(ids);
   cancelReactions(ids);
   for (const id of ids) revokePreviews(get().messageWindows[id]?.items ?? []);
+  clearImMediaAccessCache();
   set((state) => withoutConversations(state, ids));
   leaveThreads(ids);
 }

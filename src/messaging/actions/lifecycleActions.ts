@@ -1,6 +1,7 @@
 import { isOnline } from '../../foundation/connection';
 import { imApi } from '../client/imApi';
 import { clearImInstallationSession, ensureImInstallation, type ImSession } from '../client/imInstallation';
+import { clearImMediaAccessCache } from '../client/mediaAccessCache';
 import { messagesFeatures, withConversations } from '../conversationList';
 import { agentPeer } from '../imPeers';
 import { beginImEpoch, failureOf, imStoreEpoch, removedConversationSet } from '../imRuntime';
@@ -82,6 +83,7 @@ export function lifecycleActions(set: SetIm, get: GetIm): ImLifecycleActions {
       stopBackgroundWork('Messages account was cleared.');
       removedConversationSet.clear();
       cancelReactions();
+      clearImMediaAccessCache();
       forgetGroupCommands();
       for (const { items } of Object.values(messageWindows)) revokePreviews(items);
       if (ownerId) forgetInstallationRecovery(ownerId);

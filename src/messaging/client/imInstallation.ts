@@ -11,7 +11,7 @@ import {
   originOf,
   persistImInstallationKey,
 } from './signingKey';
-import { throwIfCanceled } from './throwIfCanceled';
+import { cancelReasonOf, throwIfCanceled } from './throwIfCanceled';
 
 const CANCELED = 'Messages installation was canceled.';
 
@@ -69,10 +69,7 @@ export function ensureImInstallation(
   current?.controller.abort(new DOMException('Messages account changed.', 'AbortError'));
 
   const controller = new AbortController();
-  const cancel = () => {
-    const reason = signal?.reason instanceof Error ? signal.reason : new DOMException(CANCELED, 'AbortError');
-    controller.abort(reason);
-  };
+  const cancel = () => controller.abort(cancelReasonOf(signal, CANCELED));
   if (signal?.aborted) cancel();
   signal?.addEventListener('abort', cancel, { once: true });
 

@@ -1,5 +1,8 @@
-/** Throws the signal's own reason where that is an error, so that callers can tell who canceled. */
+/** The signal's own reason where that is an error, so that callers can tell who canceled. */
+export function cancelReasonOf(signal: AbortSignal | undefined, message: string): Error {
+  return signal?.reason instanceof Error ? signal.reason : new DOMException(message, 'AbortError');
+}
+
 export function throwIfCanceled(signal: AbortSignal | undefined, message: string): void {
-  if (!signal?.aborted) return;
-  throw signal.reason instanceof Error ? signal.reason : new DOMException(message, 'AbortError');
+  if (signal?.aborted) throw cancelReasonOf(signal, message);
 }
