@@ -50,9 +50,9 @@ test.each([
     title: 'Your saved sign-in needs to be renewed',
   },
   {
-    cause: 'the session file is damaged',
+    cause: 'the session was encrypted with a key that is gone',
     damage: (folder: string) => writeFileSync(join(folder, 'supabase-auth.enc'), 'damaged'),
-    title: 'Secure sign-in storage is unavailable',
+    title: 'Your saved sign-in needs to be renewed',
   },
   {
     cause: 'there is no secret service',

@@ -138,6 +138,12 @@ test('without a session, or with one that nobody has verified, no database is ma
   expect(await startTestHost(userData, locked).call(BOOTSTRAP_STATE)).toEqual(
     success({ status: 'secure-storage-unavailable' }),
   );
+  const decrypt = () => {
+    throw new Error('the keyring was reset');
+  };
+  expect(await startTestHost(userData, { ...reversingEncryption, decrypt }).call(BOOTSTRAP_STATE)).toEqual(
+    success({ status: 'session-invalid' }),
+  );
   expect(existsSync(join(userData, 'profiles'))).toBe(false);
 });
 

@@ -3,6 +3,7 @@ import type { ProfileBootstrapState } from '../bridges/bridgeTypes';
 import { createRepositories } from '../database/createRepositories';
 import type { DatabaseService } from '../database/databaseService';
 import type { ProfileIdentity } from '../database/localProfileRepository';
+import { isOsEncryptionUsable } from '../database/providerSecrets';
 import { registerDatabaseIpc } from '../databaseIpc';
 import type { AnswerMainWindow } from '../hostChannels';
 import type { MainWindowLeaseGuard } from '../mainWindowLease';
@@ -67,7 +68,8 @@ export function createLocalProfile(host: {
       }
     } catch (error) {
       console.error('[profile-bootstrap] Secure session storage is unavailable:', error);
-      return { status: 'secure-storage-unavailable' };
+      // With a service that works, the key of this session is gone, as after a reset of the keyring.
+      return { status: isOsEncryptionUsable(stringEncryption) ? 'session-invalid' : 'secure-storage-unavailable' };
     }
     if (isRelaunching) return { status: 'refresh-required' };
     switch (verification.status) {
