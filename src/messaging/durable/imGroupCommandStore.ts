@@ -1,19 +1,10 @@
-import { createRecordStore } from '../../foundation/createRecordStore';
-import { fieldsOf } from '../../foundation/jsonObject';
+import { createCommandStore } from './createCommandStore';
 import {
   type ImGroupAddCommand,
   type ImGroupCommand,
   type ImGroupCreateCommand,
   parseImGroupCommand,
 } from './imGroupCommand';
-import { listScopeRecords } from './listScopeRecords';
-
-const records = createRecordStore({
-  database: 'quorvanel-im-group-commands',
-  store: 'commands',
-  indexes: { scope: 'scope' },
-  unavailable: 'Durable Group command storage is unavailable.',
-});
 
 export class ImGroupCommandScopeChangedError extends Error {
   override readonly name = 'ImGroupCommandScopeChangedError';
@@ -23,11 +14,23 @@ export class ImGroupCommandScopeChangedError extends Error {
   }
 }
 
+const { write, list, remove, removeConversations, removeScope } = createCommandStore({
+  database: 'quorvanel-im-group-commands',
+  unavailable: 'Durable Group command storage is unavailable.',
+  parse: parseImGroupCommand,
+  ScopeChangedError: ImGroupCommandScopeChangedError,
+});
+
 /** What the user wants of Groups. The same wish has the same id, so that repeating it finds the command that is there. */
 export const imGroupCommandStore = {
+  list,
+  remove,
+  removeConversations,
+  removeScope,
+
   /** Answers the command that is stored under this id already, or else this one. */
   ensure<Command extends ImGroupCommand>(command: Command): Promise<Command> {
-    return records.write(async (commands) => {
+    return write(async (commands) => {
       const known = parseImGroupCommand(await commands.get(command.id));
       if (known) return known as Command;
       await commands.put(command);
@@ -35,10 +38,8 @@ export const imGroupCommandStore = {
     });
   },
 
-  list: (scope: string): Promise<ImGroupCommand[]> => listScopeRecords(records, scope, parseImGroupCommand),
-
   freezeCreateActorRefs(id: string, memberActorRefs: string[]): Promise<ImGroupCreateCommand> {
-    return records.write(async (commands) => {
+    return write(async (commands) => {
       const command = parseImGroupCommand(await commands.get(id));
       if (command?.kind !== 'create') throw new Error('Durable Group create command is unavailable.');
       if (command.memberActorRefs) return command;
@@ -52,7 +53,7 @@ export const imGroupCommandStore = {
   },
 
   freezeMemberActorRef(id: string, actorRef: string): Promise<ImGroupAddCommand> {
-    return records.write(async (commands) => {
+    return write(async (commands) => {
       const command = parseImGroupCommand(await commands.get(id));
       if (command?.kind !== 'member.add') throw new Error('Durable Group member command is unavailable.');
       if (command.actorRef) return command;
@@ -62,31 +63,4 @@ export const imGroupCommandStore = {
       return frozen;
     });
   },
-
-  remove: (id: string): Promise<void> => records.write((commands) => commands.delete(id)),
-
-  async removeConversations(scope: string, ids: readonly string[], isCurrent = () => true): Promise<void> {
-    if (ids.length === 0) return;
-    await removeWhere(scope, isCurrent, ({ conversationId }) => ids.includes(String(conversationId)));
-  },
-
-  removeScope: (scope: string, isCurrent = () => true): Promise<void> => removeWhere(scope, isCurrent, () => true),
 };
-
-function removeWhere(
-  scope: string,
-  isCurrent: () => boolean,
-  isUnwanted: (command: Record<string, unknown>) => boolean,
-): Promise<void> {
-  const assertCurrent = () => {
-    if (!isCurrent()) throw new ImGroupCommandScopeChangedError();
-  };
-  return records.write(async (commands) => {
-    const stored = await commands.index('scope').getAll(scope);
-    assertCurrent();
-    for (const command of stored.map(fieldsOf)) {
-      if (isUnwanted(command)) await commands.delete(String(command.id));
-    }
-    assertCurrent();
-  });
-}

@@ -1,0 +1,68 @@
+import { createRecordStore } from '../../foundation/createRecordStore';
+import { fieldsOf } from '../../foundation/jsonObject';
+
+interface CommandStoreOptions<Command> {
+  database: string;
+  /** What the error says where the browser has no databases. */
+  unavailable: string;
+  /** Null for a record that nobody can read any more. */
+  parse: (value: unknown) => Command | null;
+  /** Thrown when the account changes while its commands are removed. */
+  ScopeChangedError: new () => Error;
+}
+
+/** Commands that outlive the app, each account's under its own scope. */
+export function createCommandStore<Command extends { createdAt: string }>(options: CommandStoreOptions<Command>) {
+  const { database, unavailable, parse, ScopeChangedError } = options;
+  const records = createRecordStore({ database, store: 'commands', indexes: { scope: 'scope' }, unavailable });
+
+  /** Deletes nothing when the account changes meanwhile. */
+  async function removeWhere(
+    scope: string,
+    isCurrent: () => boolean,
+    isUnwanted: (command: Record<string, unknown>) => boolean,
+  ): Promise<void> {
+    const assertCurrent = () => {
+      if (!isCurrent()) throw new ScopeChangedError();
+    };
+    assertCurrent();
+    await records.write(async (commands) => {
+      const stored = await commands.index('scope').getAll(scope);
+      for (const command of stored.map(fieldsOf)) {
+        assertCurrent();
+        if (isUnwanted(command)) await commands.delete(String(command.id));
+      }
+      assertCurrent();
+    });
+    assertCurrent();
+  }
+
+  return {
+    write: records.write,
+
+    /** Oldest first. What can't be read any more is deleted, so that it isn't looked at for ever. */
+    async list(scope: string): Promise<Command[]> {
+      const stored = await records.read((commands) => commands.index('scope').getAll(scope));
+      const unreadable = stored.filter((value) => !parse(value)).map((value) => fieldsOf(value).id);
+      const ids = unreadable.filter((id) => typeof id === 'string');
+      if (ids.length > 0) {
+        await records.write(async (commands) => {
+          for (const id of ids) await commands.delete(id);
+        });
+      }
+      return stored
+        .map(parse)
+        .filter((command) => command !== null)
+        .sort((a, b) => (a.createdAt < b.createdAt ? -1 : a.createdAt > b.createdAt ? 1 : 0));
+    },
+
+    remove: (id: string): Promise<void> => records.write((commands) => commands.delete(id)),
+
+    async removeConversations(scope: string, ids: readonly string[], isCurrent = () => true): Promise<void> {
+      if (ids.length === 0) return;
+      await removeWhere(scope, isCurrent, ({ conversationId }) => ids.includes(conversationId as string));
+    },
+
+    removeScope: (scope: string, isCurrent = () => true): Promise<void> => removeWhere(scope, isCurrent, () => true),
+  };
+}
