@@ -56,10 +56,14 @@ function addConversations(added: readonly Conversation[]): void {
   primeConversationFieldVersions(added);
   // The later ones arrive while changes are being written already, and are none.
   withRemoteConversationApply(() =>
-    useChatStore.setState(({ conversations, conversationContextMap }) => ({
-      conversations: [...conversations, ...added],
-      conversationContextMap: { ...collectSystemPrompts(added), ...conversationContextMap },
-    })),
+    useChatStore.setState(({ conversations, conversationContextMap }) => {
+      // One that the user has unpinned meanwhile comes again, in its new place.
+      const shownIds = new Set(conversations.map(({ id }) => id));
+      return {
+        conversations: [...conversations, ...added.filter(({ id }) => !shownIds.has(id))],
+        conversationContextMap: { ...collectSystemPrompts(added), ...conversationContextMap },
+      };
+    }),
   );
 }
 

@@ -270,6 +270,25 @@ test('an answer that returns after nothing came of a new one is written after al
   expect(host.repositories.messages.listByConversation(id)).toMatchObject([{}, { content: 'Raclette' }]);
 });
 
+test('a conversation that is unpinned while older ones are still being read is listed once', async () => {
+  const host = startHost();
+  await startPage();
+  const { conversations } = host.repositories;
+  const pinned = { id: 'pinned', updated_at: '2020-01-01T00:00:00.000Z' };
+  conversations.create({ ...pinned, pinned: 1 });
+  for (let n = 0; n < 300; n++) conversations.create({ id: `${n}` });
+  const answer = host.invoke.getMockImplementation();
+  host.invoke.mockImplementation(async (channel, ...args) => {
+    const isNextPage = channel === 'db:conversations:list-page' && (args[0] as { after: unknown }).after;
+    if (isNextPage) conversations.update('pinned', { ...pinned, pinned: 0 });
+    return answer?.(channel, ...args);
+  });
+  const { chat } = await startPage();
+  await host.settle();
+  const ids = chat.getState().conversations.map(({ id }) => id);
+  expect([ids.length, new Set(ids).size]).toEqual([301, 301]);
+});
+
 test('a start that could not read everything leaves what is stored as it is', async () => {
   const host = startHost();
   talk(await startPage(), 'Kept');
