@@ -1,4 +1,5 @@
 import { API_BASE_URL, DEFAULT_API_BASE_URL } from './buildSettings';
+import { encodeJson } from './encodeJson';
 
 export interface ApiError {
   code: string;
@@ -181,6 +182,7 @@ export class ApiClient {
     let isSent = false;
 
     try {
+      const content = body === undefined ? undefined : await encodeJson(body);
       for (let attempt = 0; ; attempt++) {
         isSent = false;
         assertSameAccount();
@@ -196,7 +198,7 @@ export class ApiClient {
         const reply = await fetch(url, {
           method,
           headers: requestHeaders(callerHeaders, body !== undefined, token),
-          body: body === undefined ? undefined : JSON.stringify(body),
+          body: content,
           signal,
         });
         assertSameAccount();
@@ -241,6 +243,7 @@ export class ApiClient {
       if (identity) this.assertAccountIdentity(identity);
     };
 
+    const content = await encodeJson(body);
     for (let isRetry = false; ; isRetry = true) {
       assertSameAccount();
       const token = this.accessToken;
@@ -248,7 +251,7 @@ export class ApiClient {
       const reply = await fetch(this.baseUrl + path, {
         method: 'POST',
         headers: { ...requestHeaders({}, true, token), Accept: 'text/event-stream' },
-        body: JSON.stringify(body),
+        body: content,
         signal,
       });
       try {

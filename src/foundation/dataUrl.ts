@@ -10,8 +10,20 @@ export function dataUrlToFile(dataUrl: string, fileName: string, mimeType = data
   return new File([dataUrlToBytes(dataUrl)], fileName, { type: mimeType });
 }
 
-/** Reads a file in the background, unlike an encoder of our own, which would stop the page for a large one. */
-export function blobToDataUrl(blob: Blob): Promise<string> {
+/** A multiple of three bytes, so that the texts of the pieces can be joined. */
+const PIECE_BYTES = 3 * 128 * 1024;
+
+/** Reads a file in the background, and piece by piece: the browser stops the page for each text that it makes. */
+export async function blobToDataUrl(blob: Blob): Promise<string> {
+  const texts = [await readAsDataUrl(blob.slice(0, PIECE_BYTES, blob.type))];
+  for (let start = PIECE_BYTES; start < blob.size; start += PIECE_BYTES) {
+    const text = await readAsDataUrl(blob.slice(start, start + PIECE_BYTES));
+    texts.push(text.slice(text.indexOf(',') + 1));
+  }
+  return texts.join('');
+}
+
+function readAsDataUrl(blob: Blob): Promise<string> {
   return new Promise((resolve, reject) => {
     const reader = new FileReader();
     reader.onload = () => resolve(String(reader.result));

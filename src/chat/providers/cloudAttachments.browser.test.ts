@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { dataUrlToBytes } from '../../foundation/dataUrl';
 import { materializeCloudAttachments } from './cloudAttachments';
 
 const source = { type: 'file' as const, name: 'a.txt', mimeType: 'text/plain', sizeBytes: 3 };
@@ -7,6 +8,15 @@ test('a file of the page is read and keeps the type that we know', async () => {
   const sourceUrl = URL.createObjectURL(new Blob(['Zoë'], { type: 'text/html' }));
   const [payload] = await materializeCloudAttachments([{ ...source, sourceUrl }]);
   expect(payload?.data_url).toBe('data:text/plain;base64,Wm/Dqw==');
+});
+
+test('a large file arrives whole', async () => {
+  const bytes = Uint8Array.from({ length: 1_000_000 }, (_, index) => index % 251);
+  const sourceUrl = URL.createObjectURL(new Blob([bytes]));
+  const [payload] = await materializeCloudAttachments([{ ...source, sourceUrl }]);
+  const arrived = dataUrlToBytes(payload?.data_url ?? '');
+  expect(arrived.length).toBe(bytes.length);
+  expect(arrived.findIndex((byte, index) => byte !== bytes[index])).toBe(-1);
 });
 
 test('a server that sends more than allowed is cut off', async () => {

@@ -159,8 +159,11 @@ async function loadSource(
     throw new Error(isTooLarge ? EXCEEDS_LIMIT_MESSAGE : `Unable to read cloud attachment source for ${name}`);
   }
   assertWanted();
-  const content = await readBodyWithLimit(reply, limitBytes, signal);
+  // A file of the page itself lies ready, and to read it in chunks would stop the page.
+  const content = /^blob:/i.test(sourceUrl) ? await reply.blob() : await readBodyWithLimit(reply, limitBytes, signal);
   assertWanted();
+  if (content.size === 0) throw new Error(EMPTY_SOURCE_MESSAGE);
+  if (content.size > limitBytes) throw new Error(EXCEEDS_LIMIT_MESSAGE);
   const dataUrl = setDataUrlMediaType(await blobToDataUrl(content), normalizeMimeType(mimeType));
   return { dataUrl, sizeBytes: content.size };
 }
@@ -175,6 +178,5 @@ async function readBodyWithLimit(reply: Response, limitBytes: number, signal?: A
     if (size > limitBytes) throw new Error(EXCEEDS_LIMIT_MESSAGE);
     chunks.push(chunk as BlobPart);
   }
-  if (size === 0) throw new Error(EMPTY_SOURCE_MESSAGE);
   return new Blob(chunks);
 }

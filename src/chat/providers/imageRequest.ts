@@ -1,3 +1,4 @@
+import { encodeJson } from '../../foundation/encodeJson';
 import { parseJsonObject } from '../../foundation/jsonObject';
 import type { ImageGenerationRequest } from '../../foundation/records/llmProvider';
 import { describeError, describeHttpError, isAbort } from './providerRequest';
@@ -30,7 +31,7 @@ export async function postImageRequest(post: ImagePost): Promise<Record<string, 
     reply = await fetch(url, {
       method: 'POST',
       headers: { 'Content-Type': 'application/json', ...headers },
-      body: JSON.stringify(body),
+      body: await encodeJson(body),
       signal,
     });
     text = await reply.text();

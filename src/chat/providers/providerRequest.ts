@@ -1,3 +1,4 @@
+import { encodeJson } from '../../foundation/encodeJson';
 import { createLineParser, readParsed } from '../../foundation/eventStream';
 import { isJsonObject } from '../../foundation/jsonObject';
 import type { StreamErrorCode, StreamEvent } from '../../foundation/records/streamEvent';
@@ -31,7 +32,7 @@ export async function openProviderStream(
     reply = await fetch(url, {
       method: 'POST',
       headers: providerHeaders(url, apiKey),
-      body: JSON.stringify(body),
+      body: await encodeJson(body),
       signal,
     });
   } catch (error) {
