@@ -12,6 +12,9 @@ test('a marked part of the screen hangs on the message, and Escape leaves withou
   expect(await pictures.count()).toBe(0);
 
   overlay = await openOverlay(page);
+  // On to a second display, of which there is no picture.
+  await drag(overlay, [1500, 600], [2000, 700]);
+  expect(await overlay.locator('.region').evaluate((region) => region.clientWidth)).toBe(100);
   await drag(overlay, [300, 200], [700, 400]);
   await overlay.getByRole('button', { name: 'Rectangle' }).click();
   await drag(overlay, [340, 240], [440, 300]);

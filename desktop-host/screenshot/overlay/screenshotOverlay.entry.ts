@@ -80,19 +80,20 @@ document.body.addEventListener('pointerdown', (event) => {
   document.body.setPointerCapture(event.pointerId);
 });
 
-document.body.addEventListener('pointermove', ({ clientX: x, clientY: y }) => {
+document.body.addEventListener('pointermove', (event) => {
   if (isFinished || region) return;
-  loupe.show({ x, y });
+  const point = pointOnScreen(event);
+  loupe.show(point);
   if (!dragStart) return;
-  const dragged = rectBetween(dragStart, { x, y });
+  const dragged = rectBetween(dragStart, point);
   showFrame(dragged);
   sizeLabel.hidden = false;
   sizeLabel.textContent = `${Math.round(dragged.w)} × ${Math.round(dragged.h)}`;
 });
 
-document.body.addEventListener('pointerup', ({ clientX: x, clientY: y }) => {
+document.body.addEventListener('pointerup', (event) => {
   if (!dragStart) return;
-  const dragged = rectBetween(dragStart, { x, y });
+  const dragged = rectBetween(dragStart, pointOnScreen(event));
   dragStart = null;
   sizeLabel.hidden = true;
   if (dragged.w < MIN_REGION_SIDE || dragged.h < MIN_REGION_SIDE) {
@@ -106,7 +107,14 @@ document.body.addEventListener('pointerup', ({ clientX: x, clientY: y }) => {
   document.body.style.cursor = 'default';
 });
 
+/** A drag may go on to the next display, of which there is no picture. */
+function pointOnScreen({ clientX, clientY }: PointerEvent): { x: number; y: number } {
+  return { x: Math.max(0, Math.min(clientX, innerWidth)), y: Math.max(0, Math.min(clientY, innerHeight)) };
+}
+
 window.addEventListener('keydown', (event) => {
+  // The button that has the focus takes it.
+  if (event.key === 'Enter' && event.target instanceof HTMLButtonElement) return;
   if (runKey(event) || event.key === 'Escape') event.preventDefault();
 });
 
