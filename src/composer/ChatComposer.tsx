@@ -1,7 +1,6 @@
 import { lazy, Suspense, useEffect, useRef, useState } from 'react';
 import { useChatStore } from '../chat/chatStore';
 import { PASTE_BLOCK_MIN_CHARS, PASTE_BLOCK_MIN_LINES } from '../chat/context/pastedBlocks';
-import { openConnectorDetails } from '../connectors/openConnectorDetails';
 import { useAppSettingsStore } from '../foundation/appSettingsStore';
 import type { ComposerBlock } from '../foundation/records/pastedBlock';
 import { isChatAppShell } from '../foundation/runtime';
@@ -224,7 +223,7 @@ export function ChatComposer({
     else changeBlocks((current) => [...current, createPastedBlock(pastedText)]);
   }
 
-  const { isDragOver, dropProps } = useFileDrop(addFiles);
+  const { isDragOver, dropProps } = useFileDrop(addFiles, { isWelcome: !isReadOnly && !surface.isImageInputBlocked });
   useWindowEvents({
     'qv:composer-attach-files': ({ detail }) => Array.isArray(detail?.files) && addFiles(detail.files),
     'qv:composer-open-picker': composer.openFilePicker,
@@ -324,8 +323,6 @@ export function ChatComposer({
               onFocusChange={setIsFocused}
               onConnectorReferencesChange={mentions.onReferences}
               onConnectorMentionChange={mentions.onMention}
-              onConnectorReferenceOpen={openConnectorDetails}
-              connectorMentionOpen={mentions.isOpen}
               onOrderedListActivate={expandForList}
               expandedForOrderedList={isListExpanded}
               placeholder={placeholder()}

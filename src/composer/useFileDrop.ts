@@ -1,7 +1,7 @@
 import { type DragEvent, useRef, useState } from 'react';
 
-/** Spread `dropProps` on the element that takes the files. */
-export function useFileDrop(onDrop: (files: File[]) => void) {
+/** Spread `dropProps` on the element that takes the files. Where they are not welcome, nothing invites to drop them. */
+export function useFileDrop(onDrop: (files: File[]) => void, { isWelcome }: { isWelcome: boolean }) {
   // Every child of the element that the pointer crosses sends an enter and a leave of its own.
   const depth = useRef(0);
   const [isDragOver, setIsDragOver] = useState(false);
@@ -16,7 +16,7 @@ export function useFileDrop(onDrop: (files: File[]) => void) {
   };
 
   return {
-    isDragOver,
+    isDragOver: isDragOver && isWelcome,
     dropProps: {
       onDragEnter: forFiles(() => enterDepth(depth.current + 1)),
       onDragLeave: forFiles(() => enterDepth(depth.current - 1)),

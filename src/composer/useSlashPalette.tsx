@@ -1,10 +1,11 @@
 import { useId, useState } from 'react';
-import { nextRow } from '../shell/kit/useFloatingMenu';
+import { useLocale } from '../i18n/localeStore';
 import type { Composer, TypingList } from './composerContext';
 import { groupSlashCommands, type RankedCommand, rankSlashCommands } from './toolbar/rankSlashCommands';
-import { SlashCommandPalette } from './toolbar/SlashCommandPalette';
+import { SlashCommandRow } from './toolbar/SlashCommandRow';
 import { SLASH_COMMANDS } from './toolbar/slashCommands';
 import { readSlashRecents, recordSlashRecent } from './toolbar/slashRecents';
+import { useSuggestionList } from './toolbar/useSuggestionList';
 
 interface TextControls {
   /** Replaces the text of the composer. */
@@ -15,18 +16,10 @@ interface TextControls {
 
 /** A slash at the beginning of an empty composer opens a list of commands. */
 export function useSlashPalette(composer: Composer, { setText, continueText }: TextControls) {
+  const { t } = useLocale();
   const { card, place } = composer;
-  const isEnabled = !composer.surface.isImageMode;
   const [typed, setTyped] = useState({ place, query: null as string | null });
-  const query = typed.place === place ? typed.query : null;
-  const [highlightIndex, setHighlightIndex] = useState(0);
-  const listId = useId();
-  const isOpen = isEnabled && query !== null;
-
-  const offered = SLASH_COMMANDS.filter(({ isOffered }) => isOffered?.(composer) ?? true);
-  const ranked = isOpen ? rankSlashCommands(offered, query) : [];
-  const groups = isOpen && query.trim() === '' ? groupSlashCommands(ranked, readSlashRecents()) : null;
-  const entries = groups?.flatMap(({ items }) => items) ?? ranked;
+  const query = typed.place === place && !composer.surface.isImageMode ? typed.query : null;
   const close = () => setTyped({ place, query: null });
 
   function run({ command }: RankedCommand) {
@@ -37,42 +30,39 @@ export function useSlashPalette(composer: Composer, { setText, continueText }: T
     command.run(composer);
   }
 
-  function handleKey(event: KeyboardEvent): boolean {
-    if (!isOpen) return false;
-    const highlighted = entries[highlightIndex] ?? entries[0];
-    if (!highlighted) return false;
-    const next = event.key.startsWith('Arrow') ? nextRow(event.key, highlightIndex, entries.length) : null;
-    if (next !== null) setHighlightIndex(next);
-    else if (event.key === 'Enter' && !event.shiftKey) run(highlighted);
-    else if (event.key === 'Tab') continueText(`/${highlighted.command.name}`);
-    else return false;
-    event.preventDefault();
-    return true;
-  }
-
-  const element = isOpen && card.current && (
-    <SlashCommandPalette
-      key="commands"
-      id={listId}
-      groups={groups}
-      flat={entries}
-      anchor={card.current}
-      highlightIndex={highlightIndex}
-      onSelect={run}
-      onHighlightChange={setHighlightIndex}
-      onClose={close}
-    />
-  );
-
-  const listed = isOpen && entries.length > 0 ? { listId, rowId: `${listId}-${highlightIndex}` } : undefined;
+  const id = useId();
+  const entries = query === null ? [] : listCommands(composer, query);
+  const list = useSuggestionList({
+    id,
+    label: t('slash.category.commands'),
+    anchor: card.current,
+    query,
+    suggestions: entries.map((entry, index) => ({
+      id: `${id}-${index}`,
+      heading: entry.titleKey && t(entry.titleKey),
+      isOn: entry.command.getActive?.(),
+      content: <SlashCommandRow entry={entry} />,
+      description: t(entry.command.descriptionKey),
+      onSelect: () => run(entry),
+    })),
+    emptyText: t('slash.no_results'),
+    onTab: (index) => continueText(`/${entries[index]?.command.name}`),
+    onClose: close,
+  });
   return {
-    element,
-    handleKey,
-    listed,
+    ...list,
     /** Call it with every new text: the list closes when the user goes elsewhere with their draft. */
-    follow(text: string) {
-      setTyped({ place, query: /^\/[^\s@]*$/.test(text) ? text.slice(1) : null });
-      setHighlightIndex(0);
-    },
+    follow: (text: string) => setTyped({ place, query: /^\/[^\s@]*$/.test(text) ? text.slice(1) : null }),
   } satisfies TypingList & { follow(text: string): void };
+}
+
+/** Best match first; without a query in groups, whose first entry has the title. */
+function listCommands(composer: Composer, query: string) {
+  const offered = SLASH_COMMANDS.filter(({ isOffered }) => isOffered?.(composer) ?? true);
+  const ranked = rankSlashCommands(offered, query);
+  const groups =
+    query.trim() === '' ? groupSlashCommands(ranked, readSlashRecents()) : [{ titleKey: null, items: ranked }];
+  return groups.flatMap(({ titleKey, items }) =>
+    items.map((entry, index) => ({ ...entry, titleKey: index === 0 ? titleKey : null })),
+  );
 }

@@ -3,6 +3,7 @@ import { useChatStore } from '../chat/chatStore';
 import { ensureModelAccess, isModelUsable } from '../chat/models/modelAccess';
 import { askCommittee, type CommitteeQuestion } from '../committee/askCommittee';
 import type { Attachment } from '../foundation/records/attachment';
+import type { ConnectorReference } from '../foundation/records/connectorReference';
 import type { PastedBlock } from '../foundation/records/pastedBlock';
 import { showToast } from '../foundation/toastStore';
 import { t } from '../i18n/translate';
@@ -30,7 +31,7 @@ interface SubmitOptions {
 
 /** The step from a draft to a message: what stands in it, and who gets it. A refusal leaves the draft with the user. */
 export function useSubmitComposer(
-  { surface, place, editor }: Composer,
+  { surface, apps, place, editor }: Composer,
   { style, sendOverride, onSent }: SubmitOptions,
 ) {
   const [isSubmitting, setIsSubmitting] = useState(false);
@@ -63,18 +64,32 @@ export function useSubmitComposer(
     return false;
   }
 
+  /** Since the apps were mentioned, one may have been disconnected, or a model chosen that reaches none. */
+  function canFollow(references: readonly ConnectorReference[]): boolean {
+    const isThere = ({ connectionId, connectorId }: ConnectorReference) =>
+      apps?.some(({ id, connector_id }) => id === connectionId && connector_id === connectorId);
+    const missing = references.find((reference) => !isThere(reference));
+    if (!missing) return true;
+    const reason = apps
+      ? t('connectors.reference.disconnected', { name: missing.displayName })
+      : t('connectors.reference.unavailable_mode');
+    showToast(reason, 'error');
+    return false;
+  }
+
   return {
     isSubmitting,
 
     submitComposer(): void {
       const { text, blocks, attachments } = readDraft(place);
+      const snapshot = editor.current?.getSubmissionSnapshot() ?? { text, references: [] };
+      if (!canFollow(snapshot.references)) return;
       if (surface.isImageInputBlocked && attachments.length > 0) {
         // They were added for another model.
         refuseImages(model);
         return;
       }
       const prepared = attachments.map(({ result }) => result).filter((result) => result !== null);
-      const snapshot = editor.current?.getSubmissionSnapshot() ?? { text, references: [] };
       const message = composeMessage({ ...snapshot, blocks, style, hasImage: prepared.length > 0 });
       const sent = prepared.length > 0 ? prepared.map(toMessageAttachment) : undefined;
       const pastedBlocks = message.pastedBlocks.length > 0 ? message.pastedBlocks : undefined;

@@ -112,8 +112,11 @@ export function AnnotationCanvas({ selection, style, history }: AnnotationCanvas
     const context = canvas.current?.getContext('2d');
     if (!text || !context) return;
     context.font = annotationFont(fontSize);
-    const x = textAnchor.x - context.measureText(text).width / 2;
-    history.change((current) => [...current, { type: 'text', text, x, y: textAnchor.y + fontSize, color, fontSize }]);
+    // The text stays exactly where it was written.
+    const { width, fontBoundingBoxAscent } = context.measureText(text);
+    const x = textAnchor.x - width / 2;
+    const y = lineTop(textAnchor, fontSize) + fontBoundingBoxAscent;
+    history.change((current) => [...current, { type: 'text', text, x, y, color, fontSize }]);
   }
 
   function handleTextKey(event: KeyboardEvent<HTMLInputElement>) {
@@ -139,7 +142,7 @@ export function AnnotationCanvas({ selection, style, history }: AnnotationCanvas
           autoFocus
           className="qv-annotation-text"
           maxLength={TEXT_MAX_LENGTH}
-          style={{ left: textAnchor.x, top: textAnchor.y - fontSize * 0.65 - 4, color, font: annotationFont(fontSize) }}
+          style={{ left: textAnchor.x, top: lineTop(textAnchor, fontSize), color, font: annotationFont(fontSize) }}
           onPointerDown={(event) => event.stopPropagation()}
           onKeyDown={handleTextKey}
           onBlur={({ currentTarget }) => addText(currentTarget)}
@@ -147,4 +150,9 @@ export function AnnotationCanvas({ selection, style, history }: AnnotationCanvas
       )}
     </>
   );
+}
+
+/** Of a text whose caret shall stand at the point. */
+function lineTop({ y }: Point, fontSize: number): number {
+  return y - fontSize * 0.65 - 4;
 }

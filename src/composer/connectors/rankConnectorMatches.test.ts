@@ -10,7 +10,7 @@ const apps = [
 
 test.each([
   ['', ['Calendar', 'GitHub', 'Team wiki']],
-  ['hub', ['GitHub']],
+  ['GitH', ['GitHub']],
   ['google', ['Calendar']],
   ['zzz', []],
 ])('"@%s" offers %j', (query, names) => {

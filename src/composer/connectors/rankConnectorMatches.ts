@@ -12,7 +12,7 @@ export interface ConnectorMatch {
 
 /** Without a query all of them, in their order. */
 export function rankConnectorMatches(connections: readonly ConnectorConnection[], query: string): ConnectorMatch[] {
-  const wanted = query.trim();
+  const wanted = query.trim().toLowerCase();
   if (!wanted) return connections.map((connection) => ({ connection, nameIndices: [] }));
   return connections
     .flatMap((connection) => {

@@ -7,11 +7,15 @@ import type { ComposerSurface } from '../useComposerSurface';
 /** The apps that a message written here could mention, or null where it can mention none. */
 export function useReferenceableApps({
   isAnonymous,
+  isCommittee,
   isImageMode,
+  isReadOnly,
+  hasSendOverride,
   model,
 }: ComposerSurface): ConnectorConnection[] | null {
   const connections = useConnectorsStore((state) => state.cloudConnections);
-  const isPossible = ADVANCED_WORKSPACE_ENABLED && !isAnonymous && !isImageMode && model.source === 'cloud';
+  const isOrdinaryChat = !isAnonymous && !isCommittee && !isImageMode && !isReadOnly && !hasSendOverride;
+  const isPossible = ADVANCED_WORKSPACE_ENABLED && isOrdinaryChat && model.source === 'cloud';
   return useMemo(() => (isPossible ? referenceableConnections(connections) : null), [isPossible, connections]);
 }
 

@@ -16,6 +16,7 @@ interface PastedContentViewerProps {
 export function PastedContentViewer({ content, onClose }: PastedContentViewerProps) {
   const { t, locale } = useLocale();
   const { text, lineCount, charCount, language, origin, label } = content;
+  const chars = charCount.toLocaleString(locale);
   const lineNumbers = Array.from({ length: lineCount }, (_, index) => index + 1).join('\n');
 
   return (
@@ -42,10 +43,9 @@ export function PastedContentViewer({ content, onClose }: PastedContentViewerPro
       <footer>
         {language}
         {' · '}
-        {t('pasted_content.chip.info', {
-          lines: lineCount.toLocaleString(locale),
-          chars: charCount.toLocaleString(locale),
-        })}
+        {lineCount === 1
+          ? t('pasted_content.chip.chars_only', { chars })
+          : t('pasted_content.chip.info', { lines: lineCount.toLocaleString(locale), chars })}
       </footer>
     </Dialog>
   );

@@ -22,11 +22,6 @@ export interface ComposerMarkdownEditorProps extends ComposerEditorHost {
   maxHeight: number;
   expandedForOrderedList?: boolean;
   readOnly?: boolean;
-  /** The ids of a list that is open for what is being typed, and of its highlighted row. */
-  listed?: { listId: string; rowId: string };
-  /** The ids of the list of apps and of its highlighted entry. */
-  connectorMentionControls?: string;
-  connectorMentionActiveDescendant?: string;
 }
 
 /** The message field: plain Markdown text with lists that continue by themselves and references to connected apps. */
@@ -110,7 +105,6 @@ function lookOf(props: ComposerMarkdownEditorProps): ComposerEditorLook {
 }
 
 function attributesOf(props: ComposerMarkdownEditorProps): Record<string, string> {
-  const { connectorMentionControls, connectorMentionActiveDescendant, connectorMentionOpen = false } = props;
   return {
     'aria-label': props.ariaLabel,
     'aria-multiline': 'true',
@@ -122,15 +116,6 @@ function attributesOf(props: ComposerMarkdownEditorProps): Record<string, string
       'aria-autocomplete': 'list',
       'aria-controls': props.listed.listId,
       'aria-activedescendant': props.listed.rowId,
-    }),
-    ...(connectorMentionControls && {
-      role: 'combobox',
-      'aria-autocomplete': 'list',
-      'aria-haspopup': 'listbox',
-      'aria-expanded': String(connectorMentionOpen),
-      'aria-controls': connectorMentionControls,
-      ...(connectorMentionOpen &&
-        connectorMentionActiveDescendant && { 'aria-activedescendant': connectorMentionActiveDescendant }),
     }),
   };
 }

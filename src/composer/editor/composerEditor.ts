@@ -14,7 +14,6 @@ import {
   clearReferences,
   connectorReferences,
   insertReference,
-  type ReferenceTarget,
   referencesField,
   submissionReferences,
 } from './connectorReferences';
@@ -36,9 +35,8 @@ export interface ComposerEditorHost {
   onFocusChange?(isFocused: boolean): void;
   onConnectorReferencesChange?(references: ConnectorReference[]): void;
   onConnectorMentionChange?(mention: ConnectorMentionQuery | null): void;
-  onConnectorReferenceOpen?(target: ReferenceTarget): void;
-  /** While the list of apps is open, its keys go there before anything else. */
-  connectorMentionOpen?: boolean;
+  /** The ids of a list that is open for what is being typed, and of its highlighted row. Its keys go there first. */
+  listed?: { listId: string; rowId: string };
 }
 
 /** What the editor leaves when its text goes out of sight: selection, references and what can be undone. */
@@ -77,7 +75,7 @@ export interface ComposerEditor extends ComposerEditorHandle {
   destroy(): void;
 }
 
-const MENTION_LIST_KEYS = ['ArrowDown', 'ArrowUp', 'Enter', 'Tab', 'Escape'];
+const LIST_KEYS = ['ArrowDown', 'ArrowUp', 'Enter', 'Tab', 'Escape'];
 
 /** A text that was set from outside is not reported back. */
 const isExternal = Annotation.define<boolean>();
@@ -117,7 +115,7 @@ export function createComposerEditor(
         }),
       ),
       EditorView.inputHandler.of(handleTypedLineBreak),
-      connectorReferences(openReference),
+      connectorReferences(),
       lineDecorations(),
       restingCaret,
       markdownHighlighting,
@@ -177,8 +175,8 @@ export function createComposerEditor(
 
   function handleKeyDown(event: KeyboardEvent): boolean {
     if (event.isComposing || event.keyCode === 229) return false;
-    const isForMentionList = host().connectorMentionOpen === true && MENTION_LIST_KEYS.includes(event.key);
-    if (isForMentionList) {
+    const isForList = host().listed !== undefined && LIST_KEYS.includes(event.key);
+    if (isForList) {
       host().onUnhandledKeyDown?.(event);
       if (event.defaultPrevented) return true;
     }
@@ -191,7 +189,7 @@ export function createComposerEditor(
       applyListEdit(edit);
       return true;
     }
-    if (!isForMentionList) host().onUnhandledKeyDown?.(event);
+    if (!isForList) host().onUnhandledKeyDown?.(event);
     return event.defaultPrevented;
   }
 
@@ -216,16 +214,6 @@ export function createComposerEditor(
       userEvent: 'input',
       scrollIntoView: true,
     });
-  }
-
-  function openReference(target: ReferenceTarget) {
-    const { onConnectorReferenceOpen } = host();
-    if (onConnectorReferenceOpen) {
-      onConnectorReferenceOpen(target);
-      return;
-    }
-    const { connectorId, connectionId } = target;
-    window.dispatchEvent(new CustomEvent('quorvanel:open-connectors', { detail: { connectorId, connectionId } }));
   }
 
   return {

@@ -65,16 +65,13 @@ export const referencesField = StateField.define<References>({
 });
 
 /** References in the document: drawn as chips, stepped over as one character, and brought back by undo. */
-export function connectorReferences(onOpen: (target: ReferenceTarget) => void): Extension {
+export function connectorReferences(): Extension {
   const chips = EditorView.decorations.compute([referencesField], (state) =>
     Decoration.set(
       state
         .field(referencesField)
         .map((reference) =>
-          Decoration.replace({ widget: new ConnectorReferenceWidget(reference, onOpen) }).range(
-            reference.start,
-            reference.end,
-          ),
+          Decoration.replace({ widget: new ConnectorReferenceWidget(reference) }).range(reference.start, reference.end),
         ),
     ),
   );

@@ -1,0 +1,22 @@
+import { useLocale } from '../../i18n/localeStore';
+import { AppIcon } from '../../shell/kit/AppIcon';
+import { HighlightedText } from './HighlightedText';
+import type { RankedCommand } from './rankSlashCommands';
+import './SlashCommandRow.css';
+
+/** A command, as the list of commands shows it. */
+export function SlashCommandRow({ entry: { command, labelIndices, nameIndices } }: { entry: RankedCommand }) {
+  const { t } = useLocale();
+  return (
+    <>
+      <AppIcon name={command.icon} size={15} />
+      <span className="qv-menu-item-label">
+        <HighlightedText text={t(command.labelKey)} indices={labelIndices} />
+      </span>
+      {command.getActive?.() && <AppIcon name="check" size={14} className="qv-menu-item-check" />}
+      <span className="qv-slash-name">
+        /<HighlightedText text={command.name} indices={nameIndices} />
+      </span>
+    </>
+  );
+}

@@ -1,0 +1,118 @@
+import { Fragment, type ReactNode, useEffect, useRef, useState } from 'react';
+import { nextRow } from '../../shell/kit/useFloatingMenu';
+import type { TypingList } from '../composerContext';
+import { SuggestionPopover } from './SuggestionPopover';
+
+export interface Suggestion {
+  /** Of its row in the document. */
+  id: string;
+  content: ReactNode;
+  /** Given, the row begins a group of that name. */
+  heading?: string | null;
+  /** Given, the row is a switch. */
+  isOn?: boolean;
+  /** Stands below the list while the row is highlighted. */
+  description?: string;
+  onSelect(): void;
+}
+
+interface SuggestionListOptions {
+  /** Of the list in the document. */
+  id: string;
+  label: string;
+  /** The composer's card. */
+  anchor: HTMLElement | null;
+  /** What the suggestions answer; another one begins at the first row again. Null while the list is closed. */
+  query: string | null;
+  suggestions: readonly Suggestion[];
+  /** Stands there when nothing answers the query; without it the list then stays away. */
+  emptyText?: string;
+  /** Tab selects, as Enter does, unless this has another use for it. */
+  onTab?(index: number): void;
+  onClose(): void;
+}
+
+/** A list that opens for what is being typed. The text keeps the focus, and its keys walk through the rows. */
+export function useSuggestionList({
+  id,
+  label,
+  anchor,
+  query,
+  suggestions,
+  emptyText,
+  onTab,
+  onClose,
+}: SuggestionListOptions): TypingList {
+  const [answered, setAnswered] = useState(query);
+  const [reached, setReached] = useState(0);
+  if (query !== answered) {
+    setAnswered(query);
+    setReached(0);
+  }
+  const isOpen = query !== null && anchor !== null && (suggestions.length > 0 || emptyText !== undefined);
+  const index = Math.min(reached, suggestions.length - 1);
+  const highlighted = isOpen ? suggestions[index] : undefined;
+
+  const row = useRef<HTMLDivElement>(null);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the highlighted row is the one to show
+  useEffect(() => {
+    row.current?.scrollIntoView({ block: 'nearest' });
+  }, [highlighted?.id]);
+
+  function handleKey(event: KeyboardEvent): boolean {
+    if (!highlighted) return false;
+    const next = event.key.startsWith('Arrow') ? nextRow(event.key, index, suggestions.length) : null;
+    if (next !== null) setReached(next);
+    else if (event.key === 'Tab' && !event.shiftKey && onTab) onTab(index);
+    else if ((event.key === 'Enter' || event.key === 'Tab') && !event.shiftKey) highlighted.onSelect();
+    else return false;
+    event.preventDefault();
+    return true;
+  }
+
+  const drawRow = (suggestion: Suggestion, position: number) => (
+    <Fragment key={suggestion.id}>
+      {suggestion.heading && position > 0 && <div className="qv-menu-divider" />}
+      {suggestion.heading && <div className="qv-menu-heading">{suggestion.heading}</div>}
+      {/* biome-ignore lint/a11y/useKeyWithClickEvents: the keys are handled in the text, which keeps the focus */}
+      <div
+        ref={suggestion === highlighted ? row : undefined}
+        id={suggestion.id}
+        role="option"
+        aria-checked={suggestion.isOn}
+        aria-selected={suggestion === highlighted}
+        tabIndex={-1}
+        className={suggestion === highlighted ? 'qv-menu-item is-highlighted' : 'qv-menu-item'}
+        onMouseDown={(event) => event.preventDefault()}
+        onMouseMove={() => setReached(position)}
+        onClick={suggestion.onSelect}
+      >
+        {suggestion.content}
+      </div>
+    </Fragment>
+  );
+
+  const element = isOpen && (
+    <SuggestionPopover
+      key={id}
+      anchor={anchor}
+      footer={
+        highlighted?.description && (
+          <p className="qv-suggestion-footer qv-truncate" role="status">
+            {highlighted.description}
+          </p>
+        )
+      }
+      onClose={onClose}
+    >
+      {suggestions.length === 0 ? (
+        <p className="qv-suggestion-empty">{emptyText}</p>
+      ) : (
+        <div id={id} role="listbox" aria-label={label}>
+          {suggestions.map(drawRow)}
+        </div>
+      )}
+    </SuggestionPopover>
+  );
+  return { element, handleKey, listed: highlighted && { listId: id, rowId: highlighted.id } };
+}
