@@ -13,7 +13,7 @@ const ICONS: Record<ToastVariant, AppIconName> = { success: 'check', info: 'info
 export function ToastHost() {
   const toast = useToastStore((state) => state.toast);
   const { drawnToast, isVisible } = useFadingToast(toast);
-  const bottom = useBottomOffset(drawnToast !== null);
+  const bottom = useBottomOffset(drawnToast);
 
   // The region exists before its text does, else screen readers would not announce the first toast.
   return (
@@ -74,11 +74,11 @@ function useFadingToast(toast: Toast | null): { drawnToast: Toast | null; isVisi
   return { drawnToast, isVisible };
 }
 
-function useBottomOffset(isDrawn: boolean): number {
+function useBottomOffset(toast: Toast | null): number {
   const [bottom, setBottom] = useState(() => toastBottomOffset(window.innerHeight, undefined));
 
   useLayoutEffect(() => {
-    if (!isDrawn) return;
+    if (!toast) return;
     const composer = document.querySelector(COMPOSER_SELECTOR);
     const update = () => setBottom(toastBottomOffset(window.innerHeight, composer?.getBoundingClientRect().top));
     update();
@@ -89,7 +89,7 @@ function useBottomOffset(isDrawn: boolean): number {
       window.removeEventListener('resize', update);
       composerSize.disconnect();
     };
-  }, [isDrawn]);
+  }, [toast]);
 
   return bottom;
 }

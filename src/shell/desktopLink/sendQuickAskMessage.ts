@@ -7,6 +7,7 @@ import { dataUrlByteSize, dataUrlToFile } from '../../foundation/dataUrl';
 import type { Attachment } from '../../foundation/records/attachment';
 import type { ModelDescriptor } from '../../foundation/records/model';
 import { parseDesktopZibboQuickAsk } from '../../windows/mascot/mascotMessages';
+import { useAppAreaStore } from '../appAreaStore';
 
 export async function sendQuickAskMessage({
   text,
@@ -16,9 +17,11 @@ export async function sendQuickAskMessage({
 }: QuickAskRequest): Promise<void> {
   // Waited for first: the user may open another conversation meanwhile, which a new question is not for.
   const attachments = await Promise.all(screenshotDataUrls.map(attachScreenshot));
-  const { deselectConversation, setModel, sendMessage } = useChatStore.getState();
+  const { deselectConversation, setChatView, setModel, sendMessage } = useChatStore.getState();
   const isNew = target !== 'current';
+  useAppAreaStore.getState().openWorkspace();
   if (isNew) deselectConversation();
+  else setChatView('conversation');
 
   const { currentModel } = useChatStore.getState();
   const model = firstUsableTextModel([useModelsStore.getState().getModelById(modelId), currentModel]);
@@ -30,6 +33,7 @@ export async function sendMascotQuickAsk(request: { text: string }): Promise<voi
   const question = parseDesktopZibboQuickAsk(request);
   if (!question) return;
   const { deselectConversation, setModel, sendMessage } = useChatStore.getState();
+  useAppAreaStore.getState().openWorkspace();
   deselectConversation();
   const { currentModel } = useChatStore.getState();
   const model = firstUsableTextModel([currentModel]);

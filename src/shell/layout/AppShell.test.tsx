@@ -1,10 +1,11 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import '../../theme/global.css';
 import { useChatStore } from '../../chat/chatStore';
 import { initialChatState } from '../../chat/initialChatState';
 import type { Conversation } from '../../foundation/records/conversation';
+import type { Message } from '../../foundation/records/message';
 import { useUserStore } from '../../foundation/userStore';
 import { accessibilityFaults } from '../kit/accessibilityFaults';
 import { SIDEBAR_WIDTH_STORAGE_KEY } from '../kit/sidebarWidth';
@@ -164,4 +165,18 @@ test('nobody is kept from using it', async () => {
   await row(2).click();
   await screen.getByRole('button', { name: 'Mara' }).click();
   expect(await accessibilityFaults()).toEqual([]);
+});
+
+test('the keys for a conversation do nothing to one that another page hides', async () => {
+  const { row } = await openShell([conversation(1)]);
+  await row(1).click();
+  const regenerateMessage = vi.fn();
+  const messages = [{ id: 'reply', role: 'assistant' } as Message];
+  useChatStore.setState({ regenerateMessage, currentMessages: () => messages, chatView: 'favorites' });
+  const regenerate = () => userEvent.keyboard('{Control>}{Shift>}r{/Shift}{/Control}');
+  await regenerate();
+  expect(regenerateMessage).not.toHaveBeenCalled();
+  useChatStore.setState({ chatView: 'conversation' });
+  await regenerate();
+  expect(regenerateMessage).toHaveBeenCalledExactlyOnceWith('reply');
 });

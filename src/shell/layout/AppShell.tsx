@@ -39,6 +39,7 @@ export function AppShell() {
   const controlsLeft = useTrafficLights(isFloating && (isDocked || settings.isOpen));
   const history = useNavigationHistory();
   useShellActions({
+    hasConversation: conversation !== null,
     toggleSearch: () => setIsSearchOpen(!isSearchOpen),
     toggleSidebar: () => sidebar.setOpen(!sidebar.isOpen),
   });

@@ -8,14 +8,15 @@ import { hasDestinationPage, SCREENS } from '../screens';
 import { useShellShortcuts } from '../shortcuts/useShellShortcuts';
 
 export interface ShellToggles {
+  /** One that is on screen; what the keys do to it must be seen. */
+  hasConversation: boolean;
   toggleSearch: () => void;
   toggleSidebar: () => void;
 }
 
 /** What the keyboard shortcuts of the main window do. */
-export function useShellActions({ toggleSearch, toggleSidebar }: ShellToggles): void {
+export function useShellActions({ hasConversation, toggleSearch, toggleSidebar }: ShellToggles): void {
   const { openWorkspace, openMessages } = useAppAreaStore.getState();
-  const isInWorkspace = useAppAreaStore((state) => state.area === 'workspace');
   const isStreaming = useChatStore((state) => state.isConversationStreaming(state.selectedConversationId));
   const hasMessages = useMessagesAvailable();
   const inWorkspace = (action: () => void) => () => {
@@ -38,7 +39,7 @@ export function useShellActions({ toggleSearch, toggleSidebar }: ShellToggles): 
     ['new-conversation', inWorkspace(startNewChat)],
     ['settings', SCREENS.SettingsScreen ? () => openSettings() : null],
     ['toggle-sidebar', toggleSidebar],
-    ['toggle-info-panel', isInWorkspace ? () => useChatStore.getState().toggleRightEdgePanels() : null],
+    ['toggle-info-panel', () => hasConversation && useChatStore.getState().toggleRightEdgePanels()],
     ['nav-chat', inWorkspace(exitToHome)],
     ['nav-messages', hasMessages ? () => openMessages() : null],
     [
@@ -50,8 +51,8 @@ export function useShellActions({ toggleSearch, toggleSidebar }: ShellToggles): 
           }
         : null,
     ],
-    ['stop-streaming', isStreaming ? () => useChatStore.getState().stopStreaming() : null],
-    ['regenerate', regenerateLastReply],
+    ['stop-streaming', hasConversation && isStreaming ? () => useChatStore.getState().stopStreaming() : null],
+    ['regenerate', () => hasConversation && regenerateLastReply()],
     ['screenshot', () => window.dispatchEvent(new Event('quorvanel:screenshot'))],
   ]);
 }

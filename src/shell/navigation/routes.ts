@@ -22,7 +22,7 @@ const DESTINATION_VIEWS = Object.keys(DESTINATION_PATHS) as DestinationView[];
 /** What the main window shows. */
 export type Route =
   | { kind: 'home' | 'image' }
-  | { kind: 'conversation' | 'project'; id: string }
+  | { kind: 'conversation' | 'project' | 'notebook'; id: string }
   | { kind: 'destination'; view: DestinationView }
   | { kind: 'messages'; location: MessagesLocation }
   | { kind: 'community'; location: CommunityLocation };
@@ -42,6 +42,8 @@ export function routeToPath(route: Route): string {
       return `/c/${encodeURIComponent(route.id)}`;
     case 'project':
       return `/projects/${encodeURIComponent(route.id)}`;
+    case 'notebook':
+      return `/notebooks/${encodeURIComponent(route.id)}`;
     case 'destination':
       return DESTINATION_PATHS[route.view];
     case 'messages':
@@ -71,11 +73,11 @@ function messagesPath(location: MessagesLocation): string {
 function communityPath(location: CommunityLocation): string {
   switch (location.kind) {
     case 'section':
-      return location.section === 'discover' ? '' : `/${location.section}`;
+      return location.section === 'following' ? '' : `/${location.section}`;
     case 'space':
-      return `/s/${encodeURIComponent(location.space_id)}`;
+      return `/spaces/${encodeURIComponent(location.space_id)}`;
     case 'discussion':
-      return `/d/${encodeURIComponent(location.discussion_id)}`;
+      return `/discussions/${encodeURIComponent(location.discussion_id)}`;
     default:
       return location satisfies never;
   }
@@ -94,6 +96,7 @@ export function pathToRoute(path: string): Route {
   if (area === 'image' && id === undefined) return { kind: 'image' };
   if (area === 'c' && id) return { kind: 'conversation', id };
   if (area === 'projects' && id) return { kind: 'project', id };
+  if (area === 'notebooks' && id) return { kind: 'notebook', id };
   const view = DESTINATION_VIEWS.find((it) => id === undefined && DESTINATION_PATHS[it] === `/${area}`);
   return view ? { kind: 'destination', view } : HOME;
 }
@@ -108,10 +111,10 @@ function messagesRoute([place = 'inbox', id, ...rest]: string[]): Route {
   return section ? { kind: 'messages', location: { kind: 'section', section } } : HOME;
 }
 
-function communityRoute([place = 'discover', id, ...rest]: string[]): Route {
+function communityRoute([place = 'following', id, ...rest]: string[]): Route {
   if (rest.length > 0) return HOME;
-  if (place === 's' && id) return { kind: 'community', location: { kind: 'space', space_id: id } };
-  if (place === 'd' && id) return { kind: 'community', location: { kind: 'discussion', discussion_id: id } };
+  if (place === 'spaces' && id) return { kind: 'community', location: { kind: 'space', space_id: id } };
+  if (place === 'discussions' && id) return { kind: 'community', location: { kind: 'discussion', discussion_id: id } };
   const section = COMMUNITY_SECTIONS.find((it) => it === place && id === undefined);
   return section ? { kind: 'community', location: { kind: 'section', section } } : HOME;
 }

@@ -5,6 +5,7 @@ import { openImageCreation } from '../../workspace/newChatActions';
 import { useAppAreaStore } from '../appAreaStore';
 import { useCommunityPlace } from '../communityPlace';
 import { hasDestinationPage } from '../screens';
+import { hasNotebook, openNotebook, openNotebookId } from './openNotebook';
 import { type Route, routesEqual } from './routes';
 
 const HOME: Route = { kind: 'home' };
@@ -20,6 +21,8 @@ export function shownRoute(): Route {
   if (chat.chatView === 'community' && hasDestinationPage('community')) {
     return { kind: 'community', location: useCommunityPlace.getState().location };
   }
+  const notebookId = chat.chatView === 'notebooks' ? openNotebookId() : null;
+  if (notebookId) return { kind: 'notebook', id: notebookId };
   if (hasDestinationPage(chat.chatView)) return { kind: 'destination', view: chat.chatView };
   const selected = chat.conversations.find(({ id }) => id === chat.selectedConversationId);
   if (selected && !selected.ephemeral) return { kind: 'conversation', id: selected.id };
@@ -61,7 +64,12 @@ function showInWorkspace(route: Exclude<Route, { kind: 'messages' }>): void {
     case 'project':
       chat.enterProject(route.id);
       break;
+    case 'notebook':
+      openNotebook(route.id);
+      chat.setChatView('notebooks');
+      break;
     case 'destination':
+      if (route.view === 'notebooks') openNotebook(null);
       chat.setChatView(route.view);
       break;
     case 'community':
@@ -85,6 +93,8 @@ function reachableRoute(route: Route): Route {
     case 'project':
       if (ADVANCED_WORKSPACE_ENABLED && projects.some(({ id }) => id === route.id)) return route;
       return reachableRoute({ kind: 'destination', view: 'projects' });
+    case 'notebook':
+      return hasNotebook(route.id) ? route : reachableRoute({ kind: 'destination', view: 'notebooks' });
     case 'destination':
       return hasDestinationPage(route.view) ? route : HOME;
     case 'messages':

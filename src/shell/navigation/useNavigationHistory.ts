@@ -3,6 +3,7 @@ import { useChatStore } from '../../chat/chatStore';
 import { useAppAreaStore } from '../appAreaStore';
 import { useCommunityPlace } from '../communityPlace';
 import { NavigationHistory } from './NavigationHistory';
+import { watchNotebooks } from './openNotebook';
 import type { Route } from './routes';
 import { shownRoute, showRoute } from './shownRoute';
 
@@ -16,20 +17,10 @@ const ROUTE_FIELDS = [
 
 /** Remembers every place that the main window shows, and goes back and forward between them. */
 export function useNavigationHistory() {
-  const [history] = useState(() => new NavigationHistory(shownRoute()));
+  const [{ history, captureSoon }] = useState(startHistory);
   const { canNavigateBack, canNavigateForward } = useSyncExternalStore(history.subscribe, history.getSnapshot);
 
   useEffect(() => {
-    let isScheduled = false;
-    const captureSoon = () => {
-      if (isScheduled) return;
-      isScheduled = true;
-      // One step of the user often changes the stores several times.
-      queueMicrotask(() => {
-        isScheduled = false;
-        history.capture(shownRoute());
-      });
-    };
     const stopChat = useChatStore.subscribe((state, previous) => {
       if (ROUTE_FIELDS.some((field) => state[field] !== previous[field])) captureSoon();
     });
@@ -40,7 +31,10 @@ export function useNavigationHistory() {
       stopArea();
       stopCommunity();
     };
-  }, [history]);
+  }, [captureSoon]);
+
+  const isInNotebooks = useChatStore((state) => state.chatView === 'notebooks');
+  useEffect(() => (isInNotebooks ? watchNotebooks(captureSoon) : undefined), [isInNotebooks, captureSoon]);
 
   function go(route: Route | null) {
     if (!route) return;
@@ -54,6 +48,21 @@ export function useNavigationHistory() {
     navigateBack: () => go(history.navigateBack()),
     navigateForward: () => go(history.navigateForward()),
   };
+}
+
+function startHistory() {
+  const history = new NavigationHistory(shownRoute());
+  let isScheduled = false;
+  function captureSoon(): void {
+    if (isScheduled) return;
+    isScheduled = true;
+    // One step of the user often changes the stores several times.
+    queueMicrotask(() => {
+      isScheduled = false;
+      history.capture(shownRoute());
+    });
+  }
+  return { history, captureSoon };
 }
 
 export type NavigationControls = ReturnType<typeof useNavigationHistory>;

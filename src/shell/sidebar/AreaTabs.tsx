@@ -67,7 +67,7 @@ function AreaTab({ area, isActive, onClick }: { area: SidebarArea; isActive: boo
         <svg viewBox="0 0 48 48" fill="none" stroke="currentColor" strokeWidth="3" aria-hidden>
           {area.icon}
         </svg>
-        {unreadCount > 0 && <span className="qv-area-badge">{Math.min(unreadCount, 99)}</span>}
+        {unreadCount > 0 && <span className="qv-area-badge">{unreadCount > 99 ? '99+' : unreadCount}</span>}
       </button>
       {tooltip.element}
     </>

@@ -2,6 +2,7 @@ import { useChatStore } from '../../chat/chatStore';
 import { useLocale } from '../../i18n/localeStore';
 import { exitToHome, openImageCreation } from '../../workspace/newChatActions';
 import { AppIcon, type AppIconName } from '../kit/AppIcon';
+import { openPage } from '../navigation/openPage';
 import { hasDestinationPage, NEW_CHAT_PAGES } from '../screens';
 import { SIDEBAR_DESTINATIONS } from './sidebarDestinations';
 
@@ -9,7 +10,6 @@ import { SIDEBAR_DESTINATIONS } from './sidebarDestinations';
 export function SidebarFunctionGroup({ onNavigate }: { onNavigate: () => void }) {
   const { t } = useLocale();
   const chatView = useChatStore((state) => state.chatView);
-  const setChatView = useChatStore((state) => state.setChatView);
   // Null while something else than a new chat is on screen.
   const surface = useChatStore((state) =>
     state.chatView === 'conversation' && !state.selectedConversationId && !state.activeProjectId
@@ -43,7 +43,7 @@ export function SidebarFunctionGroup({ onNavigate }: { onNavigate: () => void })
           icon={icon}
           label={t(labelKey)}
           isActive={chatView === view}
-          onClick={go(() => setChatView(view))}
+          onClick={go(() => openPage(view))}
         />
       ))}
     </div>

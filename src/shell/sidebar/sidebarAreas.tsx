@@ -5,6 +5,7 @@ import { useMessagesAvailable } from '../../foundation/messagesAvailable';
 import type { LabelKey } from '../../i18n/translate';
 import { exitToHome } from '../../workspace/newChatActions';
 import { useAppAreaStore } from '../appAreaStore';
+import { openPage } from '../navigation/openPage';
 import { hasDestinationPage, SCREENS } from '../screens';
 
 /** A part of the product with a sidebar of its own. */
@@ -45,10 +46,7 @@ const NOTES: SidebarArea = {
       <path d="M23 16h10M23 24h6" />
     </>
   ),
-  open() {
-    useAppAreaStore.getState().openWorkspace();
-    useChatStore.getState().setChatView('notes');
-  },
+  open: () => openPage('notes'),
 };
 
 const COMMUNITY: SidebarArea = {
@@ -62,10 +60,7 @@ const COMMUNITY: SidebarArea = {
       <circle cx="17" cy="14" r="8" fill="#38A88A" />
     </>
   ),
-  open() {
-    useAppAreaStore.getState().openWorkspace();
-    useChatStore.getState().setChatView('community');
-  },
+  open: () => openPage('community'),
 };
 
 const MESSAGES: SidebarArea = {
