@@ -1,22 +1,16 @@
 import { useEffect, useRef, useState } from 'react';
-import { LiquidGlassComposerCard } from '../../composer/LiquidGlassComposerCard';
 import type { Sticker } from '../../foundation/stickers';
 import { showToast } from '../../foundation/toastStore';
 import { useLocale } from '../../i18n/localeStore';
-import { AppIcon } from '../../shell/kit/AppIcon';
 import { PopoverMenu } from '../../shell/kit/PopoverMenu';
-import { TooltipButton } from '../../shell/kit/TooltipButton';
 import { TooltipIconButton } from '../../shell/kit/TooltipIconButton';
 import { createImCommandId } from '../client/imRequests';
+import { IM_TEXT_MAX_CODE_POINTS } from '../durable/imText';
 import { useImStore } from '../imStore';
-import type { ImMessage } from '../wire/messages';
+import { ComposerCard } from './ComposerCard';
 import { EmojiPicker } from './EmojiPicker';
 import { changeDraft, useDraft } from './messagesScreen';
-import '../../composer/SendButton.css';
 import './ThreadComposer.css';
-
-/** The cloud takes no longer text. */
-const MAX_CODE_POINTS = 4096;
 
 interface ThreadComposerProps {
   conversationId: string;
@@ -43,7 +37,7 @@ export function ThreadComposer({
   const { text, replyTo } = useDraft(conversationId);
   const [picker, setPicker] = useState<Element | null>(null);
   const length = [...text.trim()].length;
-  const canSend = length > 0 && length <= MAX_CODE_POINTS && !obstacle;
+  const canSend = length > 0 && length <= IM_TEXT_MAX_CODE_POINTS && !obstacle;
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: each thread opens ready to write
   useEffect(() => field.current?.focus(), [conversationId]);
@@ -81,53 +75,45 @@ export function ThreadComposer({
 
   return (
     <>
-      <LiquidGlassComposerCard className={obstacle ? 'qv-im-composer-card is-closed' : 'qv-im-composer-card'}>
-        {replyTo && <ReplyLine message={replyTo} onCancel={() => changeDraft(conversationId, { replyTo: null })} />}
-        <div className="qv-im-composer-line">
-          <textarea
-            ref={field}
-            className="qv-im-composer-text"
-            rows={1}
-            dir="auto"
-            value={text}
-            // While an Agent's state is asked for again the user goes on writing.
-            readOnly={isClosed}
-            aria-disabled={isClosed}
-            placeholder={obstacle ?? t('messages.composer.placeholder')}
-            aria-label={t('messages.composer.placeholder')}
-            onChange={(event) => changeDraft(conversationId, { text: event.target.value })}
-            onKeyDown={(event) => {
-              if (event.key === 'Escape' && replyTo) changeDraft(conversationId, { replyTo: null });
-              if (event.key !== 'Enter' || event.shiftKey || event.nativeEvent.isComposing) return;
-              event.preventDefault();
-              void send();
-            }}
+      <ComposerCard
+        className={obstacle ? 'is-closed' : ''}
+        field={field}
+        fieldProps={{
+          // While an Agent's state is asked for again the user goes on writing.
+          readOnly: isClosed,
+          'aria-disabled': isClosed,
+          'aria-label': t('messages.composer.placeholder'),
+        }}
+        text={text}
+        placeholder={obstacle ?? t('messages.composer.placeholder')}
+        sendLabel={t('messages.composer.send')}
+        canSend={canSend}
+        excess={length - IM_TEXT_MAX_CODE_POINTS}
+        target={
+          replyTo && {
+            title: t('messages.reply.replying_to', { name: replyTo.sender.display_name }),
+            text: replyTo.content.fallback_text,
+            cancelLabel: t('messages.reply.cancel'),
+            onCancel: () => changeDraft(conversationId, { replyTo: null }),
+          }
+        }
+        notice={notice}
+        onChange={(changed) => changeDraft(conversationId, { text: changed })}
+        onSend={send}
+      >
+        {!isTextOnly && (
+          <TooltipIconButton
+            label={t('messages.picker.title')}
+            icon="emoji"
+            iconSize={17}
+            className="qv-icon-button qv-icon-button--round"
+            aria-haspopup="dialog"
+            aria-expanded={picker !== null}
+            disabled={obstacle !== null}
+            onClick={(event) => setPicker(picker ? null : event.currentTarget)}
           />
-          {length > MAX_CODE_POINTS && <span className="qv-im-excess">{MAX_CODE_POINTS - length}</span>}
-          {!isTextOnly && (
-            <TooltipIconButton
-              label={t('messages.picker.title')}
-              icon="emoji"
-              iconSize={17}
-              className="qv-icon-button qv-icon-button--round"
-              aria-haspopup="dialog"
-              aria-expanded={picker !== null}
-              disabled={obstacle !== null}
-              onClick={(event) => setPicker(picker ? null : event.currentTarget)}
-            />
-          )}
-          <TooltipButton
-            className="qv-send-button"
-            aria-label={t('messages.composer.send')}
-            tooltip={t('messages.composer.send')}
-            disabled={!canSend}
-            onClick={send}
-          >
-            <AppIcon name="arrowUp" size={16} strokeWidth={2} />
-          </TooltipButton>
-        </div>
-      </LiquidGlassComposerCard>
-      <p className="qv-ai-disclaimer">{notice}</p>
+        )}
+      </ComposerCard>
       {picker && (
         <PopoverMenu
           anchorEl={picker}
@@ -143,23 +129,6 @@ export function ThreadComposer({
         </PopoverMenu>
       )}
     </>
-  );
-}
-
-function ReplyLine({ message, onCancel }: { message: ImMessage; onCancel: () => void }) {
-  const { t } = useLocale();
-  return (
-    <div className="quorvanel-reply-quote qv-im-reply">
-      <div className="quorvanel-reply-quote-open">
-        <span className="quorvanel-reply-quote-title">
-          {t('messages.reply.replying_to', { name: message.sender.display_name })}
-        </span>
-        <span className="quorvanel-reply-quote-text" dir="auto">
-          {message.content.fallback_text}
-        </span>
-      </div>
-      <TooltipIconButton label={t('messages.reply.cancel')} icon="close" iconSize={15} onClick={onCancel} />
-    </div>
   );
 }
 

@@ -67,7 +67,7 @@ export function NewVersionDialog({ definitionId, base, onClose }: NewVersionDial
         <label className="qv-field-label qv-agent-prompt-field">
           {t('messages.agent.system_prompt')}
           <textarea
-            className="qv-field"
+            className="qv-field qv-agent-prompt"
             data-initial-focus
             dir="auto"
             value={prompt}

@@ -49,7 +49,7 @@ export function ChooseSharedMessages({ chosen, onChange }: ChooseSharedMessagesP
         {shareable.map((message) => {
           const isChosen = chosen.includes(message.id);
           return (
-            <label key={message.id}>
+            <label key={message.id} className="qv-im-choice">
               <input
                 type="checkbox"
                 className="qv-checkbox"

@@ -1,17 +1,13 @@
-import { LiquidGlassComposerCard } from '../../../composer/LiquidGlassComposerCard';
-import type { CommunityDiscussion, CommunityReply } from '../../../foundation/api/communityApi';
+import type { CommunityDiscussion } from '../../../foundation/api/communityApi';
 import { markdownPreview } from '../../../foundation/markdownPlainText';
 import { useLocale } from '../../../i18n/localeStore';
 import { jumpToMessage } from '../../../shell/jumpToMessage';
 import { AppIcon } from '../../../shell/kit/AppIcon';
 import { Button } from '../../../shell/kit/Button';
-import { TooltipButton } from '../../../shell/kit/TooltipButton';
-import { TooltipIconButton } from '../../../shell/kit/TooltipIconButton';
+import { ComposerCard } from '../../screens/ComposerCard';
 import { useCommunityStore } from '../communityStore';
 import { changeReplyDraft, focusReplyComposer, useReplyDraft } from './communityScreen';
 import { useMentions } from './useMentions';
-import '../../../composer/SendButton.css';
-import '../../screens/thread.css';
 import './ReplyDock.css';
 
 /** Where the reader answers, or what has to happen before. */
@@ -77,56 +73,25 @@ function ReplyComposer({ discussionId }: { discussionId: string }) {
   return (
     <>
       {mentions.list}
-      <LiquidGlassComposerCard className="qv-im-composer-card">
-        {replyTo && <Target reply={replyTo} onCancel={() => changeReplyDraft(discussionId, { replyTo: null })} />}
-        <div className="qv-im-composer-line">
-          <textarea
-            {...mentions.fieldProps}
-            className="qv-im-composer-text"
-            rows={1}
-            dir="auto"
-            value={text}
-            readOnly={isSending}
-            placeholder={t('community.reply.placeholder')}
-            aria-label={t('community.reply.placeholder')}
-            onChange={(event) => changeReplyDraft(discussionId, { text: event.target.value })}
-            onKeyDown={(event) => {
-              if (mentions.onKeyDown(event)) return;
-              if (event.key === 'Escape' && replyTo) changeReplyDraft(discussionId, { replyTo: null });
-              if (event.key !== 'Enter' || event.shiftKey || event.nativeEvent.isComposing) return;
-              event.preventDefault();
-              void send();
-            }}
-          />
-          <TooltipButton
-            className="qv-send-button"
-            aria-label={t('community.action.reply')}
-            tooltip={t('community.action.reply')}
-            disabled={!canSend}
-            onClick={send}
-          >
-            <AppIcon name="arrowUp" size={16} strokeWidth={2} />
-          </TooltipButton>
-        </div>
-      </LiquidGlassComposerCard>
-      <p className="qv-ai-disclaimer">{t('community.reply.mention_hint')}</p>
+      <ComposerCard
+        fieldProps={{ ...mentions.fieldProps, readOnly: isSending }}
+        text={text}
+        placeholder={t('community.reply.placeholder')}
+        sendLabel={t('community.action.reply')}
+        canSend={canSend}
+        target={
+          replyTo && {
+            title: t('community.reply.replying_to', { author: replyTo.actor.display_name }),
+            text: markdownPreview(replyTo.body),
+            cancelLabel: t('community.reply.cancel_target'),
+            onCancel: () => changeReplyDraft(discussionId, { replyTo: null }),
+          }
+        }
+        notice={t('community.reply.mention_hint')}
+        onChange={(changed) => changeReplyDraft(discussionId, { text: changed })}
+        onSend={send}
+        onKeyDown={mentions.onKeyDown}
+      />
     </>
-  );
-}
-
-function Target({ reply, onCancel }: { reply: CommunityReply; onCancel: () => void }) {
-  const { t } = useLocale();
-  return (
-    <div className="quorvanel-reply-quote qv-im-reply">
-      <div className="quorvanel-reply-quote-open">
-        <span className="quorvanel-reply-quote-title">
-          {t('community.reply.replying_to', { author: reply.actor.display_name })}
-        </span>
-        <span className="quorvanel-reply-quote-text" dir="auto">
-          {markdownPreview(reply.body)}
-        </span>
-      </div>
-      <TooltipIconButton label={t('community.reply.cancel_target')} icon="close" iconSize={15} onClick={onCancel} />
-    </div>
   );
 }

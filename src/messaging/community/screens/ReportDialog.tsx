@@ -46,7 +46,7 @@ export function ReportDialog({ kind, post }: CommunityPost) {
       <form onSubmit={send}>
         <div className="qv-reasons" role="radiogroup" aria-label={t('community.report.reason')}>
           {Object.entries(REASONS).map(([value, label]) => (
-            <label key={value}>
+            <label key={value} className="qv-im-choice">
               <input
                 type="radio"
                 name="reason"

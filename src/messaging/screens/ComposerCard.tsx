@@ -1,0 +1,97 @@
+import type { ComponentProps, KeyboardEvent, ReactNode, RefObject } from 'react';
+import { LiquidGlassComposerCard } from '../../composer/LiquidGlassComposerCard';
+import { AppIcon } from '../../shell/kit/AppIcon';
+import { TooltipButton } from '../../shell/kit/TooltipButton';
+import { TooltipIconButton } from '../../shell/kit/TooltipIconButton';
+import '../../composer/SendButton.css';
+import './thread.css';
+
+interface ComposerCardProps {
+  className?: string;
+  text: string;
+  placeholder: string;
+  sendLabel: string;
+  canSend: boolean;
+  /** How much longer the text is than the cloud takes. */
+  excess?: number;
+  /** What the text will answer. */
+  target?: { title: string; text: string; cancelLabel: string; onCancel: () => void } | null;
+  /** Below the card. */
+  notice: string;
+  onChange: (text: string) => void;
+  onSend: () => void;
+  /** Answers true for a key that means something else than writing. */
+  onKeyDown?: (event: KeyboardEvent) => boolean;
+  field?: RefObject<HTMLTextAreaElement | null>;
+  fieldProps?: ComponentProps<'textarea'>;
+  /** Between the text and its send button. */
+  children?: ReactNode;
+}
+
+/** Where somebody writes to people: Enter sends, Escape forgets what the text was to answer. */
+export function ComposerCard({
+  className = '',
+  text,
+  placeholder,
+  sendLabel,
+  canSend,
+  excess = 0,
+  target,
+  notice,
+  onChange,
+  onSend,
+  onKeyDown,
+  field,
+  fieldProps,
+  children,
+}: ComposerCardProps) {
+  return (
+    <>
+      <LiquidGlassComposerCard className={`qv-im-composer-card ${className}`}>
+        {target && (
+          <div className="quorvanel-reply-quote qv-im-reply">
+            <div className="quorvanel-reply-quote-open">
+              <span className="quorvanel-reply-quote-title">{target.title}</span>
+              <span className="quorvanel-reply-quote-text" dir="auto">
+                {target.text}
+              </span>
+            </div>
+            <TooltipIconButton label={target.cancelLabel} icon="close" iconSize={15} onClick={target.onCancel} />
+          </div>
+        )}
+        <div className="qv-im-composer-line">
+          <textarea
+            ref={field}
+            className="qv-im-composer-text"
+            rows={1}
+            dir="auto"
+            value={text}
+            placeholder={placeholder}
+            aria-label={placeholder}
+            {...fieldProps}
+            onChange={(event) => onChange(event.target.value)}
+            onKeyDown={(event) => {
+              if (onKeyDown?.(event)) return;
+              if (event.key === 'Escape') target?.onCancel();
+              if (event.key !== 'Enter' || event.shiftKey || event.nativeEvent.isComposing) return;
+              event.preventDefault();
+              onSend();
+            }}
+          />
+          {excess > 0 && <span className="qv-im-excess">{-excess}</span>}
+          {children}
+          <TooltipButton
+            className="qv-send-button"
+            aria-label={sendLabel}
+            tooltip={sendLabel}
+            disabled={!canSend}
+            onClick={onSend}
+          >
+            <AppIcon name="arrowUp" size={16} strokeWidth={2} />
+          </TooltipButton>
+        </div>
+      </LiquidGlassComposerCard>
+      <p className="qv-ai-disclaimer">{notice}</p>
+    </>
+  );
+}
