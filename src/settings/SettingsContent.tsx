@@ -34,7 +34,7 @@ export function SettingsContent({
   const { t } = useLocale();
   const scroller = useScrollingClass<HTMLDivElement>();
   const [isScrolled, setIsScrolled] = useState(false);
-  const Page = SETTINGS_PAGES[pageId]?.Page;
+  const { Page } = SETTINGS_PAGES[pageId];
   const title = t(subview === 'shared-links' ? 'settings.data.shared_links' : `settings.nav.${pageId}`);
 
   useEffect(() => {
@@ -73,7 +73,7 @@ export function SettingsContent({
           ) : (
             <>
               <h1 className="qv-page-title">{title}</h1>
-              {Page && <Page section={section} onOpenFileLibrary={onOpenFileLibrary} onOpenSubview={onSubview} />}
+              <Page section={section} onOpenFileLibrary={onOpenFileLibrary} onOpenSubview={onSubview} />
             </>
           )}
         </div>

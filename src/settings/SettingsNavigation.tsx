@@ -71,8 +71,7 @@ interface NavigationRowProps {
 
 function NavigationRow({ id, isCurrent, onSelect }: NavigationRowProps) {
   const { t } = useLocale();
-  const entry = SETTINGS_PAGES[id];
-  if (!entry) return null;
+  const { icon, color } = SETTINGS_PAGES[id];
   return (
     <button
       type="button"
@@ -80,8 +79,8 @@ function NavigationRow({ id, isCurrent, onSelect }: NavigationRowProps) {
       className="qv-nav-row settings-nav-row"
       onClick={() => onSelect(id)}
     >
-      <span className="settings-nav-tile" style={{ '--settings-tile-color': entry.color } as CSSProperties}>
-        <AppIcon name={entry.icon} size={13} />
+      <span className="settings-nav-tile" style={{ '--settings-tile-color': color } as CSSProperties}>
+        <AppIcon name={icon} size={13} />
       </span>
       <span className="qv-truncate">{t(`settings.nav.${id}`)}</span>
     </button>

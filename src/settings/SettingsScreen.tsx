@@ -33,11 +33,14 @@ function SettingsPanel({ onClose, onOpenFileLibrary, initialPage, initialSection
   const [pageId, setPageId] = useState(() => normalizeSettingsPage(initialPage));
   // A narrow window has room for either the navigation or a page.
   const [isPageOpen, setIsPageOpen] = useState(pageId !== 'general');
-  useEffect(() => setPageId(normalizeSettingsPage(initialPage)), [initialPage]);
 
   const panel = useRef<HTMLElement>(null);
   useModalFocus(panel);
   const [subview, setSubview] = useState<SettingsSubviewId | null>(null);
+  useEffect(() => {
+    setPageId(normalizeSettingsPage(initialPage));
+    setSubview(null);
+  }, [initialPage]);
   useEscapeKey(() => (subview ? setSubview(null) : onClose()));
 
   return createPortal(

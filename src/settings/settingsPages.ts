@@ -23,14 +23,14 @@ export interface SettingsPageEntry {
   searchKeys?: readonly LabelKey[];
 }
 
-/** The groups of the navigation, with all their pages in order. A page appears once SETTINGS_PAGES has it. */
+/** The groups of the navigation, with their pages in order. */
 const SETTINGS_NAV_GROUPS: readonly { labelKey: LabelKey; pageIds: readonly SettingsPageId[] }[] = [
   { labelKey: 'settings.nav.group_personal', pageIds: ['general', 'appearance', 'personalization'] },
   { labelKey: 'settings.nav.group_data', pageIds: ['models', 'data', 'storage'] },
   { labelKey: 'settings.nav.group_app', pageIds: ['pet', 'shortcuts', 'about'] },
 ];
 
-export const SETTINGS_PAGES: Partial<Record<SettingsPageId, SettingsPageEntry>> = {
+export const SETTINGS_PAGES: Record<SettingsPageId, SettingsPageEntry> = {
   general: {
     Page: GeneralSettingsPage,
     icon: 'setting-two',
@@ -134,16 +134,15 @@ const DESKTOP_PAGES: readonly SettingsPageId[] = ['models', 'pet'];
 
 /** The page that a request leads to; General where there is none. */
 export function normalizeSettingsPage(request: string): SettingsPageId {
-  const id = resolveSettingsPageRequest(SETTINGS_PAGE_ALIASES.get(request) ?? request);
-  return id in SETTINGS_PAGES ? id : 'general';
+  return resolveSettingsPageRequest(SETTINGS_PAGE_ALIASES.get(request) ?? request);
 }
 
 /** The groups of the navigation with the pages that a search finds. An empty search finds all of them. */
 export function findSettingsPages(search: string) {
   const query = search.trim().toLowerCase();
-  const isOffered = (id: SettingsPageId) => id in SETTINGS_PAGES && !(isWebBuild() && DESKTOP_PAGES.includes(id));
+  const isOffered = (id: SettingsPageId) => !(isWebBuild() && DESKTOP_PAGES.includes(id));
   const isFound = (id: SettingsPageId) => {
-    const keys: LabelKey[] = [`settings.nav.${id}`, ...(SETTINGS_PAGES[id]?.searchKeys ?? [])];
+    const keys: LabelKey[] = [`settings.nav.${id}`, ...(SETTINGS_PAGES[id].searchKeys ?? [])];
     return keys.some((key) => t(key).toLowerCase().includes(query));
   };
   return SETTINGS_NAV_GROUPS.map(({ labelKey, pageIds }) => ({
