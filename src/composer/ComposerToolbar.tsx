@@ -39,6 +39,7 @@ export function ComposerToolbar({ canSend, onSend, onScreenshot }: ComposerToolb
   const { stopStreaming, setAnonymousMode } = useChatStore.getState();
   const { conversationId, isStreaming, isImageModel, isCommittee, isAnonymous, isAnonymousAllowed, isImageCreation } =
     surface;
+  const isTextChat = !isImageModel && !isImageCreation && !surface.hasSendOverride;
 
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: a press on a tool leaves the focus in the text
@@ -48,11 +49,11 @@ export function ComposerToolbar({ canSend, onSend, onScreenshot }: ComposerToolb
         <ModelSelector scope={isImageCreation || isImageModel ? 'image' : 'text'} adaptiveName compact={isCompact} />
       )}
       {surface.showsWebSearchChip && !isImageCreation && !isCommittee && <WebSearchChip compact={isCompact} />}
-      {!isImageModel && !isImageCreation && <CommitteeChip compact={isCompact} />}
+      {isTextChat && <CommitteeChip compact={isCompact} />}
       {isAnonymousAllowed && !surface.hasSendOverride && !isImageCreation && !isChatAppShell() && (
         <AnonymousToggle active={isAnonymous} onToggle={() => setAnonymousMode(!isAnonymous)} compact={isCompact} />
       )}
-      {!isImageModel && !isImageCreation && <ContextUsageRing />}
+      {isTextChat && <ContextUsageRing />}
       <span className="qv-composer-toolbar-space" />
       {!isStreaming && !isImageCreation && (
         <TooltipIconButton

@@ -10,7 +10,9 @@ export type SurfaceVariant = 'default' | 'image-creation';
 /** What the place of the composer and the current model allow. */
 export function useComposerSurface(variant: SurfaceVariant, hasSendOverride: boolean) {
   const model = useChatStore((state) => state.currentModel);
-  const conversationId = useChatStore((state) => state.selectedConversationId);
+  const selectedId = useChatStore((state) => state.selectedConversationId);
+  // Whoever takes over the sending shows no chat, though one may still be selected on another page.
+  const conversationId = hasSendOverride ? null : selectedId;
   const conversation = useChatStore((state) => state.conversations.find(({ id }) => id === conversationId));
   const isAnonymousMode = useChatStore((state) => state.anonymousMode);
   const projectId = useChatStore((state) => state.activeProjectId);
@@ -30,7 +32,6 @@ export function useComposerSurface(variant: SurfaceVariant, hasSendOverride: boo
   }, [isImageMode, isCommitteeMode]);
   const canSearchWeb = !isImageModel && isWebSearchAvailable(model);
   return {
-    /** Whoever takes over the sending shows no chat. */
     hasSendOverride,
     isImageCreation: variant === 'image-creation',
     model,
@@ -44,7 +45,7 @@ export function useComposerSurface(variant: SurfaceVariant, hasSendOverride: boo
     /** Images can be asked for but not shown to this model. */
     isImageInputBlocked: isImageMode && !takesReferenceImages,
     /** The message goes to several models at once. */
-    isCommittee: isCommitteeMode && !isImageMode,
+    isCommittee: isCommitteeMode && !isImageMode && !hasSendOverride,
     isAnonymousAllowed,
     isAnonymous: isAnonymousAllowed && (isAnonymousMode || isEphemeral),
     /** The greeting, where sample questions fill the empty field. */
