@@ -29,6 +29,7 @@ export const agentRoutes: Record<string, ImRoute> = {
     const { body, im, me } = call;
     const now = new Date().toISOString();
     const name = textOf(body.name);
+    if (!name) throw new ApiFailure(400, 'INVALID_REQUEST', 'An Agent needs a name');
     const id = randomUUID();
     const version = newVersion(id, 1, readVersion(body.version));
     const definition: AgentDefinition = {

@@ -1,5 +1,6 @@
 import type { ImContent } from '../../src/messaging/wire/imContent';
 import { parseImContent } from '../../src/messaging/wire/imContent';
+import { isImSequence } from '../../src/messaging/wire/imSequences';
 import { isSingleEmojiReaction } from '../../src/messaging/wire/reactions';
 import { ImWireProtocolError } from '../../src/messaging/wire/wireRules';
 import { ApiFailure, textOf } from '../http';
@@ -132,6 +133,7 @@ export const conversationRoutes: Record<string, ImRoute> = {
     const direct = conversation.agentDirect;
     if (direct && direct.installation.state !== 'active') throw new ApiFailure(409, 'IM_AGENT_NOT_ACTIVE');
     const clientMessageId = textOf(body.client_message_id);
+    if (!clientMessageId) throw new ApiFailure(400, 'INVALID_REQUEST', 'The message has no id');
     const known = [...conversation.messages.values()].find(
       (message) => message.senderId === me && message.clientMessageId === clientMessageId,
     );
@@ -215,6 +217,7 @@ function setReaction(call: ImCall, isChosen: boolean) {
 
 function setPointer(call: ImCall, pointer: 'readSeq' | 'deliveredSeq', seq: unknown) {
   const { conversation, member } = knownConversation(call);
+  if (!isImSequence(textOf(seq))) throw new ApiFailure(400, 'INVALID_REQUEST', 'Not a place in the timeline');
   const hasAdvanced = advance(call.cloud, call.im, conversation, call.me, pointer, Number(seq));
   return {
     conversation_id: conversation.id,

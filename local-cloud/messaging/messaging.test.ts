@@ -42,6 +42,8 @@ test('two people write to each other, and every record keeps the rules that the 
   const { id } = parseImSentMessage(sent.data);
   await noor.send(`PUT ${path}/messages/${id}/reactions/${encodeURIComponent('👍')}`);
   await noor.send(`PUT ${path}/read`, { read_timeline_seq: '1' });
+  expect((await noor.send(`PUT ${path}/read`, { read_timeline_seq: 'x' })).status).toBe(400);
+  expect((await noor.send(`POST ${path}/messages`, { content: textContent('Hi') })).status).toBe(400);
 
   const { data: feed } = await noor.send(`GET /v1/im/sync?cursor=${start.account_cursor}`);
   const page = parseImSyncPage(feed);
