@@ -95,7 +95,7 @@ export class AppBrowser {
       if (this.#windows.size === 0) this.options.onAllWindowsClosed();
     });
     this.#open(window, options).catch((error) => {
-      console.error('[platform] A window could not be opened:', error);
+      if (!this.#isStopping) console.error('[platform] A window could not be opened:', error);
       window.handleClosed();
     });
     return window;

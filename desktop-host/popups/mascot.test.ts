@@ -160,8 +160,11 @@ test('while the screen is locked it is gone, and afterwards it asks what goes on
   expect(main.page.send).toHaveBeenLastCalledWith('desktop-zibbo:refresh-chat-activity');
 });
 
-test('it goes with the main window, so that the app can end', () => {
-  host.main.close();
+test.each<[string, () => unknown]>([
+  ['the main window, so that the app can end', () => host.main.close()],
+  ['its page', () => host.mascot.page.emit('crashed')],
+])('it goes with %s', (_what, end) => {
+  end();
   expect(host.mascot.isDestroyed).toBe(true);
 });
 

@@ -14,6 +14,8 @@ export const mascotWindow: WindowKind = {
       height: 160,
     });
     guardWindowNavigation(window, 'Desktop Zibbo', trustedEntry);
+    // Otherwise his last picture would stand there for ever.
+    window.page.on('crashed', () => window.close());
     return window;
   },
 };
