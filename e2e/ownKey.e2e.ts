@@ -62,7 +62,8 @@ test('a newcomer adds an API key and chats with a model of that provider', async
   await setTimeout(1500); // what came in the last second may be lost
   await next.stop('SIGKILL');
   const { page: lastPage } = await startApp({ userDataFolder: app.userDataFolder, cloud: app.cloud });
-  await lastPage.getByRole('button', { name: 'New conversation', exact: true }).click();
+  // On a slow machine the question has become the title before the end.
+  await lastPage.getByRole('button', { name: /^(New conversation|Tell me a story)$/ }).click();
   const reply = lastPage.locator('[data-message-id]').last();
   await reply.getByText('Half a sen').waitFor();
   await reply.getByText('Generation stopped').waitFor();

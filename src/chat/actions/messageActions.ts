@@ -5,7 +5,7 @@ import { placeholderTitle, titleSources } from '../context/titles';
 import { deleteMessage } from '../deleteMessage';
 import { newMessage, newQuestion, timeAfter } from '../messageRecords';
 import { replaceMessage } from '../replaceMessage';
-import { createTurnTitle } from '../turn/turnTitle';
+import { startTitle } from '../turn/turnTitle';
 
 export function messageActions(set: SetChat, get: GetChat): MessageActions {
   return {
@@ -34,10 +34,7 @@ export function messageActions(set: SetChat, get: GetChat): MessageActions {
       if (questions.length !== 1 || titleGenerationMap[conversationId] || !text.trim()) return;
       // What is said in an ephemeral conversation goes to nobody but the models that answer it.
       if (conversations.some((it) => it.id === conversationId && it.ephemeral)) return;
-      const plan = { text, placeholder: placeholderTitle(text), pdfNames: [] };
-      const title = createTurnTitle(set, get, conversationId, model, plan);
-      set((state) => ({ titleGenerationMap: { ...state.titleGenerationMap, [conversationId]: title.request } }));
-      title.start();
+      startTitle(set, get, conversationId, model, { text, placeholder: placeholderTitle(text), pdfNames: [] });
     },
 
     addCompletedAssistantMessage(conversationId, content, modelId, messageId = createRandomId()) {

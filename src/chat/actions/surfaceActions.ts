@@ -9,6 +9,7 @@ import { loadMessages } from '../loadMessages';
 import { defaultModelChoice, modelChoice, modelChoiceWithSearch } from '../modelChoice';
 import { resolveConversationModel, resolveDefaultModel } from '../models/modelSelection';
 import { useModelsStore } from '../models/modelsStore';
+import { resumeTitle } from '../turn/resumeTitle';
 import { withoutConversations } from '../withoutConversations';
 
 export function surfaceActions(set: SetChat, get: GetChat): SurfaceActions {
@@ -51,7 +52,10 @@ export function surfaceActions(set: SetChat, get: GetChat): SurfaceActions {
       });
       const collapseOldReplies = () => isSwitch && get().sweepCollapseLongReplies(conversationId, true);
       collapseOldReplies();
-      void loadMessages(set, conversationId).then(collapseOldReplies);
+      void loadMessages(set, conversationId).then(() => {
+        collapseOldReplies();
+        resumeTitle(set, get, conversationId);
+      });
     },
 
     deselectConversation() {

@@ -4,6 +4,7 @@ import { provideChatServices, type TitleCatchUp } from '../chatServices';
 import { useChatStore } from '../chatStore';
 import { initialChatState } from '../initialChatState';
 import { useMemoryStore } from '../memoryStore';
+import { useModelsStore } from '../models/modelsStore';
 import { DONE, installScriptedProvider, SCRIPTED_MODEL, say } from '../scriptedProvider.testing';
 
 const PDF: Attachment = {
@@ -120,4 +121,28 @@ test('the title of a cloud conversation is the one that the server makes', async
   expect(title()).toBe('Hi');
   catchUp.mock.lastCall?.[0].onResolved('Too late');
   expect(title()).toBe('Hi');
+});
+
+test.each([
+  { asked: { content: 'How do I descale a kettle?', attachments: [] }, excerpt: undefined },
+  { asked: { content: '', attachments: [PDF] }, excerpt: 'Assistant: It is about money.' },
+])('a chat that the app left without its title gets one when it is opened', async ({ asked, excerpt }) => {
+  const turn = chat().sendMessage(asked.content, asked.attachments);
+  const id = chat().selectedConversationId ?? '';
+  replyStream().send(say('It is about money.'), DONE);
+  await turn;
+  chat().deselectConversation();
+  // What the disk knew when the app was killed.
+  const conversations = chat().conversations.map((it) => ({ ...it, title: 'New conversation' }));
+  useChatStore.setState({ conversations, titleGenerationMap: {} });
+  useModelsStore.setState({ catalog: [SCRIPTED_MODEL] });
+  provider = installScriptedProvider('openai');
+
+  chat().selectConversation(id);
+  await settled();
+  expect(chat().isTitleGenerating(id)).toBe(true);
+  if (excerpt) expect(titleStream().request.messages[0]?.content).toContain(excerpt);
+  titleStream().send(say('Resumed'), DONE);
+  await settled();
+  expect(title()).toBe('Resumed');
 });

@@ -26,6 +26,15 @@ export interface TurnTitle {
   replyFailed(): void;
 }
 
+/** For a title that no turn waits for. */
+export function startTitle(...args: Parameters<typeof createTurnTitle>): TurnTitle {
+  const [set, , conversationId] = args;
+  const title = createTurnTitle(...args);
+  set((state) => ({ titleGenerationMap: { ...state.titleGenerationMap, [conversationId]: title.request } }));
+  title.start();
+  return title;
+}
+
 export function createTurnTitle(
   set: SetChat,
   get: GetChat,

@@ -1,0 +1,27 @@
+import type { GetChat, SetChat } from '../chatStoreTypes';
+import { defaultConversationTitle } from '../context/titles';
+import { useModelsStore } from '../models/modelsStore';
+import { patchConversation } from '../patchConversation';
+import { planTitle } from './planTitle';
+import { startTitle } from './turnTitle';
+
+/** A title that was still being made when the app ended is made now, from the first question of the loaded messages. */
+export function resumeTitle(set: SetChat, get: GetChat, conversationId: string): void {
+  const { conversations, messagesMap, titleGenerationMap, streamingMap, currentModel } = get();
+  const conversation = conversations.find((it) => it.id === conversationId);
+  if (!conversation || conversation.ephemeral || conversation.title !== defaultConversationTitle()) return;
+  if (titleGenerationMap[conversationId] || streamingMap[conversationId]) return;
+  const messages = messagesMap[conversationId] ?? [];
+  const question = messages.find((it) => it.role === 'user');
+  if (!question) return;
+
+  const model = useModelsStore.getState().getModelById(conversation.defaultModelId ?? '') ?? currentModel;
+  const plan = planTitle({ ...conversation, messageCount: 0 }, [], question, model);
+  if (!plan?.text) {
+    set((state) => patchConversation(state, conversationId, { title: plan?.placeholder }));
+    return;
+  }
+  const title = startTitle(set, get, conversationId, model, plan);
+  title.addReplyText(messages.find((it) => it.role === 'assistant')?.content ?? '');
+  title.replyEnded();
+}
