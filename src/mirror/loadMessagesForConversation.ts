@@ -36,11 +36,14 @@ async function loadMessages(conversationId: string): Promise<void> {
   const { conversations, messagesMap } = useChatStore.getState();
   const expectedCount = conversations.find((it) => it.id === conversationId)?.messageCount ?? 0;
   const held = messagesMap[conversationId];
-  if (held && held.length >= expectedCount) {
-    void repairTranscript(conversationId, lacksReply(held));
-    return;
-  }
+  if (held && held.length >= expectedCount) void repairTranscript(conversationId, lacksReply(held));
+  else await readMessages(conversationId, expectedCount);
+  await loadFiles(useChatStore.getState().messagesMap[conversationId] ?? []).catch((error: unknown) => {
+    console.error(`[db-sync] Failed to load the files of ${conversationId}:`, error);
+  });
+}
 
+async function readMessages(conversationId: string, expectedCount: number): Promise<void> {
   let askedAt = performance.now();
   let stored = await dbService.messages.listByConversation(conversationId);
   const repair = repairTranscript(conversationId, stored.length !== expectedCount || lacksReply(stored));
@@ -57,9 +60,6 @@ async function loadMessages(conversationId: string): Promise<void> {
     if (!isWanted) return state;
     const messages = mergeMessages(stored, state.messagesMap[conversationId] ?? []);
     return { messagesMap: { ...state.messagesMap, [conversationId]: messages } };
-  });
-  await loadFiles(useChatStore.getState().messagesMap[conversationId] ?? []).catch((error: unknown) => {
-    console.error(`[db-sync] Failed to load the files of ${conversationId}:`, error);
   });
 }
 

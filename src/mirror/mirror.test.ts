@@ -325,6 +325,28 @@ describe('loading a conversation', () => {
     expect(host.databaseCalls()).toEqual(['db:messages:list']);
   });
 
+  test('reads a large file apart, and asks again for one that could not be read', async () => {
+    const host = startHost();
+    const { chat } = await startPage();
+    const id = chat.getState().createConversation();
+    const url = `data:text/plain;base64,${'A'.repeat(6_000_000)}`;
+    chat.getState().addUserMessageOnly('Look', [{ ...picture('large'), url }]);
+    await host.settle();
+
+    const page = await startPage();
+    const shownUrl = () => page.chat.getState().messagesMap[id]?.[0]?.attachments[0]?.url;
+    vi.spyOn(console, 'error').mockImplementation(() => {});
+    const answer = host.invoke.getMockImplementation();
+    host.invoke.mockImplementation(async (channel, ...args) =>
+      channel === 'db:messages:read-file-part' ? { success: false, error: 'busy' } : answer?.(channel, ...args),
+    );
+    await page.loadMessagesForConversation(id);
+    expect(shownUrl()).toBe('');
+    host.invoke.mockImplementation(answer as never);
+    await page.loadMessagesForConversation(id);
+    expect(shownUrl()).toMatch(/^blob:/);
+  });
+
   test('keeps what the store holds and the database lacks', async () => {
     const { host, id, page } = await reopen();
     const load = page.loadMessagesForConversation(id);
