@@ -31,7 +31,7 @@ const GLOBALS: (keyof PageGlobals)[] = [
   'console',
 ];
 
-/** The pages' code as one text. The pages of these histories speak English, so the other languages stay outside. */
+/** The pages' code as one text. Nobody reads what they say, and texts take longer to load than all the rest. */
 export async function buildPageCode(): Promise<string> {
   const settings = {
     MESSAGING_ENABLED: '"false"',
@@ -49,11 +49,9 @@ export async function buildPageCode(): Promise<string> {
     logLevel: 'error',
     plugins: [
       {
-        name: 'english-only',
-        setup: ({ onResolve }) =>
-          onResolve({ filter: /catalogue$/ }, ({ kind }) =>
-            kind === 'dynamic-import' ? { external: true } : undefined,
-          ),
+        name: 'no-texts',
+        setup: ({ onLoad }) =>
+          onLoad({ filter: /i18n.*catalogue\.ts$/ }, () => ({ contents: 'export const EN_TRANSLATIONS = {}' })),
       },
     ],
   });

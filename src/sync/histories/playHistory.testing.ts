@@ -75,10 +75,15 @@ async function calmDown(computer: Computer): Promise<void> {
   if (!computer.isOn) await computer.start();
   computer.callsLeft = Infinity;
   computer.mendConnection();
-  const { chat, settings } = computer.page;
+  const { settings } = computer.page;
   settings().setCloudSyncEnabled(true);
   settings().setSettingsSyncEnabled(true);
   computer.setOnline(true);
+  await finishReplies(computer);
+}
+
+/** Titles too: opening a chat goes on looking for one that the end of the app has cut off. */
+async function finishReplies({ page: { chat } }: Computer): Promise<void> {
   const isBusy = () => Object.keys({ ...chat().streamingMap, ...chat().titleGenerationMap }).length > 0;
   while (isBusy()) await pause(5);
 }
@@ -105,6 +110,7 @@ async function compare(computers: readonly Computer[]): Promise<string[]> {
 async function view(computer: Computer): Promise<Record<string, string>> {
   const { chat, settings } = computer.page;
   for (const { id } of chat().conversations) await computer.openChat(id);
+  await finishReplies(computer);
   await computer.settle();
   const { conversations, conversationContextMap, messagesMap, projects } = chat();
   const byTime = conversations.toSorted((a, b) => b.updatedAt.localeCompare(a.updatedAt) || a.id.localeCompare(b.id));
