@@ -44,6 +44,8 @@ const ScreenshotOverlay = lazy(async () => ({
 }));
 
 const EDITOR_MAX_HEIGHT = 200;
+/** Chinese and Japanese are written without spaces. */
+const NEEDS_NO_SPACE = /[\s\p{scx=Han}\p{scx=Hiragana}\p{scx=Katakana}\uff01-\uff60]$/u;
 
 export interface ChatComposerProps {
   /** In pixels. */
@@ -170,7 +172,7 @@ export function ChatComposer({
 
   function appendText(added: string) {
     const typed = readDraft(place).text;
-    replaceText(typed + (/\S$/.test(typed) ? ' ' : '') + added);
+    replaceText(typed + (typed === '' || NEEDS_NO_SPACE.test(typed) ? '' : ' ') + added);
   }
 
   function clear() {

@@ -1,6 +1,7 @@
 import { splitByConnectorReferences } from '../foundation/connectorReferences';
 import type { ConnectorReference } from '../foundation/records/connectorReference';
 import { useLocale } from '../i18n/localeStore';
+import { TooltipButton } from '../shell/kit/TooltipButton';
 import { ConnectorLogo } from './ConnectorLogo';
 import './ConnectorReferenceText.css';
 import { openConnectorDetails } from './openConnectorDetails';
@@ -17,21 +18,19 @@ export function ConnectorReferenceText({ content, references }: ConnectorReferen
     if (segment.type === 'text') return segment.text;
     const { refId, connectorId, displayName: name } = segment.reference;
     return (
-      // biome-ignore lint/a11y/useSemanticElements: it leads to another page of the app, which has no address.
-      <button
+      <TooltipButton
         key={refId}
-        type="button"
         role="link"
         className="qv-connector-reference-link"
         aria-label={t('connectors.reference.sent_label', { name })}
-        title={t('connectors.reference.open_details', { name })}
+        tooltip={t('connectors.reference.open_details', { name })}
         onClick={() => openConnectorDetails(segment.reference)}
       >
         <span className="qv-connector-reference-link__logo" aria-hidden="true">
           <ConnectorLogo logoId={connectorId} size={14} />
         </span>
         {name}
-      </button>
+      </TooltipButton>
     );
   });
 }
