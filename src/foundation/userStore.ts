@@ -10,9 +10,9 @@ import { isDesktopApp } from './runtime';
 import { showToast } from './toastStore';
 import { createGuestUser, mapProfileToUser, type ServerUserProfile, type UserProfile } from './userProfile';
 
-/** Dispatched on the window when the host refuses to restart the app into the new account state. */
-/** The app is about to start again, for another account or none. */
+/** Dispatched on the window when the app is about to start again, for another account or none. */
 export const DESKTOP_RELAUNCH_EVENT = 'quorvanel:desktop-relaunch';
+/** The same when the host refuses to restart it. */
 export const DESKTOP_RELAUNCH_BLOCKED_EVENT = 'quorvanel:desktop-relaunch-blocked';
 
 const LOGOUT_FAILED_TOAST_MS = 8_000;

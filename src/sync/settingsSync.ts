@@ -17,12 +17,16 @@ import { settingsApi } from './settingsApi';
 import { syncApi } from './syncApi';
 
 const SETTINGS_PUSH_DEBOUNCE_MS = 2_000;
+/** A cloud that refuses a setting may do so for ever. */
+const LONGEST_RETRY_MS = 60_000;
 
 interface SettingsRun {
   scope: AccountStorageScope;
   /** Changes that the cloud has not accepted yet. */
   pending: Map<SettingKey, SyncedSetting>;
   timer: ReturnType<typeof setTimeout> | undefined;
+  /** How long the next push waits; longer after each one that failed. */
+  delayMs: number;
   stopListening(): void;
 }
 
@@ -43,6 +47,7 @@ export function initSettingsSync(): void {
     scope,
     pending: new Map(),
     timer: undefined,
+    delayMs: SETTINGS_PUSH_DEBOUNCE_MS,
     stopListening: onSyncedSettingChange((key, value, updatedAt) => add(run, [{ key, value, updatedAt }])),
   };
   currentRun = run;
@@ -112,20 +117,23 @@ export function applyRemoteSettingChange(data: unknown, operation: string = 'UPD
 function add(run: SettingsRun, settings: readonly SyncedSetting[]): void {
   if (run !== currentRun || !isActive(run.scope) || settings.length === 0) return;
   for (const setting of settings) run.pending.set(setting.key, setting);
+  run.delayMs = SETTINGS_PUSH_DEBOUNCE_MS;
   scheduleFlush(run);
 }
 
 function scheduleFlush(run: SettingsRun): void {
   clearTimeout(run.timer);
-  run.timer = setTimeout(() => void flush(run), SETTINGS_PUSH_DEBOUNCE_MS);
+  run.timer = setTimeout(() => void flush(run), run.delayMs);
 }
 
 async function flush(run: SettingsRun): Promise<void> {
   const isCurrent = () => run === currentRun && isActive(run.scope);
   if (!isCurrent()) return;
   const sent = [...run.pending.values()];
-  const refused = apiClient.hasToken && isOnline() ? await push(sent) : null;
+  const isAsked = apiClient.hasToken && isOnline();
+  const refused = isAsked ? await push(sent) : null;
   if (!isCurrent()) return;
+  if (isAsked && refused?.length !== 0) run.delayMs = Math.min(2 * run.delayMs, LONGEST_RETRY_MS);
   for (const setting of refused ? sent.filter((it) => !refused.includes(it)) : []) {
     // It may have changed again while it was on its way.
     if (run.pending.get(setting.key) === setting) run.pending.delete(setting.key);

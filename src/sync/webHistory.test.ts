@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 // biome-ignore lint/style/noRestrictedImports: the peer of these tests
 import { fail } from '../../local-cloud/startCloud';
+import type { Conversation } from '../foundation/records/conversation';
 import { EMAIL, install, openInBrowser, startTestCloud } from './installation.testing';
 
 beforeEach(() => {
@@ -83,7 +84,8 @@ test('what was deleted while the log was out of reach goes; what the cloud never
   const own = chat.getState().createConversation();
   const [oldest = '', archived = '', newest = ''] = [ids[0], ids[103], ids[104]];
   chat.getState().archiveConversation(archived);
-  chat.getState().applyRemoteConversationPatch(oldest, { updatedAt: '2020-01-01T00:00:00.000Z' });
+  const backdate = (it: Conversation) => (it.id === oldest ? { ...it, updatedAt: '2020-01-01T00:00:00.000Z' } : it);
+  chat.setState(({ conversations }) => ({ conversations: conversations.map(backdate) }));
   for (const id of [oldest, archived, newest]) cloud.account(EMAIL).conversations.delete(id);
   cloud.resyncOnce();
   await forceSync();

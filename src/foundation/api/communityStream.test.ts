@@ -21,6 +21,12 @@ test.each([
     expected: { text: 'Hel', error: { code: 'STREAM_INTERRUPTED' } },
   },
   {
+    reply: 'is interrupted when the body ends within a frame',
+    frames: [content(1, 'Hel')],
+    rest: 'data: {"message_id":"m1","se',
+    expected: { text: 'Hel', error: { code: 'STREAM_INTERRUPTED' } },
+  },
+  {
     reply: 'is refused when a frame comes twice',
     frames: [content(1, 'Hel'), content(1, 'Hel')],
     expected: { text: 'Hel', error: { message: 'Community AI stream sequence is not increasing.' } },
@@ -35,8 +41,8 @@ test.each([
     frames: [frame(1, { type: 'error', error: ' ' })],
     expected: { text: '!', error: { message: 'Community AI could not finish this reply.' } },
   },
-])('a reply $reply', async ({ frames, expected }) => {
-  const body = frames.map((data) => `data: ${data}\r\n\r\n`).join('');
+])('a reply $reply', async ({ frames, rest = '', expected }) => {
+  const body = frames.map((data) => `data: ${data}\r\n\r\n`).join('') + rest;
   respondWith(new Response(body, { headers: { 'Content-Type': 'text/event-stream; charset=utf-8' } }));
   expect(await readReply()).toMatchObject(expected);
 });

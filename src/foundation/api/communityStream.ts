@@ -1,5 +1,5 @@
 import { apiClient } from '../apiClient';
-import { readSseDataFrames } from '../eventStream';
+import { createEventStreamParser, readParsed } from '../eventStream';
 import { isJsonObject } from '../jsonObject';
 
 export class CommunityStreamError extends Error {
@@ -41,7 +41,10 @@ export async function* streamAIReply(
 
   let previous: FrameIdentity | null = null;
   let isDone = false;
-  for await (const data of readSseDataFrames(reply.body, signal)) {
+  const parse = createEventStreamParser();
+  // A frame without its end was cut off on the way, which is no fault of the model.
+  const parseWhole = (chunk?: Uint8Array) => (chunk ? parse(chunk) : []);
+  for await (const data of readParsed(reply.body, parseWhole, signal)) {
     if (data === '[DONE]') {
       if (isDone) return;
       throw interrupted('Community AI stream closed without a terminal model event.');
