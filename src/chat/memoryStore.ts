@@ -187,7 +187,9 @@ function owningConversation({ scopeType, conversationId }: ExtractedMemory): str
 }
 
 function findKnownMemory(memories: Memory[], extracted: ExtractedMemory): Memory | undefined {
-  if (extracted.existingId) return memories.find((it) => it.id === extracted.existingId);
+  // Models also make up ids.
+  const named = memories.find((it) => it.id === extracted.existingId);
+  if (named) return named;
   const owner = owningConversation(extracted);
   const content = normalizeMemoryContent(extracted.content);
   return memories.find(

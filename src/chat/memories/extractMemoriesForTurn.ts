@@ -11,7 +11,7 @@ import { shorten } from '../context/shorten';
 import { type ExtractedMemory, useMemoryStore } from '../memoryStore';
 import { buildExtractionRequestText, buildExtractionSystemPrompt } from './extractionPrompt';
 import { type ExtractedItem, type ExtractionResult, parseExtractionResult } from './parseExtractionResult';
-import { pushAutoMemoriesToCloud } from './pushAutoMemoriesToCloud';
+import { currentMemoryId, pushAutoMemoriesToCloud } from './pushAutoMemoriesToCloud';
 
 const EXTRACTION_TIMEOUT_MS = 12_000;
 const EXTRACTION_MAX_TOKENS = 600;
@@ -136,6 +136,7 @@ function applyResult({ global, conversation }: ExtractionResult, turn: Extractio
   const { conversationId, projectId } = turn;
   const inScope = (scopeType: ExtractedMemory['scopeType']) => (item: ExtractedItem) => ({
     ...item,
+    existingId: item.existingId && currentMemoryId(item.existingId),
     scopeType,
     conversationId,
     projectId,

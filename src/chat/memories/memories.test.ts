@@ -53,7 +53,13 @@ describe('learning from a turn', () => {
     stream.send(say('```json\n'));
     stream.send(
       answer({
-        global: [item('Uses Vue'), item('uses  "vue"'), item('Paints portraits', typed), item('His password is x')],
+        global: [
+          item('Uses Vue'),
+          item('uses  "vue"'),
+          item('i paint', 'made-up'),
+          item('Paints portraits', typed),
+          item('His password is x'),
+        ],
         conversation: [item('Migrates the shop')],
       }),
       say('\n```'),
@@ -66,7 +72,7 @@ describe('learning from a turn', () => {
       conversationCount: 1,
     });
     expect(memories().getConversationMemories('c')).toHaveLength(1);
-    expect(extraction()).toMatchObject({ status: 'idle', savedCount: 3, globalSavedCount: 2, sourceMessageId: 'm1' });
+    expect(extraction()).toMatchObject({ status: 'idle', savedCount: 4, globalSavedCount: 3, sourceMessageId: 'm1' });
   });
 
   test('learns nothing from an answer without JSON, nor from a failure', async () => {

@@ -23,13 +23,18 @@ export async function pushAutoMemoriesToCloud(ids: readonly string[]): Promise<v
   }
 }
 
+/** The id that a memory has by now: while a model thinks about it, the cloud may have given it a new one. */
+export function currentMemoryId(id: string): string {
+  const newId = newIds.get(id);
+  return newId ? currentMemoryId(newId) : id;
+}
+
 /** The cloud can't change a memory: a new one takes the place of the old. */
 async function pushMemory(
   learnedId: string,
   expectedAccountIdentity: NonNullable<ReturnType<typeof apiClient.captureAccountIdentity>>,
 ): Promise<void> {
-  let id = learnedId;
-  for (let next = newIds.get(id); next; next = newIds.get(id)) id = next;
+  const id = currentMemoryId(learnedId);
   const memory = findMemory(id);
   if (!memory) return;
   const { scopeType, category, content, conversationId, source } = memory;

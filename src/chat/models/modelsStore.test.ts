@@ -168,6 +168,7 @@ test.each([
   ],
   ['nothing when the user unpinned everything', [], []],
   ['unusable when it names only models that are gone', ['gone', 5], null],
+  ['kept with models that only the server knows', ['cloud-new', 'grok-4.6'], ['cloud-new', 'grok-4.6']],
   ['each current model once', ['gpt-5.5', 'gpt-5.4'], ['gpt-5.6-sol']],
 ])('a stored list of pins is %s', (_rule, stored, expected) => {
   expect(normalizePinnedModelIds(stored)).toEqual(expected);

@@ -1,4 +1,5 @@
 import { getBrowserStorage, writeAccountStorage } from '../../foundation/accountStorage';
+import { CLOUD_MODEL_PREFIX } from '../../foundation/cloudModels';
 import { currentAccountScope } from '../../foundation/currentAccountScope';
 import { dbService } from '../../persistence/dbService';
 import { LEGACY_MODEL_ID_MAP } from './legacyModelIds';
@@ -33,11 +34,12 @@ export function normalizePinnedModelIds(value: unknown): string[] | null {
   if (!Array.isArray(value)) return null;
   const currentIds = value
     .filter((id): id is string => typeof id === 'string')
-    .map((id) => LEGACY_MODEL_ID_MAP.get(id) ?? id)
-    .filter((id) => isProviderOwnId(id) || MODEL_CATALOG.some((model) => model.id === id));
-  const ids = [...new Set(currentIds)];
+    .map((id) => LEGACY_MODEL_ID_MAP.get(id) ?? id);
+  const isKnown = (id: string) => isProviderOwnId(id) || MODEL_CATALOG.some((model) => model.id === id);
   // An empty list is a choice, too: the user has unpinned everything.
-  if (ids.length === 0 && value.length > 0) return null;
+  if (value.length > 0 && !currentIds.some(isKnown)) return null;
+  // The server's list, which comes later, may have the other cloud models.
+  const ids = [...new Set(currentIds)].filter((id) => isKnown(id) || id.startsWith(CLOUD_MODEL_PREFIX));
   const isDefault = [DEFAULT_PINNED_MODEL_IDS, ...LEGACY_DEFAULT_PINNED_LISTS].some((list) =>
     hasSameMembers(ids, list),
   );

@@ -146,6 +146,11 @@ describe('a turn that cannot start says why', () => {
       code: 'NETWORK',
     },
     {
+      cause: 'a stream without a word',
+      message: 'The stream was interrupted.',
+      code: 'NETWORK',
+    },
+    {
       cause: 'an answer that is no stream',
       answers: { [COMPLETION]: ok({}) },
       message: 'Quorvanel Cloud request failed (200).',

@@ -55,6 +55,8 @@ export class CloudChatProvider implements LLMProvider {
         if (reply.isFinished) return;
       }
       apiClient.assertAccountIdentity(turn.account);
+      // An empty reply would look like an answer.
+      if (!reply.hasBegun) throw new Error(INTERRUPTED_MESSAGE);
       yield* reply.finish();
     } catch (error) {
       if (isStop(error, signal)) yield* reply.fail(STOPPED.message, STOPPED.code);

@@ -12,6 +12,8 @@ import { countOf, listOf, textOf } from './jsonValue';
  */
 export class CloudReply {
   isFinished = false;
+  /** Whether there was any event in it. */
+  hasBegun = false;
   private usage: TokenUsage = { promptTokens: 0, completionTokens: 0 };
   private isThinking = false;
   private thinkingCount = 0;
@@ -25,6 +27,7 @@ export class CloudReply {
     const envelope = parseJsonObject(frame);
     if (!envelope || envelope.type === 'meta') return;
     const event = fieldsOf(envelope.event);
+    if (event.type) this.hasBegun = true;
     const blockId = textOf(event.blockId).trim();
     const query = textOf(event.query) || undefined;
 
