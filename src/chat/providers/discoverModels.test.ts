@@ -31,7 +31,7 @@ test('chat models come with a readable name and their abilities, dated twins onl
 
 test.each([
   ['mistral', 'https://api.example/api/v3/models', 'Authorization'],
-  ['anthropic', 'https://api.example/api/v3/v1/models', 'x-api-key'],
+  ['anthropic', 'https://api.example/api/v3/models', 'x-api-key'],
   ['google', 'https://generativelanguage.googleapis.com/v1beta/models', 'x-goog-api-key'],
 ])('%s is asked at its own address, with the key in a header', async (provider, url, header) => {
   const fetchStub = installProvider(() => Response.json({ models: [{ name: 'models/gemini-9' }], data: [] }));

@@ -54,12 +54,12 @@ function modelsRequest({ provider, apiKey, baseUrl }: DiscoveryRequest): {
   const base = baseUrl.replace(/\/+$/, '');
   // In a header, because the browser writes the address of a failed request to its log.
   if (provider === 'google') return { url: `${GEMINI_API_BASE_URL}/models`, headers: { 'x-goog-api-key': apiKey } };
+  const url = `${withVersion(base)}/models`;
   if (provider === 'anthropic') {
-    const url = `${base}/v1/models`;
     const headers = { 'x-api-key': apiKey, 'anthropic-version': '2023-06-01', ...browserAccessHeaders(url) };
     return { url, headers };
   }
-  return { url: `${withVersion(base)}/models`, headers: { Authorization: `Bearer ${apiKey}` } };
+  return { url, headers: { Authorization: `Bearer ${apiKey}` } };
 }
 
 function describeFailure({ status, statusText }: Response, answer: string): string {
