@@ -1,5 +1,4 @@
 import { useId, useRef, useState } from 'react';
-import { ZibboMascotIcon } from '../../chat/models/ZibboMascotIcon';
 import { ChatComposer } from '../../composer/ChatComposer';
 import {
   FEATURED_IMAGE_STYLE_TEMPLATES,
@@ -12,6 +11,7 @@ import { AppIcon } from '../../shell/kit/AppIcon';
 import { useWritingFocus } from '../conversation/useWritingFocus';
 import { ImageTemplateCard } from './ImageTemplateCard';
 import { ImageTemplateGallery } from './ImageTemplateGallery';
+import { Painter } from './Painter';
 import './ImageCreationView.css';
 
 /** Those in view when the page opens. */
@@ -38,7 +38,7 @@ export function ImageCreationView() {
   return (
     <section className="qv-image-creation-view" aria-labelledby={titleId}>
       <div className="qv-image-creation-hero">
-        <ZibboMascotIcon size={56} />
+        <Painter />
         <h1 id={titleId}>{t('image.create.title')}</h1>
         <p>{t('image.create.subtitle')}</p>
       </div>
