@@ -48,8 +48,10 @@ const opened = (count: number) => vi.waitFor(() => expect(openedLinks).toHaveLen
 
 test('an app is connected in the browser, and stays so until the cloud lets go of it', async () => {
   connectors().connect('gmail');
-  expect(toast()).toBe('Coming Soon');
+  expect(toast()).toBe("Can't reach connectors right now");
   await connectors().hydrateCloud();
+  connectors().connect('reddit');
+  expect(toast()).toBe('Coming Soon');
   connectors().connect('gmail');
   await opened(1);
   expect(connectors().instances.gmail?.status).toBe('connecting');

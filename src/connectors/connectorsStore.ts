@@ -32,13 +32,18 @@ const attempts = new Map<string, number>();
 export const useConnectorsStore = create<ConnectorsState & ConnectorsActions>()((set, get) => {
   const customOf = (id: string) => get().customConnectors.find((connector) => connector.id === id);
 
+  function tellUnavailable(): void {
+    const isOutOfReach = get().cloudEnabled === null;
+    showToast(t(isOutOfReach ? 'connectors.unavailable.offline_title' : 'connectors.action.coming_soon'), 'info');
+  }
+
   /** Null, and an honest word, when this can't be connected. */
   function targetOf(id: string): ConnectorAuthorization | null {
     const custom = customOf(id);
     const { cloudCatalog, cloudEnabled } = get();
     if (cloudEnabled && custom) return { server_url: custom.url, display_name: custom.name };
     if (cloudEnabled && Object.hasOwn(cloudCatalog, id)) return { connector_id: id };
-    showToast(t('connectors.action.coming_soon'), 'info');
+    tellUnavailable();
     return null;
   }
 
@@ -186,7 +191,7 @@ export const useConnectorsStore = create<ConnectorsState & ConnectorsActions>()(
 
     addCustomConnector({ name, url, authType, secret }) {
       if (!get().cloudEnabled) {
-        showToast(t('connectors.action.coming_soon'), 'info');
+        tellUnavailable();
         return null;
       }
       const connector: CustomConnector = {
@@ -211,7 +216,7 @@ export const useConnectorsStore = create<ConnectorsState & ConnectorsActions>()(
     selectConnector: (selectedConnectorId) => set({ selectedConnectorId }),
     openAddModal() {
       if (get().cloudEnabled) set({ addModalOpen: true });
-      else showToast(t('connectors.action.coming_soon'), 'info');
+      else tellUnavailable();
     },
     closeAddModal: () => set({ addModalOpen: false }),
   };
