@@ -26,8 +26,11 @@ export async function askNotebook(get: GetNotebooks, { question, attachments, pa
     showToast(t('notebook.ask.needs_question'), 'info');
     throw new Error('The question is empty');
   }
-  const { displayName } = resolveDefaultModel();
-  if (!ensureModelAccess(resolveDefaultModel(), isModelUsable)) throw new Error(`${displayName} can't be used`);
+  const { currentModel } = useChatStore.getState();
+  // Models that draw can't read the sources.
+  const isDrawing = currentModel.modelKind === 'image';
+  const model = isDrawing ? resolveDefaultModel() : currentModel;
+  if (!ensureModelAccess(model, isModelUsable)) throw new Error(`${model.displayName} can't be used`);
 
   const reply = await notebooksApi.listSources(notebookId, { includeText: true });
   if (!reply.success) showToast(t('notebook.toast.context_failed'), 'error');
@@ -35,8 +38,7 @@ export async function askNotebook(get: GetNotebooks, { question, attachments, pa
 
   const chat = useChatStore.getState();
   if (chat.activeProjectId) chat.exitProject();
-  // Models that draw can't read the sources.
-  const conversationId = chat.createConversation({ notebookId, modelScope: 'text-default' });
+  const conversationId = chat.createConversation({ notebookId, ...(isDrawing && { modelScope: 'text-default' }) });
   const instructions = notebooks.find(({ id }) => id === notebookId)?.system_prompt.trim();
   if (instructions) chat.setConversationContext(conversationId, instructions);
   void chat.sendMessage(message.content, attachments, message.pastedBlocks);
