@@ -51,7 +51,7 @@ export function ArtifactViewer({ artifact, onClose }: ArtifactViewerProps) {
   const tabs = offeredTabs(artifact);
   const [tab, setTab] = useState(() => (tabs.includes('preview') ? 'preview' : tabs.at(-1)));
   const [wrapsLines, setWrapsLines] = useState(false);
-  const follow = useFollowText(text, isStreaming);
+  const body = useFollowText(text, isStreaming);
   const titleTooltip = useDelayedTooltip(title, { whenCut: true });
   // What is written in a text field elsewhere is not about this panel.
   useEscapeKey(() => !isTextField(document.activeElement) && onClose());
@@ -84,7 +84,7 @@ export function ArtifactViewer({ artifact, onClose }: ArtifactViewerProps) {
           />
         </div>
       )}
-      <SidePanelBody {...follow}>
+      <SidePanelBody ref={body}>
         {type === 'pdf' && <PdfArtifactViewer url={artifact.content} />}
         {tab === 'preview' && (
           <KnownAddressesContext value={knownAddresses}>

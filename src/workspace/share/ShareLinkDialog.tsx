@@ -7,6 +7,8 @@ import { AppIcon } from '../../shell/kit/AppIcon';
 import { Button } from '../../shell/kit/Button';
 import { Dialog } from '../../shell/kit/Dialog';
 import { SegmentedControl } from '../../shell/kit/SegmentedControl';
+import { useScrollingClass } from '../../shell/kit/useScrollingClass';
+import { ScrollSentinel } from '../pages/ScrollSentinel';
 import { ShareDialogHeader } from './ShareDialogHeader';
 import { SharePreviewMessage } from './SharePreviewMessage';
 import { ShareSwitchRow } from './ShareSwitchRow';
@@ -16,6 +18,8 @@ import './ShareLinkDialog.css';
 
 const SHARE_LINK_COPIED_MS = 1500;
 const NO_MESSAGES: readonly Message[] = [];
+/** Questions with their answers that the preview draws at first, and then at a time. */
+const PAIRS_PER_STEP = 10;
 
 /** Shows itself while a conversation is to be shared. */
 export function ShareLinkDialog() {
@@ -50,6 +54,9 @@ function ShareForm({ titleId, conversationId }: { titleId: string; conversationI
   const [chosenIds, setChosenIds] = useState<ReadonlySet<string>>(() => new Set(shareable.map(({ id }) => id)));
   const chosen = shareable.filter(({ id }) => chosenIds.has(id));
   const isSelecting = scope === 'select';
+  const pairs = pairMessages(shareable);
+  const [drawnPairs, setDrawnPairs] = useState(PAIRS_PER_STEP);
+  const preview = useScrollingClass();
 
   function toggle(pair: readonly Message[], isChosen: boolean) {
     const next = new Set(chosenIds);
@@ -90,8 +97,8 @@ function ShareForm({ titleId, conversationId }: { titleId: string; conversationI
       )}
       <section className="qv-share-messages">
         <h3 className="qv-group-title">{t('chat.share.preview_label')}</h3>
-        <div className="qv-share-list">
-          {pairMessages(shareable).map((pair) =>
+        <div ref={preview} className="qv-share-list scrollbar-autohide">
+          {pairs.slice(0, drawnPairs).map((pair) =>
             pair.map((message, index) => {
               const isChosen = chosenIds.has(message.id);
               return (
@@ -104,6 +111,9 @@ function ShareForm({ titleId, conversationId }: { titleId: string; conversationI
                 />
               );
             }),
+          )}
+          {drawnPairs < pairs.length && (
+            <ScrollSentinel key={drawnPairs} onNear={() => setDrawnPairs(drawnPairs + PAIRS_PER_STEP)} />
           )}
         </div>
       </section>
