@@ -120,6 +120,13 @@ test('pictures and icons load from addresses that came from the user or a source
   expect(loaded).toEqual(['https://user.invalid/a.png', first?.url, 'https://stats.example/favicon.ico']);
 });
 
+test('the keyboard reaches the actions of an earlier reply', async () => {
+  const message = sampleMessage({ id: 'reply', content: 'Plain words.' });
+  const screen = await render(<MessageBubble message={message} />);
+  await userEvent.keyboard('{Tab}{Tab}');
+  await expect.element(screen.getByRole('button', { name: 'Copy' })).toHaveFocus();
+});
+
 test('a long reply folds to a summary and opens again', async () => {
   const { screen } = await showReply({ content: 'A line of text.\n\n'.repeat(30) });
   await screen.getByRole('button', { name: 'Collapse' }).last().click();

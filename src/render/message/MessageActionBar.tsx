@@ -27,9 +27,18 @@ export interface MessageActionBarProps {
 
 /** What can be done with a reply. The last one shows it always, the others under the pointer or the keyboard. */
 export function MessageActionBar({ message, hasActions, onCollapse }: MessageActionBarProps) {
+  const { t } = useLocale();
   return (
     <div className="qv-message-action-bar">
-      {hasActions && <MessageActions message={message} onCollapse={onCollapse} />}
+      {/* Takes the keyboard to a reply in which there may be nothing else to stop at. */}
+      <div
+        role="toolbar"
+        aria-label={t('chat.action.more')}
+        tabIndex={hasActions ? -1 : 0}
+        className="qv-message-actions-place"
+      >
+        {hasActions && <MessageActions message={message} onCollapse={onCollapse} />}
+      </div>
       <ReplyStatistics message={message} />
     </div>
   );
