@@ -4,7 +4,7 @@ import { formulaToMarkdown, selectionToMarkdown } from './selectionToMarkdown';
 
 const NOT_COPIED =
   'button, .artifact-card, .code-header, .code-fade, .code-expand-bar, .katex-html, [data-markdown-copy="exclude"]';
-const COPIED_ATTRIBUTES = ['href', 'src', 'alt', 'start'];
+const COPIED_ATTRIBUTES = ['href', 'src', 'alt', 'start', 'type', 'checked'];
 
 /** The browser's own copy would hold the labels of buttons, and each formula twice. */
 export function copyAsMarkdown(event: ClipboardEvent): void {

@@ -23,6 +23,7 @@ test.each([
   'The area is $\\pi r^2$, or\n\n$$\n\\int_0^1 x\n$$\n\nas it were.',
   '| a | b |\n| --- | --- |\n| 1 | 2 |',
   '- one\n- two',
+  '- [x] done\n- [ ] **open**',
   '3. one\n   - two\n\n     more\n4. ```js\n   a;\n   ```',
 ])('%j can be copied as it was written', (markdown) => {
   expect(copied(markdown)).toBe(markdown);

@@ -64,6 +64,8 @@ function nodeToMarkdown(node: Node): string {
     case 'h5':
     case 'h6':
       return `\n\n${'#'.repeat(Number(name[1]))} ${inner().trim()}\n\n`;
+    case 'input':
+      return node.matches(':checked') ? '[x] ' : '[ ] ';
     case 'li':
       return itemToMarkdown(node, inner().trim());
     case 'sub':
