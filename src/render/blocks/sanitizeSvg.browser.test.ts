@@ -23,10 +23,17 @@ test.each([
 
 test('keeps what belongs to the drawing', () => {
   const content =
-    '<defs><linearGradient id="g"/></defs><rect fill="url(#g)" style="opacity: 0.5"><animate attributeName="opacity" to="1"/></rect>' +
+    '<defs><linearGradient id="g"/></defs><rect fill="url( &quot;#g&quot; )" style="opacity: 0.5"><animate attributeName="opacity" to="1"/></rect>' +
     '<use href="#g"/><image href="data:image/png;base64,AA=="/><style>rect { stroke: red }</style>';
   const clean = sanitizeSvg(drawing(content)) ?? '';
-  for (const part of ['url(#g)', 'opacity: 0.5', '<animate', 'href="#g"', 'data:image/png', 'stroke: red']) {
+  for (const part of [
+    'url( &quot;#g&quot; )',
+    'opacity: 0.5',
+    '<animate',
+    'href="#g"',
+    'data:image/png',
+    'stroke: red',
+  ]) {
     expect(clean).toContain(part);
   }
 });

@@ -6,7 +6,7 @@ const LINK_ATTRIBUTES = ['href', 'src', 'poster'];
 const FORBIDDEN_ANIMATION_TARGETS = ['base', 'style', ...LINK_ATTRIBUTES];
 const RASTER_DATA_URL = /^data:image\/(?:png|jpe?g|gif|webp|avif|bmp)[;,]/i;
 /** A `url(...)` that leads out of the drawing. */
-const OUTSIDE_REFERENCE = /url\(\s*(?!["']?\s*#)[^)]*\)?/gi;
+const OUTSIDE_REFERENCE = /url\((?!\s*["']?\s*#)[^)]*\)?/gi;
 
 /** The drawing without what could run code or reach out of it; null when the text is no drawing. */
 export function sanitizeSvg(text: string): string | null {

@@ -9,6 +9,7 @@ test.each([
   ['html Artifact', { lang: 'html', type: 'html' }],
   ['MD artifact id= id=a id="" title=“One two"', { lang: 'md', type: 'markdown', id: 'a', title: 'One two' }],
   ['tsx artifact title=x id=b', { lang: 'tsx', type: 'code', id: 'b', title: 'x' }],
+  [`svg artifact title="Mara's day" id='c'`, { lang: 'svg', type: 'svg', id: 'c', title: "Mara's day" }],
 ])('the info string %s', (info, artifact) => {
   expect(parseArtifactFenceInfo(info)).toEqual(artifact);
 });

@@ -33,12 +33,14 @@ export function parseArtifactFenceInfo(info: string): ArtifactInfo | null {
   };
 }
 
-/** Models write curly quotes too, and do not always close with the quote they opened with. */
+/** Curly quotes close straight ones and the other way round. Within double quotes, a single one is an apostrophe. */
+const TOKEN = /([^\s=]*)(?:=(?:["“”]([^"“”]*)["“”]?|['‘’]([^'‘’]*)['‘’]?|(\S*)))?\s*/g;
+
 function tokenizeFenceInfo(info: string): { key: string; value: string | null }[] {
-  const tokens = info.matchAll(/([^\s=]*)(?:=(?:["'“”‘’]([^"'“”‘’]*)["'“”‘’]?|(\S*)))?\s*/g);
-  return Array.from(tokens, ([, key = '', quoted, bare]) => ({ key, value: (quoted ?? bare)?.trim() ?? null })).filter(
-    (token) => token.key !== '' || token.value !== null,
-  );
+  return Array.from(info.matchAll(TOKEN), ([, key = '', ...values]) => ({
+    key,
+    value: values.find((value) => value !== undefined)?.trim() ?? null,
+  })).filter((token) => token.key !== '' || token.value !== null);
 }
 
 export function artifactTypeOfLanguage(lang: string): ArtifactType {

@@ -56,7 +56,8 @@ export class CodeBlockMemory {
   holdScroll({ target, deltaY }: WheelEvent): void {
     const pre = target instanceof Element ? target.closest('pre') : null;
     const code = pre?.querySelector('code');
-    if (!pre || !code) return;
+    // Sideways, the reader follows a long line.
+    if (!pre || !code || deltaY === 0) return;
     // The block moves only after the event.
     requestAnimationFrame(() => {
       const isAtEnd = code.scrollHeight - code.scrollTop - code.clientHeight < END_DISTANCE_PX;

@@ -23,5 +23,5 @@ const CODE_LANGUAGE_TITLES: ReadonlyMap<string, string> = new Map([
 
 /** What a code block is called in the side panel. */
 export function codeArtifactTitle(language: string): string {
-  return CODE_LANGUAGE_TITLES.get(language) ?? language.charAt(0).toUpperCase() + language.slice(1);
+  return CODE_LANGUAGE_TITLES.get(language.toLowerCase()) ?? language.charAt(0).toUpperCase() + language.slice(1);
 }

@@ -39,7 +39,7 @@ function openCode(
     title: codeArtifactTitle(language),
     language,
     content,
-    type: codeArtifactType(language),
+    type: codeArtifactType(language.toLowerCase()),
     conversationId,
     messageId,
     createdAt: nowIso(),
