@@ -1,8 +1,8 @@
 import { type ComponentProps, useId } from 'react';
-import { createPortal } from 'react-dom';
 import { ProviderIcon } from '../../chat/models/ProviderIcon';
 import type { ModelDescriptor } from '../../foundation/records/model';
 import { useLocale } from '../../i18n/localeStore';
+import { HoverCard } from '../../render/message/HoverCard';
 import { useHoverCard } from '../../render/message/useHoverCard';
 import { AppIcon } from '../../shell/kit/AppIcon';
 import { useEscapeKey } from '../../shell/kit/useEscapeKey';
@@ -41,18 +41,15 @@ export function CommitteeParticipants({ models }: { models: readonly ModelDescri
   );
 }
 
-interface CommitteeParticipantsCardProps extends ComponentProps<'div'> {
+interface CommitteeParticipantsCardProps extends ComponentProps<typeof HoverCard> {
   models: readonly ModelDescriptor[];
-  /** In window pixels. */
-  top: number;
-  left: number;
 }
 
-function CommitteeParticipantsCard({ models, top, left, ...props }: CommitteeParticipantsCardProps) {
+function CommitteeParticipantsCard({ models, ...cardProps }: CommitteeParticipantsCardProps) {
   const { t } = useLocale();
-  return createPortal(
-    <div {...props} role="tooltip" className="qv-committee-profile-card" style={{ top, left }}>
-      <div className="qv-committee-profile-head">
+  return (
+    <HoverCard {...cardProps} role="tooltip" className="qv-committee-profile-card">
+      <div className="qv-hover-card-head">
         <AppIcon name="scale" size={26} />
         <div>
           <b>{t('committee.title')}</b>
@@ -73,7 +70,6 @@ function CommitteeParticipantsCard({ models, top, left, ...props }: CommitteePar
           </ul>
         </>
       )}
-    </div>,
-    document.body,
+    </HoverCard>
   );
 }

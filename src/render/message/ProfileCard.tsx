@@ -1,5 +1,4 @@
 import type { MouseEvent, ReactNode, Ref } from 'react';
-import { createPortal } from 'react-dom';
 import { ProviderIcon } from '../../chat/models/ProviderIcon';
 import { providerUiDisplayName } from '../../chat/models/providerIdentity';
 import { formatTokenCapacity } from '../../foundation/formatTokenCapacity';
@@ -7,6 +6,7 @@ import type { ModelDescriptor } from '../../foundation/records/model';
 import { SITE_ORIGIN } from '../../foundation/siteLinks';
 import { useLocale } from '../../i18n/localeStore';
 import { AppIcon } from '../../shell/kit/AppIcon';
+import { HoverCard } from './HoverCard';
 import { getModelDescription, openDescriptionLink, tokenizeModelDescription } from './modelDescription';
 import './ProfileCard.css';
 
@@ -33,7 +33,7 @@ export interface ProfileCardProps {
   ref?: Ref<HTMLDivElement>;
 }
 
-export function ProfileCard({ model, top, left, onMouseEnter, onMouseLeave, ref }: ProfileCardProps) {
+export function ProfileCard({ model, ...cardProps }: ProfileCardProps) {
   const { t } = useLocale();
   const provider = providerUiDisplayName(model.provider);
   const ownKeyText = model.source === 'api-key' ? t('model_profile.desc_fallback', { provider }) : '';
@@ -44,22 +44,14 @@ export function ProfileCard({ model, top, left, onMouseEnter, onMouseLeave, ref 
     model.modelKind === 'image' && t('model_profile.meta.image_gen'),
   ];
 
-  return createPortal(
-    <div
-      ref={ref}
-      role="dialog"
-      aria-label={model.displayName}
-      className="qv-model-profile-card"
-      style={{ top, left }}
-      onMouseEnter={onMouseEnter}
-      onMouseLeave={onMouseLeave}
-    >
-      <div className="qv-model-profile-head">
+  return (
+    <HoverCard {...cardProps} role="dialog" aria-label={model.displayName} className="qv-model-profile-card">
+      <div className="qv-hover-card-head">
         <span className="qv-model-profile-tile">
           <ProviderIcon provider={model.provider} size={30} />
         </span>
         <div>
-          <div className="qv-model-profile-name qv-truncate">{model.displayName}</div>
+          <b className="qv-truncate">{model.displayName}</b>
           <CardLink url={PROVIDER_SITE_URLS.get(model.provider)} className="qv-model-profile-site">
             <AppIcon name="globe" size={12} />
             {provider}
@@ -82,8 +74,7 @@ export function ProfileCard({ model, top, left, onMouseEnter, onMouseLeave, ref 
       )}
       <div className="qv-model-profile-facts">{facts.filter(Boolean).join(' · ')}</div>
       <div className="qv-model-profile-id qv-truncate selectable">{model.id}</div>
-    </div>,
-    document.body,
+    </HoverCard>
   );
 }
 
