@@ -17,8 +17,8 @@ import { settingsApi } from './settingsApi';
 import { syncApi } from './syncApi';
 
 const SETTINGS_PUSH_DEBOUNCE_MS = 2_000;
-/** A cloud that refuses a setting may do so for ever. */
-const LONGEST_RETRY_MS = 60_000;
+/** A cloud that refuses a setting may do so for ever; one that comes back should hear of it soon. */
+const LONGEST_RETRY_MS = 10_000;
 
 interface SettingsRun {
   scope: AccountStorageScope;
