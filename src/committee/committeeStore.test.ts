@@ -160,6 +160,11 @@ test('a stored turn comes back once, and follows what another device made of it'
   committee().hydrateSessions([{ ...turn, block: { ...turn.block, responses: [finished, ...others] } }]);
   expect(statuses()).toEqual(['complete', 'stopped', 'stopped']);
   expect(committee().getSessionsForConversation(conversationId)).toHaveLength(1);
+
+  useModelsStore.setState({ catalog: PANEL });
+  void committee().retryResponse(session().id, 'xai-test');
+  await settled();
+  expect(newest(1).request.maxTokens).toBe(1000);
 });
 
 test('the panel keeps two to six usable models', () => {
