@@ -14,6 +14,7 @@ test.each([
     'From \\$5 to \\$10: max\\_retry\\_count',
   ],
   ['formulas stay formulas', 'So $x^2$ and\n$$\na\n+ b\n$$', 'So \\(x^2\\) and \\(a + b\\)'],
+  ['addresses are text', 'See https://a.b/c', 'See https\\://a.b/c'],
   ['a formula is never cut', `$x^2$${'a'.repeat(300)}`, `\\(x^2\\)${'a'.repeat(199)}…`],
   ['characters outside the basic plane count once', '😀'.repeat(201), `${'😀'.repeat(200)}…`],
 ])('%s', (_rule, content, excerpt) => {

@@ -36,7 +36,9 @@ export function replyExcerpt(content: string, maxChars: number): string {
   const excerpt = characters
     .slice(0, maxChars)
     .map((character) => (character === '\0' ? (formulas.shift() ?? '') : escapeMarkdown(character)))
-    .join('');
+    .join('')
+    // The summary is one button, in which no link could be followed.
+    .replaceAll('://', '\\://');
   // At its beginning, these would make it a list or a title.
   const line = excerpt.replace(/^(?:[#+=|>-]|\d+(?=[.)]))/, (mark) => (/\d/.test(mark) ? `${mark}\\` : `\\${mark}`));
   return isCut ? `${line.trimEnd()}…` : line;
