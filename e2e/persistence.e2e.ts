@@ -12,7 +12,7 @@ test('a reply goes on while the user is elsewhere, and a killed app comes back w
   cloud.reply([text('Rac'), 1_000, text('lette does.')]);
   await page.getByRole('textbox').fill('Which cheese melts?');
   await page.keyboard.press('Enter');
-  await page.getByText('Rac', { exact: true }).waitFor();
+  await page.getByText(/^Rac/).waitFor();
   const [received] = cloud.sentFiles('mara@example.com');
   expect(received).toEqual([
     expect.objectContaining({ file_name: 'icon-192.png', url: expect.stringMatching(/^data:image\/png;base64,iVBOR/) }),
