@@ -60,6 +60,8 @@ async function openActiveDirect(): Promise<string> {
 test('an Agent is asked once its terms are accepted, and its run is followed to the answer', async () => {
   const id = await openActiveDirect();
   await im().loadMessages(id);
+  // The feed tells of the user's own consent; nobody has to wait for that.
+  await im().recoverDifference();
   expect(await im().sendText(id, 'How long do I knead?')).toBe(true);
   const runs = () => Object.values(im().agentRunsByTriggerMessage).map(({ observedStatus }) => observedStatus);
   await vi.waitFor(() => expect(runs()).toEqual(['queued']));

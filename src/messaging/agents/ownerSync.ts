@@ -8,6 +8,8 @@ import {
   pendingDefinitions,
   pendingDirects,
   readOwnerInvalidations,
+  satisfiesDefinition,
+  satisfiesDirect,
 } from './ownerInvalidations';
 
 const MAX_ATTEMPTS = 3;
@@ -29,6 +31,7 @@ export function applyImAgentOwnerSyncBatch(batch: { accountId: string; invalidat
   const { ownerId } = useImAgentStore.getState();
   if (ownerId !== batch.accountId || !resolveAgentOwnerScope(ownerId)) return;
   const epoch = agentOwnerEpoch();
+  const held = useImAgentStore.getState();
   const staleWindows: string[] = [];
   const staleDirects: string[] = [];
   let isContradictory = false;
@@ -46,11 +49,21 @@ export function applyImAgentOwnerSyncBatch(batch: { accountId: string; invalidat
         : noteDirect(invalidation.payload, accountSeq, epoch);
     if (result === 'contradiction') isContradictory = true;
     if (result !== 'noted') continue;
+    // The user's own changes come back through the feed. What shows them already stays, and so does the open composer.
     if (invalidation.kind === 'definition') {
-      forgetTicket(`versions:${payload.definition_id}`);
-      staleWindows.push(payload.definition_id);
+      const id = payload.definition_id;
+      const definition = held.definitions[id];
+      if (definition && satisfiesDefinition(definition, held.versionWindows[id]?.items ?? [])) {
+        pendingDefinitions.delete(id);
+        continue;
+      }
+      forgetTicket(`versions:${id}`);
+      staleWindows.push(id);
     } else {
-      staleDirects.push(invalidation.payload.conversation_id);
+      const id = invalidation.payload.conversation_id;
+      const direct = held.directByConversation[id];
+      if (direct && satisfiesDirect(direct)) pendingDirects.delete(id);
+      else staleDirects.push(id);
     }
   }
 
