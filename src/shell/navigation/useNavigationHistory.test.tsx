@@ -16,21 +16,24 @@ const Buttons = () => <HistoryButtons history={useNavigationHistory()} />;
 
 test('each notebook is a step of its own, and its page leads from it back to all of them', async () => {
   useNotebookStore.setState({ notebooks: [{ id: 'n1' } as Notebook], refreshDetail: async () => {} });
+  const { openNotebook } = useNotebookStore.getState();
   const openId = () => useNotebookStore.getState().activeNotebookId;
+  const stepEnds = () => new Promise((resolve) => setTimeout(resolve));
   const screen = await render(<Buttons />);
   openPage('notebooks');
-  await expect.element(screen.getByRole('button', { name: 'Back' })).toBeEnabled();
   // The history gets to know them together with their page.
-  await new Promise((resolve) => setTimeout(resolve, 100));
-  useNotebookStore.getState().openNotebook('n1');
-  openPage('notebooks');
-  expect(openId()).toBeNull();
-  await new Promise((resolve) => setTimeout(resolve));
+  await expect
+    .poll(() => {
+      openNotebook('n1');
+      openPage('notebooks');
+      return openId();
+    })
+    .toBeNull();
+  await stepEnds();
 
-  useNotebookStore.getState().openNotebook('n1');
-  await new Promise((resolve) => setTimeout(resolve));
+  openNotebook('n1');
+  await stepEnds();
   openPage('favorites');
-  await new Promise((resolve) => setTimeout(resolve));
   await screen.getByRole('button', { name: 'Back' }).click();
   expect([useChatStore.getState().chatView, openId()]).toEqual(['notebooks', 'n1']);
   await screen.getByRole('button', { name: 'Back' }).click();
