@@ -154,6 +154,17 @@ test('a prompt stays with the user when its model cannot be used', async () => {
   await expect.element(field).toHaveTextContent('A long thought');
 });
 
+test('a message comes back when its conversation turns out to be unreadable', async () => {
+  const conversationId = useChatStore.getState().createConversation();
+  const { field } = await renderComposer();
+  sendMessage.mockImplementationOnce(async () => {
+    useChatStore.setState({ unreadableConversations: { [conversationId]: true } });
+  });
+  await userEvent.keyboard('A long thought{Enter}');
+  expect(sendMessage).toHaveBeenCalledOnce();
+  await expect.element(field).toHaveTextContent('A long thought');
+});
+
 test('while a reply streams, Enter breaks the line and the button stops the reply', async () => {
   const stopStreaming = vi.fn();
   const conversationId = useChatStore.getState().createConversation();
