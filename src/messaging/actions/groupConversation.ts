@@ -50,7 +50,7 @@ export function forgetConversations(get: GetIm, set: SetIm, ids: readonly string
   leaveThreads(ids);
 }
 
-export function withoutConversations(state: ImState, ids: readonly string[]): Partial<ImState> {
+function withoutConversations(state: ImState, ids: readonly string[]): Partial<ImState> {
   const without = <Value>(map: Record<string, Value>) =>
     Object.fromEntries(Object.entries(map).filter(([id]) => !ids.includes(id)));
   return {
@@ -64,7 +64,7 @@ export function withoutConversations(state: ImState, ids: readonly string[]): Pa
 }
 
 /** Whoever looks at one of them comes back to the list. */
-export function leaveThreads(ids: readonly string[]): void {
+function leaveThreads(ids: readonly string[]): void {
   const { area, messagesListSection, messagesLocation, openMessages } = useAppAreaStore.getState();
   if (area !== 'messages' || messagesLocation.kind !== 'thread' || !ids.includes(messagesLocation.conversationId))
     return;

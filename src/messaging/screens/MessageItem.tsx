@@ -233,6 +233,6 @@ function OutgoingFoot({ item }: { item: ImOutgoingItem }) {
   );
 }
 
-export function formatTime(iso: string): string {
+function formatTime(iso: string): string {
   return new Intl.DateTimeFormat(getLocale(), { hour: '2-digit', minute: '2-digit' }).format(Date.parse(iso));
 }

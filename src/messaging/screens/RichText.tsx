@@ -46,7 +46,7 @@ interface Piece {
 }
 
 /** The wire counts in bytes of UTF-8. */
-export function splitMarked(text: string, entities: readonly RichTextEntity[]): Piece[] {
+function splitMarked(text: string, entities: readonly RichTextEntity[]): Piece[] {
   const bytes = new TextEncoder().encode(text);
   const decoder = new TextDecoder();
   const borders = entities.flatMap(({ offset, length }) => [offset, offset + length]);

@@ -153,7 +153,7 @@ const accountEvent: Rule<ImAccountEvent> = (value, path) => {
   return event;
 };
 
-export function isAgentDirectChange(payload: unknown): payload is AgentDirectChangedPayload {
+function isAgentDirectChange(payload: unknown): payload is AgentDirectChangedPayload {
   return AGENT_DIRECT_REASONS.includes((payload as JsonObject | null)?.reason as never);
 }
 
