@@ -46,18 +46,24 @@ export async function pollQrLoginSession(
   return readData<QrLoginStatus>(reply, 'Failed to check QR login status');
 }
 
-function post(path: string, body: unknown, signal?: AbortSignal): Promise<Response> {
-  return fetch(`${apiClient.getBaseUrl()}/v1/auth/qr/sessions${path}`, {
+async function post(path: string, body: unknown, signal?: AbortSignal): Promise<Response> {
+  const answer = fetch(`${apiClient.getBaseUrl()}/v1/auth/qr/sessions${path}`, {
     method: 'POST',
     cache: 'no-store',
     headers: { 'Content-Type': 'application/json' },
     body: JSON.stringify(body),
     signal,
   });
+  return answer.catch((cause: unknown) => {
+    signal?.throwIfAborted();
+    // The browser's own words for it tell nobody what to do.
+    throw new Error('Unable to reach the server. Please check your internet connection.', { cause });
+  });
 }
 
 async function readData<Data>(reply: Response, failure: string): Promise<Data> {
-  const envelope = await reply.json();
+  // What is no JSON comes from somebody in between, such as the sign-in page of a hotel's network.
+  const envelope = await reply.json().catch(() => null);
   if (!reply.ok || envelope?.success !== true || !envelope.data) throw new Error(envelope?.error?.message || failure);
   return envelope.data;
 }
