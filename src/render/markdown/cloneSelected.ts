@@ -9,12 +9,18 @@ export function cloneSelected(range: Range): Element {
 
   // Down to the beginning of the selection, each list may lack its first items.
   let original: Node | undefined = ancestor;
+  let first: { item: Element; copy: Element } | null = null;
   for (let copy: Node | null = content; copy; copy = copy.firstChild) {
-    if (original instanceof HTMLLIElement && copy.parentNode instanceof HTMLOListElement) {
-      copy.parentNode.start = itemNumber(original, original.parentElement);
+    if (original instanceof HTMLLIElement && copy instanceof HTMLLIElement) {
+      first = { item: original, copy };
+      const list = copy.parentNode;
+      if (list instanceof HTMLOListElement) list.start = itemNumber(original, original.parentElement);
     }
     original = childWithStart(original, range);
   }
+  // The box of a task stands before its words, with which the selection begins.
+  const box = first?.item.querySelector(':scope > input');
+  if (box && first?.copy.firstElementChild?.matches('span')) first.copy.prepend(box.cloneNode());
   return root;
 }
 

@@ -44,3 +44,10 @@ test('a part of a list keeps its kind and its numbers', () => {
   selection?.setBaseAndExtent(two?.firstChild ?? document.body, 1, last.firstChild ?? last, 2);
   expect(selectionToMarkdown(selection)).toBe('2. wo\n3. three\n   1. four\n   2. fi');
 });
+
+test('the first task keeps its box when the selection begins with its words', () => {
+  document.body.innerHTML = renderMarkdown('- [x] one\n- [ ] two');
+  const [one, two] = document.querySelectorAll('span');
+  window.getSelection()?.setBaseAndExtent(one?.firstChild ?? document.body, 0, two?.firstChild ?? document.body, 3);
+  expect(selectionToMarkdown(window.getSelection())).toBe('- [x] one\n- [ ] two');
+});
