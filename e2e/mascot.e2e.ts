@@ -44,3 +44,14 @@ test('the Pet page sizes the mascot, and sends him away and back', async () => {
   await page.getByRole('switch', { name: 'Show desktop pet' }).click();
   await (await app.windowPage('desktop-zibbo')).locator('.qv-mascot-stage').waitFor();
 });
+
+test('he stays when the main window is closed, and the app ends with him', async () => {
+  const mascot = await app.windowPage('desktop-zibbo');
+  await app.page.close();
+  await mascot.locator('.qv-mascot-stage').click();
+  await mascot.getByRole('textbox').fill('Anybody there?');
+  await mascot.keyboard.press('Enter');
+  await mascot.getByRole('alert').waitFor();
+  await mascot.close();
+  expect(await app.ended()).toBe(0);
+});

@@ -160,11 +160,10 @@ test('while the screen is locked it is gone, and afterwards it asks what goes on
   expect(main.page.send).toHaveBeenLastCalledWith('desktop-zibbo:refresh-chat-activity');
 });
 
-test.each<[string, () => unknown]>([
-  ['the main window, so that the app can end', () => host.main.close()],
-  ['its page', () => host.mascot.page.emit('crashed')],
-])('it goes with %s', (_what, end) => {
-  end();
+test('it outlives the main window, but not its own page', () => {
+  host.main.close();
+  expect(host.mascot.isDestroyed).toBe(false);
+  host.mascot.page.emit('crashed');
   expect(host.mascot.isDestroyed).toBe(true);
 });
 

@@ -104,9 +104,6 @@ export function registerMascot(host: {
     });
   });
 
-  // With nobody behind him he could answer nothing, and would only keep the app from ending.
-  windows.onCreated('main', (window) => window.on('closed', () => windows.close('desktop-zibbo')));
-
   /** Fits the window to what it shows. The point says which display it belongs to; default: the mascot's middle. */
   function arrange(point?: ScreenPoint): void {
     const window = windows.get('desktop-zibbo');
