@@ -4,7 +4,7 @@ import { noteDeletion } from '../chat/deletions';
 import { nowIso } from '../foundation/ids';
 import type { Conversation } from '../foundation/records/conversation';
 import { dbService } from '../persistence/dbService';
-import { serializeCloudEntityMutation } from '../persistence/serializeCloudEntityMutation';
+import { serializeLocalChange } from '../persistence/serializeCloudEntityMutation';
 import { localProfileOwner } from './authorizeLocalProfileAccess';
 import type { RecordChange } from './changedRecords';
 import {
@@ -26,7 +26,7 @@ export function persistConversation({ id, before, after }: RecordChange<Conversa
 
 export const conversationQueue = createWriteQueue<Conversation | null>(
   'conversation',
-  serializeCloudEntityMutation,
+  serializeLocalChange,
   async (id, before) => {
     const after = useChatStore.getState().conversations.find((it) => it.id === id);
     if (after) await storeConversation(before, after);

@@ -4,7 +4,7 @@ import { findCommitteeBlock } from '../foundation/contentBlocks';
 import type { Attachment } from '../foundation/records/attachment';
 import type { Message } from '../foundation/records/message';
 import { dbService } from '../persistence/dbService';
-import { serializeCloudEntityMutation } from '../persistence/serializeCloudEntityMutation';
+import { serializeLocalChange } from '../persistence/serializeCloudEntityMutation';
 import { createWriteQueue } from './createWriteQueue';
 import { buildMessageSyncLogEntry } from './messageSyncLog';
 import { persistFiles, withoutLocalContent } from './persistFiles';
@@ -47,7 +47,7 @@ export function persistMessages(before: ChatState, after: ChatState): void {
   }
 }
 
-const messageQueue = createWriteQueue<string>('message', serializeCloudEntityMutation, async (id, conversationId) => {
+const messageQueue = createWriteQueue<string>('message', serializeLocalChange, async (id, conversationId) => {
   const { messagesMap, streamingMap } = useChatStore.getState();
   const message = messagesMap[conversationId]?.find((it) => it.id === id);
   if (!message || !isStorable(message)) {

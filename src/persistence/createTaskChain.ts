@@ -9,3 +9,18 @@ export function createTaskChain(): TaskChain {
     return result;
   };
 }
+
+/** Begins all tasks that wait for the same turn of a chain at once, in order. */
+export function shareTurns(takeTurn: TaskChain): TaskChain {
+  let waiting: (() => Promise<void>)[] = [];
+  return (task) =>
+    new Promise((resolve, reject) => {
+      waiting.push(() => task().then(resolve, reject));
+      if (waiting.length > 1) return;
+      void takeTurn(async () => {
+        const tasks = waiting;
+        waiting = [];
+        await Promise.all(tasks.map((begin) => begin()));
+      });
+    });
+}

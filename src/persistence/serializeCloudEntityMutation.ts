@@ -1,5 +1,5 @@
 import { withTimeLimit } from '../foundation/withTimeLimit';
-import { createTaskChain, type TaskChain } from './createTaskChain';
+import { createTaskChain, shareTurns, type TaskChain } from './createTaskChain';
 
 /** Far longer than any task takes, even on a busy machine. */
 const TASK_LIMIT_MS = 60_000;
@@ -13,3 +13,9 @@ const takeTurn = createTaskChain();
  */
 export const serializeCloudEntityMutation: TaskChain = (task) =>
   takeTurn(() => withTimeLimit(task(), TASK_LIMIT_MS, '[db-sync] The database does not answer.'));
+
+/**
+ * The same for what the user writes. What changes together is handed to the host together: a question would otherwise wait
+ * for the answer about its new conversation, and that for the page, which is busy showing both.
+ */
+export const serializeLocalChange: TaskChain = shareTurns(serializeCloudEntityMutation);
