@@ -1,45 +1,21 @@
 // From `npm start` to the first paint of the main window and to a field that takes text, next to what a bare app window of
 // the browser takes. The account is signed in, as on most days.
 // Run it on a desktop, with everything built: node bench/start.mjs [OTHER CHECKOUT TO COMPARE WITH …]
-import { spawn } from 'node:child_process';
-import { once } from 'node:events';
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
-import { join, resolve } from 'node:path';
-import { setTimeout } from 'node:timers/promises';
-import { chromium } from 'playwright-core';
-import { findChromium } from '../scripts/chromium.mjs';
+import { join } from 'node:path';
+import { appWindow, bareWindow, signUp, start } from './app.mjs';
 
 const ROUNDS = 7;
 const folder = mkdtempSync(join(tmpdir(), 'quorvanel-bench-'));
 
-/** @typedef {{ command: string, args: string[], cwd?: string, isApp: boolean }} Subject */
-/** @type {Record<string, Subject>} */
-const subjects = {
-  'bare app window': {
-    command: findChromium() ?? 'chromium',
-    args: [
-      '--app=data:text/html,<p>Loading</p>',
-      `--user-data-dir=${join(folder, 'bare')}`,
-      '--remote-debugging-port=0',
-      '--no-first-run',
-      '--password-store=basic',
-      ...(process.getuid?.() === 0 ? ['--no-sandbox', '--test-type'] : []),
-    ],
-    isApp: false,
-  },
-};
+/** @type {Record<string, import('./app.mjs').Subject>} */
+const subjects = { 'bare app window': bareWindow(folder) };
 for (const [index, checkout] of ['.', ...process.argv.slice(2)].entries()) {
-  const args = [`--user-data=${join(folder, `app${index}`)}`, '--debug-port=0'];
-  const cwd = resolve(checkout);
-  await signUp({ command: 'npm', args: ['start', '--', ...args], cwd, isApp: true });
-  subjects[`npm start in ${checkout}`] = { command: 'npm', args: ['start', '--', ...args], cwd, isApp: true };
-  subjects[`without npm in ${checkout}`] = {
-    command: process.execPath,
-    args: ['scripts/start.mjs', ...args],
-    cwd,
-    isApp: true,
-  };
+  const userDataFolder = join(folder, `app${index}`);
+  await signUp(appWindow(userDataFolder, { checkout }));
+  subjects[`npm start in ${checkout}`] = appWindow(userDataFolder, { checkout, isWithNpm: true });
+  subjects[`without npm in ${checkout}`] = appWindow(userDataFolder, { checkout });
 }
 
 /** @type {Record<string, { paint: number[], field: number[] }>} */
@@ -65,60 +41,9 @@ function describe(durations) {
   return `${sorted[Math.floor(sorted.length / 2)]} ms (${sorted.join(', ')})`;
 }
 
-/** @param {Subject} subject */
-async function start({ command, args, cwd, isApp }) {
-  const startedAt = Date.now();
-  const app = spawn(command, args, { cwd, stdio: ['ignore', 'pipe', 'pipe'] });
-  return { startedAt, app, ...(await connect(app, isApp)) };
-}
-
-/**
- * Connects to the browser that is named next.
- * @param {import('node:child_process').ChildProcessByStdio<null, import('node:stream').Readable, import('node:stream').Readable>} app
- * @param {boolean} isApp
- */
-async function connect(app, isApp) {
-  const address = await new Promise((found, failed) => {
-    let printed = '';
-    /** @param {Buffer} chunk */
-    const read = (chunk) => {
-      printed += chunk;
-      const match = /looked at under (\S+)|DevTools listening on (\S+)/.exec(printed);
-      if (match) found(match[1] ?? match[2]);
-    };
-    app.stdout.on('data', read);
-    app.stderr.on('data', read);
-    app.once('exit', () => failed(new Error(`The app ended instead of starting:\n${printed}`)));
-  });
-  const browser = await chromium.connectOverCDP(address);
-  for (;;) {
-    const page = browser
-      .contexts()
-      .flatMap((context) => context.pages())
-      .find((candidate) => (isApp ? /\/index\.html/ : /^data:/).test(candidate.url()));
-    if (page) return { browser, page };
-    await setTimeout(5);
-  }
-}
-
-/** @param {Subject} subject */
-async function signUp(subject) {
-  const { app, page } = await start(subject);
-  await page.getByRole('button', { name: 'Create an account', exact: true }).click();
-  await page.getByRole('button', { name: 'Continue with email', exact: true }).click();
-  await page.getByLabel('Name').fill('Mara');
-  await page.getByLabel('Email', { exact: true }).fill('mara@example.com');
-  await page.getByLabel('Password', { exact: true }).fill('correct horse battery');
-  await page.getByRole('button', { name: 'Create Account', exact: true }).click();
-  const again = await connect(app, true); // it starts again
-  await again.page.getByRole('textbox').waitFor();
-  await again.browser.close();
-  await end(app);
-}
-
-/** @param {Subject} subject */
+/** @param {import('./app.mjs').Subject} subject */
 async function measureStart(subject) {
-  const { startedAt, app, browser, page } = await start(subject);
+  const { startedAt, page, end } = await start(subject);
   const { paint, field } = await page.evaluate(async (isApp) => {
     /** @template T @param {() => T} look @returns {Promise<NonNullable<T>>} */
     const until = async (look) => {
@@ -132,13 +57,6 @@ async function measureStart(subject) {
     if (isApp) await until(() => document.querySelector('[contenteditable="true"]'));
     return { paint: performance.timeOrigin + entry.startTime, field: isApp ? Date.now() : 0 };
   }, subject.isApp);
-  await browser.close();
-  await end(app);
+  await end();
   return { paint: Math.round(paint - startedAt), field: field && field - startedAt };
-}
-
-/** @param {import('node:child_process').ChildProcess} app */
-async function end(app) {
-  app.kill();
-  await once(app, 'exit');
 }

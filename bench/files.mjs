@@ -1,0 +1,81 @@
+// Sends a message with one file of 20 MB, then one with ten of them: when the words and the files are on the disk, how long
+// the page is busy with one thing, and how large a process grows. The local cloud refuses to answer that much.
+// Run it with everything built and port 8080 free: node bench/files.mjs
+import { mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { setTimeout } from 'node:timers/promises';
+import Database from 'better-sqlite3';
+import { appWindow, largestProcessOf, signUp, start } from './app.mjs';
+
+const FILE_BYTES = 20 * 1024 * 1024;
+const folder = mkdtempSync(join(tmpdir(), 'quorvanel-bench-'));
+const userDataFolder = join(folder, 'app');
+const subject = appWindow(userDataFolder, { flags: ['--headless'] });
+await signUp(subject);
+const { page, pid, end } = await start(subject);
+await page.getByRole('textbox').waitFor();
+const profiles = join(userDataFolder, 'profiles/v1');
+const db = new Database(join(profiles, readdirSync(profiles)[0] ?? '', 'quorvanel.db'), { readonly: true });
+const countWords = db.prepare('SELECT count(*) FROM messages WHERE content = ?').pluck();
+const countFiles = db.prepare('SELECT count(*) FROM attachments WHERE octet_length(url) > ?').pluck();
+
+let filesBefore = 0;
+for (const count of [0, 0, 1, 10]) {
+  const words = `Here are ${count} files, ${performance.now()}`;
+  await page.getByRole('button', { name: 'New', exact: true }).click();
+  if (count > 0) await attach(count);
+  await page.getByRole('textbox').fill(words);
+  await page.evaluate(watchLongestTask);
+  const sentAt = performance.now();
+  await page.keyboard.press('Enter');
+  const wordsMs = await until(() => countWords.get(words) === 1, sentAt);
+  const filesMs = await until(() => countFiles.get(FILE_BYTES) === filesBefore + count, sentAt);
+  filesBefore += count;
+  const largest = largestProcessOf(pid);
+  await setTimeout(2_000);
+  const frozenMs = await page.evaluate(() => /** @type {any} */ (window).longestTask);
+  console.log(
+    `${count} files: words on the disk after ${wordsMs} ms, all files after ${filesMs} ms; ` +
+      `longest task of the page ${frozenMs} ms, largest process ${largest} MB`,
+  );
+}
+db.close();
+await end();
+rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
+
+/** @param {number} count */
+async function attach(count) {
+  const paths = Array.from({ length: count }, (_, index) => join(folder, `book-${count}-${index}.pdf`));
+  for (const path of paths) writeFileSync(path, Buffer.alloc(FILE_BYTES, path));
+  await page.getByRole('button', { name: 'Attach or configure' }).click();
+  // Playwright would send the bytes themselves.
+  const devTools = await page.context().newCDPSession(page);
+  await devTools.send('Page.enable');
+  await devTools.send('Page.setInterceptFileChooserDialog', { enabled: true });
+  devTools.once('Page.fileChooserOpened', ({ backendNodeId }) =>
+    devTools.send('DOM.setFileInputFiles', { files: paths, backendNodeId }),
+  );
+  await page.getByRole('menuitem', { name: 'Add files' }).click();
+  await page
+    .getByText(`book-${count}-${count - 1}`)
+    .first()
+    .waitFor();
+  await page.getByRole('button', { name: 'Send message', disabled: false }).waitFor();
+}
+
+/** @param {() => boolean} isDone @param {number} since */
+async function until(isDone, since) {
+  while (!isDone()) await setTimeout(2);
+  return Math.round(performance.now() - since);
+}
+
+/** Runs in the page. */
+function watchLongestTask() {
+  /** @type {any} */ (window).longestTask = 0;
+  new PerformanceObserver((list) => {
+    for (const { duration } of list.getEntries()) {
+      /** @type {any} */ (window).longestTask = Math.max(/** @type {any} */ (window).longestTask, duration);
+    }
+  }).observe({ type: 'longtask' });
+}

@@ -1,0 +1,100 @@
+// An account with 50,000 conversations, the newest of 5,000 messages, next to one with 50 of each: from the first paint to a
+// field that takes text, what opening the conversation takes, and how busy the page is with a letter.
+// Run it with everything built and port 8080 free: node bench/large.mjs
+import { mkdtempSync, readdirSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { setTimeout } from 'node:timers/promises';
+import { createRepositories } from '../desktop-host/database/createRepositories';
+import { DatabaseService } from '../desktop-host/database/databaseService';
+import type { StringEncryption } from '../desktop-host/platform/platform';
+import { appWindow, processorShareOf, signUp, start } from './app.mjs';
+import { median } from './measure';
+
+const ROUNDS = 5;
+const LETTERS = 40;
+const SIZES = {
+  few: { conversations: 50, messages: 50 },
+  many: { conversations: 50_000, messages: 5_000 },
+};
+
+const folder = mkdtempSync(join(tmpdir(), 'quorvanel-bench-'));
+const results: Record<string, { few: number[]; many: number[] }> = {};
+for (const [name, { conversations, messages }] of Object.entries(SIZES)) {
+  await signUp(appWindow(join(folder, name), { flags: ['--headless'] }));
+  fillProfile(join(folder, name), conversations, messages);
+}
+for (let round = 0; round < ROUNDS; round++) {
+  for (const name of ['few', 'many'] as const) {
+    for (const [what, value] of Object.entries(await use(join(folder, name)))) {
+      results[what] ??= { few: [], many: [] };
+      results[what][name].push(value);
+    }
+  }
+}
+for (const [what, values] of Object.entries(results)) {
+  const parts = Object.entries(values).map(([name, all]) => `${name} ${median(all).toFixed(1)}`);
+  console.log(`${what}: ${parts.join(', ')}`);
+}
+rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
+
+function fillProfile(userDataFolder: string, conversationCount: number, messageCount: number): void {
+  const profiles = join(userDataFolder, 'profiles/v1');
+  const service = new DatabaseService(join(process.cwd(), 'desktop-host/database'));
+  service.initialize(join(profiles, readdirSync(profiles)[0] ?? '', 'quorvanel.db'));
+  const repositories = createRepositories(service.getDb(), { isAvailable: false, backend: null } as StringEncryption);
+  const timeOf = (minute: number) => new Date(Date.UTC(2026, 0, 1) + minute * 60_000).toISOString();
+  service.getDb().transaction(() => {
+    for (let n = 0; n < conversationCount; n++) {
+      const time = timeOf(n);
+      const field_versions = JSON.stringify({ title: time, system_prompt: time, project_id: time, pinned_at: time });
+      const message_count = n === conversationCount - 1 ? messageCount : 0;
+      const title = message_count > 0 ? 'The long one' : `Conversation ${n}`;
+      const times = { created_at: time, updated_at: time, last_message_at: time };
+      repositories.conversations.create({ id: `c${n}`, title, message_count, field_versions, ...times });
+    }
+  })();
+  const texts = Array.from({ length: messageCount }, (_, n) => ({
+    id: `m${n}`,
+    conversation_id: `c${conversationCount - 1}`,
+    role: n % 2 ? ('assistant' as const) : ('user' as const),
+    content: `${n}. ${'Some words of a **usual** message. '.repeat(n % 2 ? 12 : 2)}`,
+    created_at: timeOf(conversationCount - messageCount + n),
+  }));
+  repositories.messages.bulkCreate(texts);
+  service.close();
+}
+
+async function use(userDataFolder: string): Promise<Record<string, number>> {
+  const { page, pid, end } = await start(appWindow(userDataFolder, { flags: ['--headless'] }));
+  const toField = await page.evaluate(async () => {
+    while (!document.querySelector('[contenteditable="true"]'))
+      await new Promise((done) => globalThis.setTimeout(done, 4));
+    return performance.now() - (performance.getEntriesByName('first-paint')[0]?.startTime ?? 0);
+  });
+  await setTimeout(3_000);
+  const openedAt = performance.now();
+  await page.getByRole('button', { name: 'The long one' }).first().click();
+  await page.locator('[data-message-id]').last().waitFor();
+  const toMessages = performance.now() - openedAt;
+  await setTimeout(5_000);
+  const share = await processorShareOf(pid, 5);
+  await page.locator('.cm-content').click();
+  const letterMs = await page.evaluate(async (count) => {
+    const times: number[] = [];
+    for (let n = 0; n < count; n++) {
+      const start = performance.now();
+      document.execCommand('insertText', false, 'a');
+      await new Promise((done) => requestAnimationFrame(() => globalThis.setTimeout(done, 0)));
+      times.push(performance.now() - start);
+    }
+    return times.sort((a, b) => a - b)[Math.floor(count / 2)] ?? 0;
+  }, LETTERS);
+  await end();
+  return {
+    'first paint to field, ms': toField,
+    'click to messages, ms': toMessages,
+    'a letter to its frame, ms': letterMs,
+    'busy afterwards, % of a core': share,
+  };
+}
