@@ -17,7 +17,7 @@ export const artifact = {
   'artifact.card.click_to_open': '点击打开',
   'artifact.card.untitled': '未命名作品',
   'artifact.mermaid.waiting': '正在等待图表完成…',
-  'artifact.mermaid.error': '无法渲染此图表',
+  'artifact.mermaid.error': '无法显示此图表',
   'artifact.inline.open_panel': '在面板中打开',
-  'artifact.inline.error': '预览不可用。',
+  'artifact.inline.error': '无法预览。',
 };

@@ -1,6 +1,6 @@
 export const image = {
-  'image.create.title': '创建图片',
-  'image.create.subtitle': '让你的想法成为画面。',
+  'image.create.title': '生成图片',
+  'image.create.subtitle': '把你的想法变成画面。',
   'image.create.mode_label': '图片',
   'image.create.templates_label': '图片风格模板',
   'image.create.category.all': '全部',
@@ -68,7 +68,7 @@ export const image = {
   'image.create.template.remove': '移除{style}风格',
   'image.create.template.single_reference_hint': '此效果仅支持一张参考图片。请保留一张图片以继续。',
   'image.create.template.keep_first_reference': '保留第一张图片',
-  'image.create.reference_unavailable': '此设备上没有原始参考图片。请在新的图片请求中重新附加。',
+  'image.create.reference_unavailable': '此设备上没有原始参考图片。请重新添加图片，再生成一次。',
   'image.create.template.context_label': '图片风格',
   'image.create.template.sent_reference_unavailable': '风格参考 · 不可点击',
 };

@@ -18,7 +18,7 @@ export const messagesCompose = {
   'messages.group.choose_members': '选择成员',
   'messages.group.no_handle': '暂无公开用户名',
   'messages.group.add_exact_handle': '添加 {handle}',
-  'messages.group.exact_handle_hint': '输入准确的用户名，可添加不在联系人中的人。',
+  'messages.group.exact_handle_hint': '输入完整的用户名，可添加不在联系人中的人。',
   'messages.group.remove_exact_handle': '移除此用户名',
   'messages.group.title_label': '群聊名称',
   'messages.group.title_placeholder': '周末创作小组',

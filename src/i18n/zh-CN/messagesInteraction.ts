@@ -76,7 +76,7 @@ export const messagesInteraction = {
   'messages.media.next': '下一项',
   'messages.saved.title': '收藏的消息',
   'messages.saved.subtitle': '给自己的备忘',
-  'messages.saved.sidebar_hint': '留存消息，稍后查看',
+  'messages.saved.sidebar_hint': '收藏消息，稍后查看',
   'messages.saved.notice': '只有你能看到在这里保存的内容。',
   'messages.saved.empty_title': '还没有收藏',
   'messages.saved.empty_body': '收藏消息，或给自己写一条备忘。',

@@ -4,5 +4,5 @@ export const onboarding = {
   'onboarding.feature.chat.title': '与任意模型聊天',
   'onboarding.feature.chat.desc': '向顶尖 AI 模型提问，并可随时切换。',
   'onboarding.feature.reading.title': '用 AI 阅读',
-  'onboarding.feature.reading.desc': '标注 PDF，并就其内容提问。',
+  'onboarding.feature.reading.desc': '标注 PDF，针对内容提问。',
 };

@@ -7,5 +7,5 @@ export const profile = {
   'profile.logout.message': '确定要退出登录吗？之后需要重新登录才能访问你的账户。',
   'profile.logout.confirm': '退出登录',
   'profile.logout.cancel': '取消',
-  'profile.logout.failed': 'Quorvanel 无法安全移除此会话。请先再次尝试退出登录，再关闭应用。',
+  'profile.logout.failed': '未能安全退出登录。请再试一次，然后再关闭应用。',
 };

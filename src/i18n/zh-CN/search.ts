@@ -4,7 +4,7 @@ export const search = {
   'search.clear_all': '全部清除',
   'search.clear_confirm.title': '清除全部搜索历史？',
   'search.clear_confirm.cancel': '取消',
-  'search.clear_confirm.confirm': '删除',
+  'search.clear_confirm.confirm': '清除',
   'search.section.quick_actions': '快捷操作',
   'search.section.recent': '最近搜索',
   'search.quick_action.new_chat': '新对话',

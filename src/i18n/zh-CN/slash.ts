@@ -5,7 +5,7 @@ export const slash = {
   'slash.category.debug': '调试',
   'slash.no_results': '未找到命令',
   'slash.cmd.files': '添加文件',
-  'slash.cmd.files_desc': '为您的消息附加文件或照片',
+  'slash.cmd.files_desc': '在您的消息中添加文件或照片',
   'slash.cmd.apps': '引用应用',
   'slash.cmd.apps_desc': '在此消息中插入已连接的应用',
   'slash.cmd.web': '网络搜索',

@@ -1,4 +1,4 @@
 export const voice = {
-  'voice.error.microphone_denied': '麦克风访问被阻止。请在系统设置中允许访问，然后重试。',
+  'voice.error.microphone_denied': '无法使用麦克风。请在系统设置中允许访问，然后重试。',
   'voice.error.api_key_required': '语音输入需要 API 密钥。请在设置中添加您的 xAI 或 OpenAI 密钥。',
 };

@@ -1,6 +1,6 @@
 export const web = {
   'web.incognito.title': '临时对话',
-  'web.incognito.description': '此对话不会出现在历史记录中，Zibbo 也不会从中创建新记忆。你已有的记忆仍然有效。',
+  'web.incognito.description': '此对话不会出现在历史记录中，Zibbo 也不会记住其中的内容。你已有的记忆仍然有效。',
   'web.rail.aria': '对话工具',
   'web.rail.reading': '阅读偏好',
   'web.rail.text_size': '文字大小',
@@ -9,7 +9,7 @@ export const web = {
   'web.rail.width_standard': '标准',
   'web.rail.width_wide': '宽',
   'web.rail.to_top': '回到开头',
-  'web.rail.to_bottom': '跳转到最新',
+  'web.rail.to_bottom': '跳转到最新消息',
   'web.rail.export_md': '导出为 Markdown',
   'web.rail.export': '导出',
   'web.rail.export_pdf': '导出为 PDF',

@@ -1,6 +1,6 @@
 export const webSearch = {
-  'web_search.searching': '正在搜索网络…',
-  'web_search.searched_web': '已搜索网络',
+  'web_search.searching': '正在联网搜索…',
+  'web_search.searched_web': '已联网搜索',
   'web_search.source_one': '1 个来源',
   'web_search.sources_count': '{count} 个来源',
   'web_search.failed_quiet': '联网搜索不可用',

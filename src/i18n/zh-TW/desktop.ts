@@ -1,9 +1,9 @@
 export const desktop = {
   'desktop.boot.loading': '正在載入 Quorvanel…',
   'desktop.boot.failed_title': 'Quorvanel 無法完成啟動',
-  'desktop.boot.failed_body': '請關閉並重新開啟應用程式。你的本機對話沒有任何變更。',
+  'desktop.boot.failed_body': '請關閉並重新開啟應用程式。你的本機對話沒有受到影響。',
   'desktop.update.title': 'Quorvanel 更新',
-  'desktop.update.description': '檢查是否有新的 Quorvanel 簽署版本。',
+  'desktop.update.description': '檢查 Quorvanel 是否有新版本。',
   'desktop.update.available_short': '有可用的更新',
   'desktop.update.restart_ready': '重新啟動以更新',
   'desktop.update.downloading_percent': '正在下載… {percent}%',
@@ -12,7 +12,7 @@ export const desktop = {
   'desktop.update.downloading': '正在下載已簽署的更新。你可以繼續使用 Quorvanel。',
   'desktop.update.ready': 'Quorvanel {version} 已可安裝。',
   'desktop.update.up_to_date': 'Quorvanel {version} 已是最新版本。',
-  'desktop.update.unsupported': '更新僅適用於已安裝的 macOS 版本。',
+  'desktop.update.unsupported': '僅 macOS 安裝版支援更新。',
   'desktop.update.release_notes': '版本資訊',
   'desktop.update.release_notes_empty': '此版本包含改進與修正。',
   'desktop.update.later': '稍後',
@@ -21,22 +21,22 @@ export const desktop = {
   'desktop.update.retry': '再試一次',
   'desktop.update.check': '檢查更新',
   'desktop.update.error.network': 'Quorvanel 無法連線到更新伺服器。請檢查網路連線後重試。',
-  'desktop.update.error.invalid_release': '無法驗證更新的中繼資料。Quorvanel 沒有下載或安裝該更新。',
+  'desktop.update.error.invalid_release': '更新資訊未能通過驗證。Quorvanel 沒有下載或安裝該更新。',
   'desktop.update.error.download': '更新未能下載完成。請在網路穩定時重試。',
   'desktop.update.error.unknown': 'Quorvanel 無法完成更新檢查。請重試。',
   'desktop.recovery.restarting': '正在重新啟動 Quorvanel…',
   'desktop.recovery.verification_title': 'Quorvanel 無法驗證你的登入狀態',
   'desktop.recovery.verification_body':
     '在伺服器驗證目前的工作階段之前，本機設定檔會保持鎖定。請檢查網路連線後重試。沒有任何內容被變更或上傳。',
-  'desktop.recovery.session_title': '你儲存的登入狀態需要更新',
+  'desktop.recovery.session_title': '需要更新登入狀態',
   'desktop.recovery.session_body':
     '儲存的工作階段已過期或失效。請重試以重新整理，或登出後再次登入。本機設定檔保持不變。',
   'desktop.recovery.configuration_title': '桌面連線尚未設定',
   'desktop.recovery.configuration_body':
     'Quorvanel 無法使用目前的伺服器設定驗證帳號。請檢查 Desktop 環境設定，然後重新啟動應用程式。',
-  'desktop.recovery.secure_storage_title': '安全登入儲存空間無法使用',
+  'desktop.recovery.secure_storage_title': '無法安全儲存登入資訊',
   'desktop.recovery.secure_storage_body':
-    '沒有作業系統加密時，Quorvanel 不會儲存或使用帳號憑證。請啟用系統憑證服務，然後重試。',
+    '作業系統未提供加密時，Quorvanel 不會儲存或使用帳號憑證。請啟用系統憑證服務，然後重試。',
   'desktop.recovery.profile_title': '無法開啟此本機設定檔',
   'desktop.recovery.profile_body':
     '為了保護資料，Quorvanel 沒有開啟此設定檔。請重新啟動應用程式後重試；現有的本機設定檔都沒有被刪除。',
@@ -52,7 +52,7 @@ export const desktop = {
   'desktop.recovery.restart_loop_body':
     '自動重新啟動後，登入與設定檔狀態仍無法使用，因此 Quorvanel 保持開啟，不再重新啟動。你的本機資料仍處於鎖定狀態，沒有變更。請檢查網路連線並重試一次，或登出。',
   'desktop.recovery.retry': '重新啟動並重試',
-  'desktop.account_conflict.title': '需要你決定如何處理舊的本機設定檔',
+  'desktop.account_conflict.title': '請選擇如何處理舊的本機設定檔',
   'desktop.account_conflict.body':
     'Quorvanel 無法安全地將現有的本機設定檔歸到目前帳號，因此保持鎖定。你可以在確認歸屬後復原它，也可以保留它並為此帳號建立另一個設定檔。',
   'desktop.account_conflict.sign_out': '登出',

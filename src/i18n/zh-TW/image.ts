@@ -1,6 +1,6 @@
 export const image = {
-  'image.create.title': '建立圖片',
-  'image.create.subtitle': '讓你的想法化為畫面。',
+  'image.create.title': '生成圖片',
+  'image.create.subtitle': '把你的想法變成畫面。',
   'image.create.mode_label': '圖片',
   'image.create.templates_label': '圖片風格範本',
   'image.create.category.all': '全部',
@@ -68,7 +68,7 @@ export const image = {
   'image.create.template.remove': '移除{style}風格',
   'image.create.template.single_reference_hint': '此效果只支援一張參考圖片。請保留一張圖片以繼續。',
   'image.create.template.keep_first_reference': '保留第一張圖片',
-  'image.create.reference_unavailable': '此裝置上沒有原始參考圖片。請在新的圖片要求中重新附加。',
+  'image.create.reference_unavailable': '此裝置上沒有原始參考圖片。請重新加入圖片，再生成一次。',
   'image.create.template.context_label': '圖片風格',
   'image.create.template.sent_reference_unavailable': '風格參考 · 無法點擊',
 };

@@ -2,7 +2,7 @@ export const modelSelector = {
   'model_selector.switch_model': '點擊切換模型',
   'model_selector.reasoning_effort': '推理強度',
   'model_selector.thinking': '深度思考',
-  'model_selector.thinking_always_on': '一律開啟',
+  'model_selector.thinking_always_on': '始終開啟',
   'model_selector.pill_thinking': '思考',
   'model_selector.my_models': '我的模型',
   'model_selector.more_cloud_models': '更多雲端模型',

@@ -4,5 +4,5 @@ export const onboarding = {
   'onboarding.feature.chat.title': '與任何模型聊天',
   'onboarding.feature.chat.desc': '向頂尖 AI 模型提問，並可隨時切換。',
   'onboarding.feature.reading.title': '用 AI 閱讀',
-  'onboarding.feature.reading.desc': '為 PDF 加上註解，並就內容提問。',
+  'onboarding.feature.reading.desc': '為 PDF 加上註解，針對內容提問。',
 };

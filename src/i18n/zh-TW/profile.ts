@@ -7,5 +7,5 @@ export const profile = {
   'profile.logout.message': '確定要登出嗎？之後需要重新登入才能存取你的帳戶。',
   'profile.logout.confirm': '登出',
   'profile.logout.cancel': '取消',
-  'profile.logout.failed': 'Quorvanel 無法安全地移除此工作階段。請先再次嘗試登出，再關閉應用程式。',
+  'profile.logout.failed': '未能安全登出。請再試一次，然後再關閉應用程式。',
 };

@@ -4,7 +4,7 @@ export const search = {
   'search.clear_all': '全部清除',
   'search.clear_confirm.title': '清除所有搜尋記錄？',
   'search.clear_confirm.cancel': '取消',
-  'search.clear_confirm.confirm': '刪除',
+  'search.clear_confirm.confirm': '清除',
   'search.section.quick_actions': '快速操作',
   'search.section.recent': '最近搜尋',
   'search.quick_action.new_chat': '新對話',

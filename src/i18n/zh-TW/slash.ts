@@ -5,7 +5,7 @@ export const slash = {
   'slash.category.debug': '偵錯',
   'slash.no_results': '找不到指令',
   'slash.cmd.files': '新增檔案',
-  'slash.cmd.files_desc': '為您的訊息附加檔案或照片',
+  'slash.cmd.files_desc': '在您的訊息中加入檔案或照片',
   'slash.cmd.apps': '引用應用',
   'slash.cmd.apps_desc': '在此訊息中插入已連接的應用',
   'slash.cmd.web': '網路搜尋',

@@ -1,6 +1,6 @@
 export const web = {
   'web.incognito.title': '臨時對話',
-  'web.incognito.description': '這個對話不會出現在歷史記錄中，Zibbo 也不會從中建立新記憶。你現有的記憶仍然有效。',
+  'web.incognito.description': '這個對話不會出現在歷史記錄中，Zibbo 也不會記住其中的內容。你現有的記憶仍然有效。',
   'web.rail.aria': '對話工具',
   'web.rail.reading': '閱讀偏好設定',
   'web.rail.text_size': '文字大小',
@@ -9,7 +9,7 @@ export const web = {
   'web.rail.width_standard': '標準',
   'web.rail.width_wide': '寬',
   'web.rail.to_top': '回到開頭',
-  'web.rail.to_bottom': '跳到最新',
+  'web.rail.to_bottom': '跳到最新訊息',
   'web.rail.export_md': '匯出為 Markdown',
   'web.rail.export': '匯出',
   'web.rail.export_pdf': '匯出為 PDF',
