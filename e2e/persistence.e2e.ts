@@ -11,7 +11,8 @@ test('a reply goes on while the user is elsewhere, and a killed app comes back w
   await (await picking).setFiles(['public/icon-192.png', 'e2e/README.md']);
   cloud.reply([text('Rac'), 1_000, text('lette does.')]);
   await page.getByRole('textbox').fill('Which cheese melts?');
-  await page.keyboard.press('Enter');
+  // It waits for the files to be ready.
+  await page.getByRole('button', { name: 'Send message' }).click();
   await page.getByText(/^Rac/).waitFor();
   const [received] = cloud.sentFiles('mara@example.com');
   expect(received).toEqual([
