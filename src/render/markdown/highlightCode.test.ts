@@ -19,6 +19,9 @@ test.each([
   ['json', '{"a": "b", "c": 1}', ['attr:"a"', 'string:"b"', 'attr:"c"', 'number:1']],
   ['c', '/* a "b"', ['string:"b"']],
   ['rust', 'r#"a"# \'b', ['string:r#"a"#']],
+  ['rust', "<'a> &'a 'b' '\\n'", ["string:'b'", "string:'\\n'"]],
+  ['tsx', "<p>Don't</p> 'a'", ["string:'a'"]],
+  ['html', "<p id='a'>It's</p>", ['tag:<p', 'attr:id', "string:'a'", 'tag:>', 'tag:</p', 'tag:>']],
   ['golang', 'func f()', []],
 ])('%s: %s', (language, code, expected) => {
   expect(tokens(code, language)).toEqual(expected);

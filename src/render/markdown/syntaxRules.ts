@@ -48,6 +48,8 @@ const SHELL_VARIABLE = attr(raw`\$\{?[A-Za-z_]\w*\}?`);
 
 const C_COMMENTS = [SLASH_COMMENT, BLOCK_COMMENT];
 const STRINGS = [DOUBLE_STRING, SINGLE_STRING];
+/** Where words stand between the code, or names hold single quotes, "don't" begins no string. */
+const STRINGS_BESIDE_WORDS = [DOUBLE_STRING, string(`(?<!\\w)${SINGLE_QUOTED}`)];
 
 const JAVASCRIPT_KEYWORDS = `
   break case catch class const continue debugger default delete do else export extends finally for function if import
@@ -56,7 +58,7 @@ const JAVASCRIPT_KEYWORDS = `
 const JAVASCRIPT_LITERALS = [
   ...C_COMMENTS,
   BACKTICK_STRING,
-  ...STRINGS,
+  ...STRINGS_BESIDE_WORDS,
   // A bounded length, because every slash of a long line could begin one.
   string(raw`/(?![*/])(?:[^/\\\n]|\\.){1,400}/[gimsuy]*`),
   ANNOTATION,
@@ -127,7 +129,8 @@ const RUST = [
   ...C_COMMENTS,
   DOUBLE_STRING,
   string(`\\br#*${DOUBLE_QUOTED}#*`),
-  SINGLE_STRING,
+  // A single character: lifetimes such as 'a have no end.
+  string(raw`'(?:[^'\\\n]|\\[^\n][^'\n]{0,9})'`),
   meta(raw`#!?\[[^\]\n]{0,400}\]`),
   CONSTANT,
   NUMBER,
@@ -282,7 +285,7 @@ const SQL = [
 
 const JSON_RULES = [attr(raw`${DOUBLE_QUOTED}(?=\s*:)`), DOUBLE_STRING, CONSTANT, NUMBER];
 
-const YAML = [HASH_COMMENT, ...STRINGS, attr(raw`^[ \t]*[\w.-]+(?=[ \t]*:)`), CONSTANT, NUMBER];
+const YAML = [HASH_COMMENT, ...STRINGS_BESIDE_WORDS, attr(raw`^[ \t]*[\w.-]+(?=[ \t]*:)`), CONSTANT, NUMBER];
 
 const BASH = [
   HASH_COMMENT,
@@ -301,7 +304,7 @@ const BASH = [
 
 const HTML = [
   comment(raw`<!--[\s\S]*?-->`),
-  ...STRINGS,
+  ...STRINGS_BESIDE_WORDS,
   tag(raw`</?[A-Za-z][\w:-]*`),
   tag('/?>'),
   attr(raw`(?<![A-Za-z-])[A-Za-z-]+(?=\s*=)`),
@@ -383,7 +386,7 @@ const R = [
 const HASKELL = [
   DASH_COMMENT,
   comment(raw`\{-[\s\S]*?-\}`),
-  ...STRINGS,
+  ...STRINGS_BESIDE_WORDS,
   CONSTANT,
   NUMBER,
   keywords(`
