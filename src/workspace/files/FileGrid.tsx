@@ -1,3 +1,4 @@
+import { memo } from 'react';
 import type { LibraryFile } from '../../foundation/api/filesApi';
 import { useLocale } from '../../i18n/localeStore';
 import { formatFileSize } from '../../library/formatFileSize';
@@ -8,47 +9,54 @@ import type { FileActions } from './filesView';
 import { GeneratedMark } from './GeneratedMark';
 import { downloadLibraryFile } from './openLibraryFile';
 
-export function FileGrid({ files, onOpen, onDelete }: FileActions & { files: readonly LibraryFile[] }) {
-  const { t } = useLocale();
+export function FileGrid({ files, ...actions }: FileActions & { files: readonly LibraryFile[] }) {
   return (
     <ul className="qv-file-grid">
       {files.map((file) => (
-        <li key={file.id} className="qv-file-tile">
-          <button type="button" className="qv-file-preview" aria-label={file.file_name} onClick={() => onOpen(file)}>
-            <FileThumbnail file={file} isLarge />
-          </button>
-          {file.origin === 'generated' && <GeneratedMark size={12} className="qv-file-origin" />}
-          <div className="qv-file-actions">
-            <button
-              type="button"
-              className="qv-file-action"
-              aria-label={t('chat.files.download')}
-              title={t('chat.files.download')}
-              onClick={() => downloadLibraryFile(file)}
-            >
-              <AppIcon name="download" size={14} />
-            </button>
-            <button
-              type="button"
-              className="qv-file-action qv-file-action--danger"
-              aria-label={t('chat.files.delete')}
-              title={t('chat.files.delete')}
-              onClick={() => onDelete(file)}
-            >
-              <AppIcon name="trash" size={14} />
-            </button>
-          </div>
-          <p className="qv-file-name qv-truncate" title={file.file_name}>
-            {file.file_name}
-          </p>
-          <p className="qv-file-meta">
-            {formatFileSize(file.file_size)} · {formatListTime(file.created_at)}
-          </p>
-        </li>
+        <FileTile key={file.id} file={file} {...actions} />
       ))}
     </ul>
   );
 }
+
+/** Stays as it is while more files are loaded below. */
+const FileTile = memo(function FileTile({ file, onOpen, onDelete }: FileActions & { file: LibraryFile }) {
+  const { t } = useLocale();
+  return (
+    <li className="qv-file-tile">
+      <button type="button" className="qv-file-preview" aria-label={file.file_name} onClick={() => onOpen(file)}>
+        <FileThumbnail file={file} isLarge />
+      </button>
+      {file.origin === 'generated' && <GeneratedMark size={12} className="qv-file-origin" />}
+      <div className="qv-file-actions">
+        <button
+          type="button"
+          className="qv-file-action"
+          aria-label={t('chat.files.download')}
+          title={t('chat.files.download')}
+          onClick={() => downloadLibraryFile(file)}
+        >
+          <AppIcon name="download" size={14} />
+        </button>
+        <button
+          type="button"
+          className="qv-file-action qv-file-action--danger"
+          aria-label={t('chat.files.delete')}
+          title={t('chat.files.delete')}
+          onClick={() => onDelete(file)}
+        >
+          <AppIcon name="trash" size={14} />
+        </button>
+      </div>
+      <p className="qv-file-name qv-truncate" title={file.file_name}>
+        {file.file_name}
+      </p>
+      <p className="qv-file-meta">
+        {formatFileSize(file.file_size)} · {formatListTime(file.created_at)}
+      </p>
+    </li>
+  );
+});
 
 const TILES_IN_A_ROW = 5;
 

@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { memo, useState } from 'react';
 import type { LibraryFile } from '../../foundation/api/filesApi';
 import { useLocale } from '../../i18n/localeStore';
 import { formatFileSize } from '../../library/formatFileSize';
@@ -28,7 +28,7 @@ export function FileList({ files, ...actions }: FileActions & { files: readonly 
   );
 }
 
-function FileRow({ file, onOpen, onDelete }: FileActions & { file: LibraryFile }) {
+const FileRow = memo(function FileRow({ file, onOpen, onDelete }: FileActions & { file: LibraryFile }) {
   const { t } = useLocale();
   const [anchor, setAnchor] = useState<Element | null>(null);
   const run = (action: (file: LibraryFile) => void) => () => {
@@ -62,7 +62,7 @@ function FileRow({ file, onOpen, onDelete }: FileActions & { file: LibraryFile }
       )}
     </div>
   );
-}
+});
 
 const NAME_WIDTHS = [70, 52, 80, 44, 66, 58, 74, 48];
 

@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react';
+import { useCallback, useEffect, useRef, useState } from 'react';
 import type { LibraryFile } from '../../foundation/api/filesApi';
 import { readDeviceStorage, writeDeviceStorage } from '../../foundation/deviceStorage';
 import { openExternalLink } from '../../foundation/runtime';
@@ -40,10 +40,10 @@ export function FilesPage() {
     const { failed } = await useFileLibraryStore.getState().uploadFiles(files);
     for (const { name } of failed) showToast(t('notebook.toast.upload_failed', { name }), 'error');
   }
-  const actions: FileActions = {
-    onOpen: (file) => (isImageFile(file) ? setShown(file) : openExternalLink(file.url)),
-    onDelete: setDeleting,
-  };
+  const open = useCallback((file: LibraryFile) => {
+    if (isImageFile(file)) setShown(file);
+    else openExternalLink(file.url);
+  }, []);
 
   return (
     <div ref={scrollArea} className="qv-page qv-files-page scrollbar-autohide">
@@ -66,7 +66,7 @@ export function FilesPage() {
           if (files.length > 0) void upload(files);
         }}
       />
-      <Files view={view} actions={actions} onUpload={() => picker.current?.click()} />
+      <Files view={view} actions={{ onOpen: open, onDelete: setDeleting }} onUpload={() => picker.current?.click()} />
       {isLoadingMore && (view === 'grid' ? <FileGridSkeleton rows={1} /> : <FileListSkeleton rows={3} />)}
       {canLoadMore && <ScrollSentinel key={`${view}:${count}`} ahead={FILES_SCROLL_AHEAD} onNear={loadMore} />}
       {shown && (

@@ -1,6 +1,6 @@
 import { useMemo } from 'react';
 import { useLocale } from '../../i18n/localeStore';
-import { noteSnippet, notesInCollection } from '../../notes/noteCollections';
+import { notesInCollection } from '../../notes/noteCollections';
 import { INBOX_FOLDER_ID, type NoteFolder } from '../../notes/noteRecords';
 import { useNotesStore } from '../../notes/notesStore';
 
@@ -15,9 +15,10 @@ export function useShownNotes() {
   const searchQuery = useNotesStore((state) => state.searchQuery);
   const shown = useMemo(() => {
     const wanted = searchQuery.trim().toLocaleLowerCase();
-    return notesInCollection(notes, collection, folders, allSortMode).filter((note) =>
-      `${note.title}\0${noteSnippet(note)}\0${wanted && note.body}`.toLocaleLowerCase().includes(wanted),
-    );
+    const listed = notesInCollection(notes, collection, folders, allSortMode);
+    // This runs at every typed letter, and all notes together may be millions of characters.
+    if (!wanted) return listed;
+    return listed.filter(({ title, body }) => `${title}\0${body}`.toLocaleLowerCase().includes(wanted));
   }, [notes, collection, folders, allSortMode, searchQuery]);
 
   const folder = collection.kind === 'folder' ? folders.find(({ id }) => id === collection.folderId) : undefined;
