@@ -34,11 +34,12 @@ export function persistFiles(messageId: string, attachments: readonly Attachment
 const fileQueue = createWriteQueue<FileOfMessage>('file', createTaskChain(), storeFile, FILE_LIMIT_MS);
 
 async function storeFile(_: string, { messageId, attachment }: FileOfMessage): Promise<void> {
-  let index = 0;
-  for await (const part of readParts(attachment)) {
-    const stored = dbService.messages.storeFilePart({ messageId, fileId: attachment.id, index, ...part });
-    await withTimeLimit(stored, CALL_LIMIT_MS, 'The host does not answer');
-    index++;
+  const parts = readParts(attachment);
+  let part = await parts.next();
+  for (let index = 0; !part.done; index++) {
+    const stored = dbService.messages.storeFilePart({ messageId, fileId: attachment.id, index, ...part.value });
+    // The next one is read while this one is on its way.
+    [part] = await Promise.all([parts.next(), withTimeLimit(stored, CALL_LIMIT_MS, 'The host does not answer')]);
   }
 }
 
