@@ -1,10 +1,10 @@
 export const committee = {
   'committee.toggle': 'モデル委員会',
-  'committee.toggle_tooltip': '複数のモデルに質問して回答を比較し、ひとつのモデルの偏りを避けます',
+  'committee.toggle_tooltip': '複数のモデルに質問して回答を比較し、モデルごとの偏りを抑えます',
   'committee.chip': 'モデル委員会',
   'committee.title': 'モデル委員会',
   'committee.title_help':
-    'ひとつの質問を複数のモデルに同時に送り、それぞれの独立した回答を並べて比較します——ひとつのモデルの偏りや見落としを減らせます。そのあと統合モデルがひとつの回答にまとめることもできます。',
+    'ひとつの質問を複数のモデルに同時に送り、それぞれの回答を並べて比較します——ひとつのモデルの偏りや見落としを減らせます。そのあと、統合モデルがひとつの回答にまとめることもできます。',
   'committee.disable': 'オフにする',
   'committee.needs_prompt': '委員会への質問を入力してください',
   'committee.no_attachments':
@@ -28,7 +28,7 @@ export const committee = {
   'committee.bookmark': 'ブックマーク',
   'committee.bookmarked': 'ブックマーク済み',
   'committee.n_models': '{count} モデル',
-  'committee.synthesized_by': '{model} による統合',
+  'committee.synthesized_by': '{model} が統合',
   'committee.resynthesize_tooltip': 'モデルを切り替えて再統合',
   'committee.resynthesize_with': '再統合に使うモデル',
   'committee.stop_all': 'すべて停止',
@@ -73,7 +73,7 @@ export const committee = {
   'committee.summary.differences': '主な相違点',
   'committee.summary.recommendation': 'おすすめ',
   'committee.summary.error': 'まとめを生成できませんでした',
-  'committee.summary.retry': 'まとめを再試行',
+  'committee.summary.retry': 'もう一度まとめる',
   'committee.summary.adopt': '回答として採用',
   'committee.summary.adopted': '回答として採用済み',
 };

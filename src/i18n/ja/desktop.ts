@@ -3,7 +3,7 @@ export const desktop = {
   'desktop.boot.failed_title': 'Quorvanel を起動できませんでした',
   'desktop.boot.failed_body': 'アプリを閉じて、もう一度開いてください。ローカルの会話は変更されていません。',
   'desktop.update.title': 'Quorvanel アップデート',
-  'desktop.update.description': 'Quorvanel の新しい署名済みバージョンを確認します。',
+  'desktop.update.description': 'Quorvanel の新しい署名済みバージョンがあるか確認します。',
   'desktop.update.available_short': 'アップデートがあります',
   'desktop.update.restart_ready': '再起動してアップデート',
   'desktop.update.downloading_percent': 'ダウンロード中… {percent}%',
@@ -30,7 +30,7 @@ export const desktop = {
   'desktop.recovery.restarting': 'Quorvanel を再起動しています…',
   'desktop.recovery.verification_title': 'サインインを確認できませんでした',
   'desktop.recovery.verification_body':
-    'サーバーが現在のセッションを確認するまで、ローカルプロフィールはロックされたままです。接続を確認して再試行してください。何も変更、アップロードされていません。',
+    'サーバーが現在のセッションを確認できるまで、ローカルプロフィールはロックされたままです。接続を確認して再試行してください。変更もアップロードも行われていません。',
   'desktop.recovery.session_title': '保存されたサインインの更新が必要です',
   'desktop.recovery.session_body':
     '保存されたセッションは期限切れか、無効になっています。再試行して更新するか、サインアウトしてからもう一度サインインしてください。ローカルプロフィールは変更されていません。',
@@ -54,7 +54,7 @@ export const desktop = {
   'desktop.recovery.profile_set_aside': '別に保管して再起動',
   'desktop.recovery.restart_loop_title': '再起動の繰り返しを停止しました',
   'desktop.recovery.restart_loop_body':
-    '自動で再起動しても同じサインインとプロフィールを利用できなかったため、再起動せずに開いたままにしました。ローカルデータはロックされたままで、変更されていません。接続を確認して一度だけ再試行するか、サインアウトしてください。',
+    '自動で再起動してもサインインとプロフィールを利用できなかったため、再起動を繰り返さず、アプリを開いたままにしました。ローカルデータはロックされたままで、変更されていません。接続を確認してもう一度だけ再試行するか、サインアウトしてください。',
   'desktop.recovery.retry': '再起動してもう一度試す',
   'desktop.account_conflict.title': '以前のローカルプロフィールの扱いを選択してください',
   'desktop.account_conflict.body':
@@ -68,21 +68,21 @@ export const desktop = {
   'desktop.legacy_claim.verification_failed_body':
     'サーバーが現在のサインインを確認できない間、復元はロックされたままです。接続を確認して再試行してください。ローカルデータは変更もアップロードもされていません。',
   'desktop.legacy_claim.verified_body':
-    'このプロフィールは以前のバージョンの Quorvanel で作成され、アカウントに紐付けられていません。保存されている ID は確認済みのアカウントと一致します。何も削除されませんが、続行すると、このローカルプロフィールはサインイン中のアカウントに永久に紐付けられます。',
+    'このプロフィールは以前のバージョンの Quorvanel で作成され、アカウントに紐付けられていません。保存されている ID は確認済みのアカウントと一致します。データは削除されませんが、続行すると、このローカルプロフィールはサインイン中のアカウントに紐付けられ、元に戻せません。',
   'desktop.legacy_claim.unverified_body':
     'このプロフィールは以前のバージョンの Quorvanel で作成されましたが、確認できるアカウント ID が保存されていません。このコンピューターの会話がサインイン中のアカウントのものだと確信できる場合のみ続行してください。',
   'desktop.legacy_claim.authority_unverified_body':
     'この以前のプロフィールは確認済みのアカウントに紐付けられていますが、どの Quorvanel 環境で作成されたかは記録されていません。現在の環境を確認してから使用するか、保持したまま別のプロフィールを作成してください。ローカルデータは変更されていません。',
   'desktop.legacy_claim.authority_confirm_body':
-    'このプロフィールを {account} の現在の Quorvanel 環境に紐付けますか？この永久的な保護により、同じアカウント ID が localhost、ステージング、別の本番環境でこのプロフィールを再利用することを防ぎます。データは削除されません。',
+    'このプロフィールを {account} の現在の Quorvanel 環境に紐付けますか？紐付けは元に戻せません。同じアカウント ID でも、localhost、ステージング、別の本番環境ではこのプロフィールを使えなくなります。データは削除されません。',
   'desktop.legacy_claim.authority_conflict_body':
     'このローカルプロフィールは、すでに別の Quorvanel 環境に紐付けられています。現在の環境で開いたり、変更、上書きしたりすることはありません。',
   'desktop.legacy_claim.invalid_binding_body':
-    'ローカルプロフィールの所有記録が破損しているか、読み取れません。上書きや公開は行いません。ローカルデータは変更されていません。',
+    'ローカルプロフィールの所有記録が破損しているか、読み取れません。プロフィールを上書きしたり、内容を表示したりすることはありません。ローカルデータは変更されていません。',
   'desktop.legacy_claim.identity_conflict_body':
     '以前のバージョンの Quorvanel が保存した ID は、別のアカウントのものです。現在サインイン中のアカウントでこのプロフィールを引き継ぐことはできません。',
   'desktop.legacy_claim.pristine_body':
-    'この以前のローカルプロフィールにはユーザーデータがありません。確認後、空のキャッシュを確認済みのアカウントに安全に紐付けられます。',
+    'この以前のローカルプロフィールにはユーザーデータがありません。同意すると、空のキャッシュを確認済みのアカウントに安全に紐付けます。',
   'desktop.legacy_claim.retry_body':
     '起動中にプロフィールの状態が変わりました。続行するには、安全確認をやり直してください。',
   'desktop.legacy_claim.claim_failed':
@@ -94,7 +94,7 @@ export const desktop = {
   'desktop.legacy_claim.retry_startup': 'もう一度チェック',
   'desktop.legacy_claim.confirm_title': 'このプロフィールの所有者を確認',
   'desktop.legacy_claim.confirm_body':
-    'これらのローカル会話を誰が作成したか証明できませんでした。{account} のものだと確信できる場合のみ紐付けてください。この紐付けは永久的で、データは削除されません。',
+    'このローカルの会話を誰が作成したのか、確認できませんでした。{account} のものだと確信できる場合のみ紐付けてください。紐付けは元に戻せません。データは削除されません。',
   'desktop.legacy_claim.current_account': '現在サインイン中のアカウント',
   'desktop.legacy_claim.cancel': 'キャンセル',
   'desktop.legacy_claim.confirm': 'はい、このプロフィールを紐付ける',

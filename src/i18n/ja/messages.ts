@@ -7,7 +7,7 @@ export const messages = {
   'messages.unread_count': '未読メッセージ {count} 件',
   'messages.sidebar.new_message': '新しいメッセージ',
   'messages.sidebar.search': '会話を検索',
-  'messages.sidebar.conversations': 'ダイレクトの会話',
+  'messages.sidebar.conversations': 'ダイレクトメッセージ',
   'messages.sidebar.direct': 'ダイレクト',
   'messages.nav.inbox': '受信トレイ',
   'messages.nav.unread': '未読',
@@ -59,7 +59,7 @@ export const messages = {
   'messages.delivery.delivered': '配信済み',
   'messages.delivery.read': '既読',
   'messages.composer.placeholder': 'メッセージを入力',
-  'messages.composer.disabled': 'この会話では書き込めません',
+  'messages.composer.disabled': 'この会話にはメッセージを送信できません',
   'messages.composer.send': 'メッセージを送信',
   'messages.composer.cloud_notice': 'メッセージは Quorvanel クラウドに保存されます。',
 };

@@ -9,7 +9,7 @@ export const modelSelector = {
   'model_selector.search_placeholder': 'モデルを検索…',
   'model_selector.search_no_results': '一致するモデルがありません',
   'model_selector.show_all_models': 'すべて表示（{count}件）',
-  'model_selector.show_fewer_models': '表示を減らす',
+  'model_selector.show_fewer_models': '折りたたむ',
   'model_selector.configure_api_keys': 'API キーを設定',
   'model_selector.section.image_models': '画像モデル',
   'model_selector.section.api_keys': '自分の API キー',

@@ -1,5 +1,5 @@
 export const project = {
-  'project.not_found': 'このプロジェクトは存在しません。',
+  'project.not_found': 'このプロジェクトはもう存在しません。',
   'project.search_projects': 'プロジェクトを検索',
   'project.recents': '最近',
   'project.action_failed': 'うまくいきませんでした。もう一度お試しください。',
@@ -27,7 +27,7 @@ export const project = {
   'project.details.saving': '保存しています…',
   'project.context.title': 'プロジェクトのコンテキスト',
   'project.context.edit_details': '詳細を編集',
-  'project.context.intro_title': 'ここでの会話すべてに共通する知識',
+  'project.context.intro_title': 'すべての会話に共通する前提',
   'project.context.intro_empty': '指示やファイルを追加すると、このプロジェクトのすべての会話で使われます。',
   'project.context.intro_ready': 'このプロジェクトのすべての会話で、これらの指示とファイルが使われます。',
   'project.context.files_title': 'コンテキストファイル',

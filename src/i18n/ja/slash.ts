@@ -1,7 +1,7 @@
 export const slash = {
   'slash.category.commands': 'コマンド',
   'slash.category.settings': '設定',
-  'slash.category.recent': '最近使用',
+  'slash.category.recent': '最近使った項目',
   'slash.category.debug': 'デバッグ',
   'slash.no_results': 'コマンドが見つかりません',
   'slash.cmd.files': 'ファイルを追加',
@@ -9,7 +9,7 @@ export const slash = {
   'slash.cmd.apps': 'アプリを参照',
   'slash.cmd.apps_desc': '接続済みのアプリをこのメッセージに挿入',
   'slash.cmd.web': 'ウェブ検索',
-  'slash.cmd.web_desc': '最新情報を調べるウェブ検索を切り替え',
+  'slash.cmd.web_desc': '最新情報を調べるウェブ検索のオン・オフ',
   'slash.cmd.clear': '会話をクリア',
   'slash.cmd.clear_desc': '新しい会話を始める',
   'slash.cmd.committee': 'モデル委員会',

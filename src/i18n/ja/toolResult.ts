@@ -1,6 +1,6 @@
 export const toolResult = {
   'tool_result.show_all': 'すべて表示',
-  'tool_result.show_less': '表示を減らす',
+  'tool_result.show_less': '折りたたむ',
   'tool_result.copy': 'コピー',
   'tool_result.copied': 'コピーしました',
 };

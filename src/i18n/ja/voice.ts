@@ -1,5 +1,5 @@
 export const voice = {
   'voice.error.microphone_denied':
-    'マイクへのアクセスがブロックされています。システム設定で許可してから、もう一度お試しください。',
+    'マイクへのアクセスが許可されていません。システム設定で許可してから、もう一度お試しください。',
   'voice.error.api_key_required': '音声入力にはAPIキーが必要です。設定で xAI または OpenAI のキーを追加してください。',
 };

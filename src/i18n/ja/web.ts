@@ -5,7 +5,7 @@ export const web = {
   'web.rail.aria': '会話ツール',
   'web.rail.reading': '表示設定',
   'web.rail.text_size': '文字サイズ',
-  'web.rail.width': '列の幅',
+  'web.rail.width': '本文の幅',
   'web.rail.width_narrow': '狭い',
   'web.rail.width_standard': '標準',
   'web.rail.width_wide': '広い',

@@ -7,7 +7,7 @@ export const welcome = {
   'welcome.subtitle': '今日は何をお手伝いしましょうか？',
   'welcome.download.title': 'デスクトップ版Quorvanel',
   'welcome.download.title_mobile': 'モバイル版Quorvanel',
-  'welcome.download.description': 'ネイティブの速さ、オフラインでの利用など。',
+  'welcome.download.description': 'ネイティブアプリならではの速さ、オフラインでの利用など。',
   'welcome.download.description_mobile': 'あなたのAIワークスペースを、いつもポケットに。',
   'welcome.download.button_mac': 'Mac版をダウンロード',
   'welcome.download.button_windows': 'Windows版をダウンロード',

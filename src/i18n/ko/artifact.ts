@@ -5,7 +5,7 @@ export const artifact = {
   'artifact.line_wrap_toggle': '줄 바꿈',
   'artifact.copy_code': '코드 복사',
   'artifact.download_file': '파일 다운로드',
-  'artifact.more_actions': '추가 작업',
+  'artifact.more_actions': '더 보기',
   'artifact.close_panel': '패널 닫기',
   'artifact.html_preview': 'HTML 미리보기',
   'artifact.pdf_viewer': 'PDF 뷰어',

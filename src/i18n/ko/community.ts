@@ -141,7 +141,7 @@ export const community = {
   'community.reply.edited': '수정됨',
   'community.reply.replying_to': '{author}님에게 답글 쓰는 중',
   'community.reply.replying_to_unknown': '이전 답글에 답글 쓰는 중',
-  'community.reply.cancel_target': '대신 토론에 답글 쓰기',
+  'community.reply.cancel_target': '토론 전체에 답글 쓰기',
   'community.discussion.locked': '이 토론은 잠겨 있습니다. 읽을 수는 있지만 답글을 남길 수 없습니다.',
   'community.participation.title': '참여하고 함께하세요',
   'community.participation.body':

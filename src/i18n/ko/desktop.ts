@@ -20,21 +20,21 @@ export const desktop = {
   'desktop.update.restart': '다시 시작',
   'desktop.update.retry': '다시 시도',
   'desktop.update.check': '업데이트 확인',
-  'desktop.update.error.network': 'Quorvanel가 업데이트 서버에 연결하지 못했습니다. 연결을 확인하고 다시 시도하세요.',
+  'desktop.update.error.network': '업데이트 서버에 연결하지 못했습니다. 연결을 확인하고 다시 시도하세요.',
   'desktop.update.error.invalid_release':
     '업데이트 메타데이터를 검증하지 못했습니다. 업데이트를 다운로드하거나 설치하지 않았습니다.',
   'desktop.update.error.download': '업데이트 다운로드를 완료하지 못했습니다. 연결이 안정적일 때 다시 시도하세요.',
-  'desktop.update.error.unknown': 'Quorvanel가 업데이트 확인을 완료하지 못했습니다. 다시 시도하세요.',
+  'desktop.update.error.unknown': '업데이트를 확인하지 못했습니다. 다시 시도하세요.',
   'desktop.recovery.restarting': 'Quorvanel를 다시 시작하는 중…',
-  'desktop.recovery.verification_title': 'Quorvanel가 로그인을 확인하지 못했습니다',
+  'desktop.recovery.verification_title': '로그인을 확인하지 못했습니다',
   'desktop.recovery.verification_body':
     '서버가 현재 세션을 확인할 때까지 로컬 프로필은 잠긴 상태로 유지됩니다. 연결을 확인하고 다시 시도하세요. 변경되거나 업로드된 내용은 없습니다.',
   'desktop.recovery.session_title': '저장된 로그인을 갱신해야 합니다',
   'desktop.recovery.session_body':
     '저장된 세션이 만료되었거나 더 이상 유효하지 않습니다. 다시 시도하여 갱신하거나, 로그아웃한 후 다시 로그인하세요. 로컬 프로필은 변경되지 않습니다.',
-  'desktop.recovery.configuration_title': '데스크톱 연결이 구성되지 않았습니다',
+  'desktop.recovery.configuration_title': 'Desktop 연결이 설정되지 않았습니다',
   'desktop.recovery.configuration_body':
-    '현재 서버 설정으로는 계정을 확인할 수 없습니다. Desktop 환경 구성을 확인한 후 앱을 다시 시작하세요.',
+    '현재 서버 설정으로는 계정을 확인할 수 없습니다. Desktop 환경 설정을 확인한 후 앱을 다시 시작하세요.',
   'desktop.recovery.secure_storage_title': '안전한 로그인 저장소를 사용할 수 없습니다',
   'desktop.recovery.secure_storage_body':
     '운영체제 암호화가 없으면 Quorvanel는 계정 자격 증명을 저장하거나 사용하지 않습니다. 시스템 자격 증명 서비스를 켠 후 다시 시도하세요.',
@@ -62,13 +62,13 @@ export const desktop = {
   'desktop.legacy_claim.title': '기존 로컬 프로필을 사용할까요?',
   'desktop.legacy_claim.checking_title': '이 로컬 프로필을 확인하는 중',
   'desktop.legacy_claim.checking_body': '복구 옵션을 제공하기 전에 로그인한 계정을 안전하게 확인하고 있습니다.',
-  'desktop.legacy_claim.verification_failed_title': 'Quorvanel가 계정을 확인하지 못했습니다',
+  'desktop.legacy_claim.verification_failed_title': '계정을 확인하지 못했습니다',
   'desktop.legacy_claim.verification_failed_body':
     '서버가 현재 로그인을 확인할 수 없으면 복구는 잠긴 상태로 유지됩니다. 연결을 확인하고 다시 시도하세요. 변경되거나 업로드된 로컬 데이터는 없습니다.',
   'desktop.legacy_claim.verified_body':
-    '이 프로필은 이전 버전의 Quorvanel에서 계정 연결 없이 만들어졌습니다. 저장된 신원이 확인된 계정과 일치합니다. 삭제되는 내용은 없지만, 계속하면 이 로컬 프로필이 로그인한 계정에 영구적으로 연결됩니다.',
+    '이 프로필은 이전 버전의 Quorvanel에서 계정 연결 없이 만들어졌습니다. 저장된 계정 정보가 확인된 계정과 일치합니다. 삭제되는 내용은 없지만, 계속하면 이 로컬 프로필이 로그인한 계정에 영구적으로 연결됩니다.',
   'desktop.legacy_claim.unverified_body':
-    '이 프로필은 이전 버전의 Quorvanel에서 만들어졌지만, 확인할 수 있는 계정 신원이 저장되어 있지 않습니다. 이 컴퓨터의 대화가 로그인한 계정의 것이 확실한 경우에만 계속하세요.',
+    '이 프로필은 이전 버전의 Quorvanel에서 만들어졌지만, 확인할 수 있는 계정 정보가 저장되어 있지 않습니다. 이 컴퓨터의 대화가 로그인한 계정의 것이 확실한 경우에만 계속하세요.',
   'desktop.legacy_claim.authority_unverified_body':
     '이 이전 프로필은 확인된 계정에 연결되어 있지만, 어느 Quorvanel 배포 환경에서 만들어졌는지 기록되어 있지 않습니다. 현재 배포 환경을 확인한 후 사용하거나, 그대로 보존하고 별도의 프로필을 만드세요. 변경된 로컬 데이터는 없습니다.',
   'desktop.legacy_claim.authority_confirm_body':
@@ -78,7 +78,7 @@ export const desktop = {
   'desktop.legacy_claim.invalid_binding_body':
     '로컬 프로필의 소유 기록이 손상되었거나 읽을 수 없습니다. 프로필을 덮어쓰거나 노출하지 않습니다. 변경된 로컬 데이터는 없습니다.',
   'desktop.legacy_claim.identity_conflict_body':
-    '이전 버전의 Quorvanel가 저장한 신원이 다른 계정을 가리킵니다. 현재 로그인한 계정으로는 이 프로필을 가져올 수 없습니다.',
+    '이전 버전의 Quorvanel에서 저장한 계정 정보가 다른 계정의 것입니다. 현재 로그인한 계정으로는 이 프로필을 가져올 수 없습니다.',
   'desktop.legacy_claim.pristine_body':
     '이 이전 로컬 프로필에는 사용자 데이터가 없습니다. 확인하면 빈 캐시를 확인된 계정에 안전하게 연결할 수 있습니다.',
   'desktop.legacy_claim.retry_body':
@@ -95,7 +95,7 @@ export const desktop = {
     '이 로컬 대화를 누가 만들었는지 증명할 수 없습니다. {account}의 대화가 확실한 경우에만 연결하세요. 이 연결은 영구적이며 데이터를 삭제하지 않습니다.',
   'desktop.legacy_claim.current_account': '현재 로그인한 계정',
   'desktop.legacy_claim.cancel': '취소',
-  'desktop.legacy_claim.confirm': '예, 이 프로필을 연결합니다',
+  'desktop.legacy_claim.confirm': '예, 이 프로필 연결',
   'desktop.legacy_claim.create_new_profile': '별도의 프로필 만들기',
   'desktop.legacy_claim.new_profile_title': '이 계정용 프로필을 따로 만들까요?',
   'desktop.legacy_claim.new_profile_body':

@@ -7,7 +7,7 @@ export const messages = {
   'messages.unread_count': '읽지 않은 메시지 {count}개',
   'messages.sidebar.new_message': '새 메시지',
   'messages.sidebar.search': '대화 검색',
-  'messages.sidebar.conversations': '다이렉트 대화',
+  'messages.sidebar.conversations': '다이렉트 메시지',
   'messages.sidebar.direct': '다이렉트',
   'messages.nav.inbox': '받은 편지함',
   'messages.nav.unread': '읽지 않음',

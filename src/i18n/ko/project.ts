@@ -27,7 +27,7 @@ export const project = {
   'project.details.saving': '저장하는 중…',
   'project.context.title': '프로젝트 컨텍스트',
   'project.context.edit_details': '세부 정보 편집',
-  'project.context.intro_title': '이곳의 모든 대화가 알고 있는 내용',
+  'project.context.intro_title': '모든 대화에 공통으로 적용되는 내용',
   'project.context.intro_empty': '지침이나 파일을 추가하면 이 프로젝트의 모든 대화에서 사용됩니다.',
   'project.context.intro_ready': '이 프로젝트의 모든 대화에서 이 지침과 파일을 사용합니다.',
   'project.context.files_title': '컨텍스트 파일',

@@ -5,7 +5,7 @@ export const webLibrary = {
   'web_library.count': '페이지 {count}개',
   'web_library.load_more': '더 불러오기',
   'web_library.open': '{title} 열기',
-  'web_library.no_excerpt': '미리보기 텍스트 없음',
+  'web_library.no_excerpt': '미리보기 내용 없음',
   'web_library.reading_time': '읽는 시간 {count}분',
   'web_library.highlights_count': '하이라이트 {count}개',
   'web_library.star': '별표 추가',
