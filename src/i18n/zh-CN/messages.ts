@@ -5,7 +5,7 @@ export const messages = {
   'messages.load_more': '加载更多',
   'messages.load_older': '加载更早的消息',
   'messages.unread_count': '{count} 条未读消息',
-  'messages.sidebar.new_message': '新消息',
+  'messages.sidebar.new_message': '发消息',
   'messages.sidebar.search': '搜索对话',
   'messages.sidebar.conversations': '私信对话',
   'messages.sidebar.direct': '私信',

@@ -5,7 +5,7 @@ export const messages = {
   'messages.load_more': '載入更多',
   'messages.load_older': '載入較早的訊息',
   'messages.unread_count': '{count} 則未讀訊息',
-  'messages.sidebar.new_message': '新訊息',
+  'messages.sidebar.new_message': '傳訊息',
   'messages.sidebar.search': '搜尋對話',
   'messages.sidebar.conversations': '私訊對話',
   'messages.sidebar.direct': '私訊',
