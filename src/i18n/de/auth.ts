@@ -48,7 +48,7 @@ export const auth = {
   'auth.qr.scanned': 'Gescannt – jetzt auf dem Handy bestätigen',
   'auth.qr.connecting': 'Du wirst angemeldet…',
   'auth.qr.expired': 'Code abgelaufen',
-  'auth.qr.refresh': 'Zum Aktualisieren tippen',
+  'auth.qr.refresh': 'Zum Aktualisieren klicken',
   'auth.qr.error': 'Code konnte nicht geladen werden',
   'auth.qr.loading': 'Code wird vorbereitet…',
   'auth.qr.no_account_prefix': 'Neu bei Quorvanel? ',

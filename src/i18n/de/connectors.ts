@@ -40,7 +40,7 @@ export const connectors = {
   'connectors.badge.no_signin': 'Keine Anmeldung nötig',
   'connectors.unavailable.dormant_title': 'Konnektoren sind auf diesem Server nicht aktiviert',
   'connectors.unavailable.dormant_body':
-    'Du kannst dir die Apps hier ansehen. Zum Verbinden braucht es einen Server, der Konnektoren unterstützt.',
+    'Du kannst dir die Apps hier ansehen. Verbinden lassen sie sich nur mit einem Server, der Konnektoren unterstützt.',
   'connectors.unavailable.offline_title': 'Konnektoren sind gerade nicht erreichbar',
   'connectors.unavailable.offline_body': 'Melde dich an, prüfe die Verbindung und öffne diese Seite dann erneut.',
   'connectors.tool.generic': 'Konnektor',
@@ -159,7 +159,7 @@ export const connectors = {
   'connectors.custom.auth_none': 'Keine',
   'connectors.custom.auth_key': 'API-Schlüssel',
   'connectors.custom.auth_token': 'Bearer-Token',
-  'connectors.custom.secret': 'Geheimnis',
+  'connectors.custom.secret': 'Schlüssel oder Token',
   'connectors.custom.secret_placeholder': 'Füge deinen Schlüssel oder Token ein',
   'connectors.custom.add': 'Konnektor hinzufügen',
   'connectors.custom.cancel': 'Abbrechen',

@@ -43,7 +43,7 @@ export const messages = {
   'messages.handle.reserved': 'Dieser Handle ist reserviert. Versuche einen anderen.',
   'messages.handle.cooldown': 'Du hast deinen Handle erst vor Kurzem geändert. Versuche es später erneut.',
   'messages.handle.invalid': 'Verwende 5–32 Buchstaben, Ziffern oder Unterstriche und beginne mit einem Buchstaben.',
-  'messages.sync.offline': 'Offline — ausstehende Nachrichten werden gesendet, sobald du wieder verbunden bist.',
+  'messages.sync.offline': 'Offline – ausstehende Nachrichten werden gesendet, sobald du wieder verbunden bist.',
   'messages.sync.error':
     'Die Nachrichten konnten nicht synchronisiert werden. Prüfe die Verbindung und versuche es erneut.',
   'messages.sync.syncing': 'Nachrichten werden synchronisiert…',

@@ -1,9 +1,9 @@
 export const pastedContent = {
   'pasted_content.chip.origin': 'Eingefügt',
-  'pasted_content.chip.remove': 'Eingefügten Inhalt entfernen',
+  'pasted_content.chip.remove': 'Eingefügten Text entfernen',
   'pasted_content.chip.info': '{lines} Zeilen · {chars} Zeichen',
   'pasted_content.chip.chars_only': '{chars} Zeichen',
-  'pasted_content.viewer.title': 'Eingefügter Inhalt',
+  'pasted_content.viewer.title': 'Eingefügter Text',
   'pasted_content.viewer.copied': 'Kopiert!',
   'pasted_content.viewer.copy': 'Kopieren',
 };

@@ -12,6 +12,6 @@ export const search = {
   'search.quick_action.settings': 'Einstellungen öffnen',
   'search.no_results.title': 'Keine Ergebnisse',
   'search.no_results.subtitle': 'Versuche einen anderen Suchbegriff oder eine andere Kategorie',
-  'search.hint.navigate': 'navigieren',
+  'search.hint.navigate': 'auswählen',
   'search.hint.select': 'öffnen',
 };

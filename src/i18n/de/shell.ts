@@ -1,5 +1,5 @@
 export const shell = {
-  'shell.area.label': 'Produktbereich',
+  'shell.area.label': 'Bereiche der App',
   'shell.area.home': 'Start',
   'shell.area.notes': 'Notizen',
   'shell.area.read': 'Lesen',

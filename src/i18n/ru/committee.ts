@@ -29,7 +29,7 @@ export const committee = {
   'committee.n_models': 'Моделей: {count}',
   'committee.synthesized_by': 'Итог от {model}',
   'committee.resynthesize_tooltip': 'Сменить модель и подвести итог заново',
-  'committee.resynthesize_with': 'Подвести итог заново с',
+  'committee.resynthesize_with': 'Подвести итог другой моделью',
   'committee.stop_all': 'Остановить все',
   'committee.copy_best': 'Копировать лучший ответ',
   'committee.copy_response': 'Копировать',

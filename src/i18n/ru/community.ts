@@ -125,7 +125,7 @@ export const community = {
   'community.notification.moderation_body': 'Модератор проверил одну из ваших публикаций.',
   'community.action.reply': 'Ответить',
   'community.action.comment': 'Комментировать',
-  'community.action.repost': 'Репост',
+  'community.action.repost': 'Сделать репост',
   'community.action.save': 'Сохранить',
   'community.action.share': 'Поделиться',
   'community.action.edit': 'Изменить',

@@ -160,7 +160,7 @@ export const connectors = {
   'connectors.custom.auth_none': 'Нет',
   'connectors.custom.auth_key': 'API-ключ',
   'connectors.custom.auth_token': 'Bearer-токен',
-  'connectors.custom.secret': 'Секрет',
+  'connectors.custom.secret': 'Ключ или токен',
   'connectors.custom.secret_placeholder': 'Вставьте ключ или токен',
   'connectors.custom.add': 'Добавить коннектор',
   'connectors.custom.cancel': 'Отмена',

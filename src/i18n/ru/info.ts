@@ -27,7 +27,7 @@ export const info = {
   'info.details.created': 'Создан',
   'info.details.last_active': 'Последняя активность',
   'info.details.messages': 'Сообщения',
-  'info.details.turns': 'Обмены репликами',
+  'info.details.turns': 'Вопросы и ответы',
   'info.details.project': 'Проект',
   'info.usage.total': 'Всего',
   'info.usage.no_data': 'Расход токенов появится после первого полного ответа.',

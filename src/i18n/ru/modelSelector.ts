@@ -3,7 +3,7 @@ export const modelSelector = {
   'model_selector.current_model': 'Текущая модель',
   'model_selector.switch_model': 'Нажмите, чтобы сменить модель',
   'model_selector.reasoning_effort': 'Глубина размышления',
-  'model_selector.thinking': 'Расширенное размышление',
+  'model_selector.thinking': 'Глубокое размышление',
   'model_selector.thinking_always_on': 'Всегда включено',
   'model_selector.pill_thinking': 'Размышление',
   'model_selector.empty_pin_hint': 'Закрепите модели, чтобы видеть их здесь',

@@ -202,7 +202,7 @@ export const notes = {
   'notes.canvas.expand_sidebar': 'Развернуть боковую панель',
   'notes.canvas.save_error': 'Не удалось сохранить холст. Повторите попытку.',
   'notes.canvas.empty_board_title': 'Этот холст пуст',
-  'notes.canvas.empty_board_hint': 'Дважды нажмите в любом месте, чтобы добавить карточку',
+  'notes.canvas.empty_board_hint': 'Дважды щёлкните в любом месте, чтобы добавить карточку',
   'notes.canvas.collection_empty_title': 'Холстов пока нет',
   'notes.canvas.collection_empty_hint': 'Создайте холст, чтобы разложить заметки и идеи',
   'notes.canvas.card_meta_one': '{date} · 1 карточка',

@@ -1,5 +1,5 @@
 export const search = {
-  'search.placeholder': 'Поиск чатов и заметок…',
+  'search.placeholder': 'Поиск в чатах и заметках…',
   'search.clear': 'Очистить',
   'search.clear_all': 'Очистить всё',
   'search.clear_confirm.title': 'Очистить всю историю поиска?',
@@ -12,6 +12,6 @@ export const search = {
   'search.quick_action.settings': 'Открыть параметры',
   'search.no_results.title': 'Ничего не найдено',
   'search.no_results.subtitle': 'Попробуйте другой запрос или категорию',
-  'search.hint.navigate': 'перемещение',
+  'search.hint.navigate': 'выбрать',
   'search.hint.select': 'открыть',
 };

@@ -1,5 +1,5 @@
 export const shell = {
-  'shell.area.label': 'Раздел продукта',
+  'shell.area.label': 'Разделы приложения',
   'shell.area.home': 'Главная',
   'shell.area.notes': 'Заметки',
   'shell.area.read': 'Чтение',

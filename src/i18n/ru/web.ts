@@ -10,7 +10,7 @@ export const web = {
   'web.rail.width_standard': 'Обычная',
   'web.rail.width_wide': 'Широкая',
   'web.rail.to_top': 'К началу',
-  'web.rail.to_bottom': 'К последнему',
+  'web.rail.to_bottom': 'К последнему сообщению',
   'web.rail.export_md': 'Экспорт в Markdown',
   'web.rail.export': 'Экспорт',
   'web.rail.export_pdf': 'Экспорт в PDF',
