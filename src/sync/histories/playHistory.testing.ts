@@ -49,10 +49,11 @@ export async function playHistory(seed: number, loadPage: ReturnType<typeof load
 
     for (const computer of computers) await calmDown(computer);
     witness.lookAfter(computers);
-    for (const computer of computers) await computer.sync();
+    // A chat that was deleted on one computer comes back with what another has written there since.
+    for (let round = 0; round < 2; round++) for (const computer of computers) await computer.sync();
     // Opening a chat brings back a reply that the end of the app has cut off, and gives the cloud what it has lost.
     for (const computer of computers) await view(computer);
-    for (let round = 0; round < 4; round++) for (const computer of computers) await computer.sync();
+    for (let round = 0; round < 3; round++) for (const computer of computers) await computer.sync();
     for (const computer of computers) witness.settle(computer, 'kept');
     faults.push(...(await compare(computers)));
     for (const computer of computers) {
