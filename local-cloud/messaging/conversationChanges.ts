@@ -40,6 +40,7 @@ export interface NewMessage extends Pick<StoredMessage, 'senderId' | 'content'> 
   clientMessageId?: string;
   replyToId?: string | null;
   provenance?: StoredMessage['provenance'];
+  forwardOrigin?: StoredMessage['forwardOrigin'];
   /** For what was written before the user came. */
   createdAt?: string;
 }
@@ -69,6 +70,7 @@ export function addMessage(
         }
       : null,
     ...(sent.provenance && { provenance: sent.provenance }),
+    ...(sent.forwardOrigin && { forwardOrigin: sent.forwardOrigin }),
     reactions: new Map(),
     reactionsVersion: 0,
     createdAt,

@@ -167,7 +167,18 @@ export const conversationRoutes: Record<string, ImRoute> = {
     const clientMessageId = textOf(body.client_message_id);
     const copy =
       [...saved.messages.values()].find((it) => it.clientMessageId === clientMessageId) ??
-      addMessage(cloud, im, saved, { senderId: me, content: message.content, clientMessageId });
+      addMessage(cloud, im, saved, {
+        senderId: me,
+        content: message.content,
+        clientMessageId,
+        forwardOrigin: {
+          source_message_id: message.id,
+          sender_id: message.senderId,
+          sender_name: im.participants.get(message.senderId)?.displayName ?? null,
+          fallback_text: message.content.fallback_text,
+          created_at: message.createdAt,
+        },
+      });
     return messageView(im, saved, copy, me);
   },
 

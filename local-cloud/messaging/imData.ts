@@ -5,7 +5,7 @@ import type { AgentRun } from '../../src/messaging/wire/agentRuns';
 import type { AgentDefinition, AgentInstallation, AgentVersion } from '../../src/messaging/wire/agents';
 import type { ImGroupRole } from '../../src/messaging/wire/conversations';
 import type { ImContent } from '../../src/messaging/wire/imContent';
-import type { ImReply } from '../../src/messaging/wire/messages';
+import type { ImMessage, ImReply } from '../../src/messaging/wire/messages';
 import type { ImGroupService } from '../../src/messaging/wire/timeline';
 import type { Account, CloudData } from '../accounts';
 
@@ -38,6 +38,8 @@ export interface StoredMessage {
   senderId: string;
   content: ImContent;
   replyTo: ImReply | null;
+  /** What a saved copy was made of. */
+  forwardOrigin?: ImMessage['forward_origin'];
   provenance?: AgentProvenance;
   /** Emoji to whoever chose it. */
   reactions: Map<string, Set<string>>;

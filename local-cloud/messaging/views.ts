@@ -35,7 +35,7 @@ export function messageView(
     ...(message.provenance && { agent_provenance: message.provenance }),
     content: message.content,
     reply_to: message.replyTo,
-    forward_origin: null,
+    forward_origin: message.forwardOrigin ?? null,
     reactions: {
       version: String(message.reactionsVersion),
       items: [...message.reactions].map(([emoji, people]) => ({

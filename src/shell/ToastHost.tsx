@@ -5,7 +5,7 @@ import { toastBottomOffset } from './toastBottomOffset';
 import './ToastHost.css';
 
 const TRANSITION_MS = 220;
-const COMPOSER_SELECTOR = '.qv-web-root.conversation-open .qv-conversation-composer';
+const COMPOSER_SELECTOR = '.qv-web-root.conversation-open .qv-conversation-composer, .qv-im-composer-card';
 
 const ICONS: Record<ToastVariant, AppIconName> = { success: 'check', info: 'info', error: 'close' };
 
