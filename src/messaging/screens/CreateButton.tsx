@@ -56,7 +56,14 @@ export function CreateButton() {
         onClick={(event) => setAnchor(anchor ? null : event.currentTarget)}
       />
       {anchor && (
-        <PopoverMenu anchorEl={anchor} align="end" minWidth={264} solid onClose={() => setAnchor(null)}>
+        <PopoverMenu
+          anchorEl={anchor}
+          align="end"
+          minWidth={264}
+          solid
+          className="qv-im-create-menu"
+          onClose={() => setAnchor(null)}
+        >
           {CHOICES.map(({ icon, label, hint, open }) => (
             <PopoverMenuItem
               key={label}
