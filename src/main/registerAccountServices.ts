@@ -1,4 +1,5 @@
 import { refreshCloudModelCatalog } from '../chat/models/accountModelState';
+import { useConnectorsStore } from '../connectors/connectorsStore';
 import { registerCloudServices } from '../foundation/cloudServices';
 
 /** Names what runs while somebody is signed in. What nothing else needs is loaded only then. */
@@ -8,12 +9,7 @@ export function registerAccountServices(): void {
     { name: 'Cloud sync init', load: async () => (await loadSync()).cloudSyncService },
     { name: 'Settings sync init', load: async () => (await loadSync()).settingsSyncService },
     { name: 'Model catalog refresh', load: async () => ({ start: refreshCloudModelCatalog }) },
-    {
-      name: 'Connector hydration',
-      load: async () => ({
-        start: (await import('../connectors/connectorsStore')).useConnectorsStore.getState().hydrateCloud,
-      }),
-    },
+    { name: 'Connector hydration', load: async () => ({ start: useConnectorsStore.getState().hydrateCloud }) },
     {
       name: 'Library storage refresh',
       async load() {
