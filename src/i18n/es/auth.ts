@@ -46,10 +46,10 @@ export const auth = {
   'auth.qr.scanned': 'Código escaneado: confirma en tu teléfono',
   'auth.qr.connecting': 'Iniciando sesión…',
   'auth.qr.expired': 'Código caducado',
-  'auth.qr.refresh': 'Toca para actualizar',
+  'auth.qr.refresh': 'Haz clic para actualizar',
   'auth.qr.error': 'No se pudo cargar el código',
   'auth.qr.loading': 'Preparando código…',
-  'auth.qr.no_account_prefix': '¿Es tu primera vez en Quorvanel? ',
+  'auth.qr.no_account_prefix': '¿Aún no tienes cuenta? ',
   'auth.qr.no_account_cta': 'Crear una cuenta',
   'auth.phone.subtitle': 'Escribe tu número de teléfono para iniciar sesión o crear una cuenta.',
   'auth.phone.placeholder': 'Número de teléfono',
@@ -68,7 +68,7 @@ export const auth = {
   'auth.email.confirm_sent':
     'Te hemos enviado un enlace de confirmación. Confirma tu dirección y luego inicia sesión aquí.',
   'auth.email.marketing_opt_in':
-    'Recibir novedades y consejos del producto (opcional, puedes darte de baja cuando quieras).',
+    'Recibir por correo novedades y consejos (opcional, puedes darte de baja cuando quieras).',
   'auth.email.error_generic': 'Algo ha salido mal. Inténtalo de nuevo.',
   'auth.email.or_continue_with': 'O continuar con',
   'auth.email.use_qr': 'Usar código QR',

@@ -39,7 +39,7 @@ export const committee = {
   'committee.individual_answers': 'Respuestas de los modelos',
   'committee.compare_view': 'Vista de comparación',
   'committee.share_comparison': 'Compartir comparación',
-  'committee.card.subtitle': '{count} modelos · responden juntos',
+  'committee.card.subtitle': '{count} modelos responden juntos',
   'committee.card.description':
     'En lugar de confiar en un solo modelo, el comité pregunta a varios a la vez. Cada uno responde por su cuenta y después un modelo une todo en una sola respuesta: suma sus puntos fuertes y reduce los puntos ciegos y sesgos de cada uno.',
   'committee.card.participants': 'Modelos participantes',

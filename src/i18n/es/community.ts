@@ -133,7 +133,7 @@ export const community = {
   'community.action.block': 'Bloquear usuario',
   'community.action.unblock': 'Desbloquear usuario',
   'community.reaction.like': 'Me gusta',
-  'community.reaction.insightful': 'Revelador',
+  'community.reaction.insightful': 'Interesante',
   'community.likes.count': '{count} Me gusta',
   'community.replies.title': '{count} respuestas',
   'community.replies.order': 'Más antiguas primero',
@@ -142,7 +142,7 @@ export const community = {
   'community.reply.edited': 'Editado',
   'community.reply.replying_to': 'Respuesta a {author}',
   'community.reply.replying_to_unknown': 'Respuesta a una respuesta anterior',
-  'community.reply.cancel_target': 'Responder mejor al debate',
+  'community.reply.cancel_target': 'Responder al debate en su lugar',
   'community.discussion.locked': 'Este debate está bloqueado. Puedes leerlo, pero no responder.',
   'community.participation.title': 'Únete para participar',
   'community.participation.body':
@@ -163,7 +163,7 @@ export const community = {
   'community.ai.you': 'Tú',
   'community.blocked.hidden': 'Oculto porque bloqueaste a este usuario.',
   'community.safety.title': 'Seguridad',
-  'community.safety.body': 'Consulta a quién has bloqueado y cámbialo.',
+  'community.safety.body': 'Consulta a quién has bloqueado y desbloquea a quien quieras.',
   'community.safety.manage': 'Gestionar usuarios bloqueados',
   'community.safety.blocked_title': 'Usuarios bloqueados',
   'community.safety.blocked_body':

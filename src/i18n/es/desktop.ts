@@ -12,7 +12,7 @@ export const desktop = {
   'desktop.update.downloading': 'Descargando la actualización firmada. Puedes seguir usando Quorvanel.',
   'desktop.update.ready': 'Quorvanel {version} está listo para instalarse.',
   'desktop.update.up_to_date': 'Quorvanel {version} está actualizado.',
-  'desktop.update.unsupported': 'Las actualizaciones están disponibles en una versión instalada para macOS.',
+  'desktop.update.unsupported': 'Las actualizaciones solo funcionan en la versión instalada para macOS.',
   'desktop.update.release_notes': 'Notas de la versión',
   'desktop.update.release_notes_empty': 'Esta versión contiene mejoras y correcciones.',
   'desktop.update.later': 'Más tarde',
@@ -69,7 +69,7 @@ export const desktop = {
   'desktop.legacy_claim.verification_failed_body':
     'La recuperación sigue bloqueada mientras el servidor no pueda verificar el inicio de sesión actual. Comprueba la conexión e inténtalo de nuevo. No se han cambiado ni subido datos locales.',
   'desktop.legacy_claim.verified_body':
-    'Este perfil lo creó una versión anterior de Quorvanel sin vincularlo a una cuenta. La identidad que guarda coincide con tu cuenta verificada. No se eliminará nada, pero si continúas, este perfil local quedará vinculado para siempre a la cuenta con la que has iniciado sesión.',
+    'Este perfil lo creó una versión anterior de Quorvanel sin vincularlo a una cuenta. La identidad que guarda coincide con tu cuenta verificada. No se eliminará nada, pero si continúas, este perfil local quedará vinculado de forma permanente a la cuenta con la que has iniciado sesión.',
   'desktop.legacy_claim.unverified_body':
     'Este perfil lo creó una versión anterior de Quorvanel y no contiene ninguna identidad de cuenta que Quorvanel pueda verificar. Continúa solo si tienes la certeza de que las conversaciones de este ordenador pertenecen a la cuenta con la que has iniciado sesión.',
   'desktop.legacy_claim.authority_unverified_body':

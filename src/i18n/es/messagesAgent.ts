@@ -22,7 +22,7 @@ export const messagesAgent = {
   'messages.agent.direct_activate': 'Activar agente',
   'messages.agent.direct_activating': 'Activando…',
   'messages.agent.direct_auto': 'Responde automáticamente a cada uno de tus mensajes',
-  'messages.agent.direct_body': 'Comprueba qué puede ver este agente y cuánto puede usar.',
+  'messages.agent.direct_body': 'Comprueba qué puede ver este agente y cuánto puede consumir.',
   'messages.agent.direct_budget':
     'Por respuesta: hasta {input} tokens de entrada, {output} de salida, {seconds} s y {cost}.',
   'messages.agent.direct_checking': 'Comprobando el agente…',

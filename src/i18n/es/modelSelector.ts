@@ -1,9 +1,9 @@
 export const modelSelector = {
   'model_selector.quick_access': 'Acceso rápido',
   'model_selector.current_model': 'Modelo actual',
-  'model_selector.switch_model': 'Haz clic para cambiar de modelo',
+  'model_selector.switch_model': 'Cambiar de modelo',
   'model_selector.reasoning_effort': 'Esfuerzo de razonamiento',
-  'model_selector.thinking': 'Pensamiento ampliado',
+  'model_selector.thinking': 'Razonamiento profundo',
   'model_selector.thinking_always_on': 'Siempre activo',
   'model_selector.pill_thinking': 'Pensar',
   'model_selector.empty_pin_hint': 'Fija modelos para verlos aquí',

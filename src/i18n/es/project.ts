@@ -19,7 +19,7 @@ export const project = {
   'project.details.edit_title': 'Editar proyecto',
   'project.details.subtitle': 'Ponle nombre al proyecto y cuenta de qué trata.',
   'project.details.name': 'Nombre',
-  'project.details.name_placeholder': 'p. ej., Estudio de mercado',
+  'project.details.name_placeholder': 'Ej.: Estudio de mercado',
   'project.details.description': 'Descripción',
   'project.details.description_placeholder': '¿De qué trata este proyecto?',
   'project.details.description_hint': 'Te ayuda a encontrar el proyecto más tarde.',

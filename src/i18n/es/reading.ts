@@ -28,7 +28,7 @@ export const reading = {
     'El documento y sus anotaciones se quitarán de este dispositivo. Esta acción no se puede deshacer.',
   'reading.remove.confirm': 'Quitar',
   'reading.remove.failed': 'No se pudo quitar el documento. Inténtalo de nuevo.',
-  'reading.library.title': 'Investigación',
+  'reading.library.title': 'Lectura',
   'reading.library.subtitle': 'Tus documentos, con notas y respuestas al lado',
   'reading.card.meta': '{pages} páginas · {annotations} anotaciones',
   'reading.card.open': 'Abrir {title}',

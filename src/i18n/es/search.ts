@@ -4,7 +4,7 @@ export const search = {
   'search.clear_all': 'Borrar todo',
   'search.clear_confirm.title': '¿Borrar todo el historial de búsqueda?',
   'search.clear_confirm.cancel': 'Cancelar',
-  'search.clear_confirm.confirm': 'Eliminar',
+  'search.clear_confirm.confirm': 'Borrar',
   'search.section.quick_actions': 'Acciones rápidas',
   'search.section.recent': 'Búsquedas recientes',
   'search.quick_action.new_chat': 'Nueva conversación',

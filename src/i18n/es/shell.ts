@@ -1,5 +1,5 @@
 export const shell = {
-  'shell.area.label': 'Área del producto',
+  'shell.area.label': 'Secciones de la aplicación',
   'shell.area.home': 'Inicio',
   'shell.area.notes': 'Notas',
   'shell.area.read': 'Lectura',

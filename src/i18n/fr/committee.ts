@@ -39,7 +39,7 @@ export const committee = {
   'committee.individual_answers': 'Réponses des modèles',
   'committee.compare_view': 'Comparaison',
   'committee.share_comparison': 'Partager la comparaison',
-  'committee.card.subtitle': '{count} modèles · répondent ensemble',
+  'committee.card.subtitle': '{count} modèles répondent ensemble',
   'committee.card.description':
     'Plutôt que de se fier à un seul modèle, le comité en interroge plusieurs à la fois. Chacun répond de son côté, puis un modèle réunit le tout en une seule réponse — pour cumuler leurs forces et limiter les angles morts et les biais de chacun.',
   'committee.card.participants': 'Modèles participants',

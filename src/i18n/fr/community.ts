@@ -163,7 +163,7 @@ export const community = {
   'community.ai.you': 'Vous',
   'community.blocked.hidden': 'Masqué, car vous avez bloqué cet utilisateur.',
   'community.safety.title': 'Sécurité',
-  'community.safety.body': 'Voyez qui vous avez bloqué et changez d’avis.',
+  'community.safety.body': 'Voyez qui vous avez bloqué et débloquez qui vous voulez.',
   'community.safety.manage': 'Gérer les utilisateurs bloqués',
   'community.safety.blocked_title': 'Utilisateurs bloqués',
   'community.safety.blocked_body':

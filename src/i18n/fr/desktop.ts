@@ -12,7 +12,7 @@ export const desktop = {
   'desktop.update.downloading': 'Téléchargement de la mise à jour signée. Vous pouvez continuer à utiliser Quorvanel.',
   'desktop.update.ready': 'Quorvanel {version} est prêt à être installé.',
   'desktop.update.up_to_date': 'Quorvanel {version} est à jour.',
-  'desktop.update.unsupported': 'Les mises à jour sont disponibles dans une version macOS installée.',
+  'desktop.update.unsupported': 'Les mises à jour fonctionnent uniquement dans la version installée pour macOS.',
   'desktop.update.release_notes': 'Notes de version',
   'desktop.update.release_notes_empty': 'Cette version contient des améliorations et des corrections.',
   'desktop.update.later': 'Plus tard',

@@ -1,9 +1,9 @@
 export const modelSelector = {
   'model_selector.quick_access': 'Accès rapide',
   'model_selector.current_model': 'Modèle actuel',
-  'model_selector.switch_model': 'Cliquer pour changer de modèle',
+  'model_selector.switch_model': 'Changer de modèle',
   'model_selector.reasoning_effort': 'Effort de réflexion',
-  'model_selector.thinking': 'Réflexion étendue',
+  'model_selector.thinking': 'Réflexion approfondie',
   'model_selector.thinking_always_on': 'Toujours active',
   'model_selector.pill_thinking': 'Réfléchir',
   'model_selector.empty_pin_hint': 'Épinglez des modèles pour les voir ici',

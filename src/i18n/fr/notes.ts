@@ -69,7 +69,7 @@ export const notes = {
   'notes.global_views': 'Vues',
   'notes.graph_empty': 'Reliez des notes entre elles pour les voir ici',
   'notes.conflict_title': 'Cette note a changé ailleurs',
-  'notes.conflict_message': 'Chargez la version plus récente, ou gardez la vôtre et remplacez-la.',
+  'notes.conflict_message': 'Chargez la version la plus récente, ou gardez la vôtre, qui la remplacera.',
   'notes.conflict_retry_message': 'La note a encore changé. Choisissez la version à garder.',
   'notes.conflict_reload': 'Charger la version récente',
   'notes.conflict_keep': 'Garder la mienne',
@@ -252,5 +252,5 @@ export const notes = {
   'notes.group.today': 'Aujourd’hui',
   'notes.group.previous_7_days': '7 derniers jours',
   'notes.group.previous_30_days': '30 derniers jours',
-  'notes.group.earlier': 'Avant',
+  'notes.group.earlier': 'Plus anciennes',
 };

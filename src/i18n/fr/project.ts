@@ -19,7 +19,7 @@ export const project = {
   'project.details.edit_title': 'Modifier le projet',
   'project.details.subtitle': 'Nommez le projet et dites de quoi il s’agit.',
   'project.details.name': 'Nom',
-  'project.details.name_placeholder': 'p. ex. Étude de marché',
+  'project.details.name_placeholder': 'Ex. : Étude de marché',
   'project.details.description': 'Description',
   'project.details.description_placeholder': 'De quoi parle ce projet ?',
   'project.details.description_hint': 'Vous aide à retrouver le projet plus tard.',

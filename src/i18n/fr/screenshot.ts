@@ -7,7 +7,7 @@ export const screenshot = {
   'screenshot.tool.undo': 'Annuler',
   'screenshot.tool.redo': 'Rétablir',
   'screenshot.tool.download': 'Enregistrer dans un fichier',
-  'screenshot.tool.cancel': 'Annuler',
+  'screenshot.tool.cancel': 'Abandonner la capture',
   'screenshot.tool.confirm': 'Confirmer',
   'screenshot.loupe.copy_color_hint': '{shortcut} pour copier la couleur',
   'screenshot.loupe.copied': 'Couleur copiée',

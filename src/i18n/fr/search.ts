@@ -1,10 +1,10 @@
 export const search = {
-  'search.placeholder': 'Rechercher conversations et notes…',
+  'search.placeholder': 'Rechercher dans les conversations et les notes…',
   'search.clear': 'Effacer',
   'search.clear_all': 'Tout effacer',
   'search.clear_confirm.title': 'Effacer tout l’historique de recherche ?',
   'search.clear_confirm.cancel': 'Annuler',
-  'search.clear_confirm.confirm': 'Supprimer',
+  'search.clear_confirm.confirm': 'Effacer',
   'search.section.quick_actions': 'Actions rapides',
   'search.section.recent': 'Recherches récentes',
   'search.quick_action.new_chat': 'Nouvelle conversation',

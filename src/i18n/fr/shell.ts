@@ -1,5 +1,5 @@
 export const shell = {
-  'shell.area.label': 'Espace du produit',
+  'shell.area.label': 'Rubriques de l’application',
   'shell.area.home': 'Accueil',
   'shell.area.notes': 'Notes',
   'shell.area.read': 'Lecture',

@@ -9,7 +9,7 @@ export const slash = {
   'slash.cmd.apps': 'Référencer une app',
   'slash.cmd.apps_desc': 'Insérer une application connectée dans ce message',
   'slash.cmd.web': 'Recherche Web',
-  'slash.cmd.web_desc': 'Activer ou désactiver la recherche Web d’informations récentes',
+  'slash.cmd.web_desc': 'Activer ou désactiver la recherche Web pour des informations à jour',
   'slash.cmd.clear': 'Effacer la conversation',
   'slash.cmd.clear_desc': 'Démarrer une nouvelle conversation',
   'slash.cmd.committee': 'Comité de modèles',

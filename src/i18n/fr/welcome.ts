@@ -1,6 +1,6 @@
 export const welcome = {
   'welcome.greeting.morning': 'Bonjour',
-  'welcome.greeting.afternoon': 'Bon après-midi',
+  'welcome.greeting.afternoon': 'Bonjour',
   'welcome.greeting.evening': 'Bonsoir',
   'welcome.greeting.night': 'Encore debout à cette heure',
   'welcome.greeting_named': '{greeting}, {name}',
@@ -12,7 +12,7 @@ export const welcome = {
   'welcome.subtitle.4': 'Demandez-moi ce que vous voulez — je vous écoute.',
   'welcome.subtitle.5': 'À vous de jouer.',
   'welcome.subtitle.6': 'Qu’aimeriez-vous explorer aujourd’hui ?',
-  'welcome.subtitle.7': 'Relevons votre prochain défi.',
+  'welcome.subtitle.7': 'Quel est votre prochain défi ?',
   'welcome.download.title': 'Quorvanel pour ordinateur',
   'welcome.download.title_mobile': 'Quorvanel pour mobile',
   'welcome.download.description': 'Performances natives, accès hors ligne et plus encore.',
