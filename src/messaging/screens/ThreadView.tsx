@@ -76,8 +76,11 @@ function OpenThread({ conversation }: { conversation: ImConversation }) {
   const { t } = useLocale();
   const { id } = conversation;
   const window = useThreadWindow(conversation);
-  const events = useImStore((state) => state.groupTimelineWindows[id]?.items);
-  const rows = useMemo(() => threadRows(window?.items ?? [], events ?? []), [window?.items, events]);
+  const timeline = useImStore((state) => state.groupTimelineWindows[id]);
+  const rows = useMemo(
+    () => threadRows(window?.items ?? [], timeline?.items ?? [], timeline?.hasMore),
+    [window?.items, timeline?.items, timeline?.hasMore],
+  );
   const scroller = useRef<HTMLDivElement>(null);
   const [isAtEnd, setIsAtEnd] = useState(true);
   useReadReceipts(conversation, isAtEnd);

@@ -32,7 +32,7 @@ test('messages, days and what was done to a Group stand in their order', () => {
     message(14, 'me', '02T11:30'),
     outgoing as ImWindowItem,
   ];
-  const rows = threadRows(items, [pinned(3), pinned(11)]);
+  const rows = threadRows(items, [pinned(3), pinned(11)], true);
   const looks = rows.map((row) =>
     row.kind === 'message' ? `${row.key}${row.isFirst ? ' first' : ''}${row.isLast ? ' last' : ''}` : row.kind,
   );
@@ -46,4 +46,5 @@ test('messages, days and what was done to a Group stand in their order', () => {
     'c14 first',
     'out last',
   ]);
+  expect(threadRows(items, [pinned(3)])[0]?.kind).toBe('service');
 });

@@ -23,8 +23,13 @@ type Entry = { time: string; sequence: string | null } & (
 );
 
 /** What stands in a thread, from top to bottom: messages, days, and what was done to a Group. */
-export function threadRows(items: readonly ImWindowItem[], events: readonly ImTimelineEvent[]): ThreadRow[] {
-  const entries = mergeEntries(items.map(entryOf), serviceEntries(events, items));
+export function threadRows(
+  items: readonly ImWindowItem[],
+  events: readonly ImTimelineEvent[],
+  hasOlderMessages = false,
+): ThreadRow[] {
+  const shownEvents = hasOlderMessages ? withoutOlderEvents(events, items) : events;
+  const entries = mergeEntries(items.map(entryOf), shownEvents.flatMap(serviceEntry));
   const rows: ThreadRow[] = [];
   entries.forEach((entry, index) => {
     const before = entries[index - 1];
@@ -48,15 +53,14 @@ const entryOf = (item: ImWindowItem): Entry =>
     ? { item, time: item.message.created_at, sequence: item.message.timeline_seq }
     : { item, time: item.createdAt, sequence: null };
 
-/** Pins are spoken of where they happened; older than the oldest message nothing is shown yet. */
-function serviceEntries(events: readonly ImTimelineEvent[], items: readonly ImWindowItem[]): Entry[] {
+/** What happened before the oldest message comes with the messages that are still to be loaded. */
+function withoutOlderEvents(events: readonly ImTimelineEvent[], items: readonly ImWindowItem[]) {
   const oldest = items[0]?.kind === 'server' ? items[0].message.timeline_seq : null;
-  return events.flatMap((event) => {
-    const { service } = event.payload;
-    const isShown = oldest === null || compareImSequences(event.timeline_seq, oldest) >= 0;
-    if (!service || !isShown) return [];
-    return { key: event.event_id, service, time: event.occurred_at, sequence: event.timeline_seq };
-  });
+  return events.filter((event) => oldest === null || compareImSequences(event.timeline_seq, oldest) >= 0);
+}
+
+function serviceEntry({ event_id: key, payload, occurred_at: time, timeline_seq: sequence }: ImTimelineEvent): Entry[] {
+  return payload.service ? [{ key, service: payload.service, time, sequence }] : [];
 }
 
 /** Both are in order already. What is on its way has no number yet and stays last. */
