@@ -6,7 +6,7 @@ import type { SenderChecks } from './senderChecks';
 import type { HostWindows } from './windows/hostWindows';
 
 /** Who may use a channel: the top frame of these windows while it shows the app. The label begins a refusal. */
-export interface Access {
+interface Access {
   from: readonly WindowName[];
   label: string;
   /** A refusal, and what the handler throws, is answered. Otherwise it rejects the page's call. */

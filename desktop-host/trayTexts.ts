@@ -1,6 +1,6 @@
 import type { LocaleInfo } from '../src/i18n/locales';
 
-export interface TrayTexts {
+interface TrayTexts {
   quickAsk: string;
   show: string;
   quit: string;

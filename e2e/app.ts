@@ -16,7 +16,7 @@ import { findChromium } from '../scripts/chromium.mjs';
 const RELAUNCH_EXIT_CODE = 75;
 const here = (path: string) => fileURLToPath(new URL(path, import.meta.url));
 
-export interface AppOptions {
+interface AppOptions {
   /** To start again on what an earlier app left; default: an empty one, removed at the end. */
   userDataFolder?: string;
   /** To share a cloud between apps; default: an empty one for this app alone. */

@@ -9,7 +9,7 @@ import type { StoredBytes } from './storedBytes';
 /** A row as it travels: snake_case columns, as the clients push and pull them. */
 export type Row = Record<string, unknown> & { id: string };
 
-export interface Profile {
+interface Profile {
   display_name: string;
   preferred_name: string;
   avatar_url: string | null;

@@ -5,7 +5,7 @@ import { StoredBytes, sweepStoredBytes } from './storedBytes';
 
 const SAVE_DELAY_MS = 200;
 
-export interface DataFile {
+interface DataFile {
   data: CloudData;
   /** Call after every change; it writes a little later, and only once for many changes. */
   changed(): void;

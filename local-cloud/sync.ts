@@ -106,7 +106,7 @@ function apply(account: Account, table: Table, row: Row, operation: unknown) {
 }
 
 /** A field changes only when its pushed version is newer than the stored one. */
-export function mergeConversation(stored: Row | undefined, pushed: Row): Row {
+function mergeConversation(stored: Row | undefined, pushed: Row): Row {
   if (!stored) return pushed;
   const versions = { ...(stored.field_versions as Record<string, string>) };
   const newer = (pushed.field_versions ?? {}) as Record<string, string>;

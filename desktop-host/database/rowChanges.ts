@@ -1,6 +1,6 @@
 import type { Database } from 'better-sqlite3';
 
-export type RowChanges = Record<string, unknown>;
+type RowChanges = Record<string, unknown>;
 
 /** Of the changes, those to the allowed columns that have a value. Null is a value. */
 export function pickChanges(changes: object, allowedColumns: readonly string[]): RowChanges {

@@ -1,7 +1,7 @@
 import { isJsonObject } from '../../src/foundation/jsonObject';
 import { fileExtensionOf, validateTempFileName } from './tempFilePayload';
 
-export interface SaveRule {
+interface SaveRule {
   maxBytes: number;
   extensions: readonly string[];
   kind?: string;

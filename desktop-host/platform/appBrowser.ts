@@ -13,7 +13,7 @@ import type { AdoptedWindow, WindowSystem } from './windowSystem';
 
 const CLOSE_LIMIT_MS = 3000;
 
-export interface AppBrowserOptions {
+interface AppBrowserOptions {
   folder: string;
   system: WindowSystem;
   flags: readonly string[];

@@ -10,7 +10,7 @@ const RETRY_LIMIT_MS = 5000;
 const QUIT_LIMIT_MS = 3000;
 const LAST_WORDS_LENGTH = 2000;
 
-export interface BrowserOptions {
+interface BrowserOptions {
   /** Holds the browser's profiles. */
   folder: string;
   flags: readonly string[];

@@ -87,7 +87,7 @@ export class HeadlessWindowSystem implements WindowSystem {
   }
 }
 
-export class HeadlessWindow implements NativeWindow {
+class HeadlessWindow implements NativeWindow {
   readonly id = null;
   bounds: Rectangle = { x: 0, y: 0, width: 0, height: 0 };
   isFaded = false;

@@ -8,7 +8,7 @@ import type { BridgeLink } from './platform';
  * them nor find the binding, which is deleted before they start.
  */
 export const BINDING_NAME = `binding_${randomBytes(16).toString('hex')}`;
-export const RECEIVER_NAME = `receiver_${randomBytes(16).toString('hex')}`;
+const RECEIVER_NAME = `receiver_${randomBytes(16).toString('hex')}`;
 
 /**
  * The protocol takes several short messages far faster than a long one. Longer ones go in slices of this many characters;

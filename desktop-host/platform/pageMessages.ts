@@ -1,7 +1,7 @@
 import type { PageMessage } from './hostLink';
 
 /** Each with the number that the page has given to its message. */
-export type Arrival =
+type Arrival =
   | { type: 'message'; id: number; content: PageMessage }
   | { type: 'nonsense'; id: number }
   /** The page waits to be asked for the rest. */

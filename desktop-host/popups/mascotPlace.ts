@@ -7,14 +7,14 @@ const BAR = { width: 400, height: 58, overlap: 16 };
 const BUBBLE = { width: 328, height: 78, overlap: 30 };
 
 /** What the mascot's window has to hold. */
-export interface MascotContent {
+interface MascotContent {
   /** Of the mascot's square. */
   size: number;
   /** What stands at the lower edge, over the mascot's feet. */
   below: 'bubble' | 'bar' | null;
 }
 
-export interface MascotPlace {
+interface MascotPlace {
   bounds: Rectangle;
   /** From the window's left edge to the mascot's square, which has the window's top edge. */
   petOffsetX: number;

@@ -10,7 +10,7 @@ const QUICK_ASK_MAX_HEIGHT = 600;
 /** In UTF-16 units. */
 const MENU_LABEL_MAX_LENGTH = 120;
 
-export interface QuickAsk {
+interface QuickAsk {
   /** What the shortcut and the tray do. */
   toggleQuickAsk(): Promise<void>;
   /** Puts it away for something else that comes up. */

@@ -3,7 +3,7 @@ import type { ScreenshotLabels } from '../bridges/payloads';
 import type { Rectangle } from '../platform/platform';
 
 /** What the user has decided on the overlay. The region is in page pixels, from the corner of the display. */
-export type ParsedSelection =
+type ParsedSelection =
   { kind: 'cancelled' } | { kind: 'annotated'; dataUrl: unknown } | { kind: 'region'; region: Rectangle };
 
 export const SCREENSHOT_LABEL_KEYS: readonly (keyof ScreenshotLabels)[] = [

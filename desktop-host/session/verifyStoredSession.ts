@@ -3,7 +3,7 @@ import { isJsonObject, parseJsonObject } from '../../src/foundation/jsonObject';
 /** What the pages have stored: storage key to text. */
 export type StoredSession = Readonly<Record<string, string>>;
 
-export interface VerifiedIdentity {
+interface VerifiedIdentity {
   accountId: string;
   email: string;
 }

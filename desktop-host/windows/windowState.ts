@@ -13,7 +13,7 @@ export interface WindowState extends Rectangle {
 }
 
 /** Without x and y the platform places the window. */
-export interface RestoredBounds {
+interface RestoredBounds {
   x?: number;
   y?: number;
   width: number;

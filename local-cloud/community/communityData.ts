@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import type { Account, CloudData } from '../accounts';
 
-export interface Person {
+interface Person {
   user_id: string;
   display_name: string;
   avatar_url: null;
@@ -40,7 +40,7 @@ export interface Reply extends Post {
   ai?: { runId: string; disclosure: object | null };
 }
 
-export interface Notification {
+interface Notification {
   id: string;
   type: string;
   title: string;

@@ -36,7 +36,7 @@ export function newMember(role: Member['role'], joinedSeq: number): Member {
   return { role, state: 'active', revision: 1, joinedAt: now, updatedAt: now, ...seen };
 }
 
-export interface NewMessage extends Pick<StoredMessage, 'senderId' | 'content'> {
+interface NewMessage extends Pick<StoredMessage, 'senderId' | 'content'> {
   clientMessageId?: string;
   replyToId?: string | null;
   provenance?: StoredMessage['provenance'];
@@ -121,7 +121,7 @@ export function advance(
   return true;
 }
 
-export type NewService = Pick<ImGroupService, 'kind'> &
+type NewService = Pick<ImGroupService, 'kind'> &
   Partial<Pick<ImGroupService, 'title' | 'previous_role' | 'role' | 'message_id'>> & { by: string; subjectId?: string };
 
 /** Writes into a Group's timeline what somebody did to it. */

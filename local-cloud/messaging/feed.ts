@@ -5,7 +5,7 @@ import { conversationView } from './views';
 
 const PAGE_SIZE = 100;
 
-export type Notice = Omit<FeedEntry, 'occurredAt'>;
+type Notice = Omit<FeedEntry, 'occurredAt'>;
 
 /** Puts an entry into an account's feed, and wakes its open windows. */
 export function tell(cloud: CloudServices, im: ImData, participantId: string, notice: Notice): void {

@@ -10,7 +10,7 @@ import type { ImGroupService } from '../../src/messaging/wire/timeline';
 import type { Account, CloudData } from '../accounts';
 
 /** Whoever can write: somebody with an account, somebody who lives in the cloud, or an Agent. */
-export interface Participant {
+interface Participant {
   id: string;
   kind: 'user' | 'agent';
   displayName: string;

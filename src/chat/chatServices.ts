@@ -12,7 +12,7 @@ export interface TitleCatchUp {
 }
 
 /** What the chat needs of folders that are built on the chat. They hand it in when they start. */
-export interface ChatServices {
+interface ChatServices {
   /** Brings a conversation's stored messages into the store. */
   loadMessages(conversationId: string): Promise<void>;
   /** Also true while only a large file is missing. */

@@ -161,7 +161,7 @@ export interface ProjectFileActions {
   deleteProjectFile(projectId: string, fileId: string): Promise<void>;
 }
 
-export type RemoteConversationPatch = Partial<
+type RemoteConversationPatch = Partial<
   Pick<
     Conversation,
     | 'title'

@@ -32,7 +32,7 @@ export interface MascotTurnActivity {
   stop(): void;
 }
 
-export interface MascotTurn {
+interface MascotTurn {
   turnId: string;
   conversationId: string;
   /** What the turn is about. */

@@ -20,7 +20,7 @@ export interface ExtractionState {
   sourceMessageId: string | null;
 }
 
-export interface NewMemoryOptions {
+interface NewMemoryOptions {
   scopeType?: Memory['scopeType'];
   projectId?: string | null;
   conversationId?: string | null;

@@ -8,7 +8,7 @@ const DEFAULT_AUTO_CLOSE_MS = 6000;
 const TITLE_MAX_CODE_POINTS = 60;
 const BODY_MAX_CODE_POINTS = 120;
 
-export interface NotificationRequest {
+interface NotificationRequest {
   title: string;
   body: string;
   icon?: string;
@@ -50,7 +50,7 @@ export function showDesktopNotification(request: NotificationRequest): Notificat
   return notification;
 }
 
-export interface CompletedReply {
+interface CompletedReply {
   conversationTitle: string;
   /** Markdown. */
   replyText: string;

@@ -17,7 +17,7 @@ export const DONE: StreamEvent = { type: 'done', usage: { promptTokens: 3, compl
 export const say = (text: string): StreamEvent => ({ type: 'text_delta', text });
 
 /** A stream that goes on when the test says so. Like a real one it ends with an error when it is aborted. */
-export class LiveStream {
+class LiveStream {
   private readonly events: StreamEvent[] = [];
   private wake = () => {};
 

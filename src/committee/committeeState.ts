@@ -6,7 +6,7 @@ import type { TokenUsage } from '../foundation/records/tokenUsage';
 
 // The committee store by its types alone.
 
-export type CommitteeResponseStatus = 'pending' | 'streaming' | 'complete' | 'error' | 'stopped';
+type CommitteeResponseStatus = 'pending' | 'streaming' | 'complete' | 'error' | 'stopped';
 
 /** One model's answer to the question of a turn. */
 export interface CommitteeResponse {

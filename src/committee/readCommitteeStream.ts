@@ -5,14 +5,14 @@ import type { TokenUsage } from '../foundation/records/tokenUsage';
 import { t } from '../i18n/translate';
 
 /** What has arrived of an answer. */
-export interface CommitteeAnswer {
+interface CommitteeAnswer {
   content: string;
   /** Null when the model showed no thoughts. */
   contentBlocks: ThinkingContentBlock[] | null;
 }
 
 /** With the reason if it broke off, which may be empty. */
-export type CommitteeAnswerEnd = CommitteeAnswer & { usage: TokenUsage | null; failure: string | null };
+type CommitteeAnswerEnd = CommitteeAnswer & { usage: TokenUsage | null; failure: string | null };
 
 interface AnswerReader {
   open(): AsyncIterable<StreamEvent>;

@@ -7,7 +7,7 @@ import { type PendingAttachment, releaseAttachment } from './pendingAttachment';
 import type { ComposerSurface } from './useComposerSurface';
 
 /** What the user has gathered for one message. */
-export interface ComposerDraft {
+interface ComposerDraft {
   text: string;
   blocks: readonly ComposerBlock[];
   attachments: readonly PendingAttachment[];

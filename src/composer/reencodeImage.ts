@@ -10,7 +10,7 @@ const IMAGE_JPEG_QUALITY = 0.9;
 const THUMBNAIL_MAX_SIDE = 200;
 const THUMBNAIL_JPEG_QUALITY = 0.7;
 
-export interface EncodedImage {
+interface EncodedImage {
   dataUrl: string;
   mimeType: string;
   sizeBytes: number;

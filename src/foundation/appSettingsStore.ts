@@ -54,7 +54,7 @@ interface SettingActions {
   resetToDefaults(): void;
 }
 
-export type AppSettingsState = AppSettings & SettingSetters & SettingActions;
+type AppSettingsState = AppSettings & SettingSetters & SettingActions;
 
 const syncedSettingSlot = createCallbackSlot<[key: SettingKey, value: unknown, timestampMs: number]>();
 const cloudSyncSlot = createCallbackSlot<[isEnabled: boolean]>();

@@ -7,22 +7,22 @@ import { isDesktopApp } from './runtime';
 import { purgeSupabaseAuthStorage, supabase } from './supabase';
 import { browserLanguage, type ServerUserProfile } from './userProfile';
 
-export interface AuthError {
+interface AuthError {
   code: string;
   message: string;
 }
 
 export type AuthResult<Data> = { ok: true; data: Data } | { ok: false; error: AuthError };
 
-export type AuthMethod = 'email' | 'google' | 'github';
+type AuthMethod = 'email' | 'google' | 'github';
 
-export interface ServerAccount {
+interface ServerAccount {
   user: ServerUserProfile;
   /** As the server sends them; `parseAccountFeatures` reads them. */
   features?: unknown;
 }
 
-export interface Registration {
+interface Registration {
   needsEmailConfirmation: boolean;
   user: ServerUserProfile | null;
 }

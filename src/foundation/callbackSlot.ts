@@ -1,4 +1,4 @@
-export interface CallbackSlot<Args extends unknown[]> {
+interface CallbackSlot<Args extends unknown[]> {
   /** Replaces the callback before it. The returned function removes this one, and leaves a later one alone. */
   install(callback: (...args: Args) => void): () => void;
   call(...args: Args): void;

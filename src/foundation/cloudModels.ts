@@ -10,7 +10,7 @@ export function toServerModelId(modelId: string, serverModelId?: string | null):
   return modelId.startsWith(CLOUD_MODEL_PREFIX) ? modelId.slice(CLOUD_MODEL_PREFIX.length) : modelId;
 }
 
-export interface ThinkingChoice {
+interface ThinkingChoice {
   reasoningEffort?: ReasoningEffort | null;
   thinkingEnabled?: boolean;
 }

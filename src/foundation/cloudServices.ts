@@ -5,7 +5,7 @@ export interface RunningService {
   stop?(): unknown;
 }
 
-export interface CloudService {
+interface CloudService {
   /** Read before "failed" in the log, such as "Cloud sync init". */
   name: string;
   load(): Promise<RunningService>;

@@ -10,8 +10,7 @@ export const MAX_CONNECTOR_REFERENCES = 3;
 const IDENTIFIER = /^[\w:.-]{1,64}$/;
 const NAME_MAX = 160;
 
-export type ConnectorTextSegment =
-  { type: 'text'; text: string } | { type: 'reference'; reference: ConnectorReference };
+type ConnectorTextSegment = { type: 'text'; text: string } | { type: 'reference'; reference: ConnectorReference };
 
 /** The references that really match the text, in text order. Whoever stores, sends or shows mentions goes through here. */
 export function sanitizeConnectorReferences(text: string, references: unknown): ConnectorReference[] {
@@ -58,7 +57,7 @@ export function splitByConnectorReferences(text: string, references: unknown): C
   return segments;
 }
 
-export interface ConnectorReferencePayload {
+interface ConnectorReferencePayload {
   ref_id: string;
   connection_id: string;
   start: number;

@@ -1,5 +1,5 @@
 /** Is fed the bytes of a body piece by piece, and once without any at its end. Returns what they complete. */
-export type StreamParser<Part> = (chunk?: Uint8Array) => Part[];
+type StreamParser<Part> = (chunk?: Uint8Array) => Part[];
 
 /**
  * Makes a parser of one event stream that returns the data of each event. It opens nothing and waits for nothing. The

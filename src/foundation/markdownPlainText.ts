@@ -92,7 +92,7 @@ function replaceTags(text: string, replacement: string): string {
   return text.replace(TAG, (tag, closed?: string) => (closed && /^<\/?[\w-]+\s*\/?>$|=/.test(tag) ? replacement : tag));
 }
 
-export interface StreamingPreviewBuffer {
+interface StreamingPreviewBuffer {
   append(text: string): void;
   /** The clean text so far, at most as many code points as the buffer's limit. */
   source(): string;

@@ -8,7 +8,7 @@ import {
   URL_LIKE_PATTERN,
 } from './markdownPlainText';
 
-export interface MascotActivityReporter {
+interface MascotActivityReporter {
   /** Older turns have lower numbers. */
   order: number;
   turnId: string;

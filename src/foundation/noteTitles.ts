@@ -6,7 +6,7 @@ const noteParser = parser.configure(GFM);
 const BLOCKS_WITHOUT_PROSE = new Set(['CodeBlock', 'FencedCode', 'CommentBlock', 'HTMLBlock']);
 
 /** Line indexes count from 0; a heading that is underlined ends one line later than it begins. */
-export interface NoteTitleLine {
+interface NoteTitleLine {
   line: string;
   lineIndex: number;
   endLineIndex: number;

@@ -11,7 +11,7 @@ import { currentAccountScope, isCurrentAccountScope } from './currentAccountScop
 import { fieldsOf } from './jsonObject';
 import { type SearchDepth, TavilySearchProvider } from './tavilySearchProvider';
 
-export interface SearchPreferences {
+interface SearchPreferences {
   provider: 'tavily';
   /** 4 to 10. */
   maxResults: number;

@@ -6,7 +6,7 @@ export const TAVILY_SEARCH_URL = 'https://api.tavily.com/search';
 
 export type SearchDepth = 'basic' | 'advanced';
 
-export interface SearchOptions {
+interface SearchOptions {
   maxResults: number;
   searchDepth: SearchDepth;
   signal?: AbortSignal;

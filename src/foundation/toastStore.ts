@@ -17,7 +17,7 @@ export interface Toast {
   action?: ToastAction;
 }
 
-export interface ToastOptions {
+interface ToastOptions {
   action?: ToastAction;
   durationMs?: number;
 }

@@ -6,7 +6,7 @@ const NOTEBOOK_SOURCE_MAX_CHARS = 24_000;
 const NOTEBOOK_CONTEXT_MAX_CHARS = 96_000;
 const NOTEBOOK_TRUNCATION_MARKER = '\n…[truncated for context budget]';
 
-export interface NotebookQuestion {
+interface NotebookQuestion {
   content: string;
   pastedBlocks: PastedBlock[] | null;
   /** How many sources the question carries. */

@@ -1,4 +1,4 @@
-export type SourceKind = 'pdf' | 'image' | 'markdown';
+type SourceKind = 'pdf' | 'image' | 'markdown';
 
 /** In UTF-16 units. */
 const MAX_EXTRACTED_TEXT_CHARS = 200_000;

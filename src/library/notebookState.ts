@@ -47,7 +47,7 @@ export type SetNotebooks = (
   change: Partial<NotebookStore> | ((state: NotebookStore) => Partial<NotebookStore>),
 ) => void;
 
-export const NOTHING_OPEN = {
+const NOTHING_OPEN = {
   activeNotebookId: null,
   sources: [],
   sourcesStatus: 'idle',

@@ -1,7 +1,7 @@
 import { APP_VERSION } from '../foundation/buildSettings';
 import { detectPlatform, type Platform } from '../foundation/runtime';
 
-export interface ImDeviceInfo {
+interface ImDeviceInfo {
   platform: 'desktop' | 'web';
   /** Empty when nothing is known. */
   deviceName: string;

@@ -5,7 +5,7 @@ import type { ImConversation } from './wire/conversations';
 import type { ImMessage } from './wire/messages';
 
 /** What the Messages store asks of the Agents, which build on it and register themselves here. */
-export interface ImAgentPeer {
+interface ImAgentPeer {
   /** Whether the user may write to the conversation now. It allows each that is not with an Agent. */
   allowsSend(ownerId: string, conversation: ImConversation): boolean;
   publishOwnerEvents(change: { accountId: string; events: ImAccountEvent[]; removedConversationIds: string[] }): void;

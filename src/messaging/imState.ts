@@ -182,7 +182,7 @@ export interface ImGroupActions {
   recoverGroupCommands(): Promise<void>;
 }
 
-export interface ImAgentRunActions {
+interface ImAgentRunActions {
   loadAgentRuns(conversationId: string, older?: boolean): Promise<void>;
 }
 

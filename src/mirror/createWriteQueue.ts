@@ -2,7 +2,7 @@ import { withTimeLimit } from '../foundation/withTimeLimit';
 import type { TaskChain } from '../persistence/createTaskChain';
 import { joinUnsavedChanges } from './unsavedChanges';
 
-export interface WriteQueue<Known> {
+interface WriteQueue<Known> {
   /** To be called for each change of a record. */
   add(id: string, known: Known): void;
   /** Whether the record still has to be written as it is now. */

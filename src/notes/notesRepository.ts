@@ -19,7 +19,7 @@ const SNAPSHOT_KEY = 'qv.notes.v2';
 const RECOVERY_KEY = 'qv.notes.v2.recovery';
 const FIRST_FORMAT_KEY = 'qv.notes.v1';
 
-export type FolderPreferences = Pick<NoteFolder, 'viewMode' | 'sortMode' | 'updatedAt'>;
+type FolderPreferences = Pick<NoteFolder, 'viewMode' | 'sortMode' | 'updatedAt'>;
 
 /**
  * The notes of one account, on this machine alone. Each call reads what is stored, changes it and writes it back without a

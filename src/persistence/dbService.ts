@@ -26,7 +26,7 @@ import {
   type StoredProviderConfig,
 } from './rows/providerRow';
 
-export interface MessageSearchResult {
+interface MessageSearchResult {
   id: string;
   conversationId: string;
   content: string;

@@ -8,7 +8,7 @@ import type { SettingsSubviewId } from './settingsPageProps';
 import { SETTINGS_PAGES } from './settingsPages';
 import './SettingsContent.css';
 
-export interface SettingsContentProps {
+interface SettingsContentProps {
   pageId: SettingsPageId;
   /** The `anchor` of the section to scroll to. */
   section?: string;

@@ -8,7 +8,7 @@ import type { SettingsPageId } from '../shell/openSettings';
 import { findSettingsPages, SETTINGS_PAGES } from './settingsPages';
 import './SettingsNavigation.css';
 
-export interface SettingsNavigationProps {
+interface SettingsNavigationProps {
   pageId: SettingsPageId;
   onSelect: (pageId: SettingsPageId) => void;
   onClose: () => void;

@@ -14,7 +14,7 @@ import { ShortcutsSettingsPage } from './pages/ShortcutsSettingsPage';
 import type { SettingsPageProps } from './settingsPageProps';
 import { StorageSettingsPage } from './storage/StorageSettingsPage';
 
-export interface SettingsPageEntry {
+interface SettingsPageEntry {
   Page: ComponentType<SettingsPageProps>;
   icon: AppIconName;
   /** Of the tile behind the icon, in both themes. */

@@ -10,7 +10,7 @@ const FAR_SCREENS = 3;
 /** A `scrollMarginTop` that leaves the header of the conversation free. */
 export const BELOW_HEADER = 'calc(var(--qv-web-header-h, 0px) + 28px)';
 
-export interface JumpOptions {
+interface JumpOptions {
   /** A passage of the message to mark, when it stands there exactly once. */
   highlightText?: string;
   /** A CSS length to keep free above the message, such as the header's height. */

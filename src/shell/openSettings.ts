@@ -1,6 +1,6 @@
 export const OPEN_SETTINGS_EVENT = 'quorvanel:open-settings';
 
-export const SETTINGS_PAGE_IDS = [
+const SETTINGS_PAGE_IDS = [
   'general',
   'appearance',
   'personalization',

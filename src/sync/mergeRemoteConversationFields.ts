@@ -6,7 +6,7 @@ import {
 } from '../mirror/conversationFieldVersions';
 import { toSyncedFields } from './rows/serverRowToConversation';
 
-export interface MergedConversationFields {
+interface MergedConversationFields {
   /** What changes in the local conversation. */
   patch: Partial<Conversation>;
   appliedFields: SyncedConversationField[];

@@ -1,6 +1,6 @@
 import type { ComposerBlock } from '../foundation/records/pastedBlock';
 
-export interface WorkDraft {
+interface WorkDraft {
   mode: 'chat' | 'work';
   browserEnabled: boolean;
   computerArmed: boolean;
@@ -10,7 +10,7 @@ export interface WorkDraft {
   folderGrants: readonly string[];
 }
 
-export interface WorkRun {
+interface WorkRun {
   status: string;
 }
 

@@ -6,7 +6,7 @@ import type { SavePathOptions } from '../platform';
 import { askPortal } from './askPortal';
 import type { BusClient } from './busClient';
 
-export interface SaveDialog extends Omit<SavePathOptions, 'parent'> {
+interface SaveDialog extends Omit<SavePathOptions, 'parent'> {
   /** The X11 id of the window that the dialog belongs to. */
   parentId: number | null;
 }

@@ -7,7 +7,7 @@ const TRUE_COLOUR = 4;
 const TEXTS = ['WM_CLASS', 'WM_NAME', '_NET_WM_NAME'] as const;
 const APPEARANCE_LIMIT_MS = 500;
 
-export interface StandInOptions {
+interface StandInOptions {
   states: StateName[];
   icon: IconPixels | null;
 }

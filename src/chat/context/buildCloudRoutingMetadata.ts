@@ -9,7 +9,7 @@ import { cloudModelIdOf } from '../models/modelIds';
 import { toCloudAttachmentSources } from '../providers/cloudAttachments';
 import { buildCloudContextMessages } from './buildCloudContextMessages';
 
-export interface CloudTurn {
+interface CloudTurn {
   model: ModelDescriptor;
   conversation: Conversation | null;
   userMessage: Message;

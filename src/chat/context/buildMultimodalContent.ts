@@ -2,7 +2,7 @@ import { isPdfAttachment } from '../../foundation/attachmentLimits';
 import type { Attachment } from '../../foundation/records/attachment';
 import type { ContentPart } from '../../foundation/records/llmProvider';
 
-export interface MultimodalOptions {
+interface MultimodalOptions {
   includeImages?: boolean;
   includePDFs?: boolean;
 }

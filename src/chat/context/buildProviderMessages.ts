@@ -9,7 +9,7 @@ import { findAuthorIdentity } from './findAuthorIdentity';
 import { attachmentNames, hasUsableText, messageTextForModel } from './messageTextForModel';
 import { buildMultiProviderSystemPrompt, withProvenanceHeader } from './provenance';
 
-export interface ProviderMessagesOptions {
+interface ProviderMessagesOptions {
   /** The reply that is being written. */
   assistantMessageId: string;
   model: ModelDescriptor;

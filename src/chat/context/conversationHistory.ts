@@ -2,7 +2,7 @@ import type { Message } from '../../foundation/records/message';
 import { useChatStore } from '../chatStore';
 import { messageTextForModel } from './messageTextForModel';
 
-export interface HistoryEntry {
+interface HistoryEntry {
   role: 'user' | 'assistant';
   content: string;
 }

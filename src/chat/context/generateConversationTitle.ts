@@ -40,7 +40,7 @@ Rules:
   - "把这段话翻译成英文: 今天天气很好" → Chinese title
   - "How do I center a div?" → English title`;
 
-export interface TitleTurn {
+interface TitleTurn {
   /** The model of the turn, which writes the title when no other can. */
   providerId: string;
   modelId: string;

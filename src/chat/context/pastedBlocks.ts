@@ -8,7 +8,7 @@ export const PASTE_BLOCK_MIN_LINES = 15;
 
 type Blocks = readonly PastedBlock[] | null | undefined;
 
-export interface PastedText {
+interface PastedText {
   block: PastedBlock;
   text: string;
 }
@@ -36,7 +36,7 @@ export function splitPastedBlocks(content: string, blocks: Blocks): { pastes: Pa
   };
 }
 
-export interface StrippedContent {
+interface StrippedContent {
   content: string;
   /** The names of the image styles. */
   labels: string[];

@@ -10,7 +10,7 @@ export function defaultConversationTitle(): string {
   return t('chat.new_conversation');
 }
 
-export interface TitleSources {
+interface TitleSources {
   /** What a title is made from. */
   titleSource: string;
   /** What the desktop mascot calls the turn; a long paste is no name. */

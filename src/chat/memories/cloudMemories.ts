@@ -6,7 +6,7 @@ import { useMemoryStore } from '../memoryStore';
 import { fromCloudCategory } from './cloudCategories';
 import { type CloudMemoryRow, memoriesApi } from './memoriesApi';
 
-export interface RemoteMemoryChange {
+interface RemoteMemoryChange {
   row_id: string;
   operation: 'INSERT' | 'UPDATE' | 'DELETE';
   data?: unknown;

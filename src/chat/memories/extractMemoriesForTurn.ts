@@ -28,7 +28,7 @@ const EXTRACTION_MODEL_BY_PROVIDER: Record<string, string> = {
   qwen: 'qwen3.7-flash',
 };
 
-export interface ExtractionTurn {
+interface ExtractionTurn {
   provider: LLMProvider;
   modelId: string;
   conversationId: string;

@@ -56,7 +56,7 @@ User: "我在创业，做一款桌面 AI 产品，用的是 TypeScript 和 SQLit
 { "existingId": null, "category": "about_you", "content": "是一名创业者" }`;
 }
 
-export interface ExtractionRequest {
+interface ExtractionRequest {
   conversationTitle: string;
   globalMemories: readonly Memory[];
   conversationMemories: readonly Memory[];

@@ -16,7 +16,7 @@ export interface CloudMemoryRow {
   deleted_at: string | null;
 }
 
-export type NewCloudMemory = Pick<CloudMemoryRow, 'content' | 'category' | 'conversation_id' | 'source'>;
+type NewCloudMemory = Pick<CloudMemoryRow, 'content' | 'category' | 'conversation_id' | 'source'>;
 
 export const memoriesApi = {
   create(body: NewCloudMemory, options?: RequestOptions) {

@@ -3,7 +3,7 @@ import './ProviderIcon.css';
 import { PROVIDER_ICONS } from './providerIcons';
 import { ZibboMascotIcon } from './ZibboMascotIcon';
 
-export interface ProviderIconProps {
+interface ProviderIconProps {
   /** A provider key; an unknown one shows the product's own mark. */
   provider: string;
   /** In pixels. */

@@ -3,7 +3,7 @@ import type { CSSProperties } from 'react';
 /** The mascot's own amber; nothing else in the interface uses it. */
 const MASCOT_AMBER = '#BA7517';
 
-export interface ZibboMascotIconProps {
+interface ZibboMascotIconProps {
   /** In pixels. */
   size?: number;
   className?: string;

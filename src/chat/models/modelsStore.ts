@@ -12,7 +12,7 @@ import { isModelVisible } from './modelOrder';
 import { buildProviderModelEntries } from './ownKeyCatalog';
 import { DEFAULT_PINNED_MODEL_IDS, persistPinnedModelIds } from './pinnedModels';
 
-export interface ModelsData {
+interface ModelsData {
   /** Every model that this account knows, in display order. */
   catalog: readonly ModelDescriptor[];
   pinnedModelIds: readonly string[];

@@ -14,7 +14,7 @@ import { svg as volcengine } from '@thesvg/icons/volcengine';
 import { svg as xai } from '@thesvg/icons/xai';
 import { svg as zhipu } from '@thesvg/icons/zhipu';
 
-export interface ProviderMark {
+interface ProviderMark {
   /** SVG markup. */
   svg: string;
   /** For the parts without a colour of their own; the text's colour where this is absent. */

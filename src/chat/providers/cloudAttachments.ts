@@ -33,7 +33,7 @@ export interface CloudAttachmentPayload {
   data_url: string;
 }
 
-export interface MaterializeOptions {
+interface MaterializeOptions {
   signal?: AbortSignal;
   /** Called before and after every wait; it may throw to end the work. */
   checkpoint?: () => void;

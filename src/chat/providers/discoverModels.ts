@@ -9,14 +9,14 @@ import { shouldHideDiscoveredModel } from './shouldHideDiscoveredModel';
 
 const TIMEOUT_MS = 5000;
 
-export interface DiscoveryRequest {
+interface DiscoveryRequest {
   provider: string;
   apiKey: string;
   /** The user's own base URL, or the provider's default. */
   baseUrl: string;
 }
 
-export interface DiscoveryResult {
+interface DiscoveryResult {
   success: boolean;
   /** Empty on failure. */
   models: DiscoveredModel[];

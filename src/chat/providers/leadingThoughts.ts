@@ -1,7 +1,7 @@
 const START = '<think>';
 const END = '</think>';
 
-export interface ReadText {
+interface ReadText {
   thought: string;
   text: string;
 }

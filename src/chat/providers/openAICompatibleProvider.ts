@@ -25,7 +25,7 @@ import {
   withVersion,
 } from './providerRequest';
 
-export interface ProviderOptions {
+interface ProviderOptions {
   id: string;
   displayName: string;
   baseUrl: string;

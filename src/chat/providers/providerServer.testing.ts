@@ -3,12 +3,12 @@ import type { AddressInfo } from 'node:net';
 import { findRefusal, PROVIDER_SERVICES, type ServiceId } from './providerServices.testing';
 
 /** One step of a reply: an event to send, text to send as it is, a pause in milliseconds, or the end of the connection. */
-export type ProviderStep = Record<string, unknown> | string | number | typeof CUT;
+type ProviderStep = Record<string, unknown> | string | number | typeof CUT;
 
 /** Destroys the socket: the network failed in the middle of the reply. */
 export const CUT = Symbol('cut');
 
-export interface ReceivedRequest {
+interface ReceivedRequest {
   method: string;
   path: string;
   headers: IncomingMessage['headers'];

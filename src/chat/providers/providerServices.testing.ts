@@ -3,7 +3,7 @@ import type { PROVIDER_DEFAULT_BASE_URLS } from './providerBaseUrls';
 export type ServiceId = keyof typeof PROVIDER_DEFAULT_BASE_URLS;
 
 /** How one of the real services differs from the others, as far as it can refuse what we send. */
-export interface ProviderService {
+interface ProviderService {
   /** What follows the host in its base URL. */
   path: string;
   /** A turn has these fields beside the common ones. */

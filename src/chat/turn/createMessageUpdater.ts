@@ -7,7 +7,7 @@ import { replaceMessage } from '../replaceMessage';
 /** Views draw a growing reply anew after each write, so many small events share one. */
 const WRITE_INTERVAL_MS = 32;
 
-export interface MessageUpdater {
+interface MessageUpdater {
   /** Changes the latest version of the reply; it reaches the store soon. */
   updateMsg(change: (reply: Message) => Message): void;
   /** Writes now what is waiting. */

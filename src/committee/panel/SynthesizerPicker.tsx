@@ -11,7 +11,7 @@ import './SynthesizerPicker.css';
 
 const SEARCH_FROM_MODELS = 8;
 
-export interface SynthesizerPickerProps {
+interface SynthesizerPickerProps {
   panelModels: readonly ModelDescriptor[];
   currentModelId: string | null;
   onPick: (modelId: string) => void;

@@ -1,4 +1,4 @@
-export interface ListItem {
+interface ListItem {
   content: string;
   /** Where the content begins: the length of the marker with its space. */
   contentStart: number;

@@ -1,4 +1,4 @@
-export interface FuzzyMatch {
+interface FuzzyMatch {
   /** Higher is better. */
   score: number;
   /** The matched positions, in order. */

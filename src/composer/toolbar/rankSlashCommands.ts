@@ -10,7 +10,7 @@ export interface RankedCommand {
   nameIndices?: number[];
 }
 
-export interface CommandGroup {
+interface CommandGroup {
   titleKey: LabelKey;
   items: RankedCommand[];
 }

@@ -3,7 +3,7 @@ import { nextRow } from '../../shell/kit/useFloatingMenu';
 import type { TypingList } from '../composerContext';
 import { SuggestionPopover } from './SuggestionPopover';
 
-export interface Suggestion {
+interface Suggestion {
   /** Of its row in the document. */
   id: string;
   content: ReactNode;

@@ -76,7 +76,7 @@ export interface CommunityDisclosure {
   context_reply_count?: number;
 }
 
-export interface CommunityAIStatus {
+interface CommunityAIStatus {
   ai: { status: string; disclosure: CommunityDisclosure | null; model_name: string; model_id: string };
   reply?: CommunityReply | null;
 }
@@ -96,13 +96,13 @@ export interface CommunityBlock {
   created_at: string;
 }
 
-export interface NewDiscussion {
+interface NewDiscussion {
   title: string;
   body: string;
   artifact?: unknown;
 }
 
-export interface NewReply {
+interface NewReply {
   body: string;
   parent_reply_id?: string;
   mentions_zibbo?: boolean;

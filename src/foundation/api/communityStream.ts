@@ -14,7 +14,7 @@ export class CommunityStreamError extends Error {
   }
 }
 
-export interface AIReplyRequest {
+interface AIReplyRequest {
   client_request_id: string;
   mode: string;
   trigger_reply_id?: string;

@@ -27,7 +27,7 @@ export interface ServerConversationRow {
   last_message_at?: string | null;
 }
 
-export interface NewServerConversation {
+interface NewServerConversation {
   id: string;
   title: string;
   kind: Conversation['kind'];
@@ -36,7 +36,7 @@ export interface NewServerConversation {
   system_prompt: string | null;
 }
 
-export interface ConversationListParams extends PageParams {
+interface ConversationListParams extends PageParams {
   filter?: string;
   projectId?: string;
   q?: string;

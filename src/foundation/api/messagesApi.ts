@@ -30,7 +30,7 @@ export interface ServerMessageRow {
   deleted_at?: string | null;
 }
 
-export interface MessageListParams extends PageParams {
+interface MessageListParams extends PageParams {
   direction?: 'asc' | 'desc';
 }
 

@@ -26,7 +26,7 @@ export interface ServerProjectFileRow {
   created_at: string;
 }
 
-export interface ServerFileContext {
+interface ServerFileContext {
   id: string;
   extracted_text: string;
   truncated: boolean;

@@ -1,7 +1,7 @@
 import { type AccountIdentity, ApiAccountIdentityChangedError, type ApiEnvelope, apiClient } from '../apiClient';
 import { postForm, uploadFailure } from './postForm';
 
-export interface UploadedFile {
+interface UploadedFile {
   attachment_id: string;
   file_name: string;
   mime_type: string;

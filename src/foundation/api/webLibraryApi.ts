@@ -1,7 +1,7 @@
 import { apiClient } from '../apiClient';
 import { type PageParams, withQuery } from './withQuery';
 
-export interface WebPageListParams extends PageParams {
+interface WebPageListParams extends PageParams {
   q?: string;
   host?: string;
   tag?: string;

@@ -17,7 +17,7 @@ export interface ThinkingContentBlock {
   durationMs: number;
 }
 
-export type WebSearchStepStatus = 'running' | 'done';
+type WebSearchStepStatus = 'running' | 'done';
 
 export type WebSearchStep =
   | { kind: 'search'; status: WebSearchStepStatus; query?: string; sources: WebSource[] }
@@ -73,7 +73,7 @@ export interface CommitteeBlockResponse {
   completedAt: string | null;
 }
 
-export interface CommitteeBlockSummary {
+interface CommitteeBlockSummary {
   status: 'idle' | 'complete' | 'error';
   content: string;
   contentBlocks: ContentBlock[] | null;

@@ -1,7 +1,7 @@
 export type PastedBlockOrigin =
   'paste' | 'note' | 'note-context' | 'quote' | 'skill' | 'notebook-source' | 'project-file' | 'image-style';
 
-export interface QuoteSource {
+interface QuoteSource {
   messageId?: string;
   modelId?: string;
 }

@@ -14,8 +14,8 @@ interface Attempts {
   isInFlight: boolean;
   attempts: number;
 }
-export type DefinitionInvalidation = AgentChangedPayload & Attempts;
-export type DirectInvalidation = AgentDirectChangedPayload & Attempts;
+type DefinitionInvalidation = AgentChangedPayload & Attempts;
+type DirectInvalidation = AgentDirectChangedPayload & Attempts;
 
 export type OwnerInvalidation =
   | { kind: 'definition'; payload: AgentChangedPayload; accountSeq: string }
@@ -58,7 +58,7 @@ function readEvent(event: ImAccountEvent): OwnerInvalidation | null {
   }
 }
 
-export type NoteResult = 'noted' | 'old' | 'contradiction';
+type NoteResult = 'noted' | 'old' | 'contradiction';
 
 export function noteDefinition(payload: AgentChangedPayload, accountSeq: string, epoch: number): NoteResult {
   const known = pendingDefinitions.get(payload.definition_id);

@@ -2,7 +2,7 @@ import { createRandomId } from '../../foundation/ids';
 import { encodeBase64Url, sha256 } from './digests';
 import { type ImInstallationKey, originOf } from './signingKey';
 
-export interface DpopRequest {
+interface DpopRequest {
   method: string;
   url: string;
   accessToken: string;

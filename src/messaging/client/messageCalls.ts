@@ -10,7 +10,7 @@ import { conversationPath, imPath } from './imPaths';
 import { buildImRequestOptions, validateImResult } from './imRequests';
 import { matching } from './matchReply';
 
-export interface ImMessageToSend {
+interface ImMessageToSend {
   clientMessageId: string;
   content: ImContent;
   replyToMessageId?: string | null;
@@ -19,7 +19,7 @@ export interface ImMessageToSend {
   idempotencyKey: string;
 }
 
-export interface ImMediaToReserve {
+interface ImMediaToReserve {
   conversationId: string;
   fileName: string;
   mimeType: string;

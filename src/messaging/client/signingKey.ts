@@ -6,7 +6,7 @@ import { throwIfCanceled } from './throwIfCanceled';
 const CANCELED = 'Messages installation was canceled.';
 
 /** In this order: the proof and the thumbprint are made of its text. */
-export interface PublicJwk {
+interface PublicJwk {
   kty: 'EC';
   crv: 'P-256';
   x: string;
@@ -55,7 +55,7 @@ export const imInstallationKeyStore = {
     }),
 };
 
-export type ImInstallationKeyStore = typeof imInstallationKeyStore;
+type ImInstallationKeyStore = typeof imInstallationKeyStore;
 
 /** The key of this account and cloud, made when there is none yet. Two windows that ask at once get the same one. */
 export async function ensureImInstallationKey(

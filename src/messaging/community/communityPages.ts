@@ -16,7 +16,7 @@ const PAGE_SIZE = 24;
 const MOST_REFRESHED = 100;
 
 /** One of the store's lists: where it lies, how it is asked for, and what else an answer fills. */
-export interface PageSource<Item> {
+interface PageSource<Item> {
   key: string;
   read(state: CommunityState): CommunityPage<Item>;
   write(state: CommunityState, page: CommunityPage<Item>): Partial<CommunityState>;

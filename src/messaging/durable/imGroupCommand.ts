@@ -10,7 +10,7 @@ interface Stored {
   createdAt: string;
 }
 
-export type ImGroupMemberRole = 'member' | 'admin';
+type ImGroupMemberRole = 'member' | 'admin';
 
 /** Whom a name stood for when it was looked up first. Once known it never changes, so that a retry means the same person. */
 export interface ImGroupCreateCommand extends Stored {

@@ -18,7 +18,7 @@ export interface RealtimeEnvelope {
   payload: unknown;
 }
 
-export interface RealtimeReady {
+interface RealtimeReady {
   protocolVersion: 1;
   authExpiresAt: string;
   reconnectAt: string;
@@ -35,7 +35,7 @@ export interface RealtimeSocket {
   addEventListener(type: 'close', listener: (event: { code: number }) => void): void;
 }
 
-export interface RealtimeOptions {
+interface RealtimeOptions {
   socketURL(): string | null;
   accessToken(): string | null;
   createSocket(url: string): RealtimeSocket;
@@ -52,8 +52,7 @@ export interface RealtimeOptions {
   maxFrameBytes?: number;
 }
 
-export type RealtimeState =
-  'stopped' | 'waiting' | 'connecting' | 'authenticating' | 'ready' | 'authentication-required';
+type RealtimeState = 'stopped' | 'waiting' | 'connecting' | 'authenticating' | 'ready' | 'authentication-required';
 
 type TimerName = 'reconnect' | 'ready' | 'planned';
 

@@ -14,7 +14,7 @@ export interface RealtimeChange {
   data?: unknown;
 }
 
-export interface RealtimeNotification {
+interface RealtimeNotification {
   id: string;
   type: string;
   title: string;
@@ -25,7 +25,7 @@ export interface RealtimeNotification {
 }
 
 /** What notices of the community change; its store registers itself. */
-export interface CommunityPeer {
+interface CommunityPeer {
   ingestRealtimeNotification(notification: RealtimeNotification): void;
   ingestRealtimeBlock(userId: string, isBlocked: boolean): void;
   loadBlockedUsers(): Promise<void>;

@@ -85,7 +85,7 @@ const page = closedRecord({
   next_cursor: and(text, 'cursor is too long', ({ length }) => length <= 2_048),
   has_more: boolean,
 });
-export type AgentRunsPage = ValueOf<typeof page>;
+type AgentRunsPage = ValueOf<typeof page>;
 
 /** Newest first. */
 export function parseAgentRunsPage(value: unknown, path = 'agent_runs'): AgentRunsPage {

@@ -31,7 +31,7 @@ const revision = integerFrom(1, Number.MAX_SAFE_INTEGER);
 
 const cloudManaged = exactly('cloud_managed', 'expected cloud_managed');
 
-export const budgetPolicy = closedRecord({
+const budgetPolicy = closedRecord({
   max_steps: exactly(1, 'P0 requires exactly one step'),
   max_input_tokens: integerFrom(1, 131_072),
   max_output_tokens: integerFrom(1, 32_768),
@@ -101,7 +101,7 @@ const ownedAgents = closedRecord({
   next_cursor: pageCursor,
   has_more: boolean,
 });
-export type OwnedAgentsPage = ValueOf<typeof ownedAgents>;
+type OwnedAgentsPage = ValueOf<typeof ownedAgents>;
 
 export function parseOwnedAgentsPage(value: unknown, path = 'owned_agents'): OwnedAgentsPage {
   const page = ownedAgents(value, path);
@@ -111,7 +111,7 @@ export function parseOwnedAgentsPage(value: unknown, path = 'owned_agents'): Own
 
 const versionList = list(version, MAX_PAGE_SIZE, `expected at most ${MAX_PAGE_SIZE} versions`);
 const agentVersions = closedRecord({ items: versionList, next_cursor: pageCursor, has_more: boolean });
-export type AgentVersionsPage = ValueOf<typeof agentVersions>;
+type AgentVersionsPage = ValueOf<typeof agentVersions>;
 
 export function parseAgentVersionsPage(value: unknown, path = 'agent_versions'): AgentVersionsPage {
   const page = agentVersions(value, path);
@@ -125,7 +125,7 @@ const ownerDetail = closedRecord({
   next_versions_cursor: pageCursor,
   versions_has_more: boolean,
 });
-export type AgentOwnerDetail = ValueOf<typeof ownerDetail>;
+type AgentOwnerDetail = ValueOf<typeof ownerDetail>;
 
 export function parseAgentOwnerDetail(value: unknown, path = 'agent_owner_detail'): AgentOwnerDetail {
   const detail = ownerDetail(value, path);
@@ -143,7 +143,7 @@ function refuseForeignVersion({ id }: AgentDefinition, { definition_id }: AgentV
 }
 
 const created = closedRecord({ definition, version, actor_id: agentId });
-export type AgentCreateResult = ValueOf<typeof created>;
+type AgentCreateResult = ValueOf<typeof created>;
 
 export function parseAgentCreateResult(value: unknown, path = 'agent_create'): AgentCreateResult {
   const result = created(value, path);
@@ -153,7 +153,7 @@ export function parseAgentCreateResult(value: unknown, path = 'agent_create'): A
 }
 
 const versionCreated = closedRecord({ definition, version });
-export type AgentVersionCreateResult = ValueOf<typeof versionCreated>;
+type AgentVersionCreateResult = ValueOf<typeof versionCreated>;
 
 export function parseAgentVersionCreateResult(value: unknown, path = 'agent_version_create'): AgentVersionCreateResult {
   const result = versionCreated(value, path);

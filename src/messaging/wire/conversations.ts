@@ -54,7 +54,7 @@ const group = closedRecord({
   /** Members see what was written after they joined. */
   history_policy: exactly('since_join', 'unsupported Group history policy'),
 });
-export type ImGroup = ValueOf<typeof group>;
+type ImGroup = ValueOf<typeof group>;
 
 const receipt = closedRecord({
   peer_last_delivered_timeline_seq: sequence,
@@ -87,7 +87,7 @@ const common = record(commonFields);
 type Common = ValueOf<typeof common> & { security_mode: 'cloud' };
 export type ImDirectConversation = Common & { kind: 'direct'; peer: ImActor; receipt: ValueOf<typeof receipt> };
 export type ImGroupConversation = Common & { kind: 'group'; group: ImGroup };
-export type ImSavedConversation = Common & { kind: 'saved' };
+type ImSavedConversation = Common & { kind: 'saved' };
 export type ImConversation = ImDirectConversation | ImGroupConversation | ImSavedConversation;
 
 const OWN_FIELDS = new Map<unknown, Record<string, Rule<unknown>>>([
@@ -117,7 +117,7 @@ const conversationPage = record({
   next_cursor: text,
   has_more: boolean,
 });
-export type ImConversationPage = ValueOf<typeof conversationPage>;
+type ImConversationPage = ValueOf<typeof conversationPage>;
 
 export function parseImConversationPage(value: unknown, path = 'conversations'): ImConversationPage {
   return conversationPage(value, path);
@@ -139,14 +139,14 @@ const groupMember = closedRecord({
 export type ImGroupMember = ValueOf<typeof groupMember>;
 
 const groupMemberPage = closedRecord({ items: list(groupMember), next_cursor: text, has_more: boolean });
-export type ImGroupMemberPage = ValueOf<typeof groupMemberPage>;
+type ImGroupMemberPage = ValueOf<typeof groupMemberPage>;
 
 export function parseImGroupMemberPage(value: unknown, path = 'group_members'): ImGroupMemberPage {
   return groupMemberPage(value, path);
 }
 
 const groupMemberMutation = closedRecord({ member: groupMember, changed: boolean });
-export type ImGroupMemberMutation = ValueOf<typeof groupMemberMutation>;
+type ImGroupMemberMutation = ValueOf<typeof groupMemberMutation>;
 
 export function parseImGroupMemberMutation(value: unknown, path = 'group_member_mutation'): ImGroupMemberMutation {
   return groupMemberMutation(value, path);
@@ -186,7 +186,7 @@ const pinMutation = closedRecord({
   pin_seq: optional(positiveSequence),
   pinned_at: optional(timestamp),
 });
-export type ImGroupPinMutation = ValueOf<typeof pinMutation>;
+type ImGroupPinMutation = ValueOf<typeof pinMutation>;
 
 export function parseImGroupPinMutation(value: unknown, path = 'group_pin_mutation'): ImGroupPinMutation {
   const checked = pinMutation(value, path);
@@ -197,14 +197,14 @@ export function parseImGroupPinMutation(value: unknown, path = 'group_pin_mutati
 }
 
 const receiptResult = record({ conversation_id: text, effective_timeline_seq: sequence, advanced: boolean });
-export type ImReceiptResult = ValueOf<typeof receiptResult>;
+type ImReceiptResult = ValueOf<typeof receiptResult>;
 
 export function parseImReceiptResult(value: unknown, path = 'receipt'): ImReceiptResult {
   return receiptResult(value, path);
 }
 
 const resolvedActor = record({ actor: userActor, actor_ref: text, expires_at: text });
-export type ImResolvedActor = ValueOf<typeof resolvedActor>;
+type ImResolvedActor = ValueOf<typeof resolvedActor>;
 
 export function parseImResolvedActor(value: unknown, path = 'resolved_actor'): ImResolvedActor {
   return resolvedActor(value, path);

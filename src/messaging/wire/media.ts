@@ -60,7 +60,7 @@ const mediaFields = withinPixelLimit(
   }),
 );
 
-export type ImMedia = ValueOf<typeof mediaFields> & { variants: ValueOf<typeof variant>[] };
+type ImMedia = ValueOf<typeof mediaFields> & { variants: ValueOf<typeof variant>[] };
 
 const variants: Rule<ValueOf<typeof variant>[]> = (value, path) => {
   if (Array.isArray(value) && value.length !== 2) refuse(path, 'expected exactly 2 variants');
@@ -109,7 +109,7 @@ const reservationFields = record({
   uploads: distinct(list(uploadTarget), 'duplicate upload variant', (it) => it.variant),
   expires_at: text,
 });
-export type ImMediaReservation = ValueOf<typeof reservationFields>;
+type ImMediaReservation = ValueOf<typeof reservationFields>;
 
 export function parseImMediaReservation(value: unknown, path = 'media_reservation'): ImMediaReservation {
   const checked = reservationFields(value, path);

@@ -95,7 +95,7 @@ const historyPage = record({
   next_before_timeline_seq: nullable(sequence),
   has_more: boolean,
 });
-export type ImMessageHistoryPage = ValueOf<typeof historyPage>;
+type ImMessageHistoryPage = ValueOf<typeof historyPage>;
 
 export function parseImMessageHistory(value: unknown, path = 'history'): ImMessageHistoryPage {
   return historyPage(value, path);

@@ -36,7 +36,7 @@ export function and<Value>(first: Rule<Value>, reason: string, test: (value: Val
 
 type Fields = Record<string, Rule<unknown>>;
 type Optional = { isOptional: true };
-export type RecordOf<F extends Fields> = {
+type RecordOf<F extends Fields> = {
   [Name in keyof F as F[Name] extends Optional ? never : Name]: ValueOf<F[Name]>;
 } & { [Name in keyof F as F[Name] extends Optional ? Name : never]?: ValueOf<F[Name]> };
 

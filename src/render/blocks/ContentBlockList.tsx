@@ -7,7 +7,7 @@ import { ToolUseBlock } from './ToolUseBlock';
 import { WebSearchBlock } from './WebSearchBlock';
 import './ContentBlockList.css';
 
-export interface ContentBlockListProps {
+interface ContentBlockListProps {
   blocks: readonly ContentBlock[];
   /** Whether the reply is the one that is written now. */
   isStreaming: boolean;

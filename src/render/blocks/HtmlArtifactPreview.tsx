@@ -5,7 +5,7 @@ import './HtmlArtifactPreview.css';
 /** Lies beside the app's page, with a content policy of its own: scripts of the preview run, but reach no server. */
 const PREVIEW_PAGE = '/html-preview.html';
 
-export interface HtmlArtifactPreviewProps {
+interface HtmlArtifactPreviewProps {
   html: string;
   /** More of the text may follow. The page builds up as it is written. */
   streaming: boolean;

@@ -8,7 +8,7 @@ import { SvgPreviewFrame } from './SvgPreviewFrame';
 import { sanitizeSvg } from './sanitizeSvg';
 import './InlineArtifactPreview.css';
 
-export interface InlineArtifactPreviewProps {
+interface InlineArtifactPreviewProps {
   /** A closed fence with a drawing or a diagram. */
   occurrence: ArtifactFence;
   conversationId: string;

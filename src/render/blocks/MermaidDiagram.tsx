@@ -8,7 +8,7 @@ import './MermaidDiagram.css';
 
 const STREAMING_PAUSE_MS = 300;
 
-export interface MermaidDiagramProps {
+interface MermaidDiagramProps {
   content: string;
   /** The text may still grow: mistakes in it are not shown yet. */
   streaming: boolean;

@@ -2,7 +2,7 @@ import { type CSSProperties, useState } from 'react';
 import { faviconCandidates } from '../../foundation/webSources';
 import './SiteFavicon.css';
 
-export interface SiteFaviconProps {
+interface SiteFaviconProps {
   domain: string;
   faviconUrl: string | null;
   /** Not for a site that only a model named: asking for its icon could tell that site something. */

@@ -2,7 +2,7 @@ import { useMemo } from 'react';
 import { buildSvgPreviewDocument } from './buildSvgPreviewDocument';
 import './SvgPreviewFrame.css';
 
-export interface SvgPreviewFrameProps {
+interface SvgPreviewFrameProps {
   /** What `sanitizeSvg` gave. */
   svg: string;
   title: string;

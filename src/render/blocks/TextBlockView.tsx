@@ -6,7 +6,7 @@ import { ImageGenerationPlaceholder } from './ImageGenerationPlaceholder';
 import { InlineArtifactPreview } from './InlineArtifactPreview';
 import './TextBlockView.css';
 
-export interface TextBlockViewProps {
+interface TextBlockViewProps {
   text: string;
   /** Whether this text is being written now. */
   activelyStreaming: boolean;

@@ -5,7 +5,7 @@ import './ToolInputView.css';
 
 const RAW_INPUT_LIMIT = 200;
 
-export interface ToolInputViewProps {
+interface ToolInputViewProps {
   category: string;
   /** The arguments of the call as JSON text. */
   input: string;

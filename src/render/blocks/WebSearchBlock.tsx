@@ -12,7 +12,7 @@ import { useSourcesPanel } from './useSourcesPanel';
 import './replySteps.css';
 import './WebSearchBlock.css';
 
-export interface WebSearchBlockProps {
+interface WebSearchBlockProps {
   block: WebSearchContentBlock;
   /** Whether the reply is the one that is written now. */
   isStreaming: boolean;

@@ -1,7 +1,7 @@
 import type { Message } from '../../foundation/records/message';
 import type { WebSource } from '../../foundation/records/webSource';
 
-export interface CollectedWebSources {
+interface CollectedWebSources {
   sources: WebSource[];
   queries: string[];
 }

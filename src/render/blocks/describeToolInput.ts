@@ -1,13 +1,13 @@
 import { t } from '../../i18n/translate';
 
-export interface ToolInputRow {
+interface ToolInputRow {
   label: string;
   value: string;
   /** Drawn in the monospace font. */
   mono: boolean;
 }
 
-export type ToolInputPresentation =
+type ToolInputPresentation =
   | { type: 'shell'; command: string; cwd: string | null; timeoutMs: number | null }
   | { type: 'rows'; rows: ToolInputRow[] }
   | { type: 'raw' };

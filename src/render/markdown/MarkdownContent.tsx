@@ -10,7 +10,7 @@ import { NOTHING_SHOWN, showMarkdown } from './showMarkdown';
 import { skipDistantBlocks } from './skipDistantBlocks';
 import { useMarkdownButtons } from './useMarkdownButtons';
 
-export interface MarkdownContentProps {
+interface MarkdownContentProps {
   content: string;
   className?: string;
   /** In pixels; the settings font size when missing. */

@@ -14,7 +14,7 @@ export interface ArtifactFence extends FenceOccurrence {
   artifact: ArtifactInfo;
 }
 
-export type ArtifactSegment =
+type ArtifactSegment =
   { kind: 'markdown'; text: string; fenceIndexBase: number } | { kind: 'artifact'; occurrence: ArtifactFence };
 
 /** Reads an info string such as `html artifact id=page title="My page"`; null when it names no artifact. */

@@ -16,7 +16,7 @@ export interface ParagraphBlock {
   text: string;
 }
 
-export interface HeadingBlock {
+interface HeadingBlock {
   type: 'heading';
   level: number;
   text: string;

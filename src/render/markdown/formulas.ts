@@ -33,7 +33,7 @@ function isDisplayFormula(line: string, start: number, end: number): boolean {
   return source.trim() !== '' && (isAlone || source.trim().length === 1 || /^\s.*\s$/.test(source));
 }
 
-export interface InlineFormula {
+interface InlineFormula {
   source: string;
   /** Where the text after it begins. */
   end: number;

@@ -1,6 +1,6 @@
 import { type KnownAddresses, NOTHING_KNOWN } from './knownAddresses';
 
-export interface CodeBlockLabels {
+interface CodeBlockLabels {
   copy: string;
   lineCountTemplate: string;
   showAllTemplate: string;

@@ -40,7 +40,7 @@ const TEXT_START: ReadingPoint = {
   textLineCount: 0,
 };
 
-export interface BlockReading {
+interface BlockReading {
   blocks: Block[];
   /** The addresses that links name, also those from before the place where reading began. */
   definitions: LinkDefinition[];
@@ -52,7 +52,7 @@ export interface BlockReading {
   rest: string;
 }
 
-export interface ReadingOptions {
+interface ReadingOptions {
   /** Where to begin, and what an earlier reading found before that place. */
   resume?: ReadingPoint;
   definitions?: readonly LinkDefinition[];

@@ -20,7 +20,7 @@ const ICONS: Record<ArtifactType, string> = {
 };
 const CHEVRON = icon('<path d="m9 6 6 6-6 6"/>');
 
-export interface ArtifactCardOptions {
+interface ArtifactCardOptions {
   fenceIndex: number;
   lineCount: number;
   generating: boolean;

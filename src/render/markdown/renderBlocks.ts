@@ -8,7 +8,7 @@ import { renderCodeBlock } from './renderCodeBlock';
 import { type InlineContext, renderInlineMarkdown } from './renderInlineMarkdown';
 import { splitTableRow } from './tables';
 
-export interface BlockContext extends InlineContext {
+interface BlockContext extends InlineContext {
   fenceIndexBase: number;
   /** The block whose end is still to come. */
   growing: Block | null;

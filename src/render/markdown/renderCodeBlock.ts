@@ -15,7 +15,7 @@ const OPEN_ICON = icon('<rect x="3" y="3" width="18" height="18" rx="2"/><path d
 const DOWNLOAD_ICON = icon('<path d="M12 3v12m-5-5 5 5 5-5M4 20h16"/>');
 const COPY_ICON = icon('<rect x="9" y="9" width="12" height="12" rx="2"/><path d="M5 15H3V3h12v2"/>');
 
-export interface CodeBlock {
+interface CodeBlock {
   code: string;
   language: string;
   lineCount: number;

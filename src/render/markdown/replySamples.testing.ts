@@ -1,4 +1,4 @@
-export interface ReplySample {
+interface ReplySample {
   /** What the text shows. */
   what: string;
   text: string;

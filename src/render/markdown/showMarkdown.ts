@@ -2,7 +2,7 @@ import type { MarkdownDocument } from './renderMarkdown';
 import { applySoftStreaming, type SoftStreamedBlock, type SoftStreamFragment } from './softStreaming';
 
 /** What a container shows, so that the next text changes only what differs. */
-export interface ShownMarkdown {
+interface ShownMarkdown {
   document: MarkdownDocument | null;
   blocks: readonly ShownBlock[];
   fragments: readonly SoftStreamFragment[];

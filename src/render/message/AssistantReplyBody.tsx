@@ -16,7 +16,7 @@ import { useReplyCode } from './useReplyCode';
 import { useReplySelectionMenu } from './useReplySelectionMenu';
 import './AssistantReplyBody.css';
 
-export interface AssistantReplyBodyProps {
+interface AssistantReplyBodyProps {
   message: Message;
   /** Whether the reply is being written now. */
   isLive: boolean;

@@ -15,7 +15,7 @@ const REVEAL_LABELS = {
 };
 
 /** Where the menu of an attachment is open, and for which one. */
-export interface AttachmentMenu {
+interface AttachmentMenu {
   x: number;
   y: number;
   attachment: Attachment;

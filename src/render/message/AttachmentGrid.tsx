@@ -8,7 +8,7 @@ import { formatBytes } from './formatBytes';
 import { isImageMimeType } from './isImageMimeType';
 import './AttachmentGrid.css';
 
-export interface AttachmentGridProps {
+interface AttachmentGridProps {
   attachments: readonly Attachment[];
   onImageClick: (attachment: Attachment) => void;
   /** Only for files that the side panel can show. */

@@ -4,7 +4,7 @@ import { AppIcon } from '../../shell/kit/AppIcon';
 import { useImageWithFallback } from './useImageWithFallback';
 import './AttachmentImage.css';
 
-export interface AttachmentImageProps {
+interface AttachmentImageProps {
   attachment: Attachment;
   /** Of the box that stands there when no picture loads. */
   placeholderSize: { width: number; height: number };

@@ -2,7 +2,7 @@ import { useLocale } from '../../i18n/localeStore';
 import { AppIcon } from '../../shell/kit/AppIcon';
 import './CollapseReplyButton.css';
 
-export interface CollapseReplyButtonProps {
+interface CollapseReplyButtonProps {
   /** Keeps its place while hidden, and the keyboard reaches it all the same. */
   isShown: boolean;
   /** "up" at the end of the reply, "converge" at its beginning. */

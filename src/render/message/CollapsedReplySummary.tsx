@@ -8,7 +8,7 @@ import './CollapsedReplySummary.css';
 
 const REPLY_EXCERPT_CHARS = 200;
 
-export interface CollapsedReplySummaryProps {
+interface CollapsedReplySummaryProps {
   content: string;
   onExpand: () => void;
 }

@@ -8,7 +8,7 @@ import './CopiedBadge.css';
 const SHOWN_MS = 1300;
 const MARGIN = 8;
 
-export interface CopiedBadgeProps {
+interface CopiedBadgeProps {
   /** What was copied, in window pixels. */
   rect: DOMRect;
   onClose: () => void;

@@ -6,7 +6,7 @@ import { AttachmentImage } from './AttachmentImage';
 import { saveImage } from './saveImage';
 import './GeneratedImageTile.css';
 
-export interface GeneratedImageTileProps {
+interface GeneratedImageTileProps {
   attachment: Attachment;
   /** The only picture of its reply. */
   large: boolean;

@@ -7,7 +7,7 @@ import { useEscapeKey } from '../../shell/kit/useEscapeKey';
 import { useModalFocus } from '../../shell/kit/useModalFocus';
 import './ImageLightbox.css';
 
-export interface ImageLightboxProps {
+interface ImageLightboxProps {
   url: string;
   fileName: string;
   onClose: () => void;

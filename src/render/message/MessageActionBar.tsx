@@ -16,7 +16,7 @@ import './MessageActionBar.css';
 
 const CLOCK = new Intl.DateTimeFormat([], { hour: '2-digit', minute: '2-digit' });
 
-export interface MessageActionBarProps {
+interface MessageActionBarProps {
   /** A reply that has ended well. */
   message: Message;
   /** Whether the pointer or the keyboard has been at the reply. Until then there are no buttons to draw. */

@@ -23,7 +23,7 @@ export const PROVIDER_SITE_URLS: ReadonlyMap<string, string> = new Map([
   ['nano-banana', 'https://deepmind.google'],
 ]);
 
-export interface ProfileCardProps {
+interface ProfileCardProps {
   model: ModelDescriptor;
   /** In window pixels. */
   top: number;

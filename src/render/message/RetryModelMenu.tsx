@@ -8,7 +8,7 @@ import { PopoverMenu } from '../../shell/kit/PopoverMenu';
 import { PopoverMenuItem } from '../../shell/kit/PopoverMenuItem';
 import './RetryModelMenu.css';
 
-export interface RetryModelMenuProps {
+interface RetryModelMenuProps {
   message: Message;
   anchorEl: Element;
   onClose: () => void;

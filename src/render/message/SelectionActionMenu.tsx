@@ -4,7 +4,7 @@ import { PopoverMenu } from '../../shell/kit/PopoverMenu';
 import { PopoverMenuDivider } from '../../shell/kit/PopoverMenuDivider';
 import { PopoverMenuItem } from '../../shell/kit/PopoverMenuItem';
 
-export interface SelectionActionMenuProps {
+interface SelectionActionMenuProps {
   /** In window pixels. */
   anchorPoint: { x: number; y: number };
   onCopy: () => void;

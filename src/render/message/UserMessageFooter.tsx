@@ -3,7 +3,7 @@ import { ActionButton } from './ActionButton';
 import { formatTimeOfDay } from './formatTimeOfDay';
 import './UserMessageFooter.css';
 
-export interface UserMessageFooterProps {
+interface UserMessageFooterProps {
   createdAt: string | null;
   copied: boolean;
   onCopy: () => void;

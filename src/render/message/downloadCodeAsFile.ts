@@ -56,7 +56,7 @@ export function downloadCodeAsFile(code: string, language: string): void {
   downloadFile(code, codeFileName(language), 'text/plain;charset=utf-8');
 }
 
-export function codeFileName(language: string): string {
+function codeFileName(language: string): string {
   return FILES_WITHOUT_EXTENSION.includes(language.toLowerCase()) ? 'code' : `code.${codeFileExtension(language)}`;
 }
 

@@ -3,7 +3,7 @@ import { translate } from '../../i18n/translate';
 
 const IN_APP_LINK = 'quorvanel://';
 
-export type DescriptionToken = { type: 'text'; value: string } | { type: 'link'; text: string; url: string };
+type DescriptionToken = { type: 'text'; value: string } | { type: 'link'; text: string; url: string };
 
 /** One paragraph about a model, or null for a model that we have no text on. */
 export function getModelDescription(modelId: string): string | null {

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 
-export interface ImageWithFallback {
+interface ImageWithFallback {
   /** The address to show now. */
   src: string | undefined;
   /** Neither address could be loaded. */

@@ -1,6 +1,6 @@
 import './CharacterCounter.css';
 
-export interface CharacterCounterProps {
+interface CharacterCounterProps {
   count: number;
   max: number;
 }

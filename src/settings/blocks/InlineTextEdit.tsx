@@ -1,6 +1,6 @@
 import { type FocusEvent, useState } from 'react';
 
-export interface InlineTextEditProps {
+interface InlineTextEditProps {
   ariaLabel: string;
   value: string;
   placeholder: string;

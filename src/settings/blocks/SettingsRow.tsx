@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import { ToggleSwitch } from '../../shell/kit/ToggleSwitch';
 import './SettingsRow.css';
 
-export interface SettingsRowProps {
+interface SettingsRowProps {
   label: string;
   description?: string;
   /** Puts the control below the text instead of beside it. */
@@ -23,7 +23,7 @@ export function SettingsRow({ label, description, stacked = false, children }: S
   );
 }
 
-export interface SettingsToggleRowProps {
+interface SettingsToggleRowProps {
   label: string;
   description?: string;
   checked: boolean;

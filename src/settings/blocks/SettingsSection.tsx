@@ -1,7 +1,7 @@
 import { type ReactNode, useId } from 'react';
 import './SettingsSection.css';
 
-export interface SettingsSectionProps {
+interface SettingsSectionProps {
   title?: ReactNode;
   description?: ReactNode;
   /** A name under which other screens can ask for this section. */

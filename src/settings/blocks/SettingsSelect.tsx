@@ -15,7 +15,7 @@ export interface SettingsSelectOption<Value extends string> {
   isApart?: boolean;
 }
 
-export interface SettingsSelectProps<Value extends string> {
+interface SettingsSelectProps<Value extends string> {
   ariaLabel: string;
   options: readonly SettingsSelectOption<Value>[];
   value: Value;

@@ -8,7 +8,7 @@ import { TooltipIconButton } from '../../shell/kit/TooltipIconButton';
 import { SettingsToggleRow } from '../blocks/SettingsRow';
 import './AddCustomModelDialog.css';
 
-export interface AddCustomModelDialogProps {
+interface AddCustomModelDialogProps {
   provider: string;
   onClose: () => void;
   onAdd: (model: CustomModel) => void;

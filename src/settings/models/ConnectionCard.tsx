@@ -5,7 +5,7 @@ import { KeyForm } from './KeyForm';
 import type { OwnKeyProvider } from './ownKeyProviders';
 import type { ProviderSettings } from './useProviderSettings';
 
-export interface ConnectionCardProps {
+interface ConnectionCardProps {
   provider: OwnKeyProvider;
   settings: ProviderSettings;
 }

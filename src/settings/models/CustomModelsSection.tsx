@@ -8,7 +8,7 @@ import { ModelRow } from './ModelRow';
 import type { OwnKeyProviderId } from './ownKeyProviders';
 import type { ProviderSettings } from './useProviderSettings';
 
-export interface CustomModelsSectionProps {
+interface CustomModelsSectionProps {
   provider: OwnKeyProviderId;
   settings: ProviderSettings;
 }

@@ -5,7 +5,7 @@ import { Button } from '../../shell/kit/Button';
 import type { KeyOutcome } from './useKeyWork';
 import './KeyForm.css';
 
-export interface KeyFormProps {
+interface KeyFormProps {
   /** Where the service hands out keys. */
   docsUrl: string;
   /** How its keys begin. */

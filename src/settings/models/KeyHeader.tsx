@@ -5,7 +5,7 @@ import { ConfirmDialog } from '../../shell/kit/ConfirmDialog';
 import type { KeyStatus } from './useKeyWork';
 import './KeyHeader.css';
 
-export interface KeyHeaderProps {
+interface KeyHeaderProps {
   icon: ReactNode;
   title: string;
   description: string;

@@ -12,7 +12,7 @@ import { ModelRow } from './ModelRow';
 import type { OwnKeyProviderId } from './ownKeyProviders';
 import './ModelListSection.css';
 
-export interface DiscoveredModelsSectionProps {
+interface DiscoveredModelsSectionProps {
   provider: OwnKeyProviderId;
   models?: readonly DiscoveredModel[];
 }

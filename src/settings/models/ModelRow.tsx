@@ -4,7 +4,7 @@ import { useLocale } from '../../i18n/localeStore';
 import { AppIcon } from '../../shell/kit/AppIcon';
 import './ModelRow.css';
 
-export interface ModelRowProps {
+interface ModelRowProps {
   provider: string;
   modelId: string;
   displayName: string;

@@ -1,7 +1,7 @@
 import type { CapabilityName } from './CapabilityBadge';
 import type { OwnKeyProviderId } from './ownKeyProviders';
 
-export interface BuiltInModel {
+interface BuiltInModel {
   provider: OwnKeyProviderId;
   modelId: string;
   displayName: string;

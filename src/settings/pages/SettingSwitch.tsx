@@ -13,7 +13,7 @@ type DescribedText<Key = LabelKey> = Key extends `settings.general.${infer Name}
     : never
   : never;
 
-export interface SettingSwitchProps {
+interface SettingSwitchProps {
   setting: SwitchSetting;
   /** The last part of the label's key; the description's adds "_desc". */
   text: DescribedText;

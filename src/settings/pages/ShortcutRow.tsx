@@ -9,7 +9,7 @@ import './ShortcutRow.css';
 
 const MODIFIER_KEY_NAMES = ['Meta', 'Control', 'Alt', 'Shift', 'CapsLock', 'OS'];
 
-export interface ShortcutRowProps {
+interface ShortcutRowProps {
   label: string;
   keys: ShortcutKeys;
   isCustomized: boolean;

@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import { ZibboMascotIcon } from '../../chat/models/ZibboMascotIcon';
 import './BootNotice.css';
 
-export interface BootNoticeProps {
+interface BootNoticeProps {
   /** "alert" interrupts what a screen reader says, "status" waits for its end. */
   role: 'alert' | 'status';
   title: string;

@@ -1,7 +1,7 @@
 import { AppIcon } from '../kit/AppIcon';
 import './BootSpinner.css';
 
-export interface BootSpinnerProps {
+interface BootSpinnerProps {
   label: string;
   /** Says at once what the user waits for. A short wait stays blank at first, and then needs no words. */
   isLong?: boolean;

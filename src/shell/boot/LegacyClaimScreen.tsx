@@ -9,7 +9,7 @@ import { describeLegacyClaim } from './describeLegacyClaim';
 import { SignOutButton } from './SignOutButton';
 import { useLegacyInspection } from './useLegacyInspection';
 
-export interface LegacyClaimScreenProps {
+interface LegacyClaimScreenProps {
   isUnreadable: boolean;
   onRestart(failureLog?: string): void;
 }

@@ -26,13 +26,13 @@ const RECOVERY_TEXTS = {
   failed: { title: 'desktop.boot.failed_title', body: 'desktop.boot.failed_body' },
 } satisfies Partial<Record<BootState, Texts>>;
 
-export type RecoveryState = keyof typeof RECOVERY_TEXTS;
+type RecoveryState = keyof typeof RECOVERY_TEXTS;
 
 export function isRecoveryState(state: BootState): state is RecoveryState {
   return state in RECOVERY_TEXTS;
 }
 
-export interface RecoveryScreenProps {
+interface RecoveryScreenProps {
   state: RecoveryState;
   onRestart(failureLog?: string, prepare?: () => Promise<unknown>): void;
 }

@@ -3,7 +3,7 @@ import { useUserStore } from '../../foundation/userStore';
 import { useLocale } from '../../i18n/localeStore';
 import { Button } from '../kit/Button';
 
-export interface SignOutButtonProps {
+interface SignOutButtonProps {
   disabled?: boolean;
   onSigningOutChange?: (isSigningOut: boolean) => void;
 }

@@ -5,7 +5,7 @@ export type LegacyInspection =
   { status: 'loading' } | { status: 'failed' } | { status: 'ready'; assessment: LegacyClaimAssessment };
 
 /** What the user may do with the local profile of an older release. */
-export interface LegacyClaimChoices {
+interface LegacyClaimChoices {
   title: LabelKey;
   body: LabelKey;
   /** Taking the profile over, at once or after the user has read what it means. */

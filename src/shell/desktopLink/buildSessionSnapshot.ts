@@ -6,7 +6,7 @@ const MAX_ENTRIES = 500;
 const MAX_TEXT_LENGTH = 256;
 const MAX_PROVIDER_LENGTH = 128;
 
-export interface PublishedSession {
+interface PublishedSession {
   catalog: readonly ModelDescriptor[];
   /** What the user can send text to, the best first. */
   usableTextModels: readonly ModelDescriptor[];

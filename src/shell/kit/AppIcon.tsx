@@ -3,7 +3,7 @@ import { APP_ICON_GLYPHS } from './appIconGlyphs';
 
 export type AppIconName = keyof typeof APP_ICON_GLYPHS;
 
-export interface AppIconProps {
+interface AppIconProps {
   name: AppIconName;
   /** Width and height in px. */
   size?: number;

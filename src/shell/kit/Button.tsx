@@ -1,7 +1,7 @@
 import type { ComponentProps } from 'react';
 import { AppIcon, type AppIconName } from './AppIcon';
 
-export interface ButtonProps extends ComponentProps<'button'> {
+interface ButtonProps extends ComponentProps<'button'> {
   /** One primary button per view. Danger belongs to the dialog that confirms, ink to the sign-in screen. */
   variant?: 'primary' | 'plain' | 'quiet' | 'danger' | 'ink';
   size?: 'small' | 'medium' | 'large';

@@ -3,7 +3,7 @@ import { createPortal } from 'react-dom';
 import { useEscapeKey } from './useEscapeKey';
 import { useModalFocus } from './useModalFocus';
 
-export interface DialogProps {
+interface DialogProps {
   /** Escape or a press on the backdrop; the caller unmounts the dialog. */
   onClose: () => void;
   /** The accessible name, or with `labelledBy` the id of the element that holds it. */

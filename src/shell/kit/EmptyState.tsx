@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import { AppIcon, type AppIconName } from './AppIcon';
 import './EmptyState.css';
 
-export interface EmptyStateProps {
+interface EmptyStateProps {
   icon: AppIconName;
   title: string;
   subtitle?: string;

@@ -2,7 +2,7 @@ import { getFileTypeInfo } from './fileTypes';
 
 const FONT_SIZES: Record<number, number> = { 3: 7.4, 4: 6.4 };
 
-export interface FileTypeBadgeProps {
+interface FileTypeBadgeProps {
   fileName: string;
   mimeType?: string;
   /** Height in px. */

@@ -3,7 +3,7 @@ import { useDelayedTooltip } from './useDelayedTooltip';
 
 const SHOW_DELAY_MS = 300;
 
-export interface HelpTipProps {
+interface HelpTipProps {
   tip: string;
   size?: number;
 }

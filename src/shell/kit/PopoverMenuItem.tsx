@@ -1,7 +1,7 @@
 import type { KeyboardEventHandler, MouseEventHandler, ReactNode, Ref } from 'react';
 import { AppIcon, type AppIconName } from './AppIcon';
 
-export interface PopoverMenuItemProps {
+interface PopoverMenuItemProps {
   icon?: AppIconName;
   label: ReactNode;
   /** Small trailing text, such as a file ending or a key. */

@@ -2,7 +2,7 @@ import type { ComponentProps } from 'react';
 import { t } from '../../i18n/translate';
 import { AppIcon } from './AppIcon';
 
-export interface SearchFieldProps extends Omit<ComponentProps<'input'>, 'value' | 'onChange' | 'type'> {
+interface SearchFieldProps extends Omit<ComponentProps<'input'>, 'value' | 'onChange' | 'type'> {
   value: string;
   onChange: (next: string) => void;
   /** Also the accessible name unless `aria-label` gives another. */

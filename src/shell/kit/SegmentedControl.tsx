@@ -2,7 +2,7 @@ import { type ReactNode, useId } from 'react';
 import { AppIcon, type AppIconName } from './AppIcon';
 import { useDelayedTooltip } from './useDelayedTooltip';
 
-export interface Segment<Value extends string> {
+interface Segment<Value extends string> {
   value: Value;
   /** The text of the segment, or its accessible name and tooltip when it shows an icon. */
   label: string;
@@ -11,7 +11,7 @@ export interface Segment<Value extends string> {
   content?: ReactNode;
 }
 
-export interface SegmentedControlProps<Value extends string> {
+interface SegmentedControlProps<Value extends string> {
   ariaLabel: string;
   segments: readonly Segment<Value>[];
   value: Value;

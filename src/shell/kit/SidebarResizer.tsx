@@ -7,7 +7,7 @@ import './SidebarResizer.css';
 /** A press that moves less is a click. */
 const DRAG_THRESHOLD_PX = 3;
 
-export interface SidebarResizerProps {
+interface SidebarResizerProps {
   width: number;
   /** While the pointer drags; the final width is stored as well. */
   onResize: (width: number) => void;

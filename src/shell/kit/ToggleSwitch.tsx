@@ -1,6 +1,6 @@
 import type { CSSProperties } from 'react';
 
-export interface ToggleSwitchProps {
+interface ToggleSwitchProps {
   checked: boolean;
   onChange: (next: boolean) => void;
   ariaLabel: string;

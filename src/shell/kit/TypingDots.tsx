@@ -3,7 +3,7 @@ import './TypingDots.css';
 
 const DOTS = [0, 1, 2];
 
-export interface TypingDotsProps {
+interface TypingDotsProps {
   size?: number;
   gap?: number;
   color?: string;

@@ -1,6 +1,6 @@
 import './UserAvatar.css';
 
-export interface UserAvatarProps {
+interface UserAvatarProps {
   name?: string;
   avatarUrl?: string | null;
   /** In px. */
@@ -12,7 +12,7 @@ export interface UserAvatarProps {
 }
 
 const TINTS = ['reasoning', 'chat', 'code', 'vision', 'fast', 'image'] as const;
-export type AvatarTint = (typeof TINTS)[number];
+type AvatarTint = (typeof TINTS)[number];
 
 /** Follows from the id, so that somebody looks the same everywhere. */
 export function avatarTint(id: string): AvatarTint {

@@ -3,7 +3,7 @@ import { type ReactNode, type RefObject, useLayoutEffect, useRef, useState } fro
 /** Rows kept above and below the visible ones, so that fast scrolling shows no gap. */
 const SPARE_ROWS = 12;
 
-export interface WindowedRowsProps<Item> {
+interface WindowedRowsProps<Item> {
   items: readonly Item[];
   /** In px, with the gap below it. All rows have it. */
   rowHeight: number;

@@ -1,4 +1,4 @@
-export type FileCategory =
+type FileCategory =
   'document' | 'spreadsheet' | 'presentation' | 'data' | 'code' | 'archive' | 'audio' | 'video' | 'image' | 'other';
 
 export interface FileTypeInfo {

@@ -20,7 +20,7 @@ const USES_ARROWS =
   'textarea, select, [contenteditable="true"], input:is([type="range"], [type="number"], [type="radio"])';
 
 /** An element, or a point in viewport pixels, such as that of a right click. */
-export type MenuAnchor = Element | { x: number; y: number };
+type MenuAnchor = Element | { x: number; y: number };
 
 export interface FloatingMenuOptions extends MenuPlacement {
   anchor: MenuAnchor | null | undefined;

@@ -1,6 +1,6 @@
 import { type CSSProperties, useEffect, useState } from 'react';
 
-export interface RotatingTextOptions {
+interface RotatingTextOptions {
   intervalMs?: number;
   fadeMs?: number;
   paused?: boolean;

@@ -15,7 +15,7 @@ import { IncognitoToggle } from './IncognitoToggle';
 import type { SidebarVisibility } from './useSidebarVisibility';
 import './MainHeader.css';
 
-export interface MainHeaderProps {
+interface MainHeaderProps {
   /** Null while something else fills the main column. */
   conversation: Conversation | null;
   sidebar: SidebarVisibility;

@@ -7,7 +7,7 @@ import { openSettings } from '../openSettings';
 import { hasDestinationPage, SCREENS } from '../screens';
 import { useShellShortcuts } from '../shortcuts/useShellShortcuts';
 
-export interface ShellToggles {
+interface ShellToggles {
   /** One that is on screen; what the keys do to it must be seen. */
   hasConversation: boolean;
   toggleSearch: () => void;

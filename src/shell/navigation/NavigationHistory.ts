@@ -2,7 +2,7 @@ import { type Route, routesEqual } from './routes';
 
 export const NAVIGATION_HISTORY_LIMIT = 100;
 
-export interface NavigationSnapshot {
+interface NavigationSnapshot {
   current: Route;
   canNavigateBack: boolean;
   canNavigateForward: boolean;

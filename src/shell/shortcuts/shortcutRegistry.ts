@@ -2,9 +2,9 @@ import { MESSAGING_ENABLED } from '../../foundation/buildFlags';
 import type { LabelKey } from '../../i18n/translate';
 import type { ShortcutKeys } from './shortcutKeys';
 
-export type ShortcutCategory = 'general' | 'navigation' | 'conversation';
+type ShortcutCategory = 'general' | 'navigation' | 'conversation';
 
-export interface Shortcut {
+interface Shortcut {
   id: string;
   labelKey: LabelKey;
   category: ShortcutCategory;

@@ -5,7 +5,7 @@ import { matchesShortcut, type ShortcutKeys } from './shortcutKeys';
 import type { ShortcutId } from './shortcutRegistry';
 
 /** What each shortcut does, in the order in which a press looks for its match; null where it does nothing now. */
-export type ShortcutActions = readonly (readonly [id: ShortcutId, action: (() => void) | null])[];
+type ShortcutActions = readonly (readonly [id: ShortcutId, action: (() => void) | null])[];
 
 /** Under a modal layer only that layer's own keys count. */
 export function useShellShortcuts(actions: ShortcutActions): void {

@@ -9,7 +9,7 @@ export const AREA_PANEL_ID = 'qv-sidebar-area-panel';
 
 export const areaTabId = (area: SidebarArea) => `qv-sidebar-area-tab-${area.id}`;
 
-export interface AreaTabsProps {
+interface AreaTabsProps {
   areas: readonly SidebarArea[];
   active: SidebarArea;
   onSwitch: (area: SidebarArea, source: 'pointer' | 'keyboard') => void;

@@ -10,7 +10,7 @@ import { PopoverMenuItem } from '../kit/PopoverMenuItem';
 const MIN_WIDTH = 160;
 const FLYOUT_CLOSE_DELAY_MS = 140;
 
-export interface ProfileMenuProps {
+interface ProfileMenuProps {
   anchorEl: HTMLElement;
   onClose: () => void;
   onOpenSettings?: () => void;

@@ -10,7 +10,7 @@ import { useDelayedTooltip } from '../kit/useDelayedTooltip';
 import { overflowOf, useTitleReveal } from './useTitleReveal';
 import './RecentConversationRow.css';
 
-export interface RecentConversationRowProps {
+interface RecentConversationRowProps {
   conversation: Conversation;
   active: boolean;
   onSelect: (conversationId: string) => void;

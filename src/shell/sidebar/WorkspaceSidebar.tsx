@@ -18,7 +18,7 @@ import { useSidebarAreas } from './sidebarAreas';
 import { useAreaSwitch } from './useAreaSwitch';
 import './WorkspaceSidebar.css';
 
-export interface WorkspaceSidebarProps {
+interface WorkspaceSidebarProps {
   onCollapse: () => void;
   /** Called after everything that shows another page. */
   onNavigate: () => void;

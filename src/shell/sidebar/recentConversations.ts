@@ -1,7 +1,7 @@
 import type { Conversation } from '../../foundation/records/conversation';
 import { isListedThread } from '../../workspace/pages/isListedThread';
 
-export interface RecentConversations {
+interface RecentConversations {
   pinned: Conversation[];
   recent: Conversation[];
   /** Whether the list of all conversations has anything to show, which also holds those of projects. */

@@ -2,7 +2,7 @@ import type { LabelKey } from '../../i18n/translate';
 import type { AppIconName } from '../kit/AppIcon';
 import type { DestinationView } from '../navigation/routes';
 
-export interface SidebarDestination {
+interface SidebarDestination {
   view: DestinationView;
   labelKey: LabelKey;
   icon: AppIconName;

@@ -30,7 +30,7 @@ export interface WheelSample {
   timestampMs: number;
 }
 
-export interface SwipeStep {
+interface SwipeStep {
   state: SwipeGestureState;
   /** The sample belongs to a swipe and must not scroll. */
   capture: boolean;

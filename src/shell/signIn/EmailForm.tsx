@@ -11,7 +11,7 @@ export type LoginMode = 'signin' | 'register';
 
 const MIN_PASSWORD_LENGTH = 8;
 
-export interface EmailFormProps {
+interface EmailFormProps {
   mode: LoginMode;
   /** A folded form keeps what was typed. */
   isOpen: boolean;

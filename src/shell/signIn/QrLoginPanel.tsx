@@ -5,7 +5,7 @@ import { QrCode } from '../kit/QrCode';
 import { type QrLoginState, useQrLogin } from './useQrLogin';
 import './QrLoginPanel.css';
 
-export interface QrLoginPanelProps {
+interface QrLoginPanelProps {
   /** Width and height in px. */
   size: number;
   onAuthenticated?: () => void;

@@ -21,7 +21,7 @@ export interface QrLoginStatus {
   session?: ApprovedSession;
 }
 
-export interface PollOptions {
+interface PollOptions {
   /** The server holds its answer until the status changes. */
   wait?: boolean;
   signal?: AbortSignal;

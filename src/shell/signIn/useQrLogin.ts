@@ -12,7 +12,7 @@ export type QrLoginState =
   /** An empty message means that nothing more is known. */
   | { status: 'error'; message: string };
 
-export interface QrLoginOptions {
+interface QrLoginOptions {
   onAuthenticated(): void;
   /** A code that expires makes room for the next one without a word. */
   autoRefresh: boolean;

@@ -1,6 +1,6 @@
 import { type ApprovedSession, pollQrLoginSession, type QrLoginSession, type QrLoginStatus } from './qrLoginApi';
 
-export interface ApprovalOptions {
+interface ApprovalOptions {
   signal: AbortSignal;
   /** The pause after a poll that failed, as while the network is down. */
   retryDelayMs: number;

@@ -17,7 +17,7 @@ interface Change {
   fate: Fate;
 }
 
-export interface Shown {
+interface Shown {
   conversations: readonly Conversation[];
   messages: ReadonlyMap<string, Message>;
 }

@@ -26,7 +26,7 @@ const CHAT_STATUSES: Record<string, LabelKey> = {
   waiting: 'chat.activity.waiting',
 };
 
-export interface ActivityBarProps {
+interface ActivityBarProps {
   presentation: MascotPresentation;
   target: MascotActivityTarget;
 }

@@ -7,7 +7,7 @@ import './MascotBubble.css';
 
 const MAX_LENGTH = 800;
 
-export interface MascotBubbleProps {
+interface MascotBubbleProps {
   /** Outlives the bubble, so that nothing is lost when it closes. */
   text: string;
   onTextChange(text: string): void;

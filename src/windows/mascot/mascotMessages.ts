@@ -14,7 +14,7 @@ import { SUPPORTED_LOCALES } from '../../i18n/locales';
 
 export const MASCOT_SIZES = { small: 160, medium: 200, large: 240 } as const;
 export const DEFAULT_MASCOT_SIZE = MASCOT_SIZES.small;
-export const MASCOT_SIZE_STEP = 20;
+const MASCOT_SIZE_STEP = 20;
 
 const TITLE_MAX_LENGTH = 72;
 const DETAIL_MAX_LENGTH = 128;

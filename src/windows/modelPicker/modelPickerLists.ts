@@ -2,7 +2,7 @@ import { compareByProviderOrder } from '../../chat/models/modelOrder';
 import type { ModelDescriptor } from '../../foundation/records/model';
 import { isQuickAskModelEligible } from '../quickAsk/quickAskModels';
 
-export interface ModelPickerLists {
+interface ModelPickerLists {
   quickAccess: ModelDescriptor[];
   myModels: ModelDescriptor[];
   moreCloudModels: ModelDescriptor[];

@@ -6,7 +6,7 @@ import { MessageBubble } from '../../render/message/MessageBubble';
 import { ErrorBoundary } from './ErrorBoundary';
 import { MemorySavedNotice } from './MemorySavedNotice';
 
-export interface ConversationMessageProps {
+interface ConversationMessageProps {
   message: Message;
   /** It came while the conversation was open. */
   isNew: boolean;

@@ -4,7 +4,7 @@ import { ChatComposer } from '../../composer/ChatComposer';
 import { useWritingFocus } from './useWritingFocus';
 import './DockedComposer.css';
 
-export interface DockedComposerProps {
+interface DockedComposerProps {
   ref?: Ref<HTMLDivElement>;
   className?: string;
   /** In place of the composer's own. */

@@ -1,7 +1,7 @@
 import { Component, type ErrorInfo, type ReactNode } from 'react';
 import { MessageRenderErrorFallback } from './MessageRenderErrorFallback';
 
-export interface ErrorBoundaryProps {
+interface ErrorBoundaryProps {
   children: ReactNode;
   /** What is drawn here, for the log. */
   context?: string;

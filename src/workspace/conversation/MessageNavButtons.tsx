@@ -3,7 +3,7 @@ import { hasGraphicsProcessor } from '../../composer/hasGraphicsProcessor';
 import { AppIcon } from '../../shell/kit/AppIcon';
 import './MessageNavButtons.css';
 
-export interface MessageNavButtonsProps {
+interface MessageNavButtonsProps {
   direction: 'up' | 'down';
   onClick: () => void;
   ariaLabel: string;

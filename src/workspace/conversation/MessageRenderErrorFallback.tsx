@@ -4,7 +4,7 @@ import { Button } from '../../shell/kit/Button';
 import { useDelayedTooltip } from '../../shell/kit/useDelayedTooltip';
 import './MessageRenderErrorFallback.css';
 
-export interface MessageRenderErrorFallbackProps {
+interface MessageRenderErrorFallbackProps {
   error: Error;
   onRetry: () => void;
 }

@@ -19,7 +19,7 @@ const READY_MESSAGES = 60;
 /** So far above the reader more messages are drawn, which is some pages of fast scrolling. */
 const NEAR_PX = 3000;
 
-export interface MessageStreamProps {
+interface MessageStreamProps {
   conversationId: string;
   messages: readonly Message[];
   /** The reply that is being written. */

@@ -1,7 +1,7 @@
 import { MessageNavButtons } from './MessageNavButtons';
 import './ScrollToBottomButton.css';
 
-export interface ScrollToBottomButtonProps {
+interface ScrollToBottomButtonProps {
   /** The end is out of sight. */
   showBottom: boolean;
   /** The reader scrolls, or did a moment ago. */

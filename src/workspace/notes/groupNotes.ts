@@ -3,7 +3,7 @@ import type { Note, NoteSortMode } from '../../notes/noteRecords';
 
 const DAY_MS = 86_400_000;
 
-export interface NoteGroup {
+interface NoteGroup {
   /** Empty for notes that need no heading. */
   title: string;
   notes: Note[];

@@ -3,7 +3,7 @@ import { AppIcon } from '../../shell/kit/AppIcon';
 import { useDelayedTooltip } from '../../shell/kit/useDelayedTooltip';
 import './ConversationKindIndicator.css';
 
-export interface ConversationKindIndicatorProps {
+interface ConversationKindIndicatorProps {
   kind: Conversation['kind'];
   variant?: 'header' | 'list' | 'sidebar';
 }

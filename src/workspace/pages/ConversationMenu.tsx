@@ -11,7 +11,7 @@ import './ConversationMenu.css';
 
 const MAX_TITLE_LENGTH = 255;
 
-export interface ConversationMenuProps {
+interface ConversationMenuProps {
   conversation: Conversation;
   /** The host closes its popover. */
   onClose: () => void;

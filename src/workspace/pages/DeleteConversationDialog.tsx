@@ -4,7 +4,7 @@ import { ConfirmDialog } from '../../shell/kit/ConfirmDialog';
 
 const SHOWN_TITLE_LENGTH = 40;
 
-export interface DeleteConversationDialogProps {
+interface DeleteConversationDialogProps {
   title: string;
   onCancel: () => void;
   /** The host hides the dialog and deletes the conversation. */

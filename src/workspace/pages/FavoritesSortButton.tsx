@@ -5,7 +5,7 @@ import { PopoverMenu } from '../../shell/kit/PopoverMenu';
 import { PopoverMenuItem } from '../../shell/kit/PopoverMenuItem';
 import { FAVORITES_SORTS, type FavoritesSort } from './favoritesSort';
 
-export interface FavoritesSortButtonProps {
+interface FavoritesSortButtonProps {
   sort: FavoritesSort;
   onChange: (next: FavoritesSort) => void;
 }

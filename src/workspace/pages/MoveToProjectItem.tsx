@@ -11,7 +11,7 @@ import { PopoverMenuItem } from '../../shell/kit/PopoverMenuItem';
 /** The pointer may leave the row and its menu for this long, such as on its way from one to the other. */
 const SUBMENU_CLOSE_DELAY_MS = 140;
 
-export interface MoveToProjectItemProps {
+interface MoveToProjectItemProps {
   conversation: Conversation;
   /** Closes the whole menu. */
   onClose: () => void;

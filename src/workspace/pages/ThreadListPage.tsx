@@ -8,7 +8,7 @@ import './ThreadListPage.css';
 
 const THREADS_PAGE_SIZE = 20;
 
-export interface ThreadListPageProps {
+interface ThreadListPageProps {
   title: string;
   subtitle?: string;
   /** At the end of the heading. */

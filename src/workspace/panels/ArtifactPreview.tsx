@@ -7,7 +7,7 @@ import { SvgPreviewFrame } from '../../render/blocks/SvgPreviewFrame';
 import { sanitizeSvg } from '../../render/blocks/sanitizeSvg';
 import { MarkdownContent } from '../../render/markdown/MarkdownContent';
 
-export interface ArtifactPreviewProps {
+interface ArtifactPreviewProps {
   type: OpenArtifact['type'];
   title: string;
   text: string;

@@ -2,7 +2,7 @@ import { memo, useMemo } from 'react';
 import { highlightLines } from './highlightLines';
 import './codeLines.css';
 
-export interface ArtifactSourceViewProps {
+interface ArtifactSourceViewProps {
   text: string;
   language: string;
   wrapsLines: boolean;

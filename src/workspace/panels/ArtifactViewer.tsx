@@ -38,7 +38,7 @@ const TYPE_ICONS: Partial<Record<OpenArtifact['type'], AppIconName>> = {
   mermaid: 'workflow',
 };
 
-export interface ArtifactViewerProps {
+interface ArtifactViewerProps {
   artifact: OpenArtifact;
   onClose: () => void;
 }

@@ -3,7 +3,7 @@ import { useLocale } from '../../i18n/localeStore';
 
 const CONTEXT_WARNING_RATIO = 0.85;
 
-export interface ContextUsageMeterProps {
+interface ContextUsageMeterProps {
   /** Null while nothing is known. */
   usedTokens: number | null;
   capacityTokens: number;

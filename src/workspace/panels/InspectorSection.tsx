@@ -1,7 +1,7 @@
 import { type ReactNode, useId, useState } from 'react';
 import { AppIcon, type AppIconName } from '../../shell/kit/AppIcon';
 
-export interface InspectorSectionProps {
+interface InspectorSectionProps {
   title: string;
   icon: AppIconName;
   count?: number;

@@ -17,7 +17,7 @@ const SIDE_PANEL_OVERLAY_HYSTERESIS = 48;
 /** These open or switch a panel themselves. */
 const SIDE_PANEL_EXEMPT_SELECTOR = '[data-side-panel-exempt], .code-open-btn, .artifact-card';
 
-export interface SidePanelShellProps {
+interface SidePanelShellProps {
   open: boolean;
   /** What screen readers call the panel. */
   label: string | undefined;

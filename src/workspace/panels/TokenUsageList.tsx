@@ -3,7 +3,7 @@ import { useLocale } from '../../i18n/localeStore';
 import type { ModelUsage } from './collectModelUsage';
 import { InspectorRow } from './InspectorSection';
 
-export interface TokenUsageListProps {
+interface TokenUsageListProps {
   conversation: Pick<Conversation, 'totalInputTokens' | 'totalOutputTokens'>;
   usages: readonly ModelUsage[];
 }

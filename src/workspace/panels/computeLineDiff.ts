@@ -1,4 +1,4 @@
-export interface DiffLine {
+interface DiffLine {
   type: 'context' | 'add' | 'remove';
   content: string;
   /** From 1; missing for an added line. */

@@ -6,7 +6,7 @@ import { INBOX_FOLDER_ID, type NotesContent } from '../../notes/noteRecords';
 
 const SEARCH_RESULT_LIMIT = 20;
 
-export interface FoundNote {
+interface FoundNote {
   id: string;
   title: string;
   /** Where it lies, and how it begins. */

@@ -31,7 +31,7 @@ interface Submenu {
   row: HTMLElement;
 }
 
-export interface ModelMenuProps {
+interface ModelMenuProps {
   trigger: HTMLElement;
   scope: ModelScope;
   onClose: () => void;

@@ -10,7 +10,7 @@ import { ModelMenu } from './ModelMenu';
 import { type ModelScope, thinkingControlOf } from './modelMenuLists';
 import './ModelSelector.css';
 
-export interface ModelSelectorProps {
+interface ModelSelectorProps {
   disabled?: boolean;
   scope?: ModelScope;
   dropdownAlign?: 'start' | 'end';

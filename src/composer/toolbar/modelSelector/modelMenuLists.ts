@@ -6,7 +6,7 @@ import type { ModelDescriptor, ProviderConfig } from '../../../foundation/record
 export type ModelScope = 'text' | 'image';
 
 /** How the thinking of a model can be set; null when there is nothing to show. */
-export type ThinkingControl = 'levels' | 'toggle' | 'native-fixed' | null;
+type ThinkingControl = 'levels' | 'toggle' | 'native-fixed' | null;
 
 /** These come first, in this order. */
 const IMAGE_MODEL_ORDER = ['Nano Banana 2', 'GPT Image 2', 'Grok Imagine'];
