@@ -13,7 +13,7 @@ export const auth = {
   'auth.login.forgot': 'パスワードをお忘れですか？',
   'auth.login.divider_or': 'または',
   'auth.login.have_account_q': 'アカウントをお持ちですか？',
-  'auth.login.qr_title': 'スマートフォンでサインイン',
+  'auth.login.qr_title': 'スマホでサインイン',
   'auth.desktop_oauth.title': 'Quorvanel Desktop にログイン',
   'auth.desktop_oauth.opening': 'ブラウザで {provider} を開いています…',
   'auth.desktop_oauth.confirm_browser': 'ブラウザでこのログインを確認してください。',

@@ -192,8 +192,7 @@ export const chat = {
   'chat.share.anonymous_desc': '表示名とアバターを隠します',
   'chat.share.create': '公開リンクを作成',
   'chat.share.creating': '作成中…',
-  'chat.share.footer':
-    'リンクを知っている人は誰でもこのスナップショットを見られます · リンクは設定でいつでも削除できます',
+  'chat.share.footer': 'リンクを知っている人は誰でも見られます · リンクは設定でいつでも削除できます',
   'chat.share.created_title': 'リンクを作成しました',
   'chat.share.copy': 'コピー',
   'chat.share.copied': 'コピーしました',

@@ -192,8 +192,7 @@ export const chat = {
   'chat.share.anonymous_desc': '표시 이름과 아바타를 숨깁니다',
   'chat.share.create': '공개 링크 만들기',
   'chat.share.creating': '만드는 중…',
-  'chat.share.footer':
-    '링크가 있는 사람은 누구나 이 스냅샷을 볼 수 있습니다 · 링크는 설정에서 언제든지 삭제할 수 있습니다',
+  'chat.share.footer': '링크가 있으면 누구나 볼 수 있습니다 · 설정에서 언제든지 링크를 삭제할 수 있습니다',
   'chat.share.created_title': '링크가 만들어졌습니다',
   'chat.share.copy': '복사',
   'chat.share.copied': '복사됨',
