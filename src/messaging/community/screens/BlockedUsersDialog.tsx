@@ -21,7 +21,7 @@ export function BlockedUsersDialog() {
         {t('community.safety.blocked_title')}
       </h2>
       <p className="qv-dialog-message">{t('community.safety.blocked_body')}</p>
-      <div className="qv-people qv-blocked">
+      <div className="qv-people">
         <Paged
           page={page}
           loadingLabel={t('community.loading.blocks')}
