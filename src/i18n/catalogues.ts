@@ -4,13 +4,8 @@ import type { LocaleInfo } from './locales';
 /** Texts by key. A key that a language lacks shows its English text. */
 export type Catalogue = Readonly<Record<string, string>>;
 
-type TranslatedCode = Exclude<LocaleInfo['code'], 'en'>;
-
-/**
- * How to load each translation, in menu order. `null` while it is being written: no menu offers the language then, and
- * a system that speaks it gets English.
- */
-const translations: Record<TranslatedCode, (() => Promise<{ catalogue: Catalogue }>) | null> = {
+/** How to load each translation, in menu order. */
+const translations: Partial<Record<string, () => Promise<{ catalogue: Catalogue }>>> = {
   'zh-CN': () => import('./zh-CN/catalogue'),
   'zh-TW': () => import('./zh-TW/catalogue'),
   ja: () => import('./ja/catalogue'),
@@ -19,7 +14,7 @@ const translations: Record<TranslatedCode, (() => Promise<{ catalogue: Catalogue
   fr: () => import('./fr/catalogue'),
   de: () => import('./de/catalogue'),
   es: () => import('./es/catalogue'),
-};
+} satisfies Record<Exclude<LocaleInfo['code'], 'en'>, unknown>;
 
 const english: Catalogue = EN_TRANSLATIONS;
 
@@ -36,13 +31,9 @@ export function getRegisteredLocales(): string[] {
   return [...catalogues.keys()];
 }
 
-export function hasTranslation(code: string): boolean {
-  return Boolean(catalogues.get(code) ?? translations[code as TranslatedCode]);
-}
-
 /** Nothing to wait for where the texts are here already. Where they can't be loaded, the language shows English. */
 export function loadCatalogue(code: string): Promise<void> | undefined {
-  const load = translations[code as TranslatedCode];
+  const load = translations[code];
   if (catalogues.get(code) || !load) return undefined;
   return load().then(
     ({ catalogue }) => {

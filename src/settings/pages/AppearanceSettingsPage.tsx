@@ -3,7 +3,6 @@ import { FONT_SIZE_MAX, FONT_SIZE_MIN } from '../../foundation/appSettings';
 import { useAppSettingsStore } from '../../foundation/appSettingsStore';
 import { isChatAppShell } from '../../foundation/runtime';
 import { useLocale } from '../../i18n/localeStore';
-import { offeredLocales } from '../../i18n/offeredLocales';
 import { SegmentedControl } from '../../shell/kit/SegmentedControl';
 import { SettingsRow } from '../blocks/SettingsRow';
 import { SettingsSection } from '../blocks/SettingsSection';
@@ -48,11 +47,9 @@ export function AppearanceSettingsPage() {
         <FontSizeSlider />
       </SettingsRow>
       <SettingSwitch setting="compactMode" text="compact_mode" />
-      {offeredLocales().length > 1 && (
-        <SettingsRow label={t('settings.general.language_title')} description={t('settings.general.language_desc')}>
-          <LanguageSelect />
-        </SettingsRow>
-      )}
+      <SettingsRow label={t('settings.general.language_title')} description={t('settings.general.language_desc')}>
+        <LanguageSelect />
+      </SettingsRow>
     </SettingsSection>
   );
 }

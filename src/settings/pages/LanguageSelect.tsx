@@ -1,8 +1,7 @@
 import { useState } from 'react';
 import { readDeviceStorage, writeDeviceStorage } from '../../foundation/deviceStorage';
 import { setLocale, useLocale } from '../../i18n/localeStore';
-import { detectSystemLocale, getLocaleInfo } from '../../i18n/locales';
-import { offeredLocales } from '../../i18n/offeredLocales';
+import { detectSystemLocale, getLocaleInfo, SUPPORTED_LOCALES } from '../../i18n/locales';
 import { SettingsSelect } from '../blocks/SettingsSelect';
 
 /** "true" while the user wants the language of the system. */
@@ -21,7 +20,7 @@ export function LanguageSelect() {
       description: getLocaleInfo(systemLocale)?.nativeName,
       isApart: true,
     },
-    ...offeredLocales().map(({ code, nativeName }) => ({ value: code, label: nativeName })),
+    ...SUPPORTED_LOCALES.map(({ code, nativeName }) => ({ value: code, label: nativeName })),
   ];
 
   function choose(value: string) {

@@ -1,11 +1,11 @@
 import { useEffect, useRef, useState } from 'react';
 import { openExternalLink } from '../../foundation/runtime';
 import { helpCenterUrl } from '../../foundation/siteLinks';
-import { setLocale, useLocale } from '../../i18n/localeStore';
-import { offeredLocales } from '../../i18n/offeredLocales';
+import { useLocale } from '../../i18n/localeStore';
 import { PopoverMenu } from '../kit/PopoverMenu';
 import { PopoverMenuDivider } from '../kit/PopoverMenuDivider';
 import { PopoverMenuItem } from '../kit/PopoverMenuItem';
+import { LanguageMenuItems } from '../LanguageMenuItems';
 
 const MIN_WIDTH = 160;
 const FLYOUT_CLOSE_DELAY_MS = 140;
@@ -34,7 +34,7 @@ export function ProfileMenu({ anchorEl, onClose, onOpenSettings, onSignOut }: Pr
       {onOpenSettings && (
         <PopoverMenuItem icon="settings" label={t('profile.menu.settings')} onClick={closeAnd(onOpenSettings)} />
       )}
-      {offeredLocales().length > 1 && <LanguageItem onClose={onClose} />}
+      <LanguageItem onClose={onClose} />
       <PopoverMenuItem
         icon="helpCircle"
         label={t('profile.menu.help')}
@@ -47,7 +47,7 @@ export function ProfileMenu({ anchorEl, onClose, onOpenSettings, onSignOut }: Pr
 }
 
 function LanguageItem({ onClose }: { onClose: () => void }) {
-  const { t, locale } = useLocale();
+  const { t } = useLocale();
   const item = useRef<HTMLDivElement>(null);
   const [isOpen, setIsOpen] = useState(false);
   const closeTimer = useRef<number | undefined>(undefined);
@@ -78,17 +78,7 @@ function LanguageItem({ onClose }: { onClose: () => void }) {
         <PopoverMenu anchorEl={item.current} placement="beside" onClose={() => setIsOpen(false)}>
           {/* biome-ignore lint/a11y/noStaticElementInteractions: leaving the list with the pointer closes it; Escape does the same */}
           <div onMouseEnter={keepOpen} onMouseLeave={closeSoon}>
-            {offeredLocales().map(({ code, nativeName }) => (
-              <PopoverMenuItem
-                key={code}
-                label={nativeName}
-                checked={code === locale}
-                onClick={() => {
-                  setLocale(code);
-                  onClose();
-                }}
-              />
-            ))}
+            <LanguageMenuItems onClose={onClose} />
           </div>
         </PopoverMenu>
       )}

@@ -8,7 +8,7 @@ import { AppIcon } from '../kit/AppIcon';
 import { Button } from '../kit/Button';
 import type { OAuthProvider } from './buildDesktopOAuthHandoffUrl';
 import { EmailForm, type LoginMode } from './EmailForm';
-import { LanguageSelect } from './LanguageSelect';
+import { LanguageMenuButton } from './LanguageMenuButton';
 import { ProviderMark } from './ProviderMark';
 import { QrLoginPanel } from './QrLoginPanel';
 import { useBrowserSignIn } from './useBrowserSignIn';
@@ -65,7 +65,7 @@ export function LoginScreen() {
           <ZibboMascotIcon size={32} />
           Quorvanel
         </SiteLink>
-        <LanguageSelect />
+        <LanguageMenuButton />
       </header>
 
       <main className="qv-login-panel">

@@ -1,18 +1,15 @@
 import { useState } from 'react';
-import { setLocale, useLocale } from '../../i18n/localeStore';
+import { useLocale } from '../../i18n/localeStore';
 import { getLocaleInfo } from '../../i18n/locales';
-import { offeredLocales } from '../../i18n/offeredLocales';
 import { AppIcon } from '../kit/AppIcon';
 import { PopoverMenu } from '../kit/PopoverMenu';
-import { PopoverMenuItem } from '../kit/PopoverMenuItem';
+import { LanguageMenuItems } from '../LanguageMenuItems';
 
-/** Nothing while there is only one language to choose. */
-export function LanguageSelect() {
+export function LanguageMenuButton() {
   const { locale } = useLocale();
   const [anchor, setAnchor] = useState<HTMLButtonElement | null>(null);
-  const locales = offeredLocales();
-  if (locales.length < 2) return null;
   const current = getLocaleInfo(locale)?.nativeName ?? locale;
+  const close = () => setAnchor(null);
 
   return (
     <>
@@ -29,18 +26,8 @@ export function LanguageSelect() {
         <AppIcon name="chevronDown" size={13} />
       </button>
       {anchor && (
-        <PopoverMenu anchorEl={anchor} align="end" onClose={() => setAnchor(null)}>
-          {locales.map(({ code, nativeName }) => (
-            <PopoverMenuItem
-              key={code}
-              label={nativeName}
-              checked={code === locale}
-              onClick={() => {
-                setAnchor(null);
-                setLocale(code);
-              }}
-            />
-          ))}
+        <PopoverMenu anchorEl={anchor} align="end" onClose={close}>
+          <LanguageMenuItems onClose={close} />
         </PopoverMenu>
       )}
     </>

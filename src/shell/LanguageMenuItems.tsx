@@ -1,0 +1,19 @@
+import { setLocale, useLocale } from '../i18n/localeStore';
+import { SUPPORTED_LOCALES } from '../i18n/locales';
+import { PopoverMenuItem } from './kit/PopoverMenuItem';
+
+/** The rows of a menu that changes the language of the interface. */
+export function LanguageMenuItems({ onClose }: { onClose: () => void }) {
+  const { locale } = useLocale();
+  return SUPPORTED_LOCALES.map(({ code, nativeName }) => (
+    <PopoverMenuItem
+      key={code}
+      label={nativeName}
+      checked={code === locale}
+      onClick={() => {
+        setLocale(code);
+        onClose();
+      }}
+    />
+  ));
+}
