@@ -51,7 +51,9 @@ function fillProfile(userDataFolder: string, conversationCount: number, messageC
       const message_count = n === conversationCount - 1 ? messageCount : 0;
       const title = message_count > 0 ? 'The long one' : `Conversation ${n}`;
       const times = { created_at: time, updated_at: time, last_message_at: time };
-      repositories.conversations.create({ id: `c${n}`, title, message_count, field_versions, ...times });
+      const sizes = { message_count, field_versions };
+      // Of this device alone, or the app would first bring them all to the cloud.
+      repositories.conversations.create({ id: `c${n}`, title, storage_scope: 'device', ...sizes, ...times });
     }
   })();
   const texts = Array.from({ length: messageCount }, (_, n) => ({
