@@ -44,8 +44,7 @@ export const settings = {
   'settings.general.display_name': 'Nombre de usuario',
   'settings.general.full_name': 'Nombre completo',
   'settings.general.preferred_name': '¿Cómo quieres que te llame Zibbo?',
-  'settings.general.preferred_name_desc':
-    'Zibbo te llamará así en los chats. Déjalo vacío para usar tu nombre completo.',
+  'settings.general.preferred_name_desc': 'Déjalo vacío para usar tu nombre completo.',
   'settings.general.preferred_name_placeholder': 'Ej.: Capitán, jefa o tu nombre',
   'settings.general.name_updated': 'Nombre actualizado',
   'settings.general.name_update_failed': 'No se pudo actualizar el nombre',
@@ -169,7 +168,7 @@ export const settings = {
   'settings.data.share_revoked': 'Enlace eliminado: ya no da acceso',
   'settings.data.share_revoke_failed': 'No se pudo eliminar el enlace',
   'settings.data.share_untitled': 'Conversación sin título',
-  'settings.data.export_title': 'Exportar',
+  'settings.data.export_title': 'Exportación',
   'settings.data.export_label': 'Exportar todos los datos',
   'settings.data.export_desc': 'Descarga tus conversaciones, proyectos y recuerdos en un archivo JSON.',
   'settings.data.export_button': 'Exportar',

@@ -152,7 +152,7 @@ export const chat = {
   'chat.menu.delete': 'Supprimer',
   'chat.menu.delete_confirm_title': 'Supprimer la conversation ?',
   'chat.menu.delete_confirm_body':
-    'La conversation « {title} » sera supprimée définitivement. Cette action est irréversible.',
+    'La conversation «\u00a0{title}\u00a0» sera supprimée définitivement. Cette action est irréversible.',
   'chat.recent.empty': 'Aucune conversation pour le moment',
   'chat.recent.empty_subtitle': 'Posez votre première question pour commencer',
   'chat.section.pinned': 'Épinglées',
@@ -215,7 +215,7 @@ export const chat = {
   'chat.files.delete': 'Supprimer',
   'chat.files.delete_confirm_title': 'Supprimer le fichier ?',
   'chat.files.delete_confirm_body':
-    'Le fichier « {name} » sera supprimé définitivement. Cette action est irréversible.',
+    'Le fichier «\u00a0{name}\u00a0» sera supprimé définitivement. Cette action est irréversible.',
   'chat.files.origin_generated': 'Généré',
   'chat.files.uploading': 'Téléversement…',
   'chat.files.storage_used': '{used} utilisés sur {total}',

@@ -3,7 +3,8 @@ export const connectors = {
   'connectors.panel.add_files': 'Ajouter des photos et des fichiers',
   'connectors.panel.from_library': 'Ajouter depuis la bibliothèque de fichiers',
   'connectors.panel.apps': 'Applications',
-  'connectors.panel.apps_hint': 'Connectez une application ici, puis référencez-la dans un message avec « + ».',
+  'connectors.panel.apps_hint':
+    'Connectez une application ici, puis référencez-la dans un message avec «\u00a0+\u00a0».',
   'connectors.panel.browse_all': 'Voir tous les connecteurs',
   'connectors.bar.label': 'Applications connectées',
   'connectors.title': 'Connecteurs',

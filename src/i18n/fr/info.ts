@@ -1,5 +1,5 @@
 export const info = {
-  'info.instructions.placeholder': 'Exemple : « Sois bref et commence par la réponse. »',
+  'info.instructions.placeholder': 'Exemple : «\u00a0Sois bref, va droit au but.\u00a0»',
   'info.instructions.helper': 'Définit la façon de répondre dans cette conversation, même si vous changez de modèle.',
   'info.instructions.help_tip':
     'Définissez le ton, le niveau de détail ou le format des réponses dans cette conversation. Cela reste actif quand vous changez de modèle.',

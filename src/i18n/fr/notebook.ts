@@ -17,7 +17,7 @@ export const notebook = {
   'notebook.card.meta': '{sources} sources · {chats} conversations',
   'notebook.delete.title': 'Supprimer le carnet ?',
   'notebook.delete.message':
-    '« {title} » et ses sources seront supprimés. Ses conversations restent dans votre historique.',
+    '«\u00a0{title}\u00a0» et ses sources seront supprimés. Ses conversations restent dans votre historique.',
   'notebook.detail.back': 'Retour aux carnets',
   'notebook.detail.title_aria': 'Titre du carnet',
   'notebook.detail.sources_chip': '{count} sources',
@@ -52,7 +52,7 @@ export const notebook = {
   'notebook.picker.empty': 'Aucun carnet pour le moment',
   'notebook.picker.new_placeholder': 'Nom du nouveau carnet',
   'notebook.picker.create': 'Créer',
-  'notebook.toast.saved': 'Enregistrée dans « {title} »',
+  'notebook.toast.saved': 'Enregistrée dans «\u00a0{title}\u00a0»',
   'notebook.toast.save_failed': 'Impossible d’enregistrer la conversation. Réessayez.',
   'notebook.toast.save_not_synced':
     'Cette conversation n’est pas encore dans le cloud — envoyez d’abord un message, puis enregistrez-la.',

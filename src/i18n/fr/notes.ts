@@ -13,10 +13,10 @@ export const notes = {
   'notes.no_text': 'Aucun texte',
   'notes.delete': 'Supprimer la note',
   'notes.delete_confirm': 'Supprimer',
-  'notes.delete_title': 'Supprimer « {title} » ?',
+  'notes.delete_title': 'Supprimer «\u00a0{title}\u00a0» ?',
   'notes.delete_message':
-    'Cette note ira dans « Supprimées récemment », où vous pourrez la restaurer pendant 30 jours.',
-  'notes.permanent_delete_confirm_title': 'Supprimer définitivement « {title} » ?',
+    'Cette note ira dans «\u00a0Supprimées récemment\u00a0», où vous pourrez la restaurer pendant 30 jours.',
+  'notes.permanent_delete_confirm_title': 'Supprimer définitivement «\u00a0{title}\u00a0» ?',
   'notes.permanent_delete_confirm_message':
     'Cette note et ses pièces jointes seront supprimées. Cette action est irréversible.',
   'notes.delete_permanently': 'Supprimer définitivement',
@@ -44,7 +44,7 @@ export const notes = {
   'notes.folder_rename': 'Renommer le dossier',
   'notes.folder_delete': 'Supprimer le dossier',
   'notes.folder_delete_title': 'Supprimer {folder} ?',
-  'notes.folder_delete_message': 'Les notes de ce dossier iront dans « Boîte de réception ».',
+  'notes.folder_delete_message': 'Les notes de ce dossier iront dans «\u00a0Boîte de réception\u00a0».',
   'notes.folder_empty_title': 'Ce dossier est vide',
   'notes.folder_empty_hint': 'Créez une note ici ou déplacez-en une.',
   'notes.note_count': '{count} notes',

@@ -23,7 +23,7 @@ export const reading = {
   'reading.properties.storage.ready': 'Sur cet appareil',
   'reading.properties.imported': 'Importé',
   'reading.properties.modified': 'Modifié',
-  'reading.remove.title': 'Retirer « {title} » ?',
+  'reading.remove.title': 'Retirer «\u00a0{title}\u00a0» ?',
   'reading.remove.message':
     'Le document et ses annotations seront retirés de cet appareil. Cette action est irréversible.',
   'reading.remove.confirm': 'Retirer',

@@ -1,5 +1,5 @@
 export const screenshot = {
-  'screenshot.hint': 'Faites glisser pour sélectionner une zone · Échap pour annuler',
+  'screenshot.hint': 'Faites glisser pour sélectionner une zone · Esc pour annuler',
   'screenshot.confirm': 'Confirmer',
   'screenshot.cancel': 'Annuler',
   'screenshot.tool.rectangle': 'Rectangle',
