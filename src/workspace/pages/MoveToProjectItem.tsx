@@ -4,12 +4,9 @@ import { PROJECT_NAME_MAX_LENGTH } from '../../chat/validateProjectFields';
 import type { Conversation } from '../../foundation/records/conversation';
 import { showToast } from '../../foundation/toastStore';
 import { useLocale } from '../../i18n/localeStore';
-import { PopoverMenu } from '../../shell/kit/PopoverMenu';
 import { PopoverMenuDivider } from '../../shell/kit/PopoverMenuDivider';
 import { PopoverMenuItem } from '../../shell/kit/PopoverMenuItem';
-
-/** The pointer may leave the row and its menu for this long, such as on its way from one to the other. */
-const SUBMENU_CLOSE_DELAY_MS = 140;
+import { SubmenuItem } from '../../shell/kit/SubmenuItem';
 
 interface MoveToProjectItemProps {
   conversation: Conversation;
@@ -21,64 +18,28 @@ interface MoveToProjectItemProps {
 export function MoveToProjectItem({ conversation, onClose }: MoveToProjectItemProps) {
   const { t } = useLocale();
   const row = useRef<HTMLDivElement>(null);
-  const [isOpen, setIsOpen] = useState(false);
   const [isNaming, setIsNaming] = useState(false);
-  const closeTimer = useRef<number | undefined>(undefined);
-  useEffect(() => () => window.clearTimeout(closeTimer.current), []);
 
-  function open() {
-    window.clearTimeout(closeTimer.current);
-    setIsOpen(true);
-  }
-  function close() {
-    window.clearTimeout(closeTimer.current);
-    setIsOpen(false);
-    setIsNaming(false);
-  }
   function stopNaming() {
     setIsNaming(false);
     row.current?.focus();
   }
-  function closeSoon() {
-    if (!isNaming) closeTimer.current = window.setTimeout(close, SUBMENU_CLOSE_DELAY_MS);
-  }
-  function onKeyDown(event: KeyboardEvent) {
-    if (event.target instanceof HTMLInputElement) return;
-    if (event.key === 'ArrowRight') open();
-    else if (event.key === 'ArrowLeft' && isOpen) {
-      row.current?.focus();
-      close();
-    }
-  }
 
   return (
-    // The submenu stands elsewhere in the document, but its events come here.
-    // biome-ignore lint/a11y/noStaticElementInteractions: the rows inside are the controls
-    <div onMouseEnter={open} onMouseLeave={closeSoon} onKeyDown={onKeyDown}>
-      <PopoverMenuItem
-        ref={row}
-        icon="folder"
-        label={t('chat.menu.move_to_project')}
-        hasSubmenu
-        ariaExpanded={isOpen}
-        onClick={isOpen ? close : open}
-      />
-      {isOpen && (
-        <PopoverMenu
-          anchorEl={row.current}
-          placement="beside"
-          minWidth={184}
-          ariaLabel={t('chat.menu.move_to_project')}
-          onClose={close}
-        >
-          {isNaming ? (
-            <NewProjectField conversationId={conversation.id} onDone={onClose} onCancel={stopNaming} />
-          ) : (
-            <ProjectChoices conversation={conversation} onDone={onClose} onCreate={() => setIsNaming(true)} />
-          )}
-        </PopoverMenu>
+    <SubmenuItem
+      ref={row}
+      icon="folder"
+      label={t('chat.menu.move_to_project')}
+      minWidth={184}
+      isHeldOpen={isNaming}
+      onClose={() => setIsNaming(false)}
+    >
+      {isNaming ? (
+        <NewProjectField conversationId={conversation.id} onDone={onClose} onCancel={stopNaming} />
+      ) : (
+        <ProjectChoices conversation={conversation} onDone={onClose} onCreate={() => setIsNaming(true)} />
       )}
-    </div>
+    </SubmenuItem>
   );
 }
 

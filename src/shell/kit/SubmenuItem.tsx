@@ -1,0 +1,69 @@
+import { type KeyboardEvent, type ReactNode, type Ref, useEffect, useImperativeHandle, useRef, useState } from 'react';
+import type { AppIconName } from './AppIcon';
+import { PopoverMenu } from './PopoverMenu';
+import { PopoverMenuItem } from './PopoverMenuItem';
+
+/** The pointer may leave the row and its menu for this long, such as on its way from one to the other. */
+const SUBMENU_CLOSE_DELAY_MS = 140;
+
+interface SubmenuItemProps {
+  icon: AppIconName;
+  label: string;
+  minWidth?: number;
+  /** Stays open without the pointer, such as while something is typed in it. */
+  isHeldOpen?: boolean;
+  onClose?: () => void;
+  ref?: Ref<HTMLDivElement>;
+  /** The rows of the submenu. */
+  children: ReactNode;
+}
+
+/** A row of a `PopoverMenu` that opens a menu beside itself: under the pointer, by a press or with the right arrow key. */
+export function SubmenuItem({ icon, label, minWidth, isHeldOpen = false, onClose, ref, children }: SubmenuItemProps) {
+  const row = useRef<HTMLDivElement>(null);
+  useImperativeHandle(ref, () => row.current as HTMLDivElement);
+  const [isOpen, setIsOpen] = useState(false);
+  const closeTimer = useRef<number | undefined>(undefined);
+  useEffect(() => () => window.clearTimeout(closeTimer.current), []);
+
+  function open() {
+    window.clearTimeout(closeTimer.current);
+    setIsOpen(true);
+  }
+  function close() {
+    window.clearTimeout(closeTimer.current);
+    setIsOpen(false);
+    onClose?.();
+  }
+  function closeSoon() {
+    if (!isHeldOpen) closeTimer.current = window.setTimeout(close, SUBMENU_CLOSE_DELAY_MS);
+  }
+  function onKeyDown(event: KeyboardEvent) {
+    if (event.target instanceof HTMLInputElement) return;
+    if (event.key === 'ArrowRight') open();
+    else if (event.key === 'ArrowLeft' && isOpen) {
+      row.current?.focus();
+      close();
+    }
+  }
+
+  return (
+    // The submenu stands elsewhere in the document, but its events come here.
+    // biome-ignore lint/a11y/noStaticElementInteractions: the rows inside are the controls
+    <div onMouseEnter={open} onMouseLeave={closeSoon} onKeyDown={onKeyDown}>
+      <PopoverMenuItem
+        ref={row}
+        icon={icon}
+        label={label}
+        hasSubmenu
+        ariaExpanded={isOpen}
+        onClick={isOpen ? close : open}
+      />
+      {isOpen && (
+        <PopoverMenu anchorEl={row.current} placement="beside" minWidth={minWidth} ariaLabel={label} onClose={close}>
+          {children}
+        </PopoverMenu>
+      )}
+    </div>
+  );
+}
