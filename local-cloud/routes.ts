@@ -17,6 +17,7 @@ import {
   compare,
   conversationRow,
   logChange,
+  MERGED_FIELDS,
   messageRow,
   messagesOf,
   type PushedChange,
@@ -86,10 +87,13 @@ export const accountRoutes: Record<string, AccountRoute> = {
   ...communityRoutes,
 
   'GET /v1/conversations': ({ account, url }) => {
-    const wantsDeleted = url.searchParams.get('filter') === 'deleted';
+    const filter = url.searchParams.get('filter');
+    const wanted = (url.searchParams.get('q') ?? '').toLowerCase();
     const rows = [...account.conversations.keys()]
       .map((id) => conversationRow(account, id) as Row)
-      .filter((row) => Boolean(row.deleted_at) === wantsDeleted)
+      .filter((row) => Boolean(row.deleted_at) === (filter === 'deleted'))
+      .filter((row) => filter !== 'starred' || row.starred)
+      .filter((row) => textOf(row.title).toLowerCase().includes(wanted))
       .sort((a, b) => compare(textOf(b.updated_at), textOf(a.updated_at)));
     return page(rows, url);
   },
@@ -101,10 +105,17 @@ export const accountRoutes: Record<string, AccountRoute> = {
   'GET /v1/conversations/:id': ({ account, params }) => knownConversation(account, params[0]),
 
   async 'PATCH /v1/conversations/:id'({ account, params, request }) {
-    const { project_id = null } = await readJson(request);
+    const body = Object.entries(await readJson(request));
     const { id } = knownConversation(account, params[0]);
-    changeConversation(account, account.conversations.get(id) as Row, { project_id });
+    const changes = Object.fromEntries(body.filter(([field]) => MERGED_FIELDS.includes(field)));
+    changeConversation(account, account.conversations.get(id) as Row, changes);
+    if ('title' in changes) account.untitled.delete(id);
     return conversationRow(account, id);
+  },
+
+  'DELETE /v1/conversations/:id': ({ account, params }) => {
+    const { id } = knownConversation(account, params[0]);
+    changeConversation(account, account.conversations.get(id) as Row, { deleted_at: new Date().toISOString() });
   },
 
   'GET /v1/conversations/:id/messages': ({ account, params, url }) => {

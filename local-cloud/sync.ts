@@ -15,7 +15,8 @@ type Table = keyof typeof TABLES;
 // Parents first: a client that meets a message before its conversation would fetch the conversation by itself.
 const LOG_ORDER = ['projects', 'conversations', 'messages', 'settings', 'memories'] as const;
 
-const MERGED_FIELDS = ['title', 'system_prompt', 'project_id', 'pinned_at', 'starred', 'archived', 'deleted_at'];
+/** What clients may change. */
+export const MERGED_FIELDS = ['title', 'system_prompt', 'project_id', 'pinned_at', 'starred', 'archived', 'deleted_at'];
 
 /** Conversations that a request creates: any later local change of a field is newer than this. */
 export const OLDEST_VERSION = '1970-01-01T00:00:00.000Z';

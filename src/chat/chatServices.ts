@@ -1,5 +1,6 @@
 import type { SyncLogInput } from '../../desktop-host/bridges/bridgeTypes';
 import type { ServerConversationRow } from '../foundation/api/conversationsApi';
+import type { Conversation } from '../foundation/records/conversation';
 
 export interface TitleCatchUp {
   conversationId: string;
@@ -17,6 +18,8 @@ interface ChatServices {
   loadMessages(conversationId: string): Promise<void>;
   /** Also true while only a large file is missing. */
   isLoadingMessages(conversationId: string): boolean;
+  /** Sends what the user changed to the cloud; null after a deletion. The desktop's database finds it by itself. */
+  sendConversationEdit(before: Conversation, after: Conversation | null): void;
   /** Asks the server for the title that it makes of a new conversation. */
   scheduleWebTitleCatchUp(catchUp: TitleCatchUp): void;
   /** Pulls from the server a few times, until the test holds. */
@@ -34,6 +37,7 @@ interface ChatServices {
 let services: ChatServices = {
   loadMessages: async () => {},
   isLoadingMessages: () => false,
+  sendConversationEdit: () => {},
   scheduleWebTitleCatchUp: ({ onTimeout }) => onTimeout(),
   scheduleServerTitleCatchUp: () => {},
   buildMessageDeleteSyncLogEntry: () => null,

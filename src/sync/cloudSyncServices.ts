@@ -13,9 +13,14 @@ import { dbService } from '../persistence/dbService';
 import { initCloudSync, resumeCloudSyncAfterSettingsEnabled, stopCloudSync } from './cloudSync';
 import { repairTranscript } from './repairTranscript';
 import { toFieldVersions } from './rows/serverRowToConversation';
+import { sendConversationEdit } from './sendConversationEdit';
 import { initSettingsSync, stopSettingsSync } from './settingsSync';
 import { scheduleServerTitleCatchUp, scheduleWebTitleCatchUp } from './titleCatchUp';
 import { loadWebMessagesForConversation } from './webHistory';
+
+// What the screens of the web build ask for. They load it from here, with the sync: a file of its own would be one more
+// for the desktop, too.
+export { hydrateWebProjects, listWebConversations, loadMoreWebConversations, showWebConversation } from './webHistory';
 
 const projectVersion = (versions: FieldVersions) => versions.project_id ?? '';
 
@@ -29,7 +34,9 @@ export const cloudSyncService: RunningService = {
         projectVersion(toFieldVersions({ ...row })) > projectVersion(getConversationFieldVersions(row.id)),
     });
     provideTranscriptRepair(repairTranscript);
-    if (!dbService.isAvailable) provideChatServices({ loadMessages: loadWebMessagesForConversation });
+    if (!dbService.isAvailable) {
+      provideChatServices({ loadMessages: loadWebMessagesForConversation, sendConversationEdit });
+    }
     onCloudSyncEnabledChange((isEnabled) => (isEnabled ? void initCloudSync() : stopCloudSync()));
     return initCloudSync();
   },

@@ -114,3 +114,53 @@ test('what fails at first is read by the next cycle, and what arrives after the 
   expect(await late).toEqual([false, false]);
   expect([titlesOf(chat), chat.getState().projects, chat.getState().webHistoryStatus]).toEqual([[], [], 'ready']);
 });
+
+test('what the user does to a conversation reaches the cloud at once, and is undone when the cloud refuses it', async () => {
+  const { cloud, ids } = await startFilledCloud(['Cheese?', 'Bread?']);
+  const { chat } = await openInBrowser(cloud);
+  const [id = '', other = ''] = ids;
+  const { conversations } = cloud.account(EMAIL);
+  const { renameConversation, togglePin, toggleStar, archiveConversation, deleteConversation } = chat.getState();
+  const shown = (of = id) => chat.getState().conversations.find((it) => it.id === of);
+
+  renameConversation(id, 'Gouda');
+  togglePin(id);
+  toggleStar(id);
+  toggleStar(id);
+  archiveConversation(id);
+  await vi.waitFor(() =>
+    expect(conversations.get(id)).toMatchObject({ title: 'Gouda', starred: false, archived: true }),
+  );
+  expect(conversations.get(id)?.pinned_at).toEqual(expect.any(String));
+
+  cloud.once(`PATCH /v1/conversations/${id}`, fail(500, 'BUSY'));
+  toggleStar(id);
+  renameConversation(id, 'Brie');
+  await vi.waitFor(() => expect(conversations.get(id)).toMatchObject({ title: 'Brie', starred: false }));
+  expect(shown()).toMatchObject({ title: 'Brie', starred: false });
+
+  cloud.once(`DELETE /v1/conversations/${other}`, fail(500, 'BUSY'));
+  deleteConversation(other);
+  await vi.waitFor(() => expect(shown(other)).toBeDefined());
+  deleteConversation(other);
+  await vi.waitFor(() => expect(conversations.get(other)?.deleted_at).toEqual(expect.any(String)));
+  expect(shown(other)).toBeUndefined();
+});
+
+test('the cloud lists favorites and finds titles by itself, also of what is not here yet', async () => {
+  const { cloud, ids } = await startFilledCloud(Array.from({ length: 105 }, (_, n) => `Question ${n}`));
+  const { conversations } = cloud.account(EMAIL);
+  for (const id of ids.slice(0, 25)) conversations.set(id, { ...conversations.get(id), id, starred: true });
+  const { chat, history } = await openInBrowser(cloud);
+  const first = await history.listWebConversations({ filter: 'starred' });
+  const rest = await history.listWebConversations({ filter: 'starred', cursor: first?.cursor });
+  expect([first?.ids.length, rest?.ids.length, rest?.cursor]).toEqual([20, 5, null]);
+  expect(new Set([...(first?.ids ?? []), ...(rest?.ids ?? [])])).toEqual(new Set(ids.slice(0, 25)));
+  expect(chat.getState().conversations.filter(({ starred }) => starred)).toHaveLength(25);
+  expect(await history.listWebConversations({ q: 'question 10' })).toMatchObject({
+    ids: expect.any(Array),
+    cursor: null,
+  });
+  cloud.once('GET /v1/conversations', fail(500, 'BUSY'));
+  expect(await history.listWebConversations({})).toBeNull();
+});

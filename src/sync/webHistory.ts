@@ -1,6 +1,10 @@
 import { useChatStore } from '../chat/chatStore';
 import { projectFromRow } from '../chat/projectRows';
-import { conversationsApi, type ServerConversationRow } from '../foundation/api/conversationsApi';
+import {
+  type ConversationListParams,
+  conversationsApi,
+  type ServerConversationRow,
+} from '../foundation/api/conversationsApi';
 import { messagesApi, type ServerMessageRow } from '../foundation/api/messagesApi';
 import { projectsApi } from '../foundation/api/projectsApi';
 import type { Conversation } from '../foundation/records/conversation';
@@ -12,6 +16,9 @@ import { serverRowToLocalMessage } from './rows/serverRowToLocalMessage';
 import { during, isCurrent, RunEndedError, type SyncRun, withAnswerLimit } from './syncRun';
 
 // The web build has no local database. What the window shows is read from the cloud, and lives as long as the page.
+
+/** Of a list that somebody looks through. */
+const LIST_PAGE_SIZE = 20;
 
 interface ConversationPage {
   items: Conversation[];
@@ -111,6 +118,32 @@ export async function loadMoreWebConversations(
   }
 }
 
+interface FoundConversations {
+  ids: string[];
+  /** Where the next page begins; null after the last one. */
+  cursor: string | null;
+}
+
+/** One page of the favorites, or of what the cloud finds. Null when it doesn't answer. */
+export async function listWebConversations(
+  list: Pick<ConversationListParams, 'cursor' | 'filter' | 'q'>,
+): Promise<FoundConversations | null> {
+  const current = history;
+  const reply = await conversationsApi.list({ ...list, limit: LIST_PAGE_SIZE });
+  if (!reply.success || current !== history) return null;
+  const { items, has_more, next_cursor } = reply.data;
+  return { ids: showConversations(items).map(({ id }) => id), cursor: has_more ? next_cursor : null };
+}
+
+/** Brings one conversation that an address names. Answers whether the cloud has it. */
+export async function showWebConversation(id: string): Promise<boolean> {
+  const current = history;
+  const reply = await conversationsApi.get(id);
+  if (!reply.success || reply.data.deleted_at || current !== history) return false;
+  showConversations([reply.data]);
+  return true;
+}
+
 /** Answers whether all projects are in the chat store. */
 export async function hydrateWebProjects(isStillCurrent: IsCurrent = always): Promise<boolean> {
   const current = history;
@@ -150,14 +183,19 @@ async function readPage(list: ConversationList, isStillCurrent: IsCurrent): Prom
   if (list !== history.list || !isStillCurrent()) throw new RunEndedError();
   if (!reply.success) throw new Error('[rest-hydrate] The conversations could not be read.', { cause: reply.error });
   const { items: rows, has_more, next_cursor } = reply.data;
-  const items = rows.map(cloudConversationToStore);
-  for (const conversation of items) {
-    history.listedIds.add(conversation.id);
-    useChatStore.getState().upsertRemoteConversation(conversation);
-  }
+  const items = showConversations(rows);
   list.cursor = next_cursor;
   list.hasMore = has_more && Boolean(next_cursor);
   return { items, hasMore: list.hasMore };
+}
+
+function showConversations(rows: readonly ServerConversationRow[]): Conversation[] {
+  const conversations = rows.map(cloudConversationToStore);
+  for (const conversation of conversations) {
+    history.listedIds.add(conversation.id);
+    useChatStore.getState().upsertRemoteConversation(conversation);
+  }
+  return conversations;
 }
 
 /** The list is sorted by time, so a page tells only of what is newer than its last entry. It has no archived ones. */

@@ -2,6 +2,7 @@ import { showToast } from '../../foundation/toastStore';
 import { t } from '../../i18n/translate';
 import { abortStreams } from '../activeStreams';
 import { branchOf } from '../branchOf';
+import { chatServices } from '../chatServices';
 import type { ChatStore, ConversationActions, GetChat, SetChat } from '../chatStoreTypes';
 import { defaultModelChoice } from '../modelChoice';
 import { patchConversation } from '../patchConversation';
@@ -10,11 +11,18 @@ import { withoutConversations } from '../withoutConversations';
 export function conversationActions(set: SetChat, get: GetChat): ConversationActions {
   const find = (id: string) => get().conversations.find((it) => it.id === id);
 
+  function edit(id: string, change: (state: ChatStore) => Partial<ChatStore>) {
+    const before = find(id);
+    set(change);
+    const after = find(id) ?? null;
+    if (before && after !== before) chatServices().sendConversationEdit(before, after);
+  }
+
   return {
     renameConversation(conversationId, title) {
       const conversation = find(conversationId);
       if (!conversation || conversation.title === title) return;
-      set((state) => {
+      edit(conversationId, (state) => {
         // A title that is still being made must not replace the user's own.
         const { [conversationId]: _dropped, ...titleGenerationMap } = state.titleGenerationMap;
         return { ...patchConversation(state, conversationId, { title }), titleGenerationMap };
@@ -22,28 +30,28 @@ export function conversationActions(set: SetChat, get: GetChat): ConversationAct
     },
 
     togglePin: (conversationId) =>
-      set((state) => patchConversation(state, conversationId, (it) => ({ pinned: !it.pinned }))),
+      edit(conversationId, (state) => patchConversation(state, conversationId, (it) => ({ pinned: !it.pinned }))),
 
     toggleStar(conversationId) {
       const conversation = find(conversationId);
       if (!conversation) return;
       const starred = !conversation.starred;
-      set((state) => patchConversation(state, conversationId, { starred }));
+      edit(conversationId, (state) => patchConversation(state, conversationId, { starred }));
       showToast(t(starred ? 'chat.favorites.toast_added' : 'chat.favorites.toast_removed'));
     },
 
     archiveConversation: (conversationId) =>
-      set((state) => patchConversation(state, conversationId, { archived: true })),
+      edit(conversationId, (state) => patchConversation(state, conversationId, { archived: true })),
 
     unarchiveConversation: (conversationId) =>
-      set((state) => patchConversation(state, conversationId, { archived: false })),
+      edit(conversationId, (state) => patchConversation(state, conversationId, { archived: false })),
 
     moveToProject: (conversationId, projectId) =>
-      set((state) => patchConversation(state, conversationId, { projectId })),
+      edit(conversationId, (state) => patchConversation(state, conversationId, { projectId })),
 
     deleteConversation(conversationId) {
       const stream = get().streamingMap[conversationId];
-      set((state) => ({
+      edit(conversationId, (state) => ({
         ...withoutConversations(state, [conversationId]),
         ...afterDeletion(state, conversationId),
       }));
@@ -65,7 +73,7 @@ export function conversationActions(set: SetChat, get: GetChat): ConversationAct
     },
 
     setConversationContext: (conversationId, systemPrompt) =>
-      set((state) => ({
+      edit(conversationId, (state) => ({
         conversationContextMap: { ...state.conversationContextMap, [conversationId]: systemPrompt },
         // An empty entry gives way to the record's prompt, so the record must follow or cleared instructions live on.
         ...patchConversation(state, conversationId, { systemPrompt: systemPrompt || null }),

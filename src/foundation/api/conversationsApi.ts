@@ -36,7 +36,7 @@ interface NewServerConversation {
   system_prompt: string | null;
 }
 
-interface ConversationListParams extends PageParams {
+export interface ConversationListParams extends PageParams {
   filter?: string;
   projectId?: string;
   q?: string;
@@ -63,8 +63,8 @@ export const conversationsApi = {
   },
 
   /** Can be restored; `hardDelete` cannot. */
-  delete(id: string) {
-    return apiClient.delete<void>(`/v1/conversations/${id}`);
+  delete(id: string, options?: RequestOptions) {
+    return apiClient.delete<void>(`/v1/conversations/${id}`, options);
   },
 
   restore(id: string) {
