@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import type { CommunityNotification } from '../../src/foundation/api/communityApi';
 import type { Account, CloudData } from '../accounts';
 
 interface Person {
@@ -40,22 +41,12 @@ export interface Reply extends Post {
   ai?: { runId: string; disclosure: object | null };
 }
 
-interface Notification {
-  id: string;
-  type: string;
-  title: string;
-  body: string;
-  is_read: boolean;
-  created_at: string;
-  discussion_id: string | null;
-}
-
 export interface CommunityData {
   spaces: Map<string, Space>;
   discussions: Map<string, Discussion>;
   replies: Map<string, Reply>;
   /** By user id; so are the blocks, which hold user id to time. */
-  notifications: Map<string, Notification[]>;
+  notifications: Map<string, CommunityNotification[]>;
   blocks: Map<string, Map<string, string>>;
   people: Person[];
 }

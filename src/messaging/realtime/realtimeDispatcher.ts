@@ -1,3 +1,4 @@
+import type { CommunityNotification } from '../../foundation/api/communityApi';
 import { apiClient } from '../../foundation/apiClient';
 import { isOnline, watchConnection } from '../../foundation/connection';
 import { fieldsOf, isJsonObject } from '../../foundation/jsonObject';
@@ -14,19 +15,9 @@ export interface RealtimeChange {
   data?: unknown;
 }
 
-interface RealtimeNotification {
-  id: string;
-  type: string;
-  title: string;
-  body: string;
-  is_read: boolean;
-  created_at: string;
-  discussion_id: string | null;
-}
-
 /** What notices of the community change; its store registers itself. */
 interface CommunityPeer {
-  ingestRealtimeNotification(notification: RealtimeNotification): void;
+  ingestRealtimeNotification(notification: CommunityNotification): void;
   ingestRealtimeBlock(userId: string, isBlocked: boolean): void;
   loadBlockedUsers(): Promise<void>;
   refreshFromRealtime(change: RealtimeChange): Promise<void>;
@@ -189,8 +180,8 @@ function withSendableCodes(socket: WebSocket): RealtimeSocket {
   });
 }
 
-function parseCommunityNotification(payload: unknown): RealtimeNotification | null {
+function parseCommunityNotification(payload: unknown): CommunityNotification | null {
   const { id, type, title, body, is_read, created_at } = fieldsOf(payload);
   const hasTexts = [id, type, title, body, created_at].every((value) => typeof value === 'string');
-  return hasTexts && typeof is_read === 'boolean' ? (payload as RealtimeNotification) : null;
+  return hasTexts && typeof is_read === 'boolean' ? (payload as CommunityNotification) : null;
 }
