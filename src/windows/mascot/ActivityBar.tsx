@@ -49,12 +49,16 @@ export function ActivityBar({ presentation, target }: ActivityBarProps) {
       </span>
       <button
         type="button"
-        className="qv-mascot-bar-text qv-truncate"
+        className="qv-mascot-bar-text"
         title={openLabel}
         aria-label={`${openLabel}: ${title}. ${status}`}
         onClick={open}
       >
-        <b>{title}</b> · {detail ? <InlineMarkdown text={detail} /> : status}
+        <b className="qv-truncate">{title}</b>
+        <span className="qv-mascot-bar-dot"> ·</span>
+        <span className="qv-mascot-bar-detail">
+          <span>{detail ? <InlineMarkdown text={detail} /> : status}</span>
+        </span>
       </button>
       <span className="qv-visually-hidden" role="status">{`${title}. ${status}`}</span>
       <button type="button" className="qv-icon-button" title={openLabel} aria-label={openLabel} onClick={open}>

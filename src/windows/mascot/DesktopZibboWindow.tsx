@@ -28,7 +28,7 @@ export function DesktopZibboWindow() {
   const stopOffer = () => clearTimeout(offerTimer.current);
   useWindowTitle('Quorvanel');
 
-  const drag = useMascotDrag(bubble.open);
+  const drag = useMascotDrag(bubble.openToWrite);
   const { activity: kind = 'ready', turnId = null, presentation = null } = activity ?? {};
   const { petOffsetX, petSize } = layout;
 
@@ -100,6 +100,7 @@ export function DesktopZibboWindow() {
         <div {...bubble.areaProps}>
           <MascotBubble
             text={bubble.text}
+            field={bubble.field}
             onTextChange={bubble.setText}
             onDismiss={bubble.close}
             onSent={() => {

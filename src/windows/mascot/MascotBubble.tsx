@@ -1,4 +1,4 @@
-import { type KeyboardEvent, useState } from 'react';
+import { type KeyboardEvent, type RefObject, useState } from 'react';
 import { useLocale } from '../../i18n/localeStore';
 import { AppIcon } from '../../shell/kit/AppIcon';
 import { useEscapeKey } from '../../shell/kit/useEscapeKey';
@@ -10,6 +10,7 @@ const MAX_LENGTH = 800;
 interface MascotBubbleProps {
   /** Outlives the bubble, so that nothing is lost when it closes. */
   text: string;
+  field: RefObject<HTMLTextAreaElement | null>;
   onTextChange(text: string): void;
   onDismiss(): void;
   /** After the question has gone to the main window. */
@@ -17,7 +18,7 @@ interface MascotBubbleProps {
 }
 
 /** One question to the app, from wherever the user is. */
-export function MascotBubble({ text, onTextChange, onDismiss, onSent }: MascotBubbleProps) {
+export function MascotBubble({ text, field, onTextChange, onDismiss, onSent }: MascotBubbleProps) {
   const { t } = useLocale();
   const [status, setStatus] = useState<'idle' | 'sending' | 'error'>('idle');
   const question = text.trim();
@@ -56,6 +57,7 @@ export function MascotBubble({ text, onTextChange, onDismiss, onSent }: MascotBu
         {t(status === 'error' ? 'desktop_zibbo.quick_ask.error' : 'desktop_zibbo.quick_ask.prompt')}
       </p>
       <textarea
+        ref={field}
         rows={1}
         dir="auto"
         maxLength={MAX_LENGTH}

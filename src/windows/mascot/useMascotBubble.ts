@@ -1,4 +1,5 @@
-import { useCallback, useEffect, useState } from 'react';
+import { useCallback, useEffect, useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
 
 const CLOSE_DELAY_MS = 680;
 const EMPTY_CLOSE_DELAY_MS = 4200;
@@ -10,11 +11,19 @@ export function useMascotBubble(isPointerOnMascot: boolean) {
   const [isPointerOver, setIsPointerOver] = useState(false);
   const [hasFocus, setHasFocus] = useState(false);
   const isEmpty = text.trim() === '';
+  const field = useRef<HTMLTextAreaElement>(null);
 
   const open = useCallback(async () => {
     const answer = await window.desktopZibboAPI?.setQuickAskVisible(true).catch(() => null);
-    setIsOpen(answer?.success === true);
+    // The field has to be there for whoever writes in it next.
+    flushSync(() => setIsOpen(answer?.success === true));
   }, []);
+
+  async function openToWrite() {
+    await open();
+    await takeKeyboard();
+    field.current?.focus();
+  }
 
   const close = useCallback(() => {
     setIsOpen(false);
@@ -48,16 +57,20 @@ export function useMascotBubble(isPointerOnMascot: boolean) {
     hasFocus,
     text,
     setText,
+    field,
     open,
+    openToWrite,
     close,
     /** For the element around the bubble. */
     areaProps: {
       onPointerEnter: () => setIsPointerOver(true),
       onPointerLeave: () => setIsPointerOver(false),
-      // A click alone doesn't give this window the keyboard.
-      onPointerDown: () => void window.desktopZibboAPI?.focusQuickAsk().catch(() => {}),
+      onPointerDown: () => void takeKeyboard(),
       onFocus: () => setHasFocus(true),
       onBlur: () => setHasFocus(false),
     },
   };
 }
+
+/** A click alone doesn't give it to this window. */
+const takeKeyboard = async () => window.desktopZibboAPI?.focusQuickAsk().catch(() => {});
