@@ -4,6 +4,7 @@ import { render } from 'vitest-browser-react';
 import '../../theme/global.css';
 import { useChatStore } from '../../chat/chatStore';
 import type { Conversation } from '../../foundation/records/conversation';
+import { installFakeHost } from '../../shell/fakeHost.testing';
 import { accessibilityFaults } from '../../shell/kit/accessibilityFaults';
 import { ToastHost } from '../../shell/ToastHost';
 import { AllThreadsPage } from './AllThreadsPage';
@@ -32,7 +33,10 @@ async function open(conversations: Conversation[]) {
   );
 }
 
-beforeEach(() => page.viewport(900, 600));
+beforeEach(async () => {
+  installFakeHost();
+  await page.viewport(900, 600);
+});
 afterEach(() => useChatStore.setState(initialChat, true));
 
 test('lists what was changed last first, without what other places show, and more on the way down', async () => {

@@ -23,6 +23,7 @@ export function AllThreadsPage() {
       }
       searchPlaceholder={t('chat.search_conversations')}
       threads={threads}
+      failureTitle={t('common.action_failed')}
       renderEmpty={(isSearching) =>
         isSearching ? (
           <EmptyState icon="search" title={t('messages.search.empty')} />

@@ -4,6 +4,7 @@ import { render } from 'vitest-browser-react';
 import '../../theme/global.css';
 import { useChatStore } from '../../chat/chatStore';
 import type { Conversation } from '../../foundation/records/conversation';
+import { installFakeHost } from '../../shell/fakeHost.testing';
 import { accessibilityFaults } from '../../shell/kit/accessibilityFaults';
 import { FavoritesPage } from './FavoritesPage';
 
@@ -31,6 +32,7 @@ function open() {
 }
 
 beforeEach(async () => {
+  installFakeHost();
   localStorage.clear();
   await page.viewport(900, 600);
 });

@@ -28,6 +28,8 @@ export function FavoritesPage() {
       action={<FavoritesSortButton sort={sort} onChange={changeSort} />}
       searchPlaceholder={t('chat.favorites.search_placeholder')}
       threads={favorites}
+      cloudFilter="starred"
+      failureTitle={t('chat.favorites.load_error')}
       order={sort}
       renderEmpty={() =>
         favorites.length > 0 ? (

@@ -1,15 +1,17 @@
 import { useState } from 'react';
-import { afterEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import '../../theme/global.css';
 import { useChatStore } from '../../chat/chatStore';
 import type { Conversation } from '../../foundation/records/conversation';
 import type { Project } from '../../foundation/records/project';
+import { installFakeHost } from '../../shell/fakeHost.testing';
 import { PopoverMenu } from '../../shell/kit/PopoverMenu';
 import { MoveToProjectItem } from './MoveToProjectItem';
 
 const initialChat = useChatStore.getState();
+beforeEach(() => void installFakeHost());
 afterEach(() => useChatStore.setState(initialChat, true));
 
 const onClose = vi.fn();

@@ -1,7 +1,8 @@
-import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
+import { type KeyboardEvent, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { useChatStore } from '../../chat/chatStore';
 import { PROJECT_NAME_MAX_LENGTH } from '../../chat/validateProjectFields';
 import type { Conversation } from '../../foundation/records/conversation';
+import { isWebBuild } from '../../foundation/runtime';
 import { showToast } from '../../foundation/toastStore';
 import { useLocale } from '../../i18n/localeStore';
 import { PopoverMenuDivider } from '../../shell/kit/PopoverMenuDivider';
@@ -19,6 +20,7 @@ export function MoveToProjectItem({ conversation, onClose }: MoveToProjectItemPr
   const { t } = useLocale();
   const row = useRef<HTMLDivElement>(null);
   const [isNaming, setIsNaming] = useState(false);
+  const load = useProjectLoad();
 
   function stopNaming() {
     setIsNaming(false);
@@ -37,20 +39,38 @@ export function MoveToProjectItem({ conversation, onClose }: MoveToProjectItemPr
       {isNaming ? (
         <NewProjectField conversationId={conversation.id} onDone={onClose} onCancel={stopNaming} />
       ) : (
-        <ProjectChoices conversation={conversation} onDone={onClose} onCreate={() => setIsNaming(true)} />
+        <ProjectChoices conversation={conversation} load={load} onDone={onClose} onCreate={() => setIsNaming(true)} />
       )}
     </SubmenuItem>
   );
 }
 
+/** The desktop holds all projects. The web build asks for them when the list first opens. */
+function useProjectLoad() {
+  const [state, setState] = useState<'idle' | 'loading' | 'ready' | 'error'>(isWebBuild() ? 'idle' : 'ready');
+  async function start() {
+    setState('loading');
+    const isLoaded = await import('../../sync/cloudSyncServices')
+      .then(({ hydrateWebProjects }) => hydrateWebProjects())
+      .catch(() => false);
+    setState(isLoaded ? 'ready' : 'error');
+  }
+  return { state, start };
+}
+
 interface ProjectChoicesProps {
   conversation: Conversation;
+  load: ReturnType<typeof useProjectLoad>;
   onDone: () => void;
   onCreate: () => void;
 }
 
-function ProjectChoices({ conversation, onDone, onCreate }: ProjectChoicesProps) {
+function ProjectChoices({ conversation, load, onDone, onCreate }: ProjectChoicesProps) {
   const { t } = useLocale();
+  const startLoad = useEffectEvent(load.start);
+  useEffect(() => {
+    if (load.state === 'idle') void startLoad();
+  }, [load.state]);
   const projects = useChatStore((state) => state.projects).filter(({ deletedAt }) => deletedAt === null);
   const moveTo = (projectId: string | null) => () => {
     useChatStore.getState().moveToProject(conversation.id, projectId);
@@ -76,7 +96,16 @@ function ProjectChoices({ conversation, onDone, onCreate }: ProjectChoicesProps)
           />
         );
       })}
-      {projects.length === 0 && <PopoverMenuItem label={t('chat.menu.no_projects')} disabled />}
+      {load.state === 'loading' && <PopoverMenuItem label={t('common.loading')} disabled />}
+      {load.state === 'ready' && projects.length === 0 && (
+        <PopoverMenuItem label={t('chat.menu.no_projects')} disabled />
+      )}
+      {load.state === 'error' && (
+        <>
+          <PopoverMenuItem label={t('common.action_failed')} disabled />
+          <PopoverMenuItem icon="regenerate" label={t('chat.retry')} onClick={load.start} />
+        </>
+      )}
     </>
   );
 }

@@ -1,12 +1,16 @@
 import { type ReactNode, useState } from 'react';
 import type { Conversation } from '../../foundation/records/conversation';
+import { EmptyState } from '../../shell/kit/EmptyState';
 import { SearchField } from '../../shell/kit/SearchField';
+import { SkeletonRows } from '../../shell/kit/SkeletonRows';
 import { useScrollingClass } from '../../shell/kit/useScrollingClass';
 import { ScrollSentinel } from './ScrollSentinel';
 import { ThreadRow } from './ThreadRow';
+import { useCloudThreads } from './useCloudThreads';
 import './ThreadListPage.css';
 
 const THREADS_PAGE_SIZE = 20;
+const ROW_HEIGHT = 48;
 
 interface ThreadListPageProps {
   title: string;
@@ -15,6 +19,9 @@ interface ThreadListPageProps {
   action: ReactNode;
   searchPlaceholder: string;
   threads: readonly Conversation[];
+  /** For the web build, which has the cloud list them: which it lists, and what to say when it doesn't answer. */
+  cloudFilter?: 'starred';
+  failureTitle: string;
   /** Names the order of the threads: in another one, the list starts again with its first rows. */
   order?: string;
   /** What stands in the place of the rows when there are none. */
@@ -28,6 +35,8 @@ export function ThreadListPage({
   action,
   searchPlaceholder,
   threads,
+  cloudFilter,
+  failureTitle,
   order = '',
   renderEmpty,
 }: ThreadListPageProps) {
@@ -36,9 +45,10 @@ export function ThreadListPage({
   const scrollArea = useScrollingClass();
 
   const wanted = search.trim().toLowerCase();
-  const found = threads.filter((thread) => thread.title.toLowerCase().includes(wanted));
+  const cloud = useCloudThreads(search.trim(), cloudFilter);
+  const found = threads.filter(({ id, title }) => title.toLowerCase().includes(wanted) && (cloud?.ids.has(id) ?? true));
   const list = `${order}:${wanted}`;
-  const revealedCount = revealed.list === list ? revealed.count : THREADS_PAGE_SIZE;
+  const revealedCount = cloud ? found.length : revealed.list === list ? revealed.count : THREADS_PAGE_SIZE;
 
   return (
     <div ref={scrollArea} className="qv-threads-page scrollbar-autohide">
@@ -52,15 +62,21 @@ export function ThreadListPage({
         </div>
         <SearchField value={search} placeholder={searchPlaceholder} onChange={setSearch} />
       </header>
-      {found.length > 0 ? (
+      {cloud?.status === 'initial' ? (
+        <SkeletonRows count={8} rowHeight={ROW_HEIGHT} />
+      ) : found.length > 0 ? (
         <ul>
           {found.slice(0, revealedCount).map((conversation) => (
             <ThreadRow key={conversation.id} conversation={conversation} />
           ))}
         </ul>
+      ) : cloud?.status === 'error' ? (
+        <EmptyState icon="cloud" title={failureTitle} />
       ) : (
         renderEmpty(wanted !== '')
       )}
+      {cloud?.status === 'loading-more' && <SkeletonRows count={4} rowHeight={ROW_HEIGHT} />}
+      {cloud?.cursor && <ScrollSentinel key={cloud.cursor} onNear={cloud.loadMore} />}
       {revealedCount < found.length && (
         <ScrollSentinel
           key={`${revealedCount}:${list}`}

@@ -1,0 +1,15 @@
+/** Stands in for rows of text while they load. */
+export function SkeletonRows({ count, rowHeight }: { count: number; rowHeight: number }) {
+  return (
+    <div aria-hidden>
+      {WIDTHS.slice(0, count).map((width) => (
+        <div key={width} style={{ display: 'flex', alignItems: 'center', height: rowHeight, paddingInline: 12 }}>
+          <div className="qv-skeleton" style={{ width: `${width}%` }} />
+        </div>
+      ))}
+    </div>
+  );
+}
+
+/** As uneven as titles are. */
+const WIDTHS = [58, 72, 46, 66, 52, 77, 61, 49];
