@@ -1,3 +1,4 @@
+import { withoutKeys } from '../foundation/withoutKeys';
 import type { ChatState } from './chatState';
 
 type PerConversation = Pick<
@@ -14,14 +15,10 @@ type PerConversation = Pick<
 export function withoutConversations(state: ChatState, ids: string[]): PerConversation {
   return {
     conversations: state.conversations.filter((it) => !ids.includes(it.id)),
-    messagesMap: omit(state.messagesMap, ids),
-    streamingMap: omit(state.streamingMap, ids),
-    titleGenerationMap: omit(state.titleGenerationMap, ids),
-    conversationContextMap: omit(state.conversationContextMap, ids),
-    unreadConversations: omit(state.unreadConversations, ids),
+    messagesMap: withoutKeys(state.messagesMap, ids),
+    streamingMap: withoutKeys(state.streamingMap, ids),
+    titleGenerationMap: withoutKeys(state.titleGenerationMap, ids),
+    conversationContextMap: withoutKeys(state.conversationContextMap, ids),
+    unreadConversations: withoutKeys(state.unreadConversations, ids),
   };
-}
-
-function omit<Value>(map: Record<string, Value>, keys: string[]): Record<string, Value> {
-  return Object.fromEntries(Object.entries(map).filter(([key]) => !keys.includes(key)));
 }

@@ -14,7 +14,7 @@ import { withRemoteConversationApply } from '../mirror/remoteApply';
 import { dbService } from '../persistence/dbService';
 import { mergeRemoteConversationFields } from './mergeRemoteConversationFields';
 import { serverRowToConversation, toFieldVersions, toServerOwnedFields } from './rows/serverRowToConversation';
-import { objectOf } from './rows/serverValues';
+import { serverObject } from './rows/serverValues';
 import type { PulledChange } from './syncApi';
 import { hasUnsyncedMessages, type UnsyncedIds } from './unsyncedIds';
 
@@ -31,7 +31,7 @@ export async function applyRemoteConversationChange(
   show: (add: () => void) => void = (add) => add(),
 ): Promise<void> {
   if (!isStillCurrent()) return;
-  const row = objectOf(data);
+  const row = serverObject(data);
   const known = findConversation(id) ?? (await dbService.conversations.getById(id));
   if (!isStillCurrent() || known?.storageScope === 'device' || known?.ephemeral) return;
   if (operation === 'DELETE' || row.deleted_at) return applyDeletion(id, row, isStillCurrent);

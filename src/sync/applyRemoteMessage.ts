@@ -7,7 +7,7 @@ import { withRemoteConversationApply } from '../mirror/remoteApply';
 import { isWebAddress, messageToServerRow } from '../mirror/rows/messageToServerRow';
 import { dbService } from '../persistence/dbService';
 import { serverRowToLocalMessage, toAttachments } from './rows/serverRowToLocalMessage';
-import { objectOf } from './rows/serverValues';
+import { serverObject } from './rows/serverValues';
 import type { PulledChange } from './syncApi';
 import { isMessageUnwritten, type UnsyncedIds } from './unsyncedIds';
 
@@ -21,7 +21,7 @@ export async function applyRemoteMessage(
   unsyncedIds: UnsyncedIds,
 ): Promise<void> {
   if (!isStillCurrent() || unsyncedIds.has(id)) return;
-  const row = objectOf(data);
+  const row = serverObject(data);
   if (operation === 'DELETE' || row.deleted_at) return applyDeletion(id, isStillCurrent);
   if (!data) throw new Error(`[message-sync] ${operation} ${id} is missing its row payload.`);
   const remote = serverRowToLocalMessage(row);

@@ -3,7 +3,7 @@ import { projectFromRow } from '../chat/projectRows';
 import { projectQueue } from '../mirror/persistProjects';
 import { withRemoteProjectApply } from '../mirror/remoteApply';
 import { dbService } from '../persistence/dbService';
-import { objectOf } from './rows/serverValues';
+import { serverObject } from './rows/serverValues';
 import type { PulledChange } from './syncApi';
 import type { UnsyncedIds } from './unsyncedIds';
 
@@ -18,7 +18,7 @@ export async function applyRemoteProjectChange(
   if (operation !== 'DELETE' && !data) {
     throw new Error(`[project-pull] ${operation} ${id} is missing its row payload.`);
   }
-  const project = projectFromRow({ ...objectOf(data), id });
+  const project = projectFromRow({ ...serverObject(data), id });
   if (operation === 'DELETE') await dbService.projects.delete(id);
   // Overwrites the row of a project that is stored already.
   else await dbService.projects.create(project);

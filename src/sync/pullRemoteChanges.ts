@@ -9,7 +9,7 @@ import { serializeCloudEntityMutation } from '../persistence/serializeCloudEntit
 import { applyRemoteConversationChange } from './applyRemoteConversationChange';
 import { applyRemoteMessage } from './applyRemoteMessage';
 import { applyRemoteProjectChange } from './applyRemoteProjectChange';
-import { objectOf } from './rows/serverValues';
+import { serverObject } from './rows/serverValues';
 import { applyRemoteSettingChange } from './settingsSync';
 import { showRemoteConversation, showRemoteMessage, showRemoteProject } from './showRemoteChanges';
 import { type PulledChange, syncApi } from './syncApi';
@@ -94,7 +94,7 @@ async function fetchMissingConversations(
   for (const change of changes) if (isConversationTable(change.table_name)) known.add(change.row_id);
   const wanted = changes
     .filter((change) => isMessageTable(change.table_name) && change.operation !== 'DELETE')
-    .map((change) => textOrNull(objectOf(change.data).conversation_id));
+    .map((change) => textOrNull(serverObject(change.data).conversation_id));
   const missing = [...new Set(wanted)].filter((id) => id !== null && !known.has(id)) as string[];
   const replies = await during(run, withAnswerLimit(Promise.all(missing.map((id) => conversationsApi.get(id)))));
   return replies.flatMap((reply) =>

@@ -12,7 +12,7 @@ import { currentAccountScope } from '../foundation/currentAccountScope';
 import { nowIso } from '../foundation/ids';
 import { textOrNull } from '../foundation/jsonObject';
 import { evaluatePushAccounting } from './evaluatePushAccounting';
-import { objectOf } from './rows/serverValues';
+import { serverObject } from './rows/serverValues';
 import { settingsApi } from './settingsApi';
 import { syncApi } from './syncApi';
 
@@ -96,7 +96,7 @@ export async function synchronizeSettingsSnapshotBaseline(isStillCurrent: () => 
 export function applyRemoteSettingChange(data: unknown, operation: string = 'UPDATE', rowId = ''): boolean {
   const scope = currentAccountScope();
   if (!scope || !isActive(scope)) return false;
-  const row = objectOf(data);
+  const row = serverObject(data);
   const key = textOrNull(row.key) || rowId;
   const time = Date.parse(textOrNull(row.updated_at) ?? '');
   if (!key || Number.isNaN(time)) return false;

@@ -4,7 +4,7 @@ import { textOrNull } from '../foundation/jsonObject';
 import { withLocalFiles } from './applyRemoteMessage';
 import { serverRowToConversation } from './rows/serverRowToConversation';
 import { serverRowToLocalMessage, toAttachments } from './rows/serverRowToLocalMessage';
-import { objectOf } from './rows/serverValues';
+import { serverObject } from './rows/serverValues';
 import type { PulledChange } from './syncApi';
 
 // How the web build takes over what happened elsewhere: it stores nothing, so the cloud is always right.
@@ -15,20 +15,20 @@ export function showRemoteConversation(change: RemoteChange): void {
   const { applyRemoteConversationDelete, upsertRemoteConversation } = useChatStore.getState();
   const { row_id: id } = change;
   if (isDeletion(change)) applyRemoteConversationDelete(id);
-  else upsertRemoteConversation(serverRowToConversation(id, objectOf(change.data)));
+  else upsertRemoteConversation(serverRowToConversation(id, serverObject(change.data)));
 }
 
 export function showRemoteProject(change: RemoteChange): void {
   const { removeRemoteProject, upsertRemoteProject } = useChatStore.getState();
   const { row_id: id } = change;
   if (isDeletion(change)) removeRemoteProject(id);
-  else upsertRemoteProject(projectFromRow({ ...objectOf(change.data), id }));
+  else upsertRemoteProject(projectFromRow({ ...serverObject(change.data), id }));
 }
 
 export function showRemoteMessage(change: RemoteChange): void {
   const { removeRemoteMessage, upsertRemoteMessage } = useChatStore.getState();
   const { row_id: id, data } = change;
-  const row = objectOf(data);
+  const row = serverObject(data);
   if (isDeletion(change)) {
     removeRemoteMessage(id, textOrNull(row.conversation_id) ?? undefined);
     return;
@@ -41,5 +41,5 @@ export function showRemoteMessage(change: RemoteChange): void {
 function isDeletion({ row_id, operation, data }: RemoteChange): boolean {
   if (operation === 'DELETE') return true;
   if (!data) throw new Error(`[cloud-sync] ${operation} ${row_id} is missing its row payload.`);
-  return Boolean(objectOf(data).deleted_at);
+  return Boolean(serverObject(data).deleted_at);
 }

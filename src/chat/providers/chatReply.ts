@@ -1,7 +1,6 @@
-import { fieldsOf } from '../../foundation/jsonObject';
+import { countOf, fieldsOf, listOf, textOf } from '../../foundation/jsonObject';
 import type { StreamEvent } from '../../foundation/records/streamEvent';
 import type { TokenUsage } from '../../foundation/records/tokenUsage';
-import { countOf, listOf, textOf } from './jsonValue';
 import { LeadingThoughts } from './leadingThoughts';
 
 export interface StreamedToolCall {

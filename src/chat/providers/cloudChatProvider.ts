@@ -8,7 +8,7 @@ import {
 } from '../../foundation/apiClient';
 import { CLOUD_PROVIDER_ID } from '../../foundation/cloudModels';
 import { readSseDataFrames } from '../../foundation/eventStream';
-import { fieldsOf, parseJsonObject } from '../../foundation/jsonObject';
+import { fieldsOf, parseJsonObject, textOf } from '../../foundation/jsonObject';
 import type {
   CloudRoutingMetadata,
   CompletionRequest,
@@ -20,7 +20,6 @@ import { chatServices } from '../chatServices';
 import { buildCloudRequest } from './buildCloudRequest';
 import { CLOUD_ATTACHMENT_LIMITS, type CloudAttachmentPayload, materializeCloudAttachments } from './cloudAttachments';
 import { CloudReply } from './cloudReply';
-import { textOf } from './jsonValue';
 import { isAbort, type StreamErrorEvent } from './providerRequest';
 
 const INTERRUPTED_MESSAGE = 'The stream was interrupted.';

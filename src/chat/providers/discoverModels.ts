@@ -1,8 +1,7 @@
-import { fieldsOf, type JsonObject, parseJsonObject } from '../../foundation/jsonObject';
+import { fieldsOf, type JsonObject, listOf, parseJson, parseJsonObject, textOf } from '../../foundation/jsonObject';
 import type { DiscoveredModel } from '../../foundation/records/model';
 import { discoveredModelCapabilities, readableModelName } from './discoveredModelTraits';
 import { errorReason } from './errorReason';
-import { listOf, parseJson, textOf } from './jsonValue';
 import { GEMINI_API_BASE_URL } from './providerBaseUrls';
 import { browserAccessHeaders, withoutKey, withVersion } from './providerRequest';
 import { shouldHideDiscoveredModel } from './shouldHideDiscoveredModel';

@@ -1,5 +1,4 @@
-import { fieldsOf } from '../../foundation/jsonObject';
-import { listOf, textOf } from './jsonValue';
+import { fieldsOf, listOf, textOf } from '../../foundation/jsonObject';
 
 /** What a provider says about a failure, whichever of the usual shapes its answer or event has; empty without a word. */
 export function errorReason(answer: unknown): string {

@@ -1,8 +1,7 @@
 import { blobToDataUrl } from '../../foundation/dataUrl';
-import { fieldsOf } from '../../foundation/jsonObject';
+import { fieldsOf, listOf, textOf } from '../../foundation/jsonObject';
 import type { GeneratedImage } from '../../foundation/records/llmProvider';
 import { NO_IMAGE_MESSAGE, postImageRequest, type ResolvedImageRequest } from './imageRequest';
-import { listOf, textOf } from './jsonValue';
 import { nearestAspectRatio } from './nearestAspectRatio';
 import { GEMINI_API_BASE_URL } from './providerBaseUrls';
 

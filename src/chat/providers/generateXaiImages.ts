@@ -1,7 +1,6 @@
-import { fieldsOf } from '../../foundation/jsonObject';
+import { fieldsOf, listOf, textOf } from '../../foundation/jsonObject';
 import type { GeneratedImage } from '../../foundation/records/llmProvider';
 import { NO_IMAGE_MESSAGE, postImageRequest, type ResolvedImageRequest } from './imageRequest';
-import { listOf, textOf } from './jsonValue';
 import { nearestAspectRatio } from './nearestAspectRatio';
 
 const ASPECT_RATIOS = [

@@ -1,3 +1,4 @@
+import { parseJson } from '../../foundation/jsonObject';
 import type {
   CompletionRequest,
   LLMProvider,
@@ -11,7 +12,6 @@ import type { StreamEvent } from '../../foundation/records/streamEvent';
 import { providerModelIdFromCatalogId } from '../models/modelIds';
 import { ChatReply, type StreamedToolCall } from './chatReply';
 import { errorReason } from './errorReason';
-import { parseJson } from './jsonValue';
 import {
   classifyHttpError,
   describeEmptyReply,

@@ -1,9 +1,8 @@
 import { encodeJson } from '../../foundation/encodeJson';
 import { createLineParser, readParsed } from '../../foundation/eventStream';
-import { isJsonObject } from '../../foundation/jsonObject';
+import { isJsonObject, parseJson } from '../../foundation/jsonObject';
 import type { StreamErrorCode, StreamEvent } from '../../foundation/records/streamEvent';
 import { errorReason } from './errorReason';
-import { parseJson } from './jsonValue';
 
 export type StreamErrorEvent = Extract<StreamEvent, { type: 'error' }>;
 

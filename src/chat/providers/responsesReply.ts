@@ -1,10 +1,9 @@
-import { fieldsOf } from '../../foundation/jsonObject';
+import { countOf, fieldsOf, listOf, textOf } from '../../foundation/jsonObject';
 import type { StreamEvent } from '../../foundation/records/streamEvent';
 import type { TokenUsage } from '../../foundation/records/tokenUsage';
 import type { WebSource } from '../../foundation/records/webSource';
 import { hostnameWithoutWww } from '../../foundation/webSources';
 import { errorReason } from './errorReason';
-import { countOf, listOf, textOf } from './jsonValue';
 import { newBlockId } from './newBlockId';
 import { describeEmptyReply } from './providerRequest';
 

@@ -1,7 +1,6 @@
-import { parseJsonObject } from '../../foundation/jsonObject';
+import { parseJsonObject, textOf } from '../../foundation/jsonObject';
 import type { CompletionRequest, LLMProvider, ToolCall, ToolDefinition } from '../../foundation/records/llmProvider';
 import type { StreamEvent } from '../../foundation/records/streamEvent';
-import { textOf } from './jsonValue';
 import { isAbort } from './providerRequest';
 import { describeSource, searchAsBlock, type WebSearch } from './webSearch';
 

@@ -1,3 +1,4 @@
+import { withoutKeys } from '../../foundation/withoutKeys';
 import { useAppAreaStore } from '../../shell/appAreaStore';
 import { imApi } from '../client/imApi';
 import type { ImSession } from '../client/imInstallation';
@@ -51,15 +52,13 @@ export function forgetConversations(get: GetIm, set: SetIm, ids: readonly string
 }
 
 function withoutConversations(state: ImState, ids: readonly string[]): Partial<ImState> {
-  const without = <Value>(map: Record<string, Value>) =>
-    Object.fromEntries(Object.entries(map).filter(([id]) => !ids.includes(id)));
   return {
-    conversations: without(state.conversations),
+    conversations: withoutKeys(state.conversations, ids),
     conversationOrder: state.conversationOrder.filter((id) => !ids.includes(id)),
-    messageWindows: without(state.messageWindows),
-    groupMemberWindows: without(state.groupMemberWindows),
-    groupMessagePinWindows: without(state.groupMessagePinWindows),
-    groupTimelineWindows: without(state.groupTimelineWindows),
+    messageWindows: withoutKeys(state.messageWindows, ids),
+    groupMemberWindows: withoutKeys(state.groupMemberWindows, ids),
+    groupMessagePinWindows: withoutKeys(state.groupMessagePinWindows, ids),
+    groupTimelineWindows: withoutKeys(state.groupTimelineWindows, ids),
   };
 }
 

@@ -1,3 +1,4 @@
+import { withoutKeys } from '../../foundation/withoutKeys';
 import type { ImAccountEvent } from '../wire/accountSync';
 import { agentOwnerEpoch, forgetTicket, resolveAgentOwnerScope } from './agentScope';
 import { useImAgentStore } from './agentStore';
@@ -68,8 +69,8 @@ export function applyImAgentOwnerSyncBatch(batch: { accountId: string; invalidat
   }
 
   useImAgentStore.setState(({ directByConversation, versionWindows }) => ({
-    versionWindows: omit(versionWindows, staleWindows),
-    directByConversation: omit(directByConversation, staleDirects),
+    versionWindows: withoutKeys(versionWindows, staleWindows),
+    directByConversation: withoutKeys(directByConversation, staleDirects),
     ...(isContradictory && { failure: { code: 'IM_PROTOCOL_INVALID' } }),
   }));
   scheduleFlush();
@@ -104,8 +105,4 @@ function flush(pending: Pending, reload: (id: string) => Promise<boolean>): void
       else if (entry.attempts < MAX_ATTEMPTS) scheduleFlush(RETRY_DELAY_MS * entry.attempts);
     });
   }
-}
-
-function omit<Value>(map: Record<string, Value>, ids: readonly string[]): Record<string, Value> {
-  return Object.fromEntries(Object.entries(map).filter(([id]) => !ids.includes(id)));
 }

@@ -1,4 +1,4 @@
-import { fieldsOf } from '../../foundation/jsonObject';
+import { fieldsOf, parseJson } from '../../foundation/jsonObject';
 import { useLocale } from '../../i18n/localeStore';
 import { describeToolInput } from './describeToolInput';
 import './ToolInputView.css';
@@ -55,14 +55,6 @@ export function ToolInputView({ category, input }: ToolInputViewProps) {
       )}
     </div>
   );
-}
-
-function parseJson(text: string): unknown {
-  try {
-    return JSON.parse(text);
-  } catch {
-    return undefined; // shown as it stands
-  }
 }
 
 function addressOf(value: unknown, input: string): string {

@@ -2,7 +2,7 @@ import { nowIso } from '../../foundation/ids';
 import { textOrNull } from '../../foundation/jsonObject';
 import type { Conversation } from '../../foundation/records/conversation';
 import type { FieldVersions } from '../../mirror/conversationFieldVersions';
-import { objectOf } from './serverValues';
+import { serverObject } from './serverValues';
 
 type ServerRow = Record<string, unknown>;
 
@@ -51,6 +51,6 @@ export function toServerOwnedFields(row: ServerRow): Partial<Conversation> {
 }
 
 export function toFieldVersions(row: ServerRow): FieldVersions {
-  const versions = Object.entries(objectOf(row.field_versions));
+  const versions = Object.entries(serverObject(row.field_versions));
   return Object.fromEntries(versions.filter((entry): entry is [string, string] => typeof entry[1] === 'string'));
 }

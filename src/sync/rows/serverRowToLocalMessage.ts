@@ -6,7 +6,7 @@ import type { Attachment } from '../../foundation/records/attachment';
 import type { ContentBlock } from '../../foundation/records/contentBlock';
 import type { Message, MessageMeta, MessageRole, MessageStatus } from '../../foundation/records/message';
 import type { PastedBlock } from '../../foundation/records/pastedBlock';
-import { listOf, objectOf } from './serverValues';
+import { serverList, serverObject } from './serverValues';
 
 const ROLES: readonly unknown[] = ['user', 'assistant', 'system'] satisfies MessageRole[];
 const STATUSES: readonly unknown[] = ['pending', 'streaming', 'complete', 'error', 'stopped'] satisfies MessageStatus[];
@@ -15,8 +15,8 @@ const STATUSES: readonly unknown[] = ['pending', 'streaming', 'complete', 'error
 export function serverRowToLocalMessage(row: Record<string, unknown>): Message | null {
   const { id, conversation_id, role } = row;
   if (!isFilled(id) || !isFilled(conversation_id) || !ROLES.includes(role)) return null;
-  const meta = objectOf(row.meta);
-  const client = objectOf(meta.client);
+  const meta = serverObject(row.meta);
+  const client = serverObject(meta.client);
   const uploaded = toAttachments(row.attachments);
   const attachments = uploaded.length > 0 ? uploaded : toClientAttachments(client.attachments);
   const status = STATUSES.includes(row.status) ? (row.status as MessageStatus) : 'complete';
@@ -24,7 +24,7 @@ export function serverRowToLocalMessage(row: Record<string, unknown>): Message |
   const isLateImage = status === 'error' && attachments.some((it) => it.origin === 'generated');
   const content = isLateImage ? '' : (textOrNull(row.content) ?? '');
   const references = sanitizeConnectorReferences(content, client.connectorReferences);
-  const pastedBlocks = listOf(client.pastedBlocks).filter(isJsonObject) as unknown as PastedBlock[];
+  const pastedBlocks = serverList(client.pastedBlocks).filter(isJsonObject) as unknown as PastedBlock[];
   return {
     id,
     conversationId: conversation_id,
@@ -44,7 +44,7 @@ export function serverRowToLocalMessage(row: Record<string, unknown>): Message |
 
 /** The files that the cloud keeps for a message. */
 export function toAttachments(rows: unknown): Attachment[] {
-  return (listOf(rows) as Partial<ServerAttachmentRow>[])
+  return (serverList(rows) as Partial<ServerAttachmentRow>[])
     .filter((row) => isFilled(row?.id) && isFilled(row.url))
     .map((row) => ({
       id: row.id as string,
@@ -61,7 +61,7 @@ export function toAttachments(rows: unknown): Attachment[] {
 
 /** The files as another installation has listed them. */
 function toClientAttachments(records: unknown): Attachment[] {
-  return (listOf(records) as (Partial<Attachment> | null)[])
+  return (serverList(records) as (Partial<Attachment> | null)[])
     .filter((record) => isFilled(record?.id) && isFilled(record.url))
     .map((record) => ({
       ...(record as Attachment),
@@ -74,7 +74,7 @@ function toClientAttachments(records: unknown): Attachment[] {
 
 /** One block that can't be one costs the message no other. */
 function toContentBlocks(blocks: unknown): ContentBlock[] {
-  return listOf(blocks).filter((block) => isJsonObject(block) && isFilled(block.type)) as ContentBlock[];
+  return serverList(blocks).filter((block) => isJsonObject(block) && isFilled(block.type)) as ContentBlock[];
 }
 
 /** A reply that the server finished alone has its reasoning beside the blocks. */

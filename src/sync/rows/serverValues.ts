@@ -1,21 +1,15 @@
-import { fieldsOf } from '../../foundation/jsonObject';
+import { fieldsOf, type JsonObject, listOf, parseJson } from '../../foundation/jsonObject';
 
-/** An object that may arrive as JSON text; anything else counts as an empty one. */
-export function objectOf(value: unknown): Record<string, unknown> {
+// The cloud's log holds objects and lists as they are, or as JSON texts.
+
+export function serverObject(value: unknown): JsonObject {
   return fieldsOf(decode(value));
 }
 
-/** The same for a list. */
-export function listOf(value: unknown): unknown[] {
-  const decoded = decode(value);
-  return Array.isArray(decoded) ? decoded : [];
+export function serverList(value: unknown): unknown[] {
+  return listOf(decode(value));
 }
 
 function decode(value: unknown): unknown {
-  if (typeof value !== 'string') return value;
-  try {
-    return JSON.parse(value);
-  } catch {
-    return null;
-  }
+  return typeof value === 'string' ? parseJson(value) : value;
 }
