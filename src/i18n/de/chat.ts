@@ -236,7 +236,8 @@ export const chat = {
   'chat.share.anonymous_desc': 'Anzeigenamen und Profilbild ausblenden',
   'chat.share.create': 'Öffentlichen Link erstellen',
   'chat.share.creating': 'Wird erstellt…',
-  'chat.share.footer': 'Wer den Link hat, kann den Chat sehen · jederzeit in den Einstellungen löschbar',
+  'chat.share.footer':
+    'Wer den Link hat, kann den Chat sehen · den Link kannst du jederzeit in den Einstellungen löschen',
   'chat.share.created_title': 'Link erstellt',
   'chat.share.copy': 'Kopieren',
   'chat.share.copied': 'Kopiert',
