@@ -18,11 +18,11 @@ import type {
   MascotMenuLabels,
   ScreenPoint,
 } from '../bridges/payloads';
-import type { DesktopSession } from '../desktopSessionIpc';
 import type { HostChannels } from '../hostChannels';
 import type { MainWindowLeaseGuard } from '../mainWindowLease';
 import type { MenuItem, Platform } from '../platform/platform';
 import type { HostWindows } from '../windows/hostWindows';
+import type { DesktopSession } from './desktopSessionIpc';
 import { createMascotActivities } from './mascotActivities';
 import { clampInto, defaultPosition, placeMascot, restorePosition } from './mascotPlace';
 import { displayNearest } from './placePopup';

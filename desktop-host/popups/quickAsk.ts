@@ -1,8 +1,8 @@
-import type { DesktopSession } from '../desktopSessionIpc';
 import type { HostChannels } from '../hostChannels';
 import type { MainWindowLeaseGuard } from '../mainWindowLease';
 import type { AppWindow, Platform } from '../platform/platform';
 import type { HostWindows } from '../windows/hostWindows';
+import type { DesktopSession } from './desktopSessionIpc';
 import { clamp, displayNearest } from './placePopup';
 
 const QUICK_ASK_MIN_HEIGHT = 100;

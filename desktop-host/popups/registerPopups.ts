@@ -1,8 +1,8 @@
-import { registerDesktopSessionIpc } from '../desktopSessionIpc';
 import type { HostChannels } from '../hostChannels';
 import type { MainWindowLeaseGuard } from '../mainWindowLease';
 import type { Platform } from '../platform/platform';
 import type { HostWindows } from '../windows/hostWindows';
+import { registerDesktopSessionIpc } from './desktopSessionIpc';
 import { type Mascot, registerMascot } from './mascot';
 import { registerModelPicker } from './modelPicker';
 import { registerModelTooltip } from './modelTooltip';

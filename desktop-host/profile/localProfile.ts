@@ -1,10 +1,10 @@
 import { isDeepStrictEqual } from 'node:util';
 import type { ProfileBootstrapState } from '../bridges/bridgeTypes';
 import { createRepositories } from '../database/createRepositories';
+import { registerDatabaseIpc } from '../database/databaseIpc';
 import type { DatabaseService } from '../database/databaseService';
 import type { ProfileIdentity } from '../database/localProfileRepository';
 import { isOsEncryptionUsable } from '../database/providerSecrets';
-import { registerDatabaseIpc } from '../databaseIpc';
 import type { AnswerMainWindow } from '../hostChannels';
 import type { MainWindowLeaseGuard } from '../mainWindowLease';
 import { RELAUNCH_EXIT_CODE } from '../platform/launcher';

@@ -4,8 +4,8 @@ import { join, resolve } from 'node:path';
 // biome-ignore-start lint/style/noRestrictedImports: what installations exchange is only worth what the real host and a real peer make of it.
 import { createTestChannels } from '../../../desktop-host/createTestChannels.testing';
 import { createRepositories } from '../../../desktop-host/database/createRepositories';
+import { registerDatabaseIpc } from '../../../desktop-host/database/databaseIpc';
 import { DatabaseService } from '../../../desktop-host/database/databaseService';
-import { registerDatabaseIpc } from '../../../desktop-host/databaseIpc';
 import type { StringEncryption } from '../../../desktop-host/platform/platform';
 import type { Cloud } from '../../../local-cloud/startCloud';
 // biome-ignore-end lint/style/noRestrictedImports: as above

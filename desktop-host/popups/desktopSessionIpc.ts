@@ -1,10 +1,10 @@
-import { fieldsOf } from '../src/foundation/jsonObject';
-import type { DesktopSessionSnapshot, WindowName } from './bridges/payloads';
-import type { HostChannels } from './hostChannels';
-import type { MainWindowLeaseGuard } from './mainWindowLease';
-import type { ChannelCall } from './platform/platform';
-import { isPageOf } from './senderChecks';
-import type { HostWindows } from './windows/hostWindows';
+import { fieldsOf } from '../../src/foundation/jsonObject';
+import type { DesktopSessionSnapshot, WindowName } from '../bridges/payloads';
+import type { HostChannels } from '../hostChannels';
+import type { MainWindowLeaseGuard } from '../mainWindowLease';
+import type { ChannelCall } from '../platform/platform';
+import { isPageOf } from '../senderChecks';
+import type { HostWindows } from '../windows/hostWindows';
 
 const MAX_ENTRIES = 500;
 /** Just after the sign-in the main window has enough to do. */

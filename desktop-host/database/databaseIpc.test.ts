@@ -1,8 +1,8 @@
 import { expect, test, vi } from 'vitest';
-import { createTestChannels } from './createTestChannels.testing';
-import type { ProfileIdentity } from './database/localProfileRepository';
-import { openTestProfile } from './database/openTestProfile.testing';
+import { createTestChannels } from '../createTestChannels.testing';
 import { registerDatabaseIpc } from './databaseIpc';
+import type { ProfileIdentity } from './localProfileRepository';
+import { openTestProfile } from './openTestProfile.testing';
 
 const AUTHORIZE = 'db:local-profile:authorize';
 const CLOSED = { success: false, error: 'Local profile access has not been authorized' };

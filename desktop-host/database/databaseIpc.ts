@@ -1,11 +1,11 @@
-import type { DatabaseCalls } from './bridges/channels';
-import type { IpcResult } from './bridges/payloads';
-import type { Repositories } from './database/createRepositories';
-import type { ProfileIdentity } from './database/localProfileRepository';
-import { isProfileBindingKey } from './database/profileBinding';
-import { errorMessage } from './errorMessage';
-import type { AnswerMainWindow } from './hostChannels';
-import type { MainWindowLease, MainWindowLeaseGuard } from './mainWindowLease';
+import type { DatabaseCalls } from '../bridges/channels';
+import type { IpcResult } from '../bridges/payloads';
+import { errorMessage } from '../errorMessage';
+import type { AnswerMainWindow } from '../hostChannels';
+import type { MainWindowLease, MainWindowLeaseGuard } from '../mainWindowLease';
+import type { Repositories } from './createRepositories';
+import type { ProfileIdentity } from './localProfileRepository';
+import { isProfileBindingKey } from './profileBinding';
 
 /** Opens the profile database to the main window's page, once that page has shown whose it is. */
 export function registerDatabaseIpc(host: {
