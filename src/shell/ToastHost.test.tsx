@@ -6,10 +6,10 @@ import { ToastHost } from './ToastHost';
 
 afterEach(() => useToastStore.getState().dismiss());
 
-test('a toast stands clear of the composer and follows it as it grows', async () => {
+test('a toast stands clear of the composer, follows it as it grows, and stays when it goes', async () => {
   const composerHeight = (height: number) => (
     <div className="qv-web-root conversation-open">
-      <div className="qv-conversation-composer" style={{ position: 'fixed', bottom: 0, height }} />
+      {height > 0 && <div className="qv-conversation-composer" style={{ position: 'fixed', bottom: 0, height }} />}
       <ToastHost />
     </div>
   );
@@ -20,6 +20,8 @@ test('a toast stands clear of the composer and follows it as it grows', async ()
   await vi.waitFor(() => expect(distanceFromBottom()).toBeCloseTo(216, 0));
   await screen.rerender(composerHeight(260));
   await vi.waitFor(() => expect(distanceFromBottom()).toBeCloseTo(276, 0));
+  await screen.rerender(composerHeight(0));
+  await vi.waitFor(() => expect(distanceFromBottom()).toBeCloseTo(28, 0));
 });
 
 test('the action runs once and ends the toast; without one, presses pass through', async () => {

@@ -80,7 +80,9 @@ function useBottomOffset(toast: Toast | null): number {
   useLayoutEffect(() => {
     if (!toast) return;
     const composer = document.querySelector(COMPOSER_SELECTOR);
-    const update = () => setBottom(toastBottomOffset(window.innerHeight, composer?.getBoundingClientRect().top));
+    // Its size also changes as it leaves the page, and then it is nowhere.
+    const topOfComposer = () => (composer?.isConnected ? composer.getBoundingClientRect().top : undefined);
+    const update = () => setBottom(toastBottomOffset(window.innerHeight, topOfComposer()));
     update();
     window.addEventListener('resize', update);
     const composerSize = new ResizeObserver(update);
