@@ -24,12 +24,15 @@ test.each([
   await expect.element(page.getByRole('heading')).toHaveTextContent(greeting);
 });
 
-test('whoever starts to type writes a message, but not below a menu or another screen', async () => {
+test('whoever starts to type or paste writes a message, but not below a menu or another screen', async () => {
   const screen = await render(<WelcomeScreen />);
   const field = page.getByRole('textbox');
   await expect.element(field).not.toHaveFocus();
   await userEvent.keyboard('Hello');
   await expect.element(field).toHaveTextContent('Hello');
+  (document.activeElement as HTMLElement).blur();
+  await userEvent.keyboard('{Control>}v{/Control}');
+  await expect.element(field).toHaveFocus();
 
   for (const layer of [
     <PopoverMenu key="menu" anchorPoint={{ x: 9, y: 9 }} onClose={vi.fn()}>

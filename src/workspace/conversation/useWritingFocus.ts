@@ -4,7 +4,7 @@ import { isTextField } from '../../shell/shortcuts/useShellShortcuts';
 
 /**
  * Lets the user write without reaching for the message field in the container: it takes the focus as soon as somebody
- * types, unless they are in another field, or a menu is open, or something lies over the page. With `isReady` it also
+ * types or pastes, unless they are in another field, or a menu is open, or something lies over the page. With `isReady` it also
  * takes what nothing else has, such as after a message that was sent from the surface before.
  */
 export function useWritingFocus(container: RefObject<HTMLElement | null>, { isReady }: { isReady: boolean }): void {
@@ -14,7 +14,9 @@ export function useWritingFocus(container: RefObject<HTMLElement | null>, { isRe
 
     function onKeyDown({ key, ctrlKey, metaKey, altKey, defaultPrevented }: KeyboardEvent) {
       const isText = [...key].length === 1 && key !== ' ' && !ctrlKey && !metaKey && !altKey;
-      if (!isText || defaultPrevented || isTextField(document.activeElement)) return;
+      // The browser pastes after this event, into what has the focus by then.
+      const isPaste = key.toLowerCase() === 'v' && (ctrlKey || metaKey) && !altKey;
+      if (!(isText || isPaste) || defaultPrevented || isTextField(document.activeElement)) return;
       if (isModalOpen() || document.querySelector('.qv-menu')) return;
       const field = findField();
       if (field && isInSight(field)) field.focus();
