@@ -2,6 +2,7 @@ import { createPortal } from 'react-dom';
 import { ModelBadge } from '../../chat/models/ModelBadge';
 import { groupByProvider } from '../../chat/models/modelLists';
 import { ProviderIcon } from '../../chat/models/ProviderIcon';
+import { providerUiDisplayName } from '../../chat/models/providerIdentity';
 import { COMMITTEE_MAX_MODELS, COMMITTEE_MIN_MODELS } from '../../foundation/committee';
 import type { ModelDescriptor } from '../../foundation/records/model';
 import { useLocale } from '../../i18n/localeStore';
@@ -22,17 +23,12 @@ const GAP = 6;
 const TOP_BAR_HEIGHT = 52;
 const MARGIN = 8;
 
+/** Where the panel has a shorter name for a provider than the rest of the app. */
 const COMMITTEE_PROVIDER_LABELS: Readonly<Record<string, string>> = {
-  anthropic: 'Anthropic',
-  openai: 'OpenAI',
   google: 'Google',
-  deepseek: 'DeepSeek',
-  xai: 'xAI',
   meta: 'Meta',
   mistral: 'Mistral',
   kimi: 'Moonshot',
-  qwen: 'Qwen',
-  zibbo: 'Quorvanel',
 };
 
 interface CommitteeSelectorProps {
@@ -81,8 +77,8 @@ export function CommitteeSelector({ anchor, onClose }: CommitteeSelectorProps) {
           <div className="qv-committee-models">
             {groupByProvider(offered).map(({ provider, models }) => (
               // biome-ignore lint/a11y/useSemanticElements: a fieldset can't be a part of a scrolling list
-              <div key={provider} role="group" aria-label={COMMITTEE_PROVIDER_LABELS[provider] ?? provider}>
-                <h3 className="qv-group-title">{COMMITTEE_PROVIDER_LABELS[provider] ?? provider}</h3>
+              <div key={provider} role="group" aria-label={providerLabel(provider)}>
+                <h3 className="qv-group-title">{providerLabel(provider)}</h3>
                 {models.map((model) => (
                   <PanelModelRow key={model.id} model={model} panel={panel} />
                 ))}
@@ -97,6 +93,10 @@ export function CommitteeSelector({ anchor, onClose }: CommitteeSelectorProps) {
     </div>,
     document.body,
   );
+}
+
+function providerLabel(provider: string): string {
+  return COMMITTEE_PROVIDER_LABELS[provider] ?? providerUiDisplayName(provider);
 }
 
 function maxHeightBeside(anchor: HTMLElement): number {
