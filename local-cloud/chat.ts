@@ -51,11 +51,14 @@ function giveTitle(account: Account, conversationId: string, prompt: string) {
 }
 
 const TITLE_MAX_CHARS = 36;
+/** What is asked about a pasted text stands in the last paragraph below it. */
+const PASTED_TEXT_MIN_CHARS = 500;
 
 /** The first words as they are. The app takes a title that only repeats the whole prompt for its own placeholder. */
 function titleOf(prompt: string): string {
-  const question = prompt.replace(/<notebook-source [\s\S]*?<\/notebook-source>/g, '');
-  const line = question.trim().replace(/\s+/g, ' ');
+  const text = prompt.replace(/<notebook-source [\s\S]*?<\/notebook-source>/g, '').trim();
+  const question = text.length < PASTED_TEXT_MIN_CHARS ? text : (text.split('\n\n').at(-1) ?? text);
+  const line = question.replace(/\s+/g, ' ');
   if (!line) return 'An attachment';
   const letters = Array.from(new Intl.Segmenter().segment(line), ({ segment }) => segment);
   const isLong = letters.length > TITLE_MAX_CHARS;
