@@ -3,6 +3,7 @@ import { useLocale } from '../../i18n/localeStore';
 import { TooltipButton } from '../../shell/kit/TooltipButton';
 import { TooltipIconButton } from '../../shell/kit/TooltipIconButton';
 import { AttachmentImage } from './AttachmentImage';
+import { fitPicture } from './attachmentTileSize';
 import { saveImage } from './saveImage';
 import './GeneratedImageTile.css';
 
@@ -17,13 +18,19 @@ interface GeneratedImageTileProps {
 export function GeneratedImageTile({ attachment, large, onClick }: GeneratedImageTileProps) {
   const { t } = useLocale();
   const limit = large ? 360 : 172;
+  const size = fitPicture(attachment, { width: limit, height: limit });
   return (
     <div className="qv-generated-image" style={{ maxWidth: limit }}>
       <TooltipButton tooltip={attachment.fileName} onClick={onClick}>
         <AttachmentImage
           attachment={attachment}
           placeholderSize={large ? { width: 320, height: 240 } : { width: 172, height: 129 }}
-          style={{ maxWidth: `min(${limit}px, 100%)`, maxHeight: limit }}
+          // With a known size, what stands below stays in place when the picture arrives.
+          style={
+            size
+              ? { width: size.width, aspectRatio: `${size.width} / ${size.height}` }
+              : { maxWidth: `min(${limit}px, 100%)`, maxHeight: limit }
+          }
         />
       </TooltipButton>
       <TooltipIconButton

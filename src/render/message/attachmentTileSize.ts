@@ -7,7 +7,15 @@ export function attachmentTileSize(
   imageCount: number,
 ): { width: number; height: number } {
   const limit = imageCount === 1 ? ALONE : AMONG_OTHERS;
-  if (!isLength(width) || !isLength(height)) return limit;
+  return fitPicture({ width, height }, limit) ?? limit;
+}
+
+/** The size of a picture within the limit, before the picture itself is there; null while its own is unknown. */
+export function fitPicture(
+  { width, height }: { width?: number; height?: number },
+  limit: { width: number; height: number },
+): { width: number; height: number } | null {
+  if (!isLength(width) || !isLength(height)) return null;
   const scale = Math.min(limit.width / width, limit.height / height, 1);
   return { width: Math.max(1, Math.round(width * scale)), height: Math.max(1, Math.round(height * scale)) };
 }
