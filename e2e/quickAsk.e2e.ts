@@ -9,6 +9,8 @@ test('a question typed after Alt+Space runs in the main window, with the model t
   const field = quickAsk.getByRole('textbox', { name: 'Ask anything' });
   await quickAsk.getByRole('button', { name: 'GPT-5.6 Luna' }).waitFor();
 
+  await app.page.keyboard.press('Control+,');
+  await app.page.getByRole('heading', { name: 'General' }).waitFor();
   await app.page.keyboard.press('Alt+Space');
   await quickAsk.getByRole('button', { name: 'GPT-5.6 Luna' }).click();
   const picker = await app.windowPage('model-dropdown');
@@ -17,7 +19,7 @@ test('a question typed after Alt+Space runs in the main window, with the model t
   await field.fill('Why does the column not add up?');
   await field.press('Enter');
 
-  await app.page.getByText('Because of the rounding.').waitFor();
+  await app.page.getByText('Because of the rounding.').click();
   await app.page.getByText('Claude Sonnet 4.6').first().waitFor();
   expect(await field.inputValue()).toBe('');
 });

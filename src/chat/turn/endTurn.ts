@@ -2,6 +2,7 @@ import type { Message } from '../../foundation/records/message';
 import { isCurrentStream } from '../activeStreams';
 import type { GetChat, SetChat } from '../chatStoreTypes';
 import { notifyReplyComplete, notifyReplyFailed } from '../notifications';
+import { revealChat } from '../revealChat';
 import { settleReply } from './settleReply';
 import type { Turn, TurnOutcome } from './turnTypes';
 
@@ -34,6 +35,12 @@ function announceReply(set: SetChat, get: GetChat, turn: Turn, reply: Message): 
       modelName: model.displayName,
     },
     // A focused window that shows something else hides the new reply just as well as one without the focus.
-    { force: isElsewhere && !isRegeneration, onClick: () => selectConversation(conversationId) },
+    {
+      force: isElsewhere && !isRegeneration,
+      onClick: () => {
+        revealChat();
+        selectConversation(conversationId);
+      },
+    },
   );
 }

@@ -2,12 +2,12 @@ import type { QuickAskRequest } from '../../../desktop-host/bridges/bridgeTypes'
 import { useChatStore } from '../../chat/chatStore';
 import { getUsableTextModels, isModelUsable } from '../../chat/models/modelAccess';
 import { useModelsStore } from '../../chat/models/modelsStore';
+import { revealChat } from '../../chat/revealChat';
 import { prepareAttachment, toMessageAttachment } from '../../composer/prepareAttachment';
 import { dataUrlByteSize, dataUrlToFile } from '../../foundation/dataUrl';
 import type { Attachment } from '../../foundation/records/attachment';
 import type { ModelDescriptor } from '../../foundation/records/model';
 import { parseDesktopZibboQuickAsk } from '../../windows/mascot/mascotMessages';
-import { useAppAreaStore } from '../appAreaStore';
 
 export async function sendQuickAskMessage({
   text,
@@ -19,7 +19,7 @@ export async function sendQuickAskMessage({
   const attachments = await Promise.all(screenshotDataUrls.map(attachScreenshot));
   const { deselectConversation, setChatView, setModel, sendMessage } = useChatStore.getState();
   const isNew = target !== 'current';
-  useAppAreaStore.getState().openWorkspace();
+  revealChat();
   if (isNew) deselectConversation();
   else setChatView('conversation');
 
@@ -33,7 +33,7 @@ export async function sendMascotQuickAsk(request: { text: string }): Promise<voi
   const question = parseDesktopZibboQuickAsk(request);
   if (!question) return;
   const { deselectConversation, setModel, sendMessage } = useChatStore.getState();
-  useAppAreaStore.getState().openWorkspace();
+  revealChat();
   deselectConversation();
   const { currentModel } = useChatStore.getState();
   const model = firstUsableTextModel([currentModel]);

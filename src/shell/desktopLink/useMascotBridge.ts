@@ -1,11 +1,11 @@
 import { useEffect } from 'react';
 import { useChatStore } from '../../chat/chatStore';
+import { revealChat } from '../../chat/revealChat';
 import { introduceMascot } from '../../foundation/appSettingsEffects';
 import { useAppSettingsStore } from '../../foundation/appSettingsStore';
 import { isCurrentMascotActivityTurn, refreshMascotActivity } from '../../foundation/mascotActivity';
 import { useLocale } from '../../i18n/localeStore';
 import { isDesktopZibboSize, parseDesktopZibboActivityTarget } from '../../windows/mascot/mascotMessages';
-import { useAppAreaStore } from '../appAreaStore';
 import { openSettings } from '../openSettings';
 
 /** Tells the mascot how it is to look, and does what the user asks of it. */
@@ -51,6 +51,6 @@ async function openPendingMascotActivity(): Promise<void> {
   const pending = await window.desktopBridge?.invoke('desktop-zibbo:consume-pending-activity').catch(() => null);
   const target = parseDesktopZibboActivityTarget(pending);
   if (!target) return;
-  useAppAreaStore.getState().openWorkspace();
+  revealChat();
   useChatStore.getState().selectConversation(target.conversationId);
 }

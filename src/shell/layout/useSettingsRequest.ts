@@ -1,4 +1,6 @@
 import { useEffect, useState } from 'react';
+import { REVEAL_CHAT_EVENT } from '../../chat/revealChat';
+import { useAppAreaStore } from '../appAreaStore';
 import { OPEN_SETTINGS_EVENT, resolveSettingsPageRequest, type SettingsPlace } from '../openSettings';
 
 /** Whether the settings are open, and on which page somebody asked for them. */
@@ -12,8 +14,16 @@ export function useSettingsRequest() {
       setPlace({ page: resolveSettingsPageRequest(page), section });
       setIsOpen(true);
     };
+    const onReveal = () => {
+      useAppAreaStore.getState().openWorkspace();
+      setIsOpen(false);
+    };
     window.addEventListener(OPEN_SETTINGS_EVENT, onOpen);
-    return () => window.removeEventListener(OPEN_SETTINGS_EVENT, onOpen);
+    window.addEventListener(REVEAL_CHAT_EVENT, onReveal);
+    return () => {
+      window.removeEventListener(OPEN_SETTINGS_EVENT, onOpen);
+      window.removeEventListener(REVEAL_CHAT_EVENT, onReveal);
+    };
   }, []);
 
   return { isOpen, place, close: () => setIsOpen(false) };
