@@ -3,7 +3,7 @@ import { useChatStore } from '../src/chat/chatStore';
 import { useMemoryStore } from '../src/chat/memoryStore';
 import { newMessage } from '../src/chat/messageRecords';
 import { useModelsStore } from '../src/chat/models/modelsStore';
-import { providerRegistry } from '../src/foundation/providerRegistry';
+import { providerRegistry } from '../src/chat/providers/providerRegistry';
 import type { ModelDescriptor } from '../src/foundation/records/model';
 import type { StreamEvent } from '../src/foundation/records/streamEvent';
 

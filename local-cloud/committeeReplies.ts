@@ -1,5 +1,5 @@
+import { buildCommitteePanelPrompt } from '../src/committee/committeePanelPrompt';
 import { COMMITTEE_AGGREGATOR_PROMPT } from '../src/committee/synthesisPrompt';
-import { buildCommitteePanelPrompt } from '../src/foundation/committeePanelPrompt';
 import { cut, type ReplyStep, serverEvent, text, think } from './replyScript';
 
 const PANEL_PROMPTS = Array.from({ length: 6 }, (_, index) => buildCommitteePanelPrompt(index));

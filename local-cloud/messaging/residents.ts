@@ -1,4 +1,4 @@
-import { STICKER_CATALOG } from '../../src/foundation/stickers';
+import { STICKER_CATALOG } from '../../src/messaging/stickers';
 import type { Account } from '../accounts';
 import type { CloudServices } from '../http';
 import { addMessage, advance, newMember, openConversation, react, textContent } from './conversationChanges';

@@ -3,9 +3,9 @@ import { useAppSettingsStore } from '../foundation/appSettingsStore';
 import type { Conversation } from '../foundation/records/conversation';
 import type { Message } from '../foundation/records/message';
 import type { ModelDescriptor } from '../foundation/records/model';
+import { isLongReply } from './actions/longReplies';
 import { useChatStore } from './chatStore';
 import { initialChatState } from './initialChatState';
-import { isLongReply } from './longReplies';
 import { newMessage } from './messageRecords';
 import { DEFAULT_MODEL, MODEL_CATALOG } from './models/modelCatalog';
 

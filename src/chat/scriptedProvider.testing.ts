@@ -1,8 +1,8 @@
-import { providerRegistry } from '../foundation/providerRegistry';
 import type { CompletionRequest, LLMProvider } from '../foundation/records/llmProvider';
 import type { ModelDescriptor } from '../foundation/records/model';
 import type { StreamEvent } from '../foundation/records/streamEvent';
 import { useModelsStore } from './models/modelsStore';
+import { providerRegistry } from './providers/providerRegistry';
 
 export const SCRIPTED_MODEL: ModelDescriptor = {
   id: 'gpt-test',

@@ -1,7 +1,7 @@
 import { COMMITTEE_MEMBER_OUTPUT_TOKEN_BUDGET, COMMITTEE_SUMMARY_OUTPUT_TOKEN_BUDGET } from '../foundation/committee';
-import { buildCommitteePanelPrompt } from '../foundation/committeePanelPrompt';
 import { nowIso } from '../foundation/ids';
 import type { ModelDescriptor } from '../foundation/records/model';
+import { buildCommitteePanelPrompt } from './committeePanelPrompt';
 import {
   type CommitteeResponse,
   type CommitteeSession,

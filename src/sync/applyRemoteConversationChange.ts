@@ -9,10 +9,10 @@ import {
   setConversationFieldVersions,
 } from '../mirror/conversationFieldVersions';
 import { conversationQueue, conversationSyncLogEntry } from '../mirror/persistConversations';
-import { queueForCloud } from '../mirror/queueForCloud';
 import { withRemoteConversationApply } from '../mirror/remoteApply';
 import { dbService } from '../persistence/dbService';
 import { mergeRemoteConversationFields } from './mergeRemoteConversationFields';
+import { queueForCloud } from './queueForCloud';
 import { serverRowToConversation, toFieldVersions, toServerOwnedFields } from './rows/serverRowToConversation';
 import { serverObject } from './rows/serverValues';
 import type { PulledChange } from './syncApi';

@@ -7,10 +7,10 @@ import {
 import { messageSyncLogEntry } from '../mirror/messageSyncLog';
 import { conversationSyncLogEntry } from '../mirror/persistConversations';
 import { projectSyncLogEntry } from '../mirror/persistProjects';
-import { queueForCloud } from '../mirror/queueForCloud';
 import { dbService } from '../persistence/dbService';
 import { serializeCloudEntityMutation } from '../persistence/serializeCloudEntityMutation';
 import { backfillDoneKey } from './ensureLocalBackfillBeforeTranscriptRepair';
+import { queueForCloud } from './queueForCloud';
 import { during, type SyncRun } from './syncRun';
 
 /**

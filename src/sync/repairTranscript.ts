@@ -3,7 +3,6 @@ import { messagesApi, type ServerMessageRow } from '../foundation/api/messagesAp
 import type { ApiError } from '../foundation/apiClient';
 import { getConversationFieldVersions } from '../mirror/conversationFieldVersions';
 import { messageSyncLogEntry } from '../mirror/messageSyncLog';
-import { queueForCloud } from '../mirror/queueForCloud';
 import { withRemoteConversationApply } from '../mirror/remoteApply';
 import { dbService } from '../persistence/dbService';
 import { serializeCloudEntityMutation } from '../persistence/serializeCloudEntityMutation';
@@ -12,6 +11,7 @@ import { runSyncCycle } from './cloudSync';
 import { reconcileRequiredKey } from './ensureDesktopHistoryBaseline';
 import { ensureLocalBackfillBeforeTranscriptRepair } from './ensureLocalBackfillBeforeTranscriptRepair';
 import { listAllPages } from './listAllPages';
+import { queueForCloud } from './queueForCloud';
 import { serverRowToLocalMessage } from './rows/serverRowToLocalMessage';
 import { during, getCurrentRun, isCurrent, type SyncRun } from './syncRun';
 import { hasUnsyncedMessages, readUnsyncedIds } from './unsyncedIds';

@@ -6,7 +6,7 @@ import { chatServices } from '../chatServices';
 import type { ChatStore, ConversationActions, GetChat, SetChat } from '../chatStoreTypes';
 import { defaultModelChoice } from '../modelChoice';
 import { patchConversation } from '../patchConversation';
-import { withoutConversations } from '../withoutConversations';
+import { withoutConversations } from './withoutConversations';
 
 export function conversationActions(set: SetChat, get: GetChat): ConversationActions {
   const find = (id: string) => get().conversations.find((it) => it.id === id);

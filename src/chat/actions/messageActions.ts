@@ -2,10 +2,10 @@ import { createRandomId, nowIso } from '../../foundation/ids';
 import { appendMessages } from '../appendMessages';
 import type { AddUserMessageOptions, GetChat, MessageActions, SetChat } from '../chatStoreTypes';
 import { placeholderTitle, titleSources } from '../context/titles';
-import { deleteMessage } from '../deleteMessage';
 import { newMessage, newQuestion, timeAfter } from '../messageRecords';
 import { replaceMessage } from '../replaceMessage';
 import { startTitle } from '../turn/turnTitle';
+import { deleteMessage } from './deleteMessage';
 
 export function messageActions(set: SetChat, get: GetChat): MessageActions {
   return {

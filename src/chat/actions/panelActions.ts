@@ -2,7 +2,7 @@ import { useAppSettingsStore } from '../../foundation/appSettingsStore';
 import type { GetChat, PanelActions, SetChat } from '../chatStoreTypes';
 import { markHintSeen } from '../hints';
 import { INFO_PANEL_HINT } from '../initialChatState';
-import { longRepliesToCollapse } from '../longReplies';
+import { longRepliesToCollapse } from './longReplies';
 
 export function panelActions(set: SetChat, get: GetChat): PanelActions {
   return {

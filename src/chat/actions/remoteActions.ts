@@ -3,7 +3,7 @@ import { abortStreams } from '../activeStreams';
 import type { ChatState } from '../chatState';
 import type { GetChat, RemoteActions, SetChat } from '../chatStoreTypes';
 import { patchConversation } from '../patchConversation';
-import { withoutConversations } from '../withoutConversations';
+import { withoutConversations } from './withoutConversations';
 
 export function remoteActions(set: SetChat, get: GetChat): RemoteActions {
   return {

@@ -10,7 +10,7 @@ import { defaultModelChoice, modelChoice, modelChoiceWithSearch } from '../model
 import { resolveConversationModel, resolveDefaultModel } from '../models/modelSelection';
 import { useModelsStore } from '../models/modelsStore';
 import { resumeTitle } from '../turn/resumeTitle';
-import { withoutConversations } from '../withoutConversations';
+import { withoutConversations } from './withoutConversations';
 
 export function surfaceActions(set: SetChat, get: GetChat): SurfaceActions {
   return {

@@ -1,5 +1,5 @@
-import { MEMORY_CATEGORIES } from '../../foundation/memoryRecords';
 import type { Memory, MemoryCategory } from '../../foundation/records/memory';
+import { MEMORY_CATEGORIES } from '../memories/memoryRecords';
 
 const HEADER = `Remembered context:
 The following is background memory about the user. Apply it only where it is genuinely relevant to the current request. If an item is not relevant, ignore it completely — do not mention it, reason about it, or let it steer the answer. Memory is background, never a substitute for the user's latest message. Do not cite or enumerate memory unless the user explicitly asks what you remember about them.`;

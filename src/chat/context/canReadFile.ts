@@ -1,7 +1,7 @@
 import { isPdfAttachment } from '../../foundation/attachmentLimits';
-import { providerRegistry } from '../../foundation/providerRegistry';
 import type { LLMProvider } from '../../foundation/records/llmProvider';
 import type { ModelDescriptor } from '../../foundation/records/model';
+import { providerRegistry } from '../providers/providerRegistry';
 
 /** Whether a file that is no picture reaches the model. The cloud reads files itself; other providers take PDFs at most. */
 export function canReadFile(model: ModelDescriptor, { name, type }: Pick<File, 'name' | 'type'>): boolean {

@@ -1,6 +1,6 @@
-import { providerRegistry } from '../../foundation/providerRegistry';
 import { collectCompletion } from '../collectCompletion';
 import { isProviderUsable, useModelsStore } from '../models/modelsStore';
+import { providerRegistry } from '../providers/providerRegistry';
 import { cleanGeneratedTitle } from './cleanGeneratedTitle';
 import { shorten } from './shorten';
 

@@ -1,8 +1,8 @@
 import { apiClient } from '../../foundation/apiClient';
-import { providerRegistry } from '../../foundation/providerRegistry';
 import type { LLMProvider } from '../../foundation/records/llmProvider';
 import type { ModelDescriptor } from '../../foundation/records/model';
 import { cloudChatProvider } from '../providers/cloudChatProvider';
+import { providerRegistry } from '../providers/providerRegistry';
 
 /** Who runs a model now, or the reason why nobody does. */
 export type ProviderResolution = { provider: LLMProvider; reason: null } | { provider: null; reason: string };

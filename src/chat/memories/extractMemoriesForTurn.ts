@@ -1,6 +1,5 @@
 import { useAppSettingsStore } from '../../foundation/appSettingsStore';
 import { CLOUD_MODEL_PREFIX } from '../../foundation/cloudModels';
-import { isLocalMemoryId } from '../../foundation/memoryRecords';
 import type { LLMProvider } from '../../foundation/records/llmProvider';
 import type { Message } from '../../foundation/records/message';
 import { getLocale } from '../../i18n/localeStore';
@@ -10,6 +9,7 @@ import { userTextForMemory } from '../context/pastedBlocks';
 import { shorten } from '../context/shorten';
 import { type ExtractedMemory, useMemoryStore } from '../memoryStore';
 import { buildExtractionRequestText, buildExtractionSystemPrompt } from './extractionPrompt';
+import { isLocalMemoryId } from './memoryRecords';
 import { type ExtractedItem, type ExtractionResult, parseExtractionResult } from './parseExtractionResult';
 import { currentMemoryId, pushAutoMemoriesToCloud } from './pushAutoMemoriesToCloud';
 

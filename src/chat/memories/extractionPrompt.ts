@@ -1,5 +1,5 @@
-import { MEMORY_CATEGORIES } from '../../foundation/memoryRecords';
 import type { Memory } from '../../foundation/records/memory';
+import { MEMORY_CATEGORIES } from './memoryRecords';
 
 /** Asks for memories that are written in the given language. */
 export function buildExtractionSystemPrompt(language: string): string {

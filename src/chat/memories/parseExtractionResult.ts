@@ -1,7 +1,7 @@
 import { fieldsOf } from '../../foundation/jsonObject';
-import { MEMORY_CATEGORIES, normalizeMemoryContent } from '../../foundation/memoryRecords';
 import type { MemoryCategory } from '../../foundation/records/memory';
 import { cleanExtractedMemoryContent } from './cleanExtractedMemoryContent';
+import { MEMORY_CATEGORIES, normalizeMemoryContent } from './memoryRecords';
 
 export interface ExtractedItem {
   existingId: string | null;

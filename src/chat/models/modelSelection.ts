@@ -1,6 +1,6 @@
-import { providerRegistry } from '../../foundation/providerRegistry';
 import type { ModelDescriptor } from '../../foundation/records/model';
 import { hasSearchApiKey } from '../../foundation/searchStore';
+import { providerRegistry } from '../providers/providerRegistry';
 import { getUsableTextModels, isModelUsable } from './modelAccess';
 import { DEFAULT_MODEL } from './modelCatalog';
 import { loadCurrentModelPreferences } from './modelPreferences';

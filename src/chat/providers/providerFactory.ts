@@ -1,4 +1,3 @@
-import { providerRegistry } from '../../foundation/providerRegistry';
 import type { ProviderConfig } from '../../foundation/records/model';
 import { MODEL_CATALOG } from '../models/modelCatalog';
 import { customModelId } from '../models/modelIds';
@@ -11,6 +10,7 @@ import { MistralProvider } from './mistralProvider';
 import { OpenAICompatibleProvider, type ProviderAccess } from './openAICompatibleProvider';
 import { OpenAIProvider } from './openAIProvider';
 import { PROVIDER_DEFAULT_BASE_URLS } from './providerBaseUrls';
+import { providerRegistry } from './providerRegistry';
 import { XaiProvider } from './xaiProvider';
 
 const PROVIDER_CLASSES = new Map<string, new (access: ProviderAccess) => OpenAICompatibleProvider>([

@@ -1,6 +1,5 @@
 import { sanitizeConnectorReferences } from '../../foundation/connectorReferences';
 import { nowIso } from '../../foundation/ids';
-import { providerRegistry } from '../../foundation/providerRegistry';
 import type { Attachment } from '../../foundation/records/attachment';
 import type { Conversation } from '../../foundation/records/conversation';
 import type { Message } from '../../foundation/records/message';
@@ -17,6 +16,7 @@ import { newMessage, newQuestion, systemMarker, timeAfter } from '../messageReco
 import { ensureModelAccess, isModelUsable } from '../models/modelAccess';
 import { isSameModel } from '../models/modelSelection';
 import { requestNotificationPermission } from '../notifications';
+import { providerRegistry } from '../providers/providerRegistry';
 import { canTakeConnectorReferences } from './canTakeConnectorReferences';
 import { openReplyStream } from './openReplyStream';
 import { planTitle } from './planTitle';

@@ -263,7 +263,7 @@ describe('a failure', () => {
   });
 
   test('of a model without a provider names what is missing', async () => {
-    const { providerRegistry } = await import('../../foundation/providerRegistry');
+    const { providerRegistry } = await import('../providers/providerRegistry');
     providerRegistry.unregister('openai');
     await chat().sendMessage('Hi');
     expect(replyIn(selectedId())?.content).toMatch(/^Error: Provider "openai" is not configured/);

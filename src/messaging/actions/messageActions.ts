@@ -6,10 +6,10 @@ import { failureOf, removedConversationSet } from '../imRuntime';
 import type { GetIm, ImMessageActions, SetIm } from '../imState';
 import { EMPTY_MESSAGE_WINDOW } from '../initialImState';
 import { findServerMessage, mergeMessageWindow, newestSeqOf, withMessageWindow } from '../messageWindows';
-import { DesiredStateReconciler } from '../recovery/desiredStateReconciler';
 import type { ImMessage } from '../wire/messages';
 import { applyReactionToggle, isSingleEmojiReaction } from '../wire/reactions';
 import { IM_PAGE_LIMIT } from './conversationActions';
+import { DesiredStateReconciler } from './desiredStateReconciler';
 import { withInstallationRecovery } from './installationRecovery';
 import { reactions } from './reconcilers';
 

@@ -1,6 +1,6 @@
-import type { DesiredStateReconciler } from '../recovery/desiredStateReconciler';
 import { ImRequestTokens } from '../recovery/requestGuards';
 import type { ImMessage } from '../wire/messages';
+import type { DesiredStateReconciler } from './desiredStateReconciler';
 
 // What is being changed right now. The keys begin with the conversation and name one thing in it.
 

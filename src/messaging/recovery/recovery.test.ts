@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { DesiredStateReconciler } from './desiredStateReconciler';
+import { DesiredStateReconciler } from '../actions/desiredStateReconciler';
 import { runWithConcurrency } from './runWithConcurrency';
 import { type FlightResult, SingleFlightRunner } from './singleFlightRunner';
 

@@ -1,10 +1,10 @@
 import { useDeferredValue, useEffect, useMemo, useState } from 'react';
-import { STICKER_CATALOG, type Sticker } from '../../foundation/stickers';
 import { getLocale, useLocale } from '../../i18n/localeStore';
 import type { LabelKey } from '../../i18n/translate';
 import { AppIcon, type AppIconName } from '../../shell/kit/AppIcon';
 import { SearchField } from '../../shell/kit/SearchField';
 import { SegmentedControl } from '../../shell/kit/SegmentedControl';
+import { STICKER_CATALOG, type Sticker } from '../stickers';
 import { stickerLabel, stickerUrl } from './MessageContent';
 
 /** What the data says of one, as far as it is used here. */

@@ -1,6 +1,6 @@
-import { isValidSticker } from '../../foundation/stickers';
 import type { LabelKey } from '../../i18n/translate';
 import { t } from '../../i18n/translate';
+import { isValidSticker } from '../stickers';
 import type { ImContent, ImContentPart, RichText as RichTextPayload } from '../wire/imContent';
 import { RichText } from './RichText';
 

@@ -1,5 +1,4 @@
 import { useEffect, useRef, useState } from 'react';
-import type { Sticker } from '../../foundation/stickers';
 import { showToast } from '../../foundation/toastStore';
 import { useLocale } from '../../i18n/localeStore';
 import { PopoverMenu } from '../../shell/kit/PopoverMenu';
@@ -7,6 +6,7 @@ import { TooltipIconButton } from '../../shell/kit/TooltipIconButton';
 import { createImCommandId } from '../client/imRequests';
 import { IM_TEXT_MAX_CODE_POINTS } from '../durable/imText';
 import { useImStore } from '../imStore';
+import type { Sticker } from '../stickers';
 import { ComposerCard } from './ComposerCard';
 import { EmojiPicker } from './EmojiPicker';
 import { changeDraft, useDraft } from './messagesScreen';

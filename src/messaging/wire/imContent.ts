@@ -1,4 +1,4 @@
-import { isValidSticker } from '../../foundation/stickers';
+import { isValidSticker } from '../stickers';
 import {
   and,
   closedRecord,

@@ -1,4 +1,4 @@
-import type { Memory, MemoryCategory } from './records/memory';
+import type { Memory, MemoryCategory } from '../../foundation/records/memory';
 
 /** In the order in which they are shown. */
 export const MEMORY_CATEGORIES: readonly MemoryCategory[] = [

@@ -1,6 +1,6 @@
 import { describe, expect, test } from 'vitest';
+import type { Memory } from '../../foundation/records/memory';
 import { isDuplicateAutoMemory, sortMemoriesNewestFirst } from './memoryRecords';
-import type { Memory } from './records/memory';
 
 function memory(changes: Partial<Memory>): Memory {
   return {

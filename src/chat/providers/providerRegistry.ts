@@ -1,4 +1,4 @@
-import type { LLMProvider } from './records/llmProvider';
+import type { LLMProvider } from '../../foundation/records/llmProvider';
 
 export class ProviderRegistry {
   private readonly providers = new Map<string, LLMProvider>();

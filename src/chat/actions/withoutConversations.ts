@@ -1,5 +1,5 @@
-import { withoutKeys } from '../foundation/withoutKeys';
-import type { ChatState } from './chatState';
+import { withoutKeys } from '../../foundation/withoutKeys';
+import type { ChatState } from '../chatState';
 
 type PerConversation = Pick<
   ChatState,

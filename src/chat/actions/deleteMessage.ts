@@ -1,12 +1,12 @@
-import type { Message } from '../foundation/records/message';
-import { showToast } from '../foundation/toastStore';
-import { t } from '../i18n/translate';
-import { dbService } from '../persistence/dbService';
-import { serializeCloudEntityMutation } from '../persistence/serializeCloudEntityMutation';
-import { chatServices } from './chatServices';
-import type { ChatStore, GetChat, SetChat } from './chatStoreTypes';
-import { forgetDeletion, noteDeletion } from './deletions';
-import { patchConversation } from './patchConversation';
+import type { Message } from '../../foundation/records/message';
+import { showToast } from '../../foundation/toastStore';
+import { t } from '../../i18n/translate';
+import { dbService } from '../../persistence/dbService';
+import { serializeCloudEntityMutation } from '../../persistence/serializeCloudEntityMutation';
+import { chatServices } from '../chatServices';
+import type { ChatStore, GetChat, SetChat } from '../chatStoreTypes';
+import { forgetDeletion, noteDeletion } from '../deletions';
+import { patchConversation } from '../patchConversation';
 
 /** Removes a message at once. It comes back, with a toast, when the local database can't delete it. */
 export async function deleteMessage(

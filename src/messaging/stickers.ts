@@ -1,4 +1,4 @@
-import { fieldsOf } from './jsonObject';
+import { fieldsOf } from '../foundation/jsonObject';
 
 export interface Sticker {
   pack_id: string;

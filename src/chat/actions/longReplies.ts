@@ -1,4 +1,4 @@
-import type { Message } from '../foundation/records/message';
+import type { Message } from '../../foundation/records/message';
 
 const LONG_REPLY_WEIGHT = 1400;
 

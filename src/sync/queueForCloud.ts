@@ -1,6 +1,6 @@
 import type { SyncLogInput } from '../../desktop-host/bridges/bridgeTypes';
+import { triggerCloudPush } from '../mirror/triggerCloudPush';
 import { dbService } from '../persistence/dbService';
-import { triggerCloudPush } from './triggerCloudPush';
 
 /** Puts what is stored already on its way to the cloud. Changes go there together with their write. */
 export async function queueForCloud(entry: SyncLogInput | null): Promise<void> {
