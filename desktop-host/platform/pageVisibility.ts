@@ -18,6 +18,8 @@ function followVisibility(hostLink: BridgeLink, eventName: string): void {
   hostLink.on(eventName, (isHidden: boolean) => {
     if (isHidden === isWindowHidden) return;
     isWindowHidden = isHidden;
+    // The caret would go on blinking, and have the window drawn for nobody.
+    document.documentElement.style.setProperty('caret-animation', isHidden ? 'manual' : '');
     document.dispatchEvent(new Event('visibilitychange', { bubbles: true }));
   });
 }
