@@ -1,6 +1,4 @@
 import { type CSSProperties, useRef, useState } from 'react';
-import { fetchLibraryFileAsFile } from '../../composer/context/fetchLibraryFileAsFile';
-import { LibraryFilePickerModal } from '../../composer/context/LibraryFilePickerModal';
 import type { NotebookSource } from '../../foundation/api/notebooksApi';
 import { showToast } from '../../foundation/toastStore';
 import { useLocale } from '../../i18n/localeStore';
@@ -12,6 +10,8 @@ import { getFileTypeInfo } from '../../shell/kit/fileTypes';
 import { PopoverMenu } from '../../shell/kit/PopoverMenu';
 import { PopoverMenuItem } from '../../shell/kit/PopoverMenuItem';
 import { TooltipIconButton } from '../../shell/kit/TooltipIconButton';
+import { fetchLibraryFileAsFile } from '../files/fetchLibraryFileAsFile';
+import { LibraryFilePickerModal } from '../files/LibraryFilePickerModal';
 import { LoadFailure } from './LoadFailure';
 import { PasteTextDialog } from './PasteTextDialog';
 

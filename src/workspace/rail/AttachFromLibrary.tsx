@@ -1,8 +1,8 @@
-import { fetchLibraryFileAsFile } from '../../composer/context/fetchLibraryFileAsFile';
-import { LibraryFilePickerModal } from '../../composer/context/LibraryFilePickerModal';
 import type { LibraryFile } from '../../foundation/api/filesApi';
 import { showToast } from '../../foundation/toastStore';
 import { useLocale } from '../../i18n/localeStore';
+import { fetchLibraryFileAsFile } from '../files/fetchLibraryFileAsFile';
+import { LibraryFilePickerModal } from '../files/LibraryFilePickerModal';
 
 /** Lets the user pick files of the account, which then wait in the composer. */
 export function AttachFromLibrary({ onClose }: { onClose: () => void }) {
