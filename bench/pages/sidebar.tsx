@@ -18,6 +18,9 @@ const conversations = Array.from(
     }) as Conversation,
 );
 
+// As in the desktop app, where the sidebar has all conversations.
+Object.assign(window, { desktopBridge: {} });
+
 const container = document.createElement('div');
 container.style.cssText = 'width: 270px; height: 100vh';
 document.body.append(container);

@@ -7,6 +7,7 @@ import { initialChatState } from '../../chat/initialChatState';
 import type { Conversation } from '../../foundation/records/conversation';
 import type { Message } from '../../foundation/records/message';
 import { useUserStore } from '../../foundation/userStore';
+import { installFakeHost } from '../fakeHost.testing';
 import { accessibilityFaults } from '../kit/accessibilityFaults';
 import { SIDEBAR_WIDTH_STORAGE_KEY } from '../kit/sidebarWidth';
 import { AppShell } from './AppShell';
@@ -23,6 +24,7 @@ const conversation = (index: number, more: Partial<Conversation> = {}) =>
   }) as Conversation;
 
 beforeEach(async () => {
+  installFakeHost({ 'db:settings:get': ({ defaultValue }) => ({ success: true, data: defaultValue }) });
   await page.viewport(1032, 700);
   localStorage.removeItem(SIDEBAR_WIDTH_STORAGE_KEY);
   useUserStore.setState({ isAuthenticated: true, currentUser: { name: 'Mara' } as never });

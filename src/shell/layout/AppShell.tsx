@@ -2,9 +2,11 @@ import { type CSSProperties, Suspense, useEffect, useRef, useState } from 'react
 import { useChatStore } from '../../chat/chatStore';
 import { useAppSettingsStore } from '../../foundation/appSettingsStore';
 import type { Conversation } from '../../foundation/records/conversation';
+import { isWebBuild } from '../../foundation/runtime';
 import { useAppAreaStore } from '../appAreaStore';
 import { SidebarResizer } from '../kit/SidebarResizer';
 import { clampSidebarWidth, readSidebarWidth, SIDEBAR_WIDTH_EVENT } from '../kit/sidebarWidth';
+import { loadScreen } from '../loadScreen';
 import { useNavigationHistory } from '../navigation/useNavigationHistory';
 import { openSettings } from '../openSettings';
 import { SCREENS } from '../screens';
@@ -20,6 +22,8 @@ import { useShellActions } from './useShellActions';
 import { useSidebarVisibility } from './useSidebarVisibility';
 import { useTrafficLights } from './useTrafficLights';
 import './AppShell.css';
+
+const AddressRoutes = loadScreen(() => import('../navigation/AddressRoutes'), 'AddressRoutes');
 
 /** The main window of a signed-in user. */
 export function AppShell() {
@@ -38,6 +42,7 @@ export function AppShell() {
   const settings = useSettingsRequest();
   const controlsLeft = useTrafficLights(isFloating && (isDocked || settings.isOpen));
   const history = useNavigationHistory();
+  const [isRestoring, setIsRestoring] = useState(isWebBuild);
   useShellActions({
     hasConversation: conversation !== null,
     toggleSearch: () => setIsSearchOpen(!isSearchOpen),
@@ -83,9 +88,14 @@ export function AppShell() {
 
       <main className="qv-web-main">
         <MainHeader conversation={conversation} sidebar={sidebar} history={history} />
-        <MainView conversation={conversation} isMobile={isMobile} />
+        <MainView conversation={conversation} isMobile={isMobile} isRestoring={isRestoring} />
       </main>
 
+      {isWebBuild() && (
+        <Suspense>
+          <AddressRoutes shown={history.current} onRestored={() => setIsRestoring(false)} />
+        </Suspense>
+      )}
       <Suspense>
         {conversation && Object.entries(sidePanels).map(([name, Panel]) => <Panel key={name} />)}
         {isInMessages && messages && <messages.SidePanel onNavigate={() => {}} />}

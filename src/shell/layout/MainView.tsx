@@ -12,10 +12,12 @@ import { ConversationSkeleton, PageSkeleton } from './skeletons';
 interface MainViewProps {
   conversation: Conversation | null;
   isMobile: boolean;
+  /** While the web build brings what its address names. */
+  isRestoring: boolean;
 }
 
 /** The page in the main column. One that fails leaves the rest of the window usable. */
-export function MainView({ conversation, isMobile }: MainViewProps) {
+export function MainView({ conversation, isMobile, isRestoring }: MainViewProps) {
   const { t } = useLocale();
   const chatView = useChatStore((state) => state.chatView);
   const surface = useChatStore((state) => (state.anonymousMode ? 'anonymous' : state.newChatSurface));
@@ -23,6 +25,7 @@ export function MainView({ conversation, isMobile }: MainViewProps) {
   const { ConversationView, ConversationIndex, RightRail } = SCREENS;
   const Page = hasDestinationPage(chatView) ? DESTINATION_PAGES[chatView] : NEW_CHAT_PAGES[surface];
 
+  if (isRestoring) return window.location.pathname.startsWith('/c/') ? <ConversationSkeleton /> : <PageSkeleton />;
   return (
     <ErrorBoundary
       context="main view"

@@ -1,6 +1,7 @@
 import { useEffect } from 'react';
 import { useChatStore } from '../../chat/chatStore';
 import { useMessagesAvailable } from '../../foundation/messagesAvailable';
+import { isWebBuild } from '../../foundation/runtime';
 import { exitToHome, startNewChat } from '../../workspace/newChatActions';
 import { useAppAreaStore } from '../appAreaStore';
 import { openSettings } from '../openSettings';
@@ -53,7 +54,7 @@ export function useShellActions({ hasConversation, toggleSearch, toggleSidebar }
     ],
     ['stop-streaming', hasConversation && isStreaming ? () => useChatStore.getState().stopStreaming() : null],
     ['regenerate', () => hasConversation && regenerateLastReply()],
-    ['screenshot', () => window.dispatchEvent(new Event('quorvanel:screenshot'))],
+    ['screenshot', isWebBuild() ? null : () => window.dispatchEvent(new Event('quorvanel:screenshot'))],
   ]);
 }
 

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { pathToRoute, type Route, routeToPath } from './routes';
+import { pathToRoute } from './pathToRoute';
+import { type Route, routeToPath } from './routes';
 
 test.each<[string, Route]>([
   ['/', { kind: 'home' }],

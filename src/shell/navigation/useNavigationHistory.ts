@@ -18,7 +18,7 @@ const ROUTE_FIELDS = [
 /** Remembers every place that the main window shows, and goes back and forward between them. */
 export function useNavigationHistory() {
   const [{ history, captureSoon }] = useState(startHistory);
-  const { canNavigateBack, canNavigateForward } = useSyncExternalStore(history.subscribe, history.getSnapshot);
+  const { current, canNavigateBack, canNavigateForward } = useSyncExternalStore(history.subscribe, history.getSnapshot);
 
   useEffect(() => {
     const stopChat = useChatStore.subscribe((state, previous) => {
@@ -43,6 +43,7 @@ export function useNavigationHistory() {
   }
 
   return {
+    current,
     canNavigateBack,
     canNavigateForward,
     navigateBack: () => go(history.navigateBack()),
@@ -65,4 +66,4 @@ function startHistory() {
   return { history, captureSoon };
 }
 
-export type NavigationControls = ReturnType<typeof useNavigationHistory>;
+export type NavigationControls = Omit<ReturnType<typeof useNavigationHistory>, 'current'>;

@@ -1,8 +1,11 @@
-import { useCallback, useEffect, useMemo, useRef } from 'react';
+import { Suspense, useCallback, useEffect, useMemo, useRef } from 'react';
 import { useChatStore } from '../../chat/chatStore';
 import type { Conversation } from '../../foundation/records/conversation';
+import { isWebBuild } from '../../foundation/runtime';
 import { useLocale } from '../../i18n/localeStore';
+import { SkeletonRows } from '../kit/SkeletonRows';
 import { WindowedRows } from '../kit/WindowedRows';
+import { loadScreen } from '../loadScreen';
 import { hasDestinationPage } from '../screens';
 import { RecentConversationRow } from './RecentConversationRow';
 import { listRecentConversations } from './recentConversations';
@@ -10,11 +13,15 @@ import { listRecentConversations } from './recentConversations';
 /** A row of 32 px and a gap of 1 px. */
 const ROW_HEIGHT = 33;
 
+const EarlierConversations = loadScreen(() => import('./EarlierConversations'), 'EarlierConversations');
+
 export function ConversationList({ onNavigate }: { onNavigate: () => void }) {
   const { t } = useLocale();
   const conversations = useChatStore((state) => state.conversations);
   const selectedId = useChatStore((state) => state.selectedConversationId);
   const isConversationView = useChatStore((state) => state.chatView === 'conversation');
+  // The desktop has all of them from the start.
+  const isLoading = useChatStore((state) => state.webHistoryStatus === 'loading');
   const { pinned, recent, hasAny } = useMemo(() => listRecentConversations(conversations), [conversations]);
 
   const latestOnNavigate = useRef(onNavigate);
@@ -35,7 +42,7 @@ export function ConversationList({ onNavigate }: { onNavigate: () => void }) {
     />
   );
 
-  if (!hasAny) return <p className="qv-sidebar-empty">{t('chat.recent.empty')}</p>;
+  if (!hasAny && !isLoading) return <p className="qv-sidebar-empty">{t('chat.recent.empty')}</p>;
   return (
     <>
       {pinned.length > 0 && (
@@ -66,7 +73,13 @@ export function ConversationList({ onNavigate }: { onNavigate: () => void }) {
         <WindowedRows items={recent} rowHeight={ROW_HEIGHT}>
           {row}
         </WindowedRows>
+        {!hasAny && <SkeletonRows count={7} rowHeight={ROW_HEIGHT} />}
       </section>
+      {isWebBuild() && !isLoading && (
+        <Suspense>
+          <EarlierConversations />
+        </Suspense>
+      )}
     </>
   );
 }

@@ -1,5 +1,5 @@
-import { openExternalLink } from '../../foundation/runtime';
-import { helpCenterUrl } from '../../foundation/siteLinks';
+import { isWebBuild, openExternalLink } from '../../foundation/runtime';
+import { helpCenterUrl, PLATFORM_DOWNLOAD_LINKS } from '../../foundation/siteLinks';
 import { useLocale } from '../../i18n/localeStore';
 import { PopoverMenu } from '../kit/PopoverMenu';
 import { PopoverMenuDivider } from '../kit/PopoverMenuDivider';
@@ -41,6 +41,13 @@ export function ProfileMenu({ anchorEl, onClose, onOpenSettings, onSignOut }: Pr
         label={t('profile.menu.help')}
         onClick={closeAnd(() => openExternalLink(helpCenterUrl(locale)))}
       />
+      {isWebBuild() && (
+        <PopoverMenuItem
+          icon="download"
+          label={t('profile.menu.download')}
+          onClick={closeAnd(() => openExternalLink(PLATFORM_DOWNLOAD_LINKS.generic))}
+        />
+      )}
       <PopoverMenuDivider />
       <PopoverMenuItem icon="signOut" label={t('profile.menu.sign_out')} onClick={closeAnd(onSignOut)} />
     </PopoverMenu>

@@ -1,4 +1,5 @@
 import { Suspense, useRef } from 'react';
+import { isWebBuild } from '../../foundation/runtime';
 import { useLocale } from '../../i18n/localeStore';
 import { exitToHome } from '../../workspace/newChatActions';
 import { useAppAreaStore } from '../appAreaStore';
@@ -47,7 +48,7 @@ export function WorkspaceSidebar({
 
   return (
     <nav ref={sidebar} className="qv-web-sidebar" aria-label={t('sidebar.title.chat')}>
-      {isMacPlatform() ? (
+      {isMacPlatform() && !isWebBuild() ? (
         // Beside the buttons of the window.
         <div className="qv-sidebar-chrome">
           {collapseButton}
@@ -66,13 +67,16 @@ export function WorkspaceSidebar({
           >
             Quorvanel
           </button>
+          {isWebBuild() && onOpenSearch && (
+            <TooltipIconButton label={t('sidebar.search')} icon="search" onClick={onOpenSearch} />
+          )}
           {collapseButton}
         </div>
       )}
 
       <AreaTabs areas={areas} active={activeArea} onSwitch={switchArea} />
       <div className="qv-sidebar-search-row">
-        {onOpenSearch && (
+        {onOpenSearch && !isWebBuild() && (
           <button type="button" className="qv-search qv-sidebar-search" onClick={onOpenSearch}>
             <AppIcon name="search" size={15} />
             {t('sidebar.search')}

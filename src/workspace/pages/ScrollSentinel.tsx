@@ -17,7 +17,7 @@ export function ScrollSentinel({ onNear, ahead = LIST_SCROLL_AHEAD }: ScrollSent
     if (!sentinel.current) return;
     // One call may bring several crossings, in the order in which they happened.
     const observer = new IntersectionObserver((entries) => entries.at(-1)?.isIntersecting && tell(), {
-      root: sentinel.current.closest('.scrollbar-autohide'),
+      root: sentinel.current.closest('.scrollbar-autohide, .qv-overlay-scroll-area'),
       rootMargin: ahead,
     });
     observer.observe(sentinel.current);
