@@ -18,7 +18,11 @@ beforeEach(async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
   vi.mocked(downloadFile).mockClear();
   cloud = await startCloud();
-  installFakeWindow({ 'db:messages:list': () => ({ success: true, data: [] }) });
+  installFakeWindow({
+    'db:messages:list': () => ({ success: true, data: [] }),
+    'db:messages:has-unsynced': () => ({ success: true, data: false }),
+    'db:sync-log:unsynced-row-ids': () => ({ success: true, data: [] }),
+  });
   const body = JSON.stringify({ email: 'ann@example.com', password: 'secret words' });
   const session = await fetch(`${cloud.url}/auth/v1/signup`, { method: 'POST', body }).then((reply) => reply.json());
   apiClient.setBaseUrl(cloud.url);
