@@ -15,7 +15,8 @@ const STYLE = `
   .user { width: fit-content; max-width: 80%; margin: 2rem 0 1rem auto; padding: 0 1rem; border-radius: 1rem; background: #f2efe9; }
   pre { overflow: auto; padding: 1rem; border-radius: 0.5rem; background: #f7f5f1; }
   button { margin-right: 0.5rem; padding: 0.5rem 1.25rem; font: inherit; }
-  .reply button { display: none; }
+  /* Formulas come twice, and this copy needs a stylesheet of its own. */
+  .reply button, .katex-html { display: none; }
 `;
 
 /** A page for the system's browser. No script runs in it, whatever the texts say. */
