@@ -154,7 +154,7 @@ function CardEditor({ payload }: { payload: ShareCardPayload }) {
           <p className="qv-share-hint">{t('chat.share_card.snippet_readonly_hint')}</p>
           {/* biome-ignore lint/a11y/noStaticElementInteractions: text to select, as on any page */}
           <div ref={source} className="qv-share-snippet" onMouseDown={followSelection}>
-            <MarkdownContent content={quote} fontSize={13} />
+            <MarkdownContent content={quote} fontSize={13} codeActions="portable" />
           </div>
         </section>
       </div>

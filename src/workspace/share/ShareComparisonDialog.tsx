@@ -116,7 +116,7 @@ function ComparisonReader({ comparison }: { comparison: ComparisonCardPayload })
                 <h3 className="qv-section-title">{read.name}</h3>
               </div>
             </div>
-            <MarkdownContent content={read.content} fontSize={15} />
+            <MarkdownContent content={read.content} fontSize={15} codeActions="portable" />
           </div>
         )}
         <footer className="qv-comparison-footer">

@@ -71,10 +71,10 @@ function Answer({ message }: { message: Message }) {
               ? t('thinking.thought_for', { duration: formatElapsed(durationMs) })
               : t('chat.share.thinking')}
           </span>
-          <MarkdownContent content={text} fontSize={12} />
+          <MarkdownContent content={text} fontSize={12} codeActions="portable" />
         </div>
       ))}
-      {message.content.trim() && <MarkdownContent content={message.content} fontSize={13} />}
+      {message.content.trim() && <MarkdownContent content={message.content} fontSize={13} codeActions="portable" />}
     </>
   );
 }
