@@ -176,10 +176,11 @@ function detailActions(set: SetNotebooks, get: GetNotebooks): DetailActions {
         for (const file of kept) {
           const reply = await notebooksApi.uploadSource(id, file, await extractSourceText(file));
           if (!reply.success) showToast(uploadFailure(reply.error.code, file.name), 'error');
+          // Listed first, so that the file stays in sight while the next one is on its way.
+          if (isOpen()) await get().refreshDetail();
           if (isOpen()) set(({ uploading }) => ({ uploading: uploading.toSpliced(uploading.indexOf(file.name), 1) }));
         }
       } finally {
-        if (isOpen()) await get().refreshDetail();
         await get().hydrate();
       }
     },
