@@ -62,7 +62,7 @@ export function NoteEditor({ note }: { note: Note }) {
         {/* Another folder may number the title. */}
         <NoteTitleField key={note.title} note={note} onEnter={() => editor.current?.focus()} />
         {isReading ? (
-          <MarkdownContent content={note.body} fontSize={NOTE_FONT_SIZE} />
+          <MarkdownContent content={note.body} fontSize={NOTE_FONT_SIZE} codeActions="portable" />
         ) : (
           <NoteBody note={note} editor={editor} />
         )}
@@ -124,7 +124,7 @@ const TITLE_FAULTS: Partial<Record<RenameResult, LabelKey>> = {
 /** The old title stays valid until the new one can be used. */
 function NoteTitleField({ note, onEnter }: { note: Note; onEnter: () => void }) {
   const { t } = useLocale();
-  const field = useRef<HTMLInputElement>(null);
+  const field = useRef<HTMLTextAreaElement>(null);
   const [title, setTitle] = useState(note.title);
   const [fault, setFault] = useState<LabelKey | null>(null);
   const isNew = useNotesStore((state) => state.pendingTitleFocusId === note.id);
@@ -140,15 +140,17 @@ function NoteTitleField({ note, onEnter }: { note: Note; onEnter: () => void }) 
   }
   return (
     <>
-      <input
+      {/* One line to the store; a long one wraps, so that all of it can be read. */}
+      <textarea
         ref={field}
+        rows={1}
         className="qv-note-title"
         value={title}
         aria-label={t('notes.rename_label')}
         aria-invalid={fault ? true : undefined}
         placeholder={t('notes.default_title')}
         onChange={(event) => {
-          setTitle(event.target.value);
+          setTitle(event.target.value.replace(/\s*\n\s*/g, ' '));
           setFault(null);
         }}
         onBlur={save}

@@ -6,6 +6,7 @@ import { applyListKey, type ListKey } from '../../composer/editor/applyListKey';
 import { markdownHighlighting } from '../../composer/editor/markdownHighlighting';
 import { restingCaret } from '../../composer/editor/restingCaret';
 import { useLocale } from '../../i18n/localeStore';
+import { quietMarks } from './quietMarks';
 
 /** A text that was set from outside is not reported back. */
 const isExternal = Annotation.define<boolean>();
@@ -38,6 +39,7 @@ export function NoteTextEditor({ ref, text, onChange, onEscape }: NoteTextEditor
         extensions: [
           Prec.highest(EditorView.domEventHandlers({ keydown: (event, editor) => applyKey(event, editor, leave) })),
           markdownHighlighting,
+          quietMarks,
           restingCaret,
           EditorView.lineWrapping,
           history(),
