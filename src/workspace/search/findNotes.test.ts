@@ -13,7 +13,7 @@ const noteOf = (id: string, title: string, body: string, more: Partial<Note> = {
 test('notes are found by title and text, and say where they lie', () => {
   const notes = [
     noteOf('1', 'Raclette', '- **Melts** at 60 °C'),
-    noteOf('2', '', 'RACLETTE again', { folderId: 'gone' }),
+    noteOf('2', '', '# Cheese\n\n- RACLETTE again', { folderId: 'gone' }),
     noteOf('3', 'Raclette', '', { deletedAt: '2026-01-01' }),
     noteOf('4', 'Fondue', 'no match'),
   ];

@@ -1,4 +1,4 @@
-import { stripMarkdownInline } from '../../foundation/noteTitles';
+import { extractNoteFirstTextLine, stripMarkdownInline } from '../../foundation/noteTitles';
 import { t } from '../../i18n/translate';
 import { noteSnippet } from '../../notes/noteCollections';
 import { folderPath } from '../../notes/noteFolders';
@@ -9,7 +9,7 @@ const SEARCH_RESULT_LIMIT = 20;
 interface FoundNote {
   id: string;
   title: string;
-  /** Where it lies, and how it begins. */
+  /** Where it lies, and the line that was found, or how it begins. */
   detail: string;
 }
 
@@ -19,12 +19,14 @@ export function findNotes({ notes, folders }: NotesContent, query: string): Foun
   if (!wanted) return found;
   for (const note of notes) {
     if (found.length === SEARCH_RESULT_LIMIT) break;
-    const isFound = [note.title, note.body].some((text) => text.toLocaleLowerCase().includes(wanted));
-    if (note.deletedAt || !isFound) continue;
+    const holdsWanted = (text: string) => text.toLocaleLowerCase().includes(wanted);
+    const isInTitle = holdsWanted(note.title);
+    if (note.deletedAt || !(isInTitle || holdsWanted(note.body))) continue;
+    const foundLine = isInTitle ? '' : extractNoteFirstTextLine(note.body.split('\n').find(holdsWanted) ?? '');
     const path = folderPath(folders, note.folderId, ({ id, name }) =>
       id === INBOX_FOLDER_ID ? t('notes.inbox') : name,
     );
-    const detail = [path.join(' / ') || t('notes.inbox'), stripMarkdownInline(noteSnippet(note))];
+    const detail = [path.join(' / ') || t('notes.inbox'), stripMarkdownInline(foundLine || noteSnippet(note))];
     found.push({
       id: note.id,
       title: note.title.trim() || t('notes.untitled'),
