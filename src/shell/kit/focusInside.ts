@@ -50,10 +50,17 @@ export function rememberFocus(): () => void {
     const place = trail.find(({ parent }) => parent.isConnected);
     const rows = place && rowsLike(place.element, place.parent);
     const heir = rows && (rows[place.index] ?? rows.at(-1));
-    const region = place?.parent.closest<HTMLElement>('main, nav');
-    if (region) region.tabIndex = -1;
-    ((heir && tabStopsIn(heir)[0]) ?? region)?.focus({ preventScroll: true });
+    const heirStop = heir && tabStopsIn(heir)[0];
+    if (heirStop) heirStop.focus({ preventScroll: true });
+    else focusRegion(place?.parent.closest<HTMLElement>('main, nav'));
   };
+}
+
+/** Puts the focus on a part of the window as a whole: Tab goes on from its start, and a message field may take it. */
+export function focusRegion(region: HTMLElement | null | undefined): void {
+  if (!region) return;
+  region.tabIndex = -1;
+  region.focus({ preventScroll: true });
 }
 
 function rowsLike({ className }: Element, parent: Element): Element[] {

@@ -9,7 +9,8 @@ export function isModalOpen(): boolean {
 }
 
 /**
- * Moves the focus into a modal surface, keeps Tab inside it, and gives the focus back when it closes.
+ * Moves the focus into a modal surface, keeps Tab inside it, and gives the focus back when it closes, unless somebody
+ * has handed it on by then.
  * The element with `data-initial-focus` gets it first, else the first control.
  */
 export function useModalFocus(surface: RefObject<HTMLElement | null>, isOpen = true): void {
@@ -34,7 +35,8 @@ export function useModalFocus(surface: RefObject<HTMLElement | null>, isOpen = t
     return () => {
       openLayers -= 1;
       document.removeEventListener('keydown', onKeyDown, true);
-      giveFocusBack();
+      const focused = document.activeElement;
+      if (!focused || focused === document.body || element.contains(focused)) giveFocusBack();
     };
   }, [surface, isOpen]);
 }

@@ -10,7 +10,8 @@ import { isTextField } from '../../shell/shortcuts/useShellShortcuts';
 export function useWritingFocus(container: RefObject<HTMLElement | null>, { isReady }: { isReady: boolean }): void {
   useEffect(() => {
     const findField = () => container.current?.querySelector<HTMLElement>('[contenteditable="true"]');
-    if (isReady && document.activeElement === document.body && !isModalOpen()) findField()?.focus();
+    const isFocusFree = document.activeElement?.matches('body, main');
+    if (isReady && isFocusFree && !isModalOpen()) findField()?.focus();
 
     function onKeyDown({ key, ctrlKey, metaKey, altKey, defaultPrevented }: KeyboardEvent) {
       const isText = [...key].length === 1 && key !== ' ' && !ctrlKey && !metaKey && !altKey;

@@ -45,7 +45,16 @@ test('finds a conversation by a part of its title and opens it, all by keyboard'
   const titles = ['Travel plan', 'C++ or Rust', 'PLANTS', 'Say "hello'];
   const hidden = [conversation('plan b', { ephemeral: true })];
   useChatStore.setState({ conversations: [...hidden, ...titles.map((title) => conversation(title))] });
-  await render(<GlobalSearch open {...props} />);
+  const palette = (open: boolean) => (
+    <>
+      <button type="button">Opener</button>
+      <main />
+      <GlobalSearch open={open} {...props} />
+    </>
+  );
+  const screen = await render(palette(false));
+  await page.getByText('Opener').click();
+  await screen.rerender(palette(true));
   await expect.element(field).toHaveFocus();
 
   for (const [query, found] of [
@@ -64,6 +73,8 @@ test('finds a conversation by a part of its title and opens it, all by keyboard'
   expect(useChatStore.getState().selectedConversationId).toBe('PLANTS');
   expect(props.onClose).toHaveBeenCalledExactlyOnceWith();
   expect(readRecentSearches()).toEqual(['Plan']);
+  await screen.rerender(palette(false));
+  await expect.element(page.getByRole('main')).toHaveFocus();
 });
 
 test('finds what is archived too, says so, and lets the others go first', async () => {

@@ -9,6 +9,7 @@ import { AppIcon, type AppIconName } from '../../shell/kit/AppIcon';
 import { ConfirmDialog } from '../../shell/kit/ConfirmDialog';
 import { Dialog } from '../../shell/kit/Dialog';
 import { EmptyState } from '../../shell/kit/EmptyState';
+import { focusRegion } from '../../shell/kit/focusInside';
 import { SearchField } from '../../shell/kit/SearchField';
 import { TooltipIconButton } from '../../shell/kit/TooltipIconButton';
 import { getShortcutKeys } from '../../shell/shortcuts/customShortcuts';
@@ -64,6 +65,13 @@ function SearchPalette({
   const listId = useId();
   useEffect(() => input.current?.select(), []);
 
+  /** The page that was found goes on with the focus, not the button from which the search was opened. */
+  function leave() {
+    focusRegion(document.querySelector('main'));
+    onNavigate();
+    onClose();
+  }
+
   const wanted = query.trim();
   const found = useMemo(() => findConversations(conversations, wanted), [conversations, wanted]);
   const results = found.map(
@@ -76,15 +84,13 @@ function SearchPalette({
         recordSearch(wanted);
         useAppAreaStore.getState().openWorkspace();
         useChatStore.getState().selectConversation(id);
-        onNavigate();
-        onClose();
+        leave();
       },
     }),
   );
   const noteRows = useNoteRows(wanted, () => {
     recordSearch(wanted);
-    onNavigate();
-    onClose();
+    leave();
   });
   const isInNotes = ADVANCED_WORKSPACE_ENABLED && chatView === 'notes';
   const quickActions: Row[] = [
@@ -98,8 +104,7 @@ function SearchPalette({
             run() {
               useAppAreaStore.getState().openWorkspace();
               useNotesStore.getState().createNote(t('notes.default_title'));
-              onNavigate();
-              onClose();
+              leave();
             },
           },
         ]
@@ -113,8 +118,7 @@ function SearchPalette({
         useAppAreaStore.getState().openWorkspace();
         useChatStore.getState().exitProject();
         startNewChat();
-        onNavigate();
-        onClose();
+        leave();
       },
     },
     {
