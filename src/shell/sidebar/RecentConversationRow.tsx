@@ -36,51 +36,54 @@ export const RecentConversationRow = memo(function RecentConversationRow({
   const isUntitled = isTitleGenerating && title === t('chat.new_conversation');
 
   return (
-    // biome-ignore lint/a11y/noStaticElementInteractions: the pointer only reveals what the button's name already says
-    <div className="qv-recent-row" onMouseEnter={reveal.start} onMouseLeave={reveal.stop}>
-      <button
-        type="button"
-        className="qv-nav-row"
-        aria-current={active ? 'page' : undefined}
-        aria-label={isUntitled ? title : undefined}
-        onClick={() => onSelect(id)}
-      >
-        {isTitleGenerating ? (
-          <ProviderIcon provider={titleProvider ?? 'zibbo'} size={12} className="qv-recent-row-titling" />
-        ) : (
-          <AppIcon name={conversation.kind === 'work' ? 'work' : 'chat'} size={13} />
-        )}
-        {isUntitled ? (
-          <span className="qv-skeleton qv-recent-row-placeholder" />
-        ) : (
-          // biome-ignore lint/a11y/noStaticElementInteractions: see above
-          <span
-            ref={titleText}
-            className="qv-truncate"
-            onMouseEnter={(event) => {
-              if (overflowOf(event.currentTarget) <= 1) return;
-              reveal.stop();
-              tooltip.triggerProps.onMouseEnter(event);
-            }}
-            onMouseLeave={tooltip.triggerProps.onMouseLeave}
-            onMouseDown={tooltip.triggerProps.onMouseDown}
-          >
-            {title}
-          </span>
-        )}
-        {isStreaming && <TypingDots size={3} gap={3} />}
-        {isUnread && !isStreaming && <span className="qv-unread-dot" />}
-      </button>
-      <button
-        type="button"
-        className="qv-icon-button qv-icon-button--small qv-recent-row-more"
-        aria-label={`${t('chat.action.more')}: ${title}`}
-        {...menu.triggerProps}
-      >
-        <AppIcon name="more" size={15} />
-      </button>
+    <>
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: the pointer only reveals what the button's name already says */}
+      <div className="qv-recent-row" onMouseEnter={reveal.start} onMouseLeave={reveal.stop}>
+        <button
+          type="button"
+          className="qv-nav-row"
+          aria-current={active ? 'page' : undefined}
+          aria-label={isUntitled ? title : undefined}
+          onClick={() => onSelect(id)}
+        >
+          {isTitleGenerating ? (
+            <ProviderIcon provider={titleProvider ?? 'zibbo'} size={12} className="qv-recent-row-titling" />
+          ) : (
+            <AppIcon name={conversation.kind === 'work' ? 'work' : 'chat'} size={13} />
+          )}
+          {isUntitled ? (
+            <span className="qv-skeleton qv-recent-row-placeholder" />
+          ) : (
+            // biome-ignore lint/a11y/noStaticElementInteractions: see above
+            <span
+              ref={titleText}
+              className="qv-truncate"
+              onMouseEnter={(event) => {
+                if (overflowOf(event.currentTarget) <= 1) return;
+                reveal.stop();
+                tooltip.triggerProps.onMouseEnter(event);
+              }}
+              onMouseLeave={tooltip.triggerProps.onMouseLeave}
+              onMouseDown={tooltip.triggerProps.onMouseDown}
+            >
+              {title}
+            </span>
+          )}
+          {isStreaming && <TypingDots size={3} gap={3} />}
+          {isUnread && !isStreaming && <span className="qv-unread-dot" />}
+        </button>
+        <button
+          type="button"
+          className="qv-icon-button qv-icon-button--small qv-recent-row-more"
+          aria-label={`${t('chat.action.more')}: ${title}`}
+          {...menu.triggerProps}
+        >
+          <AppIcon name="more" size={15} />
+        </button>
+      </div>
+      {/* Outside of the row, which the pointer leaves on its way to the menu. */}
       {menu.element}
       {tooltip.element}
-    </div>
+    </>
   );
 });
