@@ -1,3 +1,4 @@
+import type { AnnotationStyle } from '../../../src/composer/capture/annotationStyle';
 import {
   annotationFont,
   drawAnnotations,
@@ -14,14 +15,6 @@ const TOOL_CURSORS = { rect: 'crosshair', text: 'text' };
 /** The space between the edge of the text field and its text. */
 const NOTE_PADDING = { x: 8, y: 1 };
 
-/** What the next annotation will be. */
-export interface DrawingStyle {
-  tool: 'rect' | 'text' | null;
-  color: string;
-  thickness: number;
-  fontSize: number;
-}
-
 interface Point {
   x: number;
   y: number;
@@ -30,7 +23,7 @@ interface Point {
 type Annotations = readonly ScreenshotAnnotation[];
 
 /** The surface over the chosen region that takes the marks. */
-export function createAnnotationLayer(style: Readonly<DrawingStyle>, onChange: () => void) {
+export function createAnnotationLayer(style: Readonly<AnnotationStyle>, onChange: () => void) {
   const canvas = find<HTMLCanvasElement>('.marks');
   const context = canvas.getContext('2d') as CanvasRenderingContext2D;
   const note = find<HTMLInputElement>('.note');

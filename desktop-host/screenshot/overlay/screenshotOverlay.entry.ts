@@ -1,6 +1,7 @@
+import { type AnnotationStyle, INITIAL_ANNOTATION_STYLE } from '../../../src/composer/capture/annotationStyle';
 import { composeScreenshot, rectBetween, type SelectionRect } from '../../../src/composer/capture/annotations';
 import type { ScreenshotBridge } from '../../bridges/bridgeTypes';
-import { createAnnotationLayer, type DrawingStyle } from './annotationLayer';
+import { createAnnotationLayer } from './annotationLayer';
 import { createLoupe } from './loupe';
 import { find, MARKUP, place } from './markup';
 import { createToolbar, type ToolbarAction } from './toolbar';
@@ -18,7 +19,7 @@ const picture = find<HTMLCanvasElement>('.picture');
 const frame = find('.region');
 const sizeLabel = find('.size');
 
-const style: DrawingStyle = { tool: null, color: '#ff0000', thickness: 2, fontSize: 16 };
+const style: AnnotationStyle = { ...INITIAL_ANNOTATION_STYLE };
 let region: SelectionRect | null = null;
 let dragStart: { x: number; y: number } | null = null;
 let isFinished = false;
@@ -138,7 +139,7 @@ function runKey({ key, ctrlKey, metaKey, shiftKey }: KeyboardEvent): boolean {
   return true;
 }
 
-function setTool(tool: DrawingStyle['tool']): void {
+function setTool(tool: AnnotationStyle['tool']): void {
   layer.commitText();
   style.tool = tool;
   toolbar.showTool();

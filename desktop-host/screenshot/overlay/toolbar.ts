@@ -1,13 +1,15 @@
+import {
+  ANNOTATION_COLORS,
+  ANNOTATION_FONT_SIZES,
+  ANNOTATION_THICKNESSES,
+  type AnnotationStyle,
+} from '../../../src/composer/capture/annotationStyle';
 import type { ScreenshotLabels } from '../../bridges/payloads';
-import type { DrawingStyle } from './annotationLayer';
 import { CHECK, CHEVRON, find, keepInside, place } from './markup';
 
 export type ToolbarAction = 'rect' | 'text' | 'undo' | 'redo' | 'download' | 'cancel' | 'confirm';
 
 const TOOLTIP_DELAY_MS = 200;
-const COLORS = ['#ff0000', '#00b341', '#0066ff', '#ffd700', '#ffffff', '#000000'];
-const THICKNESSES = [2, 4, 6];
-const FONT_SIZES = [16, 20, 28, 36];
 const GAP = 12;
 /** From the region up to the upper edge of a toolbar above it. */
 const HEIGHT_ABOVE = 80;
@@ -25,7 +27,10 @@ const SHORTCUTS: Partial<Record<ToolbarAction, string>> = {
 };
 
 /** The tools under the chosen region, and under the active one what it can be set to. */
-export function createToolbar(style: DrawingStyle, on: { action(action: ToolbarAction): void; styleChange(): void }) {
+export function createToolbar(
+  style: AnnotationStyle,
+  on: { action(action: ToolbarAction): void; styleChange(): void },
+) {
   const bar = find('.bar');
   const options = find('.options');
   const tooltip = find('.tooltip');
@@ -74,7 +79,7 @@ export function createToolbar(style: DrawingStyle, on: { action(action: ToolbarA
     if (menu) menu.hidden = true;
   }
 
-  function change(next: Partial<DrawingStyle>): void {
+  function change(next: Partial<AnnotationStyle>): void {
     Object.assign(style, next);
     showOptions();
     on.styleChange();
@@ -118,8 +123,10 @@ export function createToolbar(style: DrawingStyle, on: { action(action: ToolbarA
     options.hidden = bar.hidden || !style.tool;
     if (!style.tool) return;
     const chooser =
-      style.tool === 'rect' ? createChooser('thickness', THICKNESSES, 'px') : createChooser('fontSize', FONT_SIZES, '');
-    options.replaceChildren(...COLORS.map(createColor), document.createElement('hr'), chooser);
+      style.tool === 'rect'
+        ? createChooser('thickness', ANNOTATION_THICKNESSES, 'px')
+        : createChooser('fontSize', ANNOTATION_FONT_SIZES, '');
+    options.replaceChildren(...ANNOTATION_COLORS.map(createColor), document.createElement('hr'), chooser);
     const { left, width } = buttonOf(style.tool).getBoundingClientRect();
     const middle = left + width / 2;
     const x = keepInside(middle - options.offsetWidth / 2, options.offsetWidth);

@@ -1,5 +1,5 @@
 import { type KeyboardEvent, type PointerEvent, useEffect, useRef, useState } from 'react';
-import type { AnnotationStyle } from './AnnotationToolbar';
+import type { AnnotationStyle } from './annotationStyle';
 import {
   annotationFont,
   drawAnnotations,

@@ -2,25 +2,14 @@ import { detectPlatform } from '../../foundation/runtime';
 import { useLocale } from '../../i18n/localeStore';
 import { AppIcon, type AppIconName } from '../../shell/kit/AppIcon';
 import { TooltipButton } from '../../shell/kit/TooltipButton';
+import {
+  ANNOTATION_COLORS,
+  ANNOTATION_FONT_SIZES,
+  ANNOTATION_THICKNESSES,
+  type AnnotationStyle,
+} from './annotationStyle';
 
 const TOOLTIP_DELAY_MS = 200;
-const COLORS = ['#ff0000', '#00b341', '#0066ff', '#ffd700', '#ffffff', '#000000'];
-const THICKNESSES = [2, 4, 6];
-const FONT_SIZES = [16, 20, 28, 36];
-
-export interface AnnotationStyle {
-  tool: 'rect' | 'text' | null;
-  color: string;
-  thickness: number;
-  fontSize: number;
-}
-
-export const INITIAL_ANNOTATION_STYLE: AnnotationStyle = {
-  tool: null,
-  color: '#ff0000',
-  thickness: 2,
-  fontSize: 16,
-};
 
 interface AnnotationToolbarProps {
   /** The middle of its upper edge. */
@@ -92,7 +81,7 @@ export function AnnotationToolbar({ anchor, style, onStyleChange, canUndo, canRe
       </div>
       {tool && (
         <div>
-          {COLORS.map((color) => (
+          {ANNOTATION_COLORS.map((color) => (
             <button
               key={color}
               type="button"
@@ -105,8 +94,8 @@ export function AnnotationToolbar({ anchor, style, onStyleChange, canUndo, canRe
           ))}
           <hr />
           {tool === 'rect'
-            ? select('thickness', t('screenshot.tool.rectangle'), THICKNESSES, 'px')
-            : select('fontSize', t('screenshot.tool.text'), FONT_SIZES, '')}
+            ? select('thickness', t('screenshot.tool.rectangle'), ANNOTATION_THICKNESSES, 'px')
+            : select('fontSize', t('screenshot.tool.text'), ANNOTATION_FONT_SIZES, '')}
         </div>
       )}
     </div>

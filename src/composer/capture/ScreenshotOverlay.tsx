@@ -2,7 +2,8 @@ import { type PointerEvent, useEffect, useEffectEvent, useRef, useState } from '
 import { createPortal } from 'react-dom';
 import { downloadFile } from '../../render/message/downloadFile';
 import { AnnotationCanvas } from './AnnotationCanvas';
-import { AnnotationToolbar, INITIAL_ANNOTATION_STYLE } from './AnnotationToolbar';
+import { AnnotationToolbar } from './AnnotationToolbar';
+import { INITIAL_ANNOTATION_STYLE } from './annotationStyle';
 import { composeScreenshot, rectBetween, type SelectionRect } from './annotations';
 import { renderElementToCanvas } from './renderElementToCanvas';
 import { ScreenshotLoupe } from './ScreenshotLoupe';
