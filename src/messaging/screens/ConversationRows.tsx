@@ -5,6 +5,7 @@ import { AppIcon } from '../../shell/kit/AppIcon';
 import { Button } from '../../shell/kit/Button';
 import { WindowedRows } from '../../shell/kit/WindowedRows';
 import { formatListTime } from '../../workspace/pages/formatListTime';
+import type { ImOutgoingItem } from '../imState';
 import { useImStore } from '../imStore';
 import type { ImConversation } from '../wire/conversations';
 import { ConversationAvatar } from './ActorAvatar';
@@ -74,6 +75,10 @@ interface ConversationRowProps {
 function ConversationRow({ conversation, query, isOpen, isTabStop, onClick }: ConversationRowProps) {
   const { t } = useLocale();
   const unread = Number(conversation.unread_count);
+  const outgoing = useImStore(({ messageWindows }) => {
+    const item = messageWindows[conversation.id]?.items.at(-1);
+    return item?.kind === 'outgoing' ? item : null;
+  });
   return (
     <button
       type="button"
@@ -92,27 +97,29 @@ function ConversationRow({ conversation, query, isOpen, isTabStop, onClick }: Co
       </span>
       <span className="qv-im-row-text">
         <span className="qv-truncate" dir="auto">
-          {lastMessageText(conversation)}
+          {lastMessageText(conversation, outgoing)}
         </span>
         {unread > 0 ? (
           <span className="qv-count" role="img" aria-label={t('messages.unread_count', { count: unread })}>
             {unread > 99 ? '99+' : unread}
           </span>
         ) : (
-          <OwnMessageState conversation={conversation} />
+          <OwnMessageState conversation={conversation} outgoing={outgoing?.status} />
         )}
       </span>
     </button>
   );
 }
 
+interface OwnMessageStateProps {
+  conversation: ImConversation;
+  /** Of a message that the cloud doesn't have yet. */
+  outgoing?: ImOutgoingItem['status'];
+}
+
 /** What has become of the user's last message. */
-function OwnMessageState({ conversation }: { conversation: ImConversation }) {
+function OwnMessageState({ conversation, outgoing }: OwnMessageStateProps) {
   const { t } = useLocale();
-  const outgoing = useImStore(({ messageWindows }) => {
-    const item = messageWindows[conversation.id]?.items.at(-1);
-    return item?.kind === 'outgoing' ? item.status : null;
-  });
   if (outgoing === 'sending') return <AppIcon name="clock" size={12} strokeWidth={2} />;
   if (outgoing) return <AppIcon name="error" size={13} strokeWidth={2} className="is-failed" />;
   const last = conversation.last_message;

@@ -1,4 +1,5 @@
 import { t } from '../../i18n/translate';
+import type { ImOutgoingItem } from '../imState';
 import type { ImConversation } from '../wire/conversations';
 import { compareImSequences } from '../wire/imSequences';
 import type { ImMessage } from '../wire/messages';
@@ -9,15 +10,17 @@ export function conversationTitle(conversation: ImConversation): string {
 }
 
 /** The last message as the list shows it, with its writer where that isn't clear. */
-export function lastMessageText(conversation: ImConversation): string {
+export function lastMessageText(conversation: ImConversation, outgoing: ImOutgoingItem | null): string {
   const last = conversation.last_message;
-  if (!last) return t('messages.inbox.no_messages');
-  const writer = last.sender.is_you
-    ? t('messages.group.you')
-    : conversation.kind === 'group'
-      ? last.sender.display_name.split(' ')[0]
-      : null;
-  return writer && conversation.kind !== 'saved' ? `${writer}: ${last.fallback_text}` : last.fallback_text;
+  const text = outgoing?.content.fallback_text ?? last?.fallback_text;
+  if (text === undefined) return t('messages.inbox.no_messages');
+  const writer =
+    outgoing || last?.sender.is_you
+      ? t('messages.group.you')
+      : conversation.kind === 'group'
+        ? last?.sender.display_name.split(' ')[0]
+        : null;
+  return writer && conversation.kind !== 'saved' ? `${writer}: ${text}` : text;
 }
 
 /** How far one of the user's own messages has come. Groups keep no receipts. */
