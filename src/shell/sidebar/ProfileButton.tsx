@@ -1,7 +1,10 @@
 import { useState } from 'react';
+import { isWebBuild, openExternalLink } from '../../foundation/runtime';
+import { PLATFORM_DOWNLOAD_LINKS } from '../../foundation/siteLinks';
 import { useUserStore } from '../../foundation/userStore';
 import { useLocale } from '../../i18n/localeStore';
 import { ConfirmDialog } from '../kit/ConfirmDialog';
+import { TooltipIconButton } from '../kit/TooltipIconButton';
 import { UserAvatar } from '../kit/UserAvatar';
 import { ProfileMenu } from './ProfileMenu';
 import './ProfileButton.css';
@@ -16,16 +19,25 @@ export function ProfileButton({ onOpenSettings }: { onOpenSettings?: () => void 
 
   return (
     <>
-      <button
-        type="button"
-        className="qv-profile-button"
-        aria-haspopup="menu"
-        aria-expanded={menuAnchor !== null}
-        onClick={(event) => setMenuAnchor(menuAnchor ? null : event.currentTarget)}
-      >
-        <UserAvatar name={name} avatarUrl={avatarUrl} size={26} />
-        <span className="qv-truncate">{name || 'User'}</span>
-      </button>
+      <div className="qv-profile-row">
+        <button
+          type="button"
+          className="qv-profile-button"
+          aria-haspopup="menu"
+          aria-expanded={menuAnchor !== null}
+          onClick={(event) => setMenuAnchor(menuAnchor ? null : event.currentTarget)}
+        >
+          <UserAvatar name={name} avatarUrl={avatarUrl} size={26} />
+          <span className="qv-truncate">{name || 'User'}</span>
+        </button>
+        {isWebBuild() && (
+          <TooltipIconButton
+            label={t('welcome.download.desktop_tooltip')}
+            icon="download"
+            onClick={() => openExternalLink(PLATFORM_DOWNLOAD_LINKS.generic)}
+          />
+        )}
+      </div>
       {menuAnchor && (
         <ProfileMenu
           anchorEl={menuAnchor}

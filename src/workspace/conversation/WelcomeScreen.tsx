@@ -1,12 +1,15 @@
-import { useRef } from 'react';
+import { lazy, Suspense, useRef } from 'react';
 import { ZibboMascotIcon } from '../../chat/models/ZibboMascotIcon';
 import { ChatComposer } from '../../composer/ChatComposer';
+import { isWebBuild } from '../../foundation/runtime';
 import { useUserStore } from '../../foundation/userStore';
 import { useLocale } from '../../i18n/localeStore';
 import { useRotatingText } from '../../shell/kit/useRotatingText';
 import { greetingKey } from './greetingKey';
 import { useWritingFocus } from './useWritingFocus';
 import './WelcomeScreen.css';
+
+const DownloadAppBanner = lazy(async () => ({ default: (await import('./DownloadAppBanner')).DownloadAppBanner }));
 
 /** The home surface: a greeting and the message field. */
 export function WelcomeScreen() {
@@ -34,6 +37,11 @@ export function WelcomeScreen() {
   const name = [user?.preferredName, user?.name].map((it) => it?.trim()).find(Boolean);
   return (
     <div className="qv-welcome-scroll">
+      {isWebBuild() && (
+        <Suspense>
+          <DownloadAppBanner />
+        </Suspense>
+      )}
       <div className="qv-welcome">
         <div className="qv-web-hero">
           <ZibboMascotIcon size={56} />

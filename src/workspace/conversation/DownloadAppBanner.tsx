@@ -1,0 +1,42 @@
+import { useState } from 'react';
+import { readDeviceStorage, writeDeviceStorage } from '../../foundation/deviceStorage';
+import { detectPlatform, isMobilePlatform, openExternalLink } from '../../foundation/runtime';
+import { PLATFORM_DOWNLOAD_LINKS } from '../../foundation/siteLinks';
+import { useLocale } from '../../i18n/localeStore';
+import { AppIcon } from '../../shell/kit/AppIcon';
+import { Button } from '../../shell/kit/Button';
+import { TooltipIconButton } from '../../shell/kit/TooltipIconButton';
+import './DownloadAppBanner.css';
+
+const DISMISSED_KEY = 'quorvanel:download-banner-dismissed';
+
+/** Tells visitors of the web build that there is an app for their system, until they close it. */
+export function DownloadAppBanner() {
+  const { t } = useLocale();
+  const [isDismissed, setIsDismissed] = useState(() => readDeviceStorage(DISMISSED_KEY) === '1');
+  if (isDismissed) return null;
+
+  const detected = detectPlatform();
+  const platform = detected === 'unknown' ? 'generic' : detected;
+  const isMobile = isMobilePlatform(detected);
+  return (
+    <aside className="qv-notice qv-download-banner">
+      <AppIcon name={isMobile ? 'device' : 'download'} size={18} />
+      <p>
+        <strong>{t(isMobile ? 'welcome.download.title_mobile' : 'welcome.download.title')}</strong>
+        {t(isMobile ? 'welcome.download.description_mobile' : 'welcome.download.description')}
+      </p>
+      <Button size="small" onClick={() => openExternalLink(PLATFORM_DOWNLOAD_LINKS[platform])}>
+        {t(`welcome.download.button_${platform}`)}
+      </Button>
+      <TooltipIconButton
+        label={t('common.close')}
+        icon="close"
+        onClick={() => {
+          writeDeviceStorage(DISMISSED_KEY, '1');
+          setIsDismissed(true);
+        }}
+      />
+    </aside>
+  );
+}
