@@ -1,8 +1,14 @@
-import { type ComponentType, lazy, useState } from 'react';
+import { type ComponentType, createContext, type ReactNode, useContext, useEffect, useState } from 'react';
+
+/** What stands where a screen will be, if its code doesn't come at once. */
+export const ScreenPlaceholder = createContext<ReactNode>(null);
+
+/** A placeholder that goes again at once would only flicker. */
+const PLACEHOLDER_AFTER_MS = 150;
 
 /**
- * A screen whose code comes when it is first drawn, or early, as soon as the window opens. One that is here already
- * shows in the same frame; React would otherwise draw its placeholder for a moment even then.
+ * A screen whose code comes when it is first drawn, or early, as soon as the window opens. It shows as soon as the code is
+ * there; React's own `lazy` would hold it back for a third of a second, once it has drawn a placeholder.
  */
 export function loadScreen<Name extends string, Props extends object>(
   importFile: () => Promise<Record<Name, ComponentType<Props>>>,
@@ -12,15 +18,34 @@ export function loadScreen<Name extends string, Props extends object>(
   let loaded: ComponentType<Props> | undefined;
   async function load() {
     loaded = (await importFile())[name];
-    return { default: loaded };
+    return loaded;
   }
-  const LateScreen = lazy(load);
   // A failure shows when the screen is drawn, which loads it again.
   if (early) load().catch(() => {});
 
   // biome-ignore lint/correctness/noComponentHookFactories: called once for each screen, when the window opens
   return function Screen(props: Props) {
-    const [LoadedScreen] = useState(() => loaded ?? LateScreen);
-    return <LoadedScreen {...props} />;
+    const [LoadedScreen, setLoadedScreen] = useState(() => loaded);
+    useEffect(() => {
+      if (LoadedScreen) return;
+      load().then(
+        (screen) => setLoadedScreen(() => screen),
+        (error) =>
+          setLoadedScreen(() => {
+            throw error; // to the error boundary around it
+          }),
+      );
+    }, [LoadedScreen]);
+    return LoadedScreen ? <LoadedScreen {...props} /> : <LatePlaceholder />;
   };
+}
+
+function LatePlaceholder() {
+  const placeholder = useContext(ScreenPlaceholder);
+  const [isLate, setIsLate] = useState(false);
+  useEffect(() => {
+    const timer = setTimeout(() => setIsLate(true), PLACEHOLDER_AFTER_MS);
+    return () => clearTimeout(timer);
+  }, []);
+  return isLate && placeholder;
 }

@@ -1,4 +1,3 @@
-import { Suspense } from 'react';
 import { useChatStore } from '../../chat/chatStore';
 import type { Conversation } from '../../foundation/records/conversation';
 import { useLocale } from '../../i18n/localeStore';
@@ -6,6 +5,7 @@ import { ErrorBoundary } from '../../workspace/conversation/ErrorBoundary';
 import { useAppAreaStore } from '../appAreaStore';
 import { Button } from '../kit/Button';
 import { EmptyState } from '../kit/EmptyState';
+import { ScreenPlaceholder } from '../loadScreen';
 import { DESTINATION_PAGES, hasDestinationPage, NEW_CHAT_PAGES, SCREENS } from '../screens';
 import { ConversationSkeleton, PageSkeleton } from './skeletons';
 
@@ -37,17 +37,19 @@ export function MainView({ conversation, isMobile, isRestoring }: MainViewProps)
       )}
     >
       {messages ? (
-        <Suspense fallback={<PageSkeleton />}>
+        <ScreenPlaceholder value={<PageSkeleton />}>
           <messages.View onNavigate={() => {}} />
-        </Suspense>
+        </ScreenPlaceholder>
       ) : conversation ? (
-        <Suspense fallback={<ConversationSkeleton />}>
+        <>
           {ConversationIndex && <ConversationIndex />}
-          {ConversationView && <ConversationView />}
+          <ScreenPlaceholder value={<ConversationSkeleton />}>
+            {ConversationView && <ConversationView />}
+          </ScreenPlaceholder>
           {RightRail && <RightRail isMobile={isMobile} />}
-        </Suspense>
+        </>
       ) : (
-        <Suspense fallback={<PageSkeleton />}>{Page && <Page />}</Suspense>
+        <ScreenPlaceholder value={<PageSkeleton />}>{Page && <Page />}</ScreenPlaceholder>
       )}
     </ErrorBoundary>
   );
