@@ -1,4 +1,4 @@
-import { useEffect, useMemo } from 'react';
+import { useEffect, useMemo, useState } from 'react';
 import { useConnectorsStore } from '../../connectors/connectorsStore';
 import { useLocale } from '../../i18n/localeStore';
 import { AppIcon } from '../../shell/kit/AppIcon';
@@ -149,29 +149,37 @@ function Unavailable() {
 function Sections({ connectors }: { connectors: readonly ShownConnector[] }) {
   const { t } = useLocale();
   const { setFilter } = useConnectorsStore.getState();
-  const free = connectors.filter(({ instance }) => !instance);
-  const sections = [
-    { title: t('connectors.section.my'), items: connectors.filter(({ instance }) => instance), isWhole: true },
+  // An app keeps its place while it connects: a second press must not meet another one that moved up.
+  const [ownIds] = useState(() => new Set<string>());
+  for (const { id, instance } of connectors) {
+    if (!instance) ownIds.delete(id);
+    else if (instance.status !== 'connecting') ownIds.add(id);
+  }
+  const free = connectors.filter(({ id }) => !ownIds.has(id));
+  const offers = [
     { title: t('connectors.section.instant'), items: free.filter(({ entry }) => entry?.authType === 'none') },
     { title: t('connectors.section.featured'), items: free.filter(({ entry }) => entry?.featured) },
     {
       title: t('connectors.section.popular'),
       items: free.filter(({ entry }) => entry?.popular && entry.authType !== 'none'),
     },
-  ];
+  ].map(({ title, items }) => ({ title, items: items.slice(0, SECTION_SIZE), isWhole: items.length <= SECTION_SIZE }));
+  const offered = new Set(offers.flatMap(({ items }) => items));
+  const own = connectors.filter((connector) => connector.instance && !offered.has(connector));
+  const sections = [{ title: t('connectors.section.my'), items: own, isWhole: true }, ...offers];
   return sections
     .filter(({ items }) => items.length > 0)
     .map(({ title, items, isWhole }) => (
       <section key={title} className="qv-connectors-part" aria-label={title}>
         <div className="qv-connectors-section">
           <h2 className="qv-section-title">{title}</h2>
-          {!isWhole && items.length > SECTION_SIZE && (
+          {!isWhole && (
             <button type="button" onClick={() => setFilter('available')}>
               {t('connectors.section.view_all')}
             </button>
           )}
         </div>
-        <ConnectorGrid connectors={isWhole ? items : items.slice(0, SECTION_SIZE)} />
+        <ConnectorGrid connectors={items} />
       </section>
     ));
 }
