@@ -1,14 +1,20 @@
 const PAGE_WIDTH_PT = 595.28;
 const PAGE_HEIGHT_PT = 841.89;
+/** How much of a page may stay empty so that no line of text is cut in two. */
+const LONGEST_GAP = 0.25;
+const GAP_ROWS = 8;
+/** Left and right edge of a box, each softened on both sides. */
+const EDGE_CHANGES = 8;
 
-/** A PDF of A4 pages, each filled with a slice of the picture. */
+/** A PDF of A4 pages, each with a slice of the picture that ends between two lines. */
 export async function canvasToPdf(canvas: HTMLCanvasElement, quality = 0.92, background = '#ffffff'): Promise<Blob> {
   const sliceHeight = Math.max(1, Math.floor((PAGE_HEIGHT_PT * canvas.width) / PAGE_WIDTH_PT));
-  const pageCount = Math.max(1, Math.ceil(canvas.height / sliceHeight));
+  const cuts = findCuts(canvas, sliceHeight);
+  const pageCount = cuts.length;
   const file = new PdfFile();
   const pages: number[] = [];
-  for (let page = 0; page < pageCount; page++) {
-    const jpeg = await encodeSlice(canvas, page * sliceHeight, sliceHeight, quality, background);
+  for (const [page, end] of cuts.entries()) {
+    const jpeg = await encodeSlice(canvas, cuts[page - 1] ?? 0, end, sliceHeight, quality, background);
     const [image, content, pageObject] = [3 + 3 * page, 4 + 3 * page, 5 + 3 * page];
     file.addStream(
       image,
@@ -30,9 +36,45 @@ export async function canvasToPdf(canvas: HTMLCanvasElement, quality = 0.92, bac
   return file.end();
 }
 
+/** Where each page ends, from top to bottom. */
+function findCuts(canvas: HTMLCanvasElement, sliceHeight: number): number[] {
+  const cuts: number[] = [];
+  let end = sliceHeight;
+  while (end < canvas.height) {
+    const cut = findGapAbove(canvas, end, Math.floor(sliceHeight * LONGEST_GAP));
+    cuts.push(cut);
+    end = cut + sliceHeight;
+  }
+  return [...cuts, canvas.height];
+}
+
+/** The middle of the lowest gap between two lines; without one, such as within a photo, the end itself. */
+function findGapAbove(canvas: HTMLCanvasElement, end: number, searchedRows: number): number {
+  const { width } = canvas;
+  const context = canvas.getContext('2d');
+  if (!context) throw new Error('canvas-to-pdf: 2d context unavailable');
+  const pixels = new Uint32Array(context.getImageData(0, end - searchedRows, width, searchedRows).data.buffer);
+  let gapRows = 0;
+  for (let row = searchedRows - 1; row >= 0; row--) {
+    gapRows = isBetweenLines(pixels.subarray(row * width, (row + 1) * width)) ? gapRows + 1 : 0;
+    if (gapRows === GAP_ROWS) return end - searchedRows + row + GAP_ROWS / 2;
+  }
+  return end;
+}
+
+/** Only the edges of a box may cross such a row: writing changes its colour more often. */
+function isBetweenLines(row: Uint32Array): boolean {
+  let changes = 0;
+  for (let x = 1; x < row.length; x++) {
+    if (row[x] !== row[x - 1] && ++changes > EDGE_CHANGES) return false;
+  }
+  return true;
+}
+
 async function encodeSlice(
   source: HTMLCanvasElement,
   top: number,
+  end: number,
   sliceHeight: number,
   quality: number,
   background: string,
@@ -44,7 +86,7 @@ async function encodeSlice(
   if (!context) throw new Error('canvas-to-pdf: 2d context unavailable');
   context.fillStyle = background;
   context.fillRect(0, 0, slice.width, slice.height);
-  const height = Math.min(sliceHeight, source.height - top);
+  const height = end - top;
   context.drawImage(source, 0, top, source.width, height, 0, 0, source.width, height);
   const jpeg = await new Promise<Blob | null>((resolve) => slice.toBlob(resolve, 'image/jpeg', quality));
   if (!jpeg) throw new Error(`canvas-to-pdf: a page of ${slice.width} × ${slice.height} pixels could not be encoded`);

@@ -26,6 +26,29 @@ test.each([
   },
 );
 
+test('a page ends between two lines, not within one', async () => {
+  const canvas = document.createElement('canvas');
+  Object.assign(canvas, { width: 800, height: 2000 });
+  const context = canvas.getContext('2d') as CanvasRenderingContext2D;
+  context.fillStyle = 'white';
+  context.fillRect(0, 0, 800, 2000);
+  context.fillStyle = 'black';
+  const [lineHeight, textHeight] = [46, 30];
+  for (let top = 0; top < 2000; top += lineHeight) {
+    for (let x = 0; x < 800; x += 16) context.fillRect(x, top, 8, textHeight);
+  }
+
+  const bytes = await (await canvasToPdf(canvas)).arrayBuffer();
+  const [, start = '', length = ''] =
+    /^([\s\S]*?\/DCTDecode \/Length (\d+) >>\nstream\n)/.exec(new TextDecoder('latin1').decode(bytes)) ?? [];
+  const page = await createImageBitmap(new Blob([bytes.slice(start.length, start.length + Number(length))]));
+  context.drawImage(page, 0, 0);
+  const firstColumn = context.getImageData(4, 0, 1, page.height).data;
+  const darkRows = firstColumn.filter((value, index) => index % 4 === 0 && value < 128).length;
+  expect(page.height).toBe(1131);
+  expect(darkRows % textHeight).toBe(0);
+});
+
 test.each([
   [8_000, 2],
   [10_666, 1.5],
