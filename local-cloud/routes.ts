@@ -78,6 +78,23 @@ export const accountRoutes: Record<string, AccountRoute> = {
     return { projects: [...account.projects.values()].filter((row) => Boolean(row.deleted_at) === wantsDeleted) };
   },
 
+  async 'POST /v1/projects'({ account, request }) {
+    const { id, name, description = '' } = await readJson(request);
+    const now = new Date().toISOString();
+    const times = { created_at: now, updated_at: now, deleted_at: null };
+    const row: Row = {
+      id: textOf(id) || randomUUID(),
+      user_id: account.id,
+      name,
+      description,
+      instructions: null,
+      ...times,
+    };
+    account.projects.set(row.id, row);
+    logChange(account, 'projects', row.id);
+    return row;
+  },
+
   ...projectFileRoutes,
   ...fileRoutes,
   ...notebookRoutes,

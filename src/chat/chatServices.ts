@@ -1,6 +1,7 @@
 import type { SyncLogInput } from '../../desktop-host/bridges/bridgeTypes';
 import type { ServerConversationRow } from '../foundation/api/conversationsApi';
 import type { Conversation } from '../foundation/records/conversation';
+import type { Project } from '../foundation/records/project';
 
 export interface TitleCatchUp {
   conversationId: string;
@@ -20,6 +21,7 @@ interface ChatServices {
   isLoadingMessages(conversationId: string): boolean;
   /** Sends what the user changed to the cloud; null after a deletion. The desktop's database finds it by itself. */
   sendConversationEdit(before: Conversation, after: Conversation | null): void;
+  sendNewProject(project: Project): Promise<void>;
   /** Asks the server for the title that it makes of a new conversation. */
   scheduleWebTitleCatchUp(catchUp: TitleCatchUp): void;
   /** Pulls from the server a few times, until the test holds. */
@@ -38,6 +40,7 @@ let services: ChatServices = {
   loadMessages: async () => {},
   isLoadingMessages: () => false,
   sendConversationEdit: () => {},
+  sendNewProject: async () => {},
   scheduleWebTitleCatchUp: ({ onTimeout }) => onTimeout(),
   scheduleServerTitleCatchUp: () => {},
   buildMessageDeleteSyncLogEntry: () => null,

@@ -13,9 +13,9 @@ import { dbService } from '../persistence/dbService';
 import { initCloudSync, resumeCloudSyncAfterSettingsEnabled, stopCloudSync } from './cloudSync';
 import { repairTranscript } from './repairTranscript';
 import { toFieldVersions } from './rows/serverRowToConversation';
-import { sendConversationEdit } from './sendConversationEdit';
 import { initSettingsSync, stopSettingsSync } from './settingsSync';
 import { scheduleServerTitleCatchUp, scheduleWebTitleCatchUp } from './titleCatchUp';
+import { sendConversationEdit, sendNewProject } from './webEdits';
 import { loadWebMessagesForConversation } from './webHistory';
 
 // What the screens of the web build ask for. They load it from here, with the sync: a file of its own would be one more
@@ -35,7 +35,7 @@ export const cloudSyncService: RunningService = {
     });
     provideTranscriptRepair(repairTranscript);
     if (!dbService.isAvailable) {
-      provideChatServices({ loadMessages: loadWebMessagesForConversation, sendConversationEdit });
+      provideChatServices({ loadMessages: loadWebMessagesForConversation, sendConversationEdit, sendNewProject });
     }
     onCloudSyncEnabledChange((isEnabled) => (isEnabled ? void initCloudSync() : stopCloudSync()));
     return initCloudSync();

@@ -145,6 +145,15 @@ test('what the user does to a conversation reaches the cloud at once, and is und
   deleteConversation(other);
   await vi.waitFor(() => expect(conversations.get(other)?.deleted_at).toEqual(expect.any(String)));
   expect(shown(other)).toBeUndefined();
+
+  const { createProject, moveToProject } = chat.getState();
+  cloud.once('POST /v1/projects', fail(500, 'BUSY'));
+  await expect(createProject({ name: 'Kitchen' })).rejects.toThrow();
+  expect(chat.getState().projects).toMatchObject([{ name: 'Garden' }]);
+  const project = await createProject({ name: 'Kitchen' });
+  moveToProject(id, project);
+  await vi.waitFor(() => expect(conversations.get(id)?.project_id).toBe(project));
+  expect(cloud.account(EMAIL).projects.get(project)).toMatchObject({ name: 'Kitchen' });
 });
 
 test('the cloud lists favorites and finds titles by itself, also of what is not here yet', async () => {

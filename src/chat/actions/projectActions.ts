@@ -1,5 +1,6 @@
 import { createRandomId, nowIso } from '../../foundation/ids';
 import type { Project } from '../../foundation/records/project';
+import { chatServices } from '../chatServices';
 import type { ChatStore, GetChat, ProjectActions, SetChat } from '../chatStoreTypes';
 import { validateProjectFields } from '../validateProjectFields';
 
@@ -15,6 +16,7 @@ export function projectActions(set: SetChat, _get: GetChat): ProjectActions {
       const id = createRandomId();
       const now = nowIso();
       const project = { ...fields, id, instructions: null, createdAt: now, updatedAt: now, deletedAt: null };
+      await chatServices().sendNewProject(project);
       set((state) => ({ projects: [...state.projects, project] }));
       return id;
     },
