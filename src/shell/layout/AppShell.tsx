@@ -1,4 +1,4 @@
-import { type CSSProperties, Suspense, useEffect, useRef, useState } from 'react';
+import { type CSSProperties, useEffect, useRef, useState } from 'react';
 import { useChatStore } from '../../chat/chatStore';
 import { useAppSettingsStore } from '../../foundation/appSettingsStore';
 import type { Conversation } from '../../foundation/records/conversation';
@@ -91,38 +91,32 @@ export function AppShell() {
         <MainView conversation={conversation} isMobile={isMobile} isRestoring={isRestoring} />
       </main>
 
-      {isWebBuild() && (
-        <Suspense>
-          <AddressRoutes shown={history.current} onRestored={() => setIsRestoring(false)} />
-        </Suspense>
+      {isWebBuild() && <AddressRoutes shown={history.current} onRestored={() => setIsRestoring(false)} />}
+      {conversation && Object.entries(sidePanels).map(([name, Panel]) => <Panel key={name} />)}
+      {isInMessages && messages && <messages.SidePanel onNavigate={() => {}} />}
+      {SettingsScreen && (
+        <SettingsScreen
+          open={settings.isOpen}
+          onClose={settings.close}
+          onOpenFileLibrary={() => {
+            useAppAreaStore.getState().openWorkspace();
+            useChatStore.getState().setChatView('file-library');
+          }}
+          initialPage={settings.place.page}
+          initialSection={settings.place.section}
+        />
       )}
-      <Suspense>
-        {conversation && Object.entries(sidePanels).map(([name, Panel]) => <Panel key={name} />)}
-        {isInMessages && messages && <messages.SidePanel onNavigate={() => {}} />}
-        {SettingsScreen && (
-          <SettingsScreen
-            open={settings.isOpen}
-            onClose={settings.close}
-            onOpenFileLibrary={() => {
-              useAppAreaStore.getState().openWorkspace();
-              useChatStore.getState().setChatView('file-library');
-            }}
-            initialPage={settings.place.page}
-            initialSection={settings.place.section}
-          />
-        )}
-        {GlobalSearch && (
-          <GlobalSearch
-            open={isSearchOpen}
-            onClose={() => setIsSearchOpen(false)}
-            onOpenSettings={() => openSettings()}
-            onNavigate={() => {}}
-          />
-        )}
-        {Object.entries(dialogs).map(([name, Modal]) => (
-          <Modal key={name} />
-        ))}
-      </Suspense>
+      {GlobalSearch && (
+        <GlobalSearch
+          open={isSearchOpen}
+          onClose={() => setIsSearchOpen(false)}
+          onOpenSettings={() => openSettings()}
+          onNavigate={() => {}}
+        />
+      )}
+      {Object.entries(dialogs).map(([name, Modal]) => (
+        <Modal key={name} />
+      ))}
       <UnsavedChangesNotice />
       <ToastHost />
     </div>

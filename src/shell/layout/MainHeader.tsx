@@ -1,4 +1,3 @@
-import { Suspense } from 'react';
 import { useChatStore } from '../../chat/chatStore';
 import type { Conversation } from '../../foundation/records/conversation';
 import { useLocale } from '../../i18n/localeStore';
@@ -54,13 +53,9 @@ export function MainHeader({ conversation, sidebar, history }: MainHeaderProps) 
       )}
       {conversation && <ConversationTitle key={conversation.id} conversation={conversation} />}
       {messages ? (
-        <Suspense>
-          <messages.Header onNavigate={() => {}} />
-        </Suspense>
+        <messages.Header onNavigate={() => {}} />
       ) : PageHeader ? (
-        <Suspense>
-          <PageHeader />
-        </Suspense>
+        <PageHeader />
       ) : (
         <IncognitoToggle conversation={conversation} />
       )}

@@ -1,4 +1,4 @@
-import { Suspense, useCallback, useEffect, useMemo, useRef } from 'react';
+import { useCallback, useEffect, useMemo, useRef } from 'react';
 import { useChatStore } from '../../chat/chatStore';
 import type { Conversation } from '../../foundation/records/conversation';
 import { isWebBuild } from '../../foundation/runtime';
@@ -75,11 +75,7 @@ export function ConversationList({ onNavigate }: { onNavigate: () => void }) {
         </WindowedRows>
         {!hasAny && <SkeletonRows count={7} rowHeight={ROW_HEIGHT} />}
       </section>
-      {isWebBuild() && !isLoading && (
-        <Suspense>
-          <EarlierConversations />
-        </Suspense>
-      )}
+      {isWebBuild() && !isLoading && <EarlierConversations />}
     </>
   );
 }

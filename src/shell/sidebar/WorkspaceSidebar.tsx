@@ -1,4 +1,4 @@
-import { Suspense, useRef } from 'react';
+import { useRef } from 'react';
 import { isWebBuild } from '../../foundation/runtime';
 import { useLocale } from '../../i18n/localeStore';
 import { exitToHome } from '../../workspace/newChatActions';
@@ -83,15 +83,13 @@ export function WorkspaceSidebar({
             <kbd className="qv-keys">{formatShortcutById('global-search', isMacPlatform(), ' + ')}</kbd>
           </button>
         )}
-        <Suspense>{messages && <messages.CreateButton onNavigate={onNavigate} />}</Suspense>
+        {messages && <messages.CreateButton onNavigate={onNavigate} />}
       </div>
 
       <div role="tabpanel" id={AREA_PANEL_ID} aria-labelledby={areaTabId(activeArea)} className="qv-sidebar-panel">
         <OverlayScrollArea>
           {messages ? (
-            <Suspense>
-              <messages.Panel onNavigate={onNavigate} />
-            </Suspense>
+            <messages.Panel onNavigate={onNavigate} />
           ) : (
             <>
               <SidebarFunctionGroup onNavigate={onNavigate} />
@@ -103,13 +101,7 @@ export function WorkspaceSidebar({
 
       <footer className="qv-sidebar-footer">
         <DesktopUpdateSidebarEntry />
-        {messages ? (
-          <Suspense>
-            <messages.Footer onNavigate={onNavigate} />
-          </Suspense>
-        ) : (
-          <ProfileButton onOpenSettings={onOpenSettings} />
-        )}
+        {messages ? <messages.Footer onNavigate={onNavigate} /> : <ProfileButton onOpenSettings={onOpenSettings} />}
       </footer>
     </nav>
   );
