@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import { compareTexts } from '../src/foundation/compareTexts';
 import type { Account, Row } from './accounts';
 import { ensureConversation } from './chat';
 import { communityRoutes } from './community/routes';
@@ -14,7 +15,6 @@ import { projectFileRoutes } from './projectFiles';
 import { sharedPages, shareRoutes } from './shares';
 import {
   changeConversation,
-  compare,
   conversationRow,
   logChange,
   MERGED_FIELDS,
@@ -111,7 +111,7 @@ export const accountRoutes: Record<string, AccountRoute> = {
       .filter((row) => Boolean(row.deleted_at) === (filter === 'deleted'))
       .filter((row) => filter !== 'starred' || row.starred)
       .filter((row) => textOf(row.title).toLowerCase().includes(wanted))
-      .sort((a, b) => compare(textOf(b.updated_at), textOf(a.updated_at)));
+      .sort((a, b) => compareTexts(textOf(b.updated_at), textOf(a.updated_at)));
     return page(rows, url);
   },
 

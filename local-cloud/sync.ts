@@ -1,3 +1,4 @@
+import { compareTexts } from '../src/foundation/compareTexts';
 import type { Account, Row } from './accounts';
 import { attachmentsOf } from './files';
 import { textOf } from './http';
@@ -159,11 +160,7 @@ export function messageRow(account: Account, message: Row): Row {
 export function messagesOf(account: Account, conversationId: string): Row[] {
   return [...account.messages.values()]
     .filter((message) => message.conversation_id === conversationId && !message.deleted_at)
-    .sort((a, b) => compare(textOf(a.created_at), textOf(b.created_at)));
-}
-
-export function compare(a: string, b: string): number {
-  return a < b ? -1 : a > b ? 1 : 0;
+    .sort((a, b) => compareTexts(textOf(a.created_at), textOf(b.created_at)));
 }
 
 /** The stored row with the fields that the server owns, all computed from the conversation's messages. */

@@ -1,3 +1,4 @@
+import { compareTexts } from '../foundation/compareTexts';
 import { useUserStore } from '../foundation/userStore';
 import type { ImState } from './imState';
 import type { ImConversation, ImDirectConversation, ImGroupConversation } from './wire/conversations';
@@ -29,14 +30,14 @@ export function upsertConversations(
   return usable.length === 0 ? held : { ...held, ...Object.fromEntries(usable.map((record) => [record.id, record])) };
 }
 
-/** Latest activity first. ISO times compare as texts. */
+/** Latest activity first. */
 export function orderConversationsByActivity(
   conversations: ImState['conversations'],
   order: readonly string[],
 ): string[] {
   const ids = [...new Set([...order, ...Object.keys(conversations)])].filter((id) => id in conversations);
   const timeOf = (id: string) => conversations[id]?.last_activity_at ?? '';
-  return ids.sort((a, b) => (timeOf(a) < timeOf(b) ? 1 : timeOf(a) > timeOf(b) ? -1 : 0));
+  return ids.sort((a, b) => compareTexts(timeOf(b), timeOf(a)));
 }
 
 /** Adds or renews conversations and puts all in their order. */

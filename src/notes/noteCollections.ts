@@ -1,5 +1,5 @@
+import { compareTexts } from '../foundation/compareTexts';
 import { extractNoteFirstTextLine } from '../foundation/noteTitles';
-import { compareTexts } from './noteFolders';
 import type { Note, NoteFolder, NoteSortMode } from './noteRecords';
 import type { NoteCollection, NotesState } from './notesState';
 
@@ -11,15 +11,13 @@ const titles = new Intl.Collator(undefined, { sensitivity: 'base' });
 /** Pinned notes come first. */
 export function sortNotes(notes: readonly Note[], mode: NoteSortMode): Note[] {
   const newerFirst = (a: string | null, b: string | null) => compareTexts(b ?? '', a ?? '');
+  const compare: Record<NoteSortMode, (a: Note, b: Note) => number> = {
+    title: (a, b) => titles.compare(a.title.trim(), b.title.trim()),
+    created: (a, b) => newerFirst(a.createdAt, b.createdAt),
+    'updated-desc': (a, b) => newerFirst(a.updatedAt, b.updatedAt),
+  };
   return [...notes].sort(
-    (a, b) =>
-      newerFirst(a.pinnedAt, b.pinnedAt) ||
-      (mode === 'title'
-        ? titles.compare(a.title.trim(), b.title.trim())
-        : mode === 'created'
-          ? newerFirst(a.createdAt, b.createdAt)
-          : newerFirst(a.updatedAt, b.updatedAt)) ||
-      compareTexts(a.id, b.id),
+    (a, b) => newerFirst(a.pinnedAt, b.pinnedAt) || compare[mode](a, b) || compareTexts(a.id, b.id),
   );
 }
 

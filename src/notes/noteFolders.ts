@@ -1,3 +1,4 @@
+import { compareTexts } from '../foundation/compareTexts';
 import { INBOX_FOLDER_ID, type Note, type NoteFolder } from './noteRecords';
 import { uniqueNoteTitle } from './noteTitleRules';
 
@@ -51,5 +52,3 @@ export function moveFolderNotes(notes: readonly Note[], from: string, to: string
 }
 
 const byAge = (a: Note, b: Note) => compareTexts(a.createdAt, b.createdAt) || compareTexts(a.id, b.id);
-
-export const compareTexts = (a: string, b: string) => (a < b ? -1 : a > b ? 1 : 0);

@@ -1,3 +1,4 @@
+import { compareTexts } from '../../foundation/compareTexts';
 import type { Message } from '../../foundation/records/message';
 import { abortStreams } from '../activeStreams';
 import type { ChatState } from '../chatState';
@@ -77,8 +78,7 @@ function withContext(
   return { conversationContextMap: { ...conversationContextMap, [conversationId]: systemPrompt ?? '' } };
 }
 
-/** Compares as text; messages of one time keep their order. */
+/** Messages of one time keep their order. */
 function byCreationTime(a: Message, b: Message): number {
-  if (a.createdAt === b.createdAt) return 0;
-  return a.createdAt < b.createdAt ? -1 : 1;
+  return compareTexts(a.createdAt, b.createdAt);
 }

@@ -1,3 +1,4 @@
+import { compareTexts } from '../../foundation/compareTexts';
 import type { Memory, MemoryCategory } from '../../foundation/records/memory';
 
 /** In the order in which they are shown. */
@@ -45,11 +46,7 @@ export function isDuplicateAutoMemory(candidate: Memory, reference: Memory): boo
 }
 
 export function sortMemoriesNewestFirst(memories: readonly Memory[]): Memory[] {
-  return [...memories].sort((a, b) => compareTimes(b.updatedAt, a.updatedAt) || compareTimes(b.createdAt, a.createdAt));
-}
-
-function compareTimes(a: string, b: string): number {
-  return a < b ? -1 : a > b ? 1 : 0;
+  return [...memories].sort((a, b) => compareTexts(b.updatedAt, a.updatedAt) || compareTexts(b.createdAt, a.createdAt));
 }
 
 export function emptyMemoryCategories(): Record<MemoryCategory, Memory[]> {

@@ -1,3 +1,4 @@
+import { compareTexts } from '../../foundation/compareTexts';
 import { createRecordStore } from '../../foundation/createRecordStore';
 import { fieldsOf } from '../../foundation/jsonObject';
 
@@ -53,7 +54,7 @@ export function createCommandStore<Command extends { createdAt: string }>(option
       return stored
         .map(parse)
         .filter((command) => command !== null)
-        .sort((a, b) => (a.createdAt < b.createdAt ? -1 : a.createdAt > b.createdAt ? 1 : 0));
+        .sort((a, b) => compareTexts(a.createdAt, b.createdAt));
     },
 
     remove: (id: string): Promise<void> => records.write((commands) => commands.delete(id)),
