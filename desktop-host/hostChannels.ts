@@ -1,6 +1,6 @@
+import { errorMessage } from '../src/foundation/errorMessage';
 import type { Answer, Calls, PageMessages } from './bridges/channels';
 import type { WindowName } from './bridges/payloads';
-import { errorMessage } from './errorMessage';
 import type { ChannelCall, Ipc } from './platform/platform';
 import type { SenderChecks } from './senderChecks';
 import type { HostWindows } from './windows/hostWindows';

@@ -1,3 +1,4 @@
+import { errorMessage } from '../../src/foundation/errorMessage';
 import type { StringEncryption } from '../platform/platform';
 
 export class ProviderSecretStorageUnavailableError extends Error {
@@ -30,7 +31,7 @@ export function decryptProviderSecret(hex: string, encryption: StringEncryption,
   try {
     return encryption.decrypt(Buffer.from(hex, 'hex'));
   } catch (error) {
-    const reason = error instanceof Error ? error.message : String(error);
+    const reason = errorMessage(error);
     throw new ProviderSecretStorageUnavailableError(`Stored provider credential could not be decrypted: ${reason}`);
   }
 }

@@ -1,4 +1,5 @@
 import type { Database } from 'better-sqlite3';
+import { errorMessage } from '../../src/foundation/errorMessage';
 import type {
   CustomModelInput,
   CustomModelRow,
@@ -7,7 +8,6 @@ import type {
   ProviderInput,
   ProviderRow,
 } from '../bridges/bridgeTypes';
-import { errorMessage } from '../errorMessage';
 import type { StringEncryption } from '../platform/platform';
 import { decryptProviderSecret, encryptProviderSecret } from './providerSecrets';
 import { ensureProviderEnabledColumn } from './schemaRepairs';

@@ -1,4 +1,4 @@
-import { errorMessage } from '../errorMessage';
+import { errorMessage } from '../../src/foundation/errorMessage';
 import { BrowserPage } from './browserPage';
 import { BrowserPageSession } from './browserPageSession';
 import { BrowserProcess } from './browserProcess';

@@ -8,6 +8,7 @@ import {
   writeAccountStorage,
 } from './accountStorage';
 import { currentAccountScope, isCurrentAccountScope } from './currentAccountScope';
+import { errorMessage } from './errorMessage';
 import { fieldsOf } from './jsonObject';
 import { type SearchDepth, TavilySearchProvider } from './tavilySearchProvider';
 
@@ -83,7 +84,7 @@ async function saveForAccount(scope: AccountStorageScope, changes: Partial<Searc
     if (!isCurrentAccountScope(scope)) throw new Error('The active account changed while saving search settings');
     useSearchSettingsStore.setState({ ...changes, persistenceError: null });
   } catch (error) {
-    if (isCurrentAccountScope(scope)) useSearchSettingsStore.setState({ persistenceError: messageOf(error) });
+    if (isCurrentAccountScope(scope)) useSearchSettingsStore.setState({ persistenceError: errorMessage(error) });
     throw error;
   }
 }
@@ -122,7 +123,7 @@ export async function hydrateSearchSettings(): Promise<void> {
   } catch (error) {
     if (!isCurrentAccountScope(scope)) return;
     console.warn('[SearchStore] Account search hydration failed:', error);
-    useSearchSettingsStore.setState({ ...DEFAULTS, persistenceError: messageOf(error) });
+    useSearchSettingsStore.setState({ ...DEFAULTS, persistenceError: errorMessage(error) });
   }
 }
 
@@ -186,8 +187,4 @@ export function currentSearchProvider(): TavilySearchProvider | null {
 /** Whether models that cannot search the web themselves can do so with the user's key. */
 export function hasSearchApiKey(): boolean {
   return useSearchSettingsStore.getState().apiKey.trim() !== '';
-}
-
-function messageOf(error: unknown): string {
-  return error instanceof Error ? error.message : String(error);
 }

@@ -1,3 +1,4 @@
+import { errorMessage } from './errorMessage';
 import { fieldsOf } from './jsonObject';
 import type { WebSource } from './records/webSource';
 import { domainFromUrl } from './webSources';
@@ -66,7 +67,7 @@ export class TavilySearchProvider {
       });
     } catch (error) {
       if (signal?.aborted) throw error;
-      throw new Error(`Tavily network error: ${error instanceof Error ? error.message : error}`);
+      throw new Error(`Tavily network error: ${errorMessage(error)}`);
     }
   }
 }

@@ -1,3 +1,4 @@
+import { errorMessage } from '../../foundation/errorMessage';
 import type { CloudAttachmentSource, CompletionRequest } from '../../foundation/records/llmProvider';
 import type { ReasoningEffort } from '../../foundation/records/model';
 import type { StreamEvent } from '../../foundation/records/streamEvent';
@@ -116,7 +117,7 @@ function toAttachmentSource({ fileName, mimeType, sizeBytes, url }: FilePart): C
 
 /** The limits are worded for the product's own cloud, which this request never reaches. */
 function describeFileError(error: unknown): string {
-  const reason = (error instanceof Error ? error.message : String(error))
+  const reason = errorMessage(error)
     .replace(/^Cloud Chat supports/, 'This request supports')
     .replace(/cloud (attachments?)/gi, '$1');
   return `Unable to prepare PDF attachment: ${reason}`;

@@ -1,4 +1,5 @@
 import { encodeJson } from '../../foundation/encodeJson';
+import { errorMessage } from '../../foundation/errorMessage';
 import { createLineParser, readParsed } from '../../foundation/eventStream';
 import { isJsonObject, parseJson } from '../../foundation/jsonObject';
 import type { StreamErrorCode, StreamEvent } from '../../foundation/records/streamEvent';
@@ -115,7 +116,7 @@ export function describeEmptyReply(providerName: string, finishReason = ''): str
 }
 
 export function describeError(error: unknown, apiKey: string): string {
-  return withoutKey(error instanceof Error ? error.message : String(error), apiKey);
+  return withoutKey(errorMessage(error), apiKey);
 }
 
 export function classifyHttpError(status: number): StreamErrorCode {

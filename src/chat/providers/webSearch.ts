@@ -1,3 +1,4 @@
+import { errorMessage } from '../../foundation/errorMessage';
 import type { StreamEvent } from '../../foundation/records/streamEvent';
 import type { WebSource } from '../../foundation/records/webSource';
 import { newBlockId } from './newBlockId';
@@ -16,11 +17,11 @@ export async function* searchAsBlock(
 ): AsyncGenerator<StreamEvent, WebSource[]> {
   const blockId = newBlockId();
   const startedAt = Date.now();
-  const end = (errorMessage?: string): StreamEvent => ({
+  const end = (failure?: string): StreamEvent => ({
     type: 'web_search_end',
     blockId,
     durationMs: Date.now() - startedAt,
-    ...(errorMessage && { errorMessage }),
+    ...(failure && { errorMessage: failure }),
   });
   yield { type: 'web_search_start', blockId, query };
   try {
@@ -29,7 +30,7 @@ export async function* searchAsBlock(
     yield end();
     return sources;
   } catch (error) {
-    yield end(isAbort(error, signal) ? 'Search cancelled' : error instanceof Error ? error.message : String(error));
+    yield end(isAbort(error, signal) ? 'Search cancelled' : errorMessage(error));
     throw error;
   }
 }

@@ -1,3 +1,4 @@
+import { errorMessage } from '../../foundation/errorMessage';
 import { parseJsonObject, textOf } from '../../foundation/jsonObject';
 import type { CompletionRequest, LLMProvider, ToolCall, ToolDefinition } from '../../foundation/records/llmProvider';
 import type { StreamEvent } from '../../foundation/records/streamEvent';
@@ -57,7 +58,7 @@ export function runWebSearchToolLoop(
       ].join('\n');
     } catch (error) {
       if (isAbort(error, signal)) throw error;
-      const reason = error instanceof Error ? error.message : String(error);
+      const reason = errorMessage(error);
       return `The web search for "${query}" failed (${reason}). Answer from your own knowledge and say the search was unavailable if it matters.`;
     }
   }

@@ -1,3 +1,4 @@
+import { errorMessage } from '../../foundation/errorMessage';
 import { encodeWav, resampleLinear } from './encodeWav';
 
 const SAMPLE_RATE = 16_000;
@@ -69,7 +70,7 @@ export function startRecording({ onLevel }: { onLevel?: (level: number) => void 
     if (isStopped) return;
     isStopped = true;
     release();
-    reject(new Error(`Microphone access denied: ${error instanceof Error ? error.message : error}`));
+    reject(new Error(`Microphone access denied: ${errorMessage(error)}`));
   });
   return { blob, stop: () => finish(false), cancel: () => finish(true) };
 }

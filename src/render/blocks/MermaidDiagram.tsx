@@ -1,4 +1,5 @@
 import { type SyntheticEvent, useContext, useEffect, useMemo, useState } from 'react';
+import { errorMessage } from '../../foundation/errorMessage';
 import { useLocale } from '../../i18n/localeStore';
 import { KnownAddressesContext } from '../markdown/knownAddresses';
 import { guardDiagram } from './guardDiagram';
@@ -42,7 +43,7 @@ export function MermaidDiagram({ content, streaming }: MermaidDiagramProps) {
         setSvg(drawn);
         setError(null);
       } catch (failure) {
-        if (isCurrent && !streaming) setError(failure instanceof Error ? failure.message : String(failure));
+        if (isCurrent && !streaming) setError(errorMessage(failure));
       }
     }
     if (!text) setError(null);

@@ -1,4 +1,5 @@
 import { Component, type ErrorInfo, type ReactNode } from 'react';
+import { errorMessage } from '../../foundation/errorMessage';
 import { MessageRenderErrorFallback } from './MessageRenderErrorFallback';
 
 interface ErrorBoundaryProps {
@@ -20,7 +21,7 @@ export class ErrorBoundary extends Component<ErrorBoundaryProps, { error: Error 
 
   override componentDidCatch(error: unknown, { componentStack }: ErrorInfo) {
     const { context } = this.props;
-    const message = error instanceof Error ? error.message : String(error);
+    const message = errorMessage(error);
     console.error(
       `[ErrorBoundary]${context ? ` [${context}]` : ''} render error: ${message}\nComponent stack:${componentStack ?? ' (unavailable)'}`,
       error,

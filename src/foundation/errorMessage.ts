@@ -1,4 +1,4 @@
-/** What a failed channel call tells the page. */
+/** What was thrown can be anything. */
 export function errorMessage(error: unknown): string {
   return error instanceof Error ? error.message : String(error);
 }
