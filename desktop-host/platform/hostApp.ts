@@ -5,32 +5,39 @@ import type { InstanceLock } from './instanceLock';
 import { exitProcess, RELAUNCH_EXIT_CODE } from './launcher';
 import type { AppEvents, PlatformApp } from './platform';
 
+interface HostAppOptions {
+  name: string;
+  userDataFolder: string;
+  /** Null while another process has it. */
+  lock: InstanceLock | null;
+  ready: Promise<void>;
+  getBrowser(): AppBrowser | null;
+  closeServices(): void;
+}
+
 export class HostApp extends Emitter<AppEvents> implements PlatformApp {
+  readonly name: string;
+  readonly userDataFolder: string;
   debugAddress: string | null = null;
   #isQuitting = false;
   #isAsking = false;
   #exit: Promise<void> | null = null;
   #relaunchArgs: readonly string[] | null = null;
 
-  constructor(
-    readonly name: string,
-    readonly userDataFolder: string,
-    private readonly lock: InstanceLock | null,
-    private readonly ready: Promise<void>,
-    private readonly getBrowser: () => AppBrowser | null,
-    private readonly closeServices: () => void,
-  ) {
+  constructor(private readonly options: HostAppOptions) {
     super();
+    this.name = options.name;
+    this.userDataFolder = options.userDataFolder;
     // The desktop ends a session with SIGTERM, a terminal with the other two.
     for (const signal of ['SIGTERM', 'SIGINT', 'SIGHUP'] as const) process.on(signal, () => this.#quit(0, false));
   }
 
   get hasInstanceLock(): boolean {
-    return this.lock !== null;
+    return this.options.lock !== null;
   }
 
   whenReady(): Promise<void> {
-    return this.ready;
+    return this.options.ready;
   }
 
   quit(): void {
@@ -60,7 +67,7 @@ export class HostApp extends Emitter<AppEvents> implements PlatformApp {
     if (this.#exit || (this.#isQuitting && (mayAsk || !this.#isAsking))) return;
     this.#isQuitting = true;
     this.#isAsking = mayAsk;
-    const isClosed = (await this.getBrowser()?.closeWindows(mayAsk)) ?? true;
+    const isClosed = (await this.options.getBrowser()?.closeWindows(mayAsk)) ?? true;
     if (this.#isAsking !== mayAsk) return;
     if (!isClosed) {
       this.#isQuitting = false;
@@ -79,13 +86,13 @@ export class HostApp extends Emitter<AppEvents> implements PlatformApp {
   }
 
   async #end(code: number): Promise<void> {
-    const browser = this.getBrowser();
+    const browser = this.options.getBrowser();
     if (code === RELAUNCH_EXIT_CODE || this.#relaunchArgs) {
       await browser?.leaveStandIns().catch((error) => console.warn('[platform] Nothing bridges the restart:', error));
     }
     await browser?.stop();
-    this.closeServices();
-    this.lock?.release();
+    this.options.closeServices();
+    this.options.lock?.release();
     if (this.#relaunchArgs) {
       spawn(process.execPath, [...process.execArgv, ...this.#relaunchArgs], { detached: true, stdio: 'inherit' });
     }

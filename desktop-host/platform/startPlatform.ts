@@ -49,7 +49,14 @@ export function startPlatform(options: PlatformOptions): Platform {
   registerPageServices(ipc, new Notifications(sessionBus, appName), (page) => browser?.findWindow(page));
 
   const ready = lock ? start() : new Promise<void>(() => {});
-  const app = new HostApp(appName, userDataFolder, lock, ready, () => browser, closeBuses);
+  const app = new HostApp({
+    name: appName,
+    userDataFolder,
+    lock,
+    ready,
+    getBrowser: () => browser,
+    closeServices: closeBuses,
+  });
 
   /** Otherwise the tray would keep its icon as long as this process lives, which may go on without the app. */
   function closeBuses(): void {

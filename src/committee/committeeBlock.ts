@@ -51,15 +51,20 @@ export function projectCommitteeMessage(
   session: CommitteeSession,
 ): Pick<Message, 'status' | 'content' | 'modelId' | 'meta' | 'contentBlocks'> {
   const block = buildCommitteeContentBlock(session);
-  const isComplete = !isRunningSession(session);
-  const { content, status, summarizerModel } = session.summary;
   return {
-    status: isComplete ? 'complete' : 'streaming',
-    content: status === 'complete' ? content : isComplete ? (committeeFallbackText(block) ?? '') : '',
-    modelId: summarizerModel?.id ?? null,
+    status: isRunningSession(session) ? 'streaming' : 'complete',
+    content: committeeText(session, block),
+    modelId: session.summary.summarizerModel?.id ?? null,
     meta: sumCommitteeUsage(session),
     contentBlocks: [block],
   };
+}
+
+/** The summary, or the answers themselves where none came of them. */
+function committeeText(session: CommitteeSession, block: CommitteeBlock): string {
+  const { content, status } = session.summary;
+  if (status === 'complete') return content;
+  return isRunningSession(session) ? '' : (committeeFallbackText(block) ?? '');
 }
 
 function sumCommitteeUsage({ createdAt, responses, summary }: CommitteeSession): MessageMeta | null {

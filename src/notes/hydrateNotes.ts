@@ -35,11 +35,14 @@ export function createNotesHydration(set: SetNotes, get: GetNotes, persistence: 
       const folder =
         selectedCollection.kind === 'folder' && folders.find(({ id }) => id === selectedCollection.folderId);
       const collection = selectedCollection.kind === 'folder' && !folder ? ALL_NOTES_COLLECTION : selectedCollection;
-      const viewMode = folder ? folder.viewMode : collection.kind === 'all' ? allViewMode : 'grid';
+      const viewModeWithoutFolder = collection.kind === 'all' ? allViewMode : 'grid';
+      const viewMode = folder ? folder.viewMode : viewModeWithoutFolder;
       const loaded = { folders, notes: sortNotes(notes, 'updated-desc'), selectedCollection: collection };
       const shown = shownNotes({ ...state, ...loaded });
       const isShown = shown.some(({ id }) => id === state.selectedId);
-      const selectedId = isShown ? state.selectedId : viewMode === 'list' ? (shown[0]?.id ?? null) : null;
+      // A list always has a note open beside it.
+      const firstId = (viewMode === 'list' && shown[0]?.id) || null;
+      const selectedId = isShown ? state.selectedId : firstId;
       return {
         ...LIST_SHOWN,
         ...loaded,

@@ -40,9 +40,10 @@ export function relevanceTokens(text: string): Set<string> {
   const words = text.toLowerCase().split(/[^\p{L}\p{N}]+/u);
   const tokens = words.flatMap((word) => {
     const runs = word.match(/[\u3400-\u4dbf\u4e00-\u9fff]+|[^\u3400-\u4dbf\u4e00-\u9fff]+/g) ?? [];
-    return runs.flatMap((run) =>
-      IDEOGRAPH.test(run) ? neighbouringPairs(run) : run.length >= MIN_TOKEN_LENGTH ? [run] : [],
-    );
+    return runs.flatMap((run) => {
+      if (IDEOGRAPH.test(run)) return neighbouringPairs(run);
+      return run.length >= MIN_TOKEN_LENGTH ? [run] : [];
+    });
   });
   return new Set(tokens.filter((token) => !RELEVANCE_STOP_WORDS.has(token)));
 }

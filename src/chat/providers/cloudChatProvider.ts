@@ -20,7 +20,7 @@ import { chatServices } from '../chatServices';
 import { buildCloudRequest } from './buildCloudRequest';
 import { CLOUD_ATTACHMENT_LIMITS, type CloudAttachmentPayload, materializeCloudAttachments } from './cloudAttachments';
 import { CloudReply } from './cloudReply';
-import { isAbort, type StreamErrorEvent } from './providerRequest';
+import { classifyHttpError, isAbort, type StreamErrorEvent } from './providerRequest';
 
 const INTERRUPTED_MESSAGE = 'The stream was interrupted.';
 
@@ -176,7 +176,8 @@ async function readPreStreamError(reply: Response): Promise<TurnFailure> {
     throw new TurnFailure('Unable to read the server response.', 'NETWORK');
   });
   const reason = textOf(fieldsOf(parseJsonObject(text)?.error).message);
-  const code = status === 401 ? 'AUTH' : status === 429 ? 'RATE_LIMIT' : status >= 500 ? 'NETWORK' : 'UNKNOWN';
+  // Where the account lacks a right, signing in again would not help.
+  const code = status === 403 ? 'UNKNOWN' : classifyHttpError(status);
   return new TurnFailure(reason || `Quorvanel Cloud request failed (${status}).`, code);
 }
 

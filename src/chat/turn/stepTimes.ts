@@ -12,7 +12,8 @@ export function createStepTimes(): StepTimes {
     end(blockId, reportedMs = 0) {
       const start = startedAt.get(blockId);
       startedAt.delete(blockId);
-      return reportedMs > 0 ? reportedMs : start === undefined ? 0 : Date.now() - start;
+      if (reportedMs > 0) return reportedMs;
+      return start === undefined ? 0 : Date.now() - start;
     },
   };
 }

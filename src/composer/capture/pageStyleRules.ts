@@ -22,7 +22,8 @@ function rulesOf(sheet: CSSStyleSheet): CSSRule[] {
     // A style sheet of another server keeps its rules to itself.
     return [];
   }
-  return [...rules].flatMap((rule) =>
-    rule instanceof CSSImportRule ? (rule.styleSheet ? rulesOf(rule.styleSheet) : []) : rule,
-  );
+  return [...rules].flatMap((rule) => {
+    if (!(rule instanceof CSSImportRule)) return rule;
+    return rule.styleSheet ? rulesOf(rule.styleSheet) : [];
+  });
 }

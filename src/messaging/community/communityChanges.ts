@@ -301,14 +301,12 @@ export function applySpaceMembership(
   });
   const inPlace = (spaces: CommunitySpace[]) => spaces.map((space) => (space.id === id ? change(space) : space));
   const held = state.spaces[id];
-  const inJoined = (spaces: CommunitySpace[]) =>
-    joined && held
-      ? mergeById(
-          [change(held)],
-          spaces.filter((space) => space.id !== id),
-        )
-      : spaces.filter((space) => space.id !== id);
-  const viewerRole = joined ? (role === 'moderator' ? 'moderator' : 'member') : null;
+  const inJoined = (spaces: CommunitySpace[]) => {
+    const others = spaces.filter((space) => space.id !== id);
+    return joined && held ? [change(held), ...others] : others;
+  };
+  const memberRole = role === 'moderator' ? 'moderator' : 'member';
+  const viewerRole = joined ? memberRole : null;
   const seen = <Item extends { space: { id: string } | null }>(item: Item): Item =>
     item.space?.id === id ? { ...item, viewer_is_member: joined, viewer_role: viewerRole } : item;
 

@@ -48,7 +48,11 @@ export function MarkdownContent(props: MarkdownContentProps) {
     if (!container.current) return;
     const knownBlockCount = shown.current.blocks.length;
     const restore = (element: Element) => blocks.restore(element);
-    shown.current = showMarkdown(container.current, markdown, shown.current, isGrowing, performance.now(), restore);
+    shown.current = showMarkdown(container.current, markdown, shown.current, {
+      fadesIn: isGrowing,
+      now: performance.now(),
+      prepare: restore,
+    });
     skipDistantBlocks(container.current, knownBlockCount);
     if (isGrowing) blocks.followNewest(container.current);
   }, [markdown, isGrowing, blocks]);

@@ -18,7 +18,7 @@ beforeEach(() => {
 });
 
 function show(text: string, now = 0, fadesIn = true): void {
-  shown = showMarkdown(container, renderMarkdownDocument(text, settings, shown.document), shown, fadesIn, now);
+  shown = showMarkdown(container, renderMarkdownDocument(text, settings, shown.document), shown, { fadesIn, now });
 }
 
 /** What fades, each with its delay. */
@@ -100,7 +100,7 @@ test('what is on the page never shrinks while a text grows and when it is finish
       show(text.slice(0, end));
       look(text.slice(0, end));
     }
-    showMarkdown(container, renderMarkdownDocument(text, finished), shown, false, 0);
+    showMarkdown(container, renderMarkdownDocument(text, finished), shown, { fadesIn: false, now: 0 });
     look(text);
   }
   expect(shrunk).toEqual([]);

@@ -12,19 +12,26 @@ interface ShownBlock extends SoftStreamedBlock {
   html: string;
 }
 
+interface ShowOptions {
+  /** New text appears gently. */
+  fadesIn: boolean;
+  /** In milliseconds; from it follows how far earlier text has appeared. */
+  now: number;
+  /** Gets each new element before it is in the page. */
+  prepare?: (element: Element) => void;
+}
+
 export const NOTHING_SHOWN: ShownMarkdown = { document: null, blocks: [], fragments: [] };
 
 /**
  * Brings the container to the HTML of the document. Blocks that did not change keep their elements, and with them the
- * selection and scroll positions in them; the cost lies in the blocks that did. `prepare` gets each new element first.
+ * selection and scroll positions in them; the cost lies in the blocks that did.
  */
 export function showMarkdown(
   container: Element,
   document: MarkdownDocument,
   shown: ShownMarkdown,
-  fadesIn: boolean,
-  now: number,
-  prepare?: (element: Element) => void,
+  { fadesIn, now, prepare }: ShowOptions,
 ): ShownMarkdown {
   const first = countUntouched(container, document.blocks, shown.blocks);
   const untouched = shown.blocks.slice(0, first);

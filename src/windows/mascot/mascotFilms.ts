@@ -44,8 +44,8 @@ const REACTIONS: Record<MascotReaction, FilmPart> = {
 };
 
 export function filmOf({ clip, reaction, leisureId, take, skipped }: MascotMoves): Film {
-  const leisure = { name: `leisure-${leisureId}-v1` };
-  const { name, ...part } = reaction ? REACTIONS[reaction.name] : clip === 'leisure' ? leisure : CLIPS[clip];
+  const clipPart: FilmPart = clip === 'leisure' ? { name: `leisure-${leisureId}-v1` } : CLIPS[clip];
+  const { name, ...part } = reaction ? REACTIONS[reaction.name] : clipPart;
   return { ...part, take, skipped, url: urlOf(`${name}-alpha-512.webm`) };
 }
 
