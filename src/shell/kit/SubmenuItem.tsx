@@ -57,7 +57,8 @@ export function SubmenuItem({ icon, label, minWidth, isHeldOpen = false, onClose
         label={label}
         hasSubmenu
         ariaExpanded={isOpen}
-        onClick={isOpen ? close : open}
+        // The pointer has opened it already, so a press that closed it would do the opposite of what is wanted.
+        onClick={open}
       />
       {isOpen && (
         <PopoverMenu anchorEl={row.current} placement="beside" minWidth={minWidth} ariaLabel={label} onClose={close}>
