@@ -1,6 +1,6 @@
 import { performance } from 'node:perf_hooks';
 import { useChatStore } from '../src/chat/chatStore';
-import { useMemoryStore } from '../src/chat/memoryStore';
+import { useMemoryStore } from '../src/chat/memories/memoryStore';
 import { newMessage } from '../src/chat/messageRecords';
 import { useModelsStore } from '../src/chat/models/modelsStore';
 import { providerRegistry } from '../src/chat/providers/providerRegistry';

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { useChatStore } from '../src/chat/chatStore';
 import { initialChatState } from '../src/chat/initialChatState';
 import { hydrateGlobalMemoriesFromCloud } from '../src/chat/memories/cloudMemories';
-import { useMemoryStore } from '../src/chat/memoryStore';
+import { useMemoryStore } from '../src/chat/memories/memoryStore';
 import { useModelsStore } from '../src/chat/models/modelsStore';
 import { DONE, installScriptedProvider, SCRIPTED_MODEL, say } from '../src/chat/scriptedProvider.testing';
 import { installFakeWindow } from '../src/foundation/accountPeers.testing';

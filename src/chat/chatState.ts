@@ -2,7 +2,7 @@ import type { Conversation } from '../foundation/records/conversation';
 import type { Message } from '../foundation/records/message';
 import type { ModelDescriptor, ReasoningEffort } from '../foundation/records/model';
 import type { Project, ProjectFile } from '../foundation/records/project';
-import type { MascotTurnActivity } from './mascotTurnActivity';
+import type { MascotTurnActivity } from './turn/mascotTurnActivity';
 
 /** What the main area shows while no conversation is selected. */
 export type NewChatSurface = 'home' | 'blank' | 'image';

@@ -1,6 +1,6 @@
 import { chatServices } from './chatServices';
 import type { SetChat } from './chatStoreTypes';
-import { restoreInterruptedReply } from './replyDrafts';
+import { restoreInterruptedReply } from './turn/replyDrafts';
 
 /** Brings the messages of a conversation into the store, or notes there that they can't be read. */
 export async function loadMessages(set: SetChat, conversationId: string): Promise<void> {

@@ -1,10 +1,10 @@
 import { subscribeAccountChange } from '../foundation/apiClient';
 import { onMemoryEnabledChange } from '../foundation/appSettingsEffects';
 import { useChatStore } from './chatStore';
-import { keepInterruptedReplies } from './keepInterruptedReplies';
 import { abortAllMemoryExtractions } from './memories/extractMemoriesForTurn';
-import { useMemoryStore } from './memoryStore';
-import { keepReplyDrafts } from './replyDrafts';
+import { useMemoryStore } from './memories/memoryStore';
+import { keepInterruptedReplies } from './turn/keepInterruptedReplies';
+import { keepReplyDrafts } from './turn/replyDrafts';
 import { watchAccount } from './watchAccount';
 
 /** What the chat does by itself, for as long as its window is open. */

@@ -2,13 +2,13 @@ import type { StoreApi } from 'zustand';
 import { subscribeAccountChange } from '../foundation/apiClient';
 import { beforeSessionEnds } from '../foundation/sessionEnd';
 import { useUserStore } from '../foundation/userStore';
-import { abortStreams } from './activeStreams';
 import type { ChatStore } from './chatStoreTypes';
-import { stopOwnKeyReplies } from './keepInterruptedReplies';
-import { modelChoiceWithSearch } from './modelChoice';
 import { isModelUsable } from './models/modelAccess';
+import { modelChoiceWithSearch } from './models/modelChoice';
 import { resolveDefaultModel } from './models/modelSelection';
 import { useModelsStore } from './models/modelsStore';
+import { abortStreams } from './turn/activeStreams';
+import { stopOwnKeyReplies } from './turn/keepInterruptedReplies';
 
 type Chat = Pick<StoreApi<ChatStore>, 'getState' | 'setState'>;
 

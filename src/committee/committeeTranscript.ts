@@ -1,8 +1,8 @@
-import { withoutStream } from '../chat/activeStreams';
 import { appendMessages } from '../chat/appendMessages';
 import { useChatStore } from '../chat/chatStore';
 import { newMessage, timeAfter } from '../chat/messageRecords';
 import { replaceMessage } from '../chat/replaceMessage';
+import { withoutStream } from '../chat/turn/activeStreams';
 import { openReplyStream } from '../chat/turn/openReplyStream';
 import { nowIso } from '../foundation/ids';
 import { isRunningSession, projectCommitteeMessage } from './committeeBlock';

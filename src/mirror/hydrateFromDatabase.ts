@@ -1,5 +1,5 @@
 import { useChatStore } from '../chat/chatStore';
-import { useMemoryStore } from '../chat/memoryStore';
+import { useMemoryStore } from '../chat/memories/memoryStore';
 import { getDeviceInfo } from '../foundation/deviceInfo';
 import type { Conversation } from '../foundation/records/conversation';
 import { dbService } from '../persistence/dbService';

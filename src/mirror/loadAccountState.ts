@@ -1,5 +1,5 @@
 import { hydrateAccountModelState } from '../chat/models/accountModelState';
-import { resetModelSelection } from '../chat/resetModelSelection';
+import { resetModelSelection } from '../chat/models/resetModelSelection';
 import { mirrorAppSettings } from '../foundation/appSettingsMirror';
 import { hydrateSearchSettings } from '../foundation/searchStore';
 

@@ -70,7 +70,7 @@ export async function startPage() {
   vi.resetModules();
   const { initDatabaseSync } = await import('./initDatabaseSync');
   const { useChatStore } = await import('../chat/chatStore');
-  const { useMemoryStore } = await import('../chat/memoryStore');
+  const { useMemoryStore } = await import('../chat/memories/memoryStore');
   const { loadMessagesForConversation } = await import('./loadMessagesForConversation');
   const status = await initDatabaseSync();
   return { status, chat: useChatStore, memory: useMemoryStore, loadMessagesForConversation };

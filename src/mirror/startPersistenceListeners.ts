@@ -1,6 +1,6 @@
 import { provideChatServices } from '../chat/chatServices';
 import { useChatStore } from '../chat/chatStore';
-import { useMemoryStore } from '../chat/memoryStore';
+import { useMemoryStore } from '../chat/memories/memoryStore';
 import type { Memory } from '../foundation/records/memory';
 import { createTaskChain } from '../persistence/createTaskChain';
 import { dbService } from '../persistence/dbService';

@@ -1,11 +1,11 @@
 import { showToast } from '../../foundation/toastStore';
 import { t } from '../../i18n/translate';
-import { abortStreams } from '../activeStreams';
 import { branchOf } from '../branchOf';
 import { chatServices } from '../chatServices';
 import type { ChatStore, ConversationActions, GetChat, SetChat } from '../chatStoreTypes';
-import { defaultModelChoice } from '../modelChoice';
+import { defaultModelChoice } from '../models/modelChoice';
 import { patchConversation } from '../patchConversation';
+import { abortStreams } from '../turn/activeStreams';
 import { withoutConversations } from './withoutConversations';
 
 export function conversationActions(set: SetChat, get: GetChat): ConversationActions {

@@ -1,5 +1,5 @@
 import type { GetChat, ModelActions, SetChat } from '../chatStoreTypes';
-import { modelChoiceWithSearch } from '../modelChoice';
+import { modelChoiceWithSearch } from '../models/modelChoice';
 import { saveGlobalModelId, saveReasoningEffortByModel, saveThinkingEnabled } from '../models/modelPreferences';
 
 export function modelActions(set: SetChat, get: GetChat): ModelActions {

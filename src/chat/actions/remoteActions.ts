@@ -1,9 +1,9 @@
 import { compareTexts } from '../../foundation/compareTexts';
 import type { Message } from '../../foundation/records/message';
-import { abortStreams } from '../activeStreams';
 import type { ChatState } from '../chatState';
 import type { GetChat, RemoteActions, SetChat } from '../chatStoreTypes';
 import { patchConversation } from '../patchConversation';
+import { abortStreams } from '../turn/activeStreams';
 import { withoutConversations } from './withoutConversations';
 
 export function remoteActions(set: SetChat, get: GetChat): RemoteActions {

@@ -1,14 +1,14 @@
 import { createRandomId, nowIso } from '../../foundation/ids';
 import type { Conversation } from '../../foundation/records/conversation';
 import type { ModelDescriptor } from '../../foundation/records/model';
-import { abortStreams } from '../activeStreams';
 import type { ChatState } from '../chatState';
 import type { GetChat, NewConversationOptions, SetChat, SurfaceActions } from '../chatStoreTypes';
 import { defaultConversationTitle } from '../context/titles';
 import { loadMessages } from '../loadMessages';
-import { defaultModelChoice, modelChoice, modelChoiceWithSearch } from '../modelChoice';
+import { defaultModelChoice, modelChoice, modelChoiceWithSearch } from '../models/modelChoice';
 import { resolveConversationModel, resolveDefaultModel } from '../models/modelSelection';
 import { useModelsStore } from '../models/modelsStore';
+import { abortStreams } from '../turn/activeStreams';
 import { resumeTitle } from '../turn/resumeTitle';
 import { withoutConversations } from './withoutConversations';
 

@@ -2,7 +2,7 @@ import { beforeEach, expect, test } from 'vitest';
 import { DEFAULT_APP_SETTINGS } from '../../foundation/appSettings';
 import { useAppSettingsStore } from '../../foundation/appSettingsStore';
 import type { MemoryCategory } from '../../foundation/records/memory';
-import { useMemoryStore } from '../memoryStore';
+import { useMemoryStore } from '../memories/memoryStore';
 import { buildSystemPrompt } from './buildSystemPrompt';
 import { relevanceTokens } from './selectRelevantMemories';
 

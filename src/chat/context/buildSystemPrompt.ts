@@ -3,7 +3,7 @@ import { useAppSettingsStore } from '../../foundation/appSettingsStore';
 import type { Project } from '../../foundation/records/project';
 import { getLocale } from '../../i18n/localeStore';
 import { getLocaleInfo } from '../../i18n/locales';
-import { useMemoryStore } from '../memoryStore';
+import { useMemoryStore } from '../memories/memoryStore';
 import { ARTIFACTS_INSTRUCTION } from './artifactsInstruction';
 import { buildMemoryBlock } from './buildMemoryBlock';
 import { selectRelevantMemories } from './selectRelevantMemories';

@@ -1,5 +1,5 @@
-import { collectCompletion } from '../collectCompletion';
 import { isProviderUsable, useModelsStore } from '../models/modelsStore';
+import { collectCompletion } from '../providers/collectCompletion';
 import { providerRegistry } from '../providers/providerRegistry';
 import { cleanGeneratedTitle } from './cleanGeneratedTitle';
 import { shorten } from './shorten';

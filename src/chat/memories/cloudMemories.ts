@@ -1,10 +1,10 @@
 import { apiClient } from '../../foundation/apiClient';
 import type { Memory } from '../../foundation/records/memory';
 import { dbService } from '../../persistence/dbService';
-import { useMemoryStore } from '../memoryStore';
 import { fromCloudCategory } from './cloudCategories';
 import { type CloudMemoryRow, memoriesApi } from './memoriesApi';
 import { isDuplicateAutoMemory } from './memoryRecords';
+import { useMemoryStore } from './memoryStore';
 
 interface RemoteMemoryChange {
   row_id: string;

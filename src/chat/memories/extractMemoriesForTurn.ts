@@ -4,12 +4,12 @@ import type { LLMProvider } from '../../foundation/records/llmProvider';
 import type { Message } from '../../foundation/records/message';
 import { getLocale } from '../../i18n/localeStore';
 import { getLocaleInfo } from '../../i18n/locales';
-import { collectCompletion } from '../collectCompletion';
 import { userTextForMemory } from '../context/pastedBlocks';
 import { shorten } from '../context/shorten';
-import { type ExtractedMemory, useMemoryStore } from '../memoryStore';
+import { collectCompletion } from '../providers/collectCompletion';
 import { buildExtractionRequestText, buildExtractionSystemPrompt } from './extractionPrompt';
 import { isLocalMemoryId } from './memoryRecords';
+import { type ExtractedMemory, useMemoryStore } from './memoryStore';
 import { type ExtractedItem, type ExtractionResult, parseExtractionResult } from './parseExtractionResult';
 import { currentMemoryId, pushAutoMemoriesToCloud } from './pushAutoMemoriesToCloud';
 

@@ -2,7 +2,6 @@ import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { tokenOf } from '../../foundation/accountPeers.testing';
 import { apiClient } from '../../foundation/apiClient';
 import { useAppSettingsStore } from '../../foundation/appSettingsStore';
-import { useMemoryStore } from '../memoryStore';
 import { newMessage } from '../messageRecords';
 import { providerRegistry } from '../providers/providerRegistry';
 import { DONE, installScriptedProvider, say } from '../scriptedProvider.testing';
@@ -11,6 +10,7 @@ import { cleanExtractedMemoryContent } from './cleanExtractedMemoryContent';
 import { applyRemoteMemoryChange, hydrateGlobalMemoriesFromCloud } from './cloudMemories';
 import { extractMemoriesForTurn } from './extractMemoriesForTurn';
 import type { CloudMemoryRow } from './memoriesApi';
+import { useMemoryStore } from './memoryStore';
 
 const memories = useMemoryStore.getState;
 const contents = () => memories().memories.map((it) => it.content);

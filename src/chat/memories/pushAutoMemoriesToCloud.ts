@@ -1,10 +1,10 @@
 import { apiClient } from '../../foundation/apiClient';
 import type { Memory } from '../../foundation/records/memory';
 import { createTaskChain } from '../../persistence/createTaskChain';
-import { useMemoryStore } from '../memoryStore';
 import { toCloudCategory } from './cloudCategories';
 import { memoriesApi } from './memoriesApi';
 import { isLocalMemoryId } from './memoryRecords';
+import { useMemoryStore } from './memoryStore';
 
 /** One after the other: the next turn may have changed a memory that is still on its way. */
 const takeTurn = createTaskChain();

@@ -1,8 +1,8 @@
 import type { Message } from '../../foundation/records/message';
-import { isCurrentStream } from '../activeStreams';
 import type { ActiveStream } from '../chatState';
 import type { GetChat, SetChat } from '../chatStoreTypes';
 import { replaceMessage } from '../replaceMessage';
+import { isCurrentStream } from './activeStreams';
 
 /** Views draw a growing reply anew after each write, so many small events share one. */
 const WRITE_INTERVAL_MS = 32;

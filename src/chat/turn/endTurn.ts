@@ -1,8 +1,8 @@
 import type { Message } from '../../foundation/records/message';
-import { isCurrentStream } from '../activeStreams';
 import type { GetChat, SetChat } from '../chatStoreTypes';
-import { notifyReplyComplete, notifyReplyFailed } from '../notifications';
 import { revealChat } from '../revealChat';
+import { isCurrentStream } from './activeStreams';
+import { notifyReplyComplete, notifyReplyFailed } from './notifications';
 import { settleReply } from './settleReply';
 import type { Turn, TurnOutcome } from './turnTypes';
 

@@ -3,7 +3,7 @@ import type { Conversation } from '../../foundation/records/conversation';
 import type { Message } from '../../foundation/records/message';
 import type { ActiveStream } from '../chatState';
 import { defaultConversationTitle, titleSources } from '../context/titles';
-import { createMascotTurnActivity } from '../mascotTurnActivity';
+import { createMascotTurnActivity } from './mascotTurnActivity';
 
 /** The live stream of a reply that is about to begin. The mascot calls the turn by its question. */
 export function openReplyStream(

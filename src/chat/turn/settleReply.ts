@@ -1,10 +1,10 @@
 import type { Message } from '../../foundation/records/message';
 import { showToast } from '../../foundation/toastStore';
 import { t } from '../../i18n/translate';
-import { withoutStream } from '../activeStreams';
 import type { ActiveStream } from '../chatState';
 import type { GetChat, SetChat } from '../chatStoreTypes';
 import { replaceMessage } from '../replaceMessage';
+import { withoutStream } from './activeStreams';
 import { breakOffReply } from './finishReply';
 import { ERROR_PREFIX } from './turnErrorText';
 import type { TurnOutcome } from './turnTypes';

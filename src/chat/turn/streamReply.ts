@@ -1,13 +1,13 @@
 import type { LLMProvider } from '../../foundation/records/llmProvider';
 import type { StreamEvent } from '../../foundation/records/streamEvent';
-import { isCurrentStream } from '../activeStreams';
 import type { GetChat, SetChat } from '../chatStoreTypes';
-import type { MascotTurnActivity } from '../mascotTurnActivity';
 import { streamWithWebSearchRouting } from '../providers/webSearchRouting';
+import { isCurrentStream } from './activeStreams';
 import { buildTurnRequest } from './buildTurnRequest';
 import { createMessageUpdater } from './createMessageUpdater';
 import { completeReply, replyMeta } from './finishReply';
 import { foldStreamEvent } from './foldStreamEvent';
+import type { MascotTurnActivity } from './mascotTurnActivity';
 import { createStepTimes } from './stepTimes';
 import { turnErrorText } from './turnErrorText';
 import type { Turn, TurnOutcome } from './turnTypes';

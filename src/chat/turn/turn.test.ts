@@ -8,10 +8,10 @@ import { useToastStore } from '../../foundation/toastStore';
 import { provideChatServices } from '../chatServices';
 import { useChatStore } from '../chatStore';
 import { initialChatState } from '../initialChatState';
-import { stopOwnKeyReplies } from '../keepInterruptedReplies';
-import { useMemoryStore } from '../memoryStore';
+import { useMemoryStore } from '../memories/memoryStore';
 import { DONE, installScriptedProvider, SCRIPTED_MODEL, say } from '../scriptedProvider.testing';
 import { startChat } from '../startChat';
+import { stopOwnKeyReplies } from './keepInterruptedReplies';
 
 const OTHER_MODEL: ModelDescriptor = { ...SCRIPTED_MODEL, id: 'grok-test', displayName: 'Grok Test', provider: 'xai' };
 const NETWORK_ERROR: StreamEvent = { type: 'error', message: 'Network error: offline', code: 'NETWORK' };

@@ -3,7 +3,7 @@ import type { Attachment } from '../../foundation/records/attachment';
 import { provideChatServices, type TitleCatchUp } from '../chatServices';
 import { useChatStore } from '../chatStore';
 import { initialChatState } from '../initialChatState';
-import { useMemoryStore } from '../memoryStore';
+import { useMemoryStore } from '../memories/memoryStore';
 import { useModelsStore } from '../models/modelsStore';
 import { DONE, installScriptedProvider, SCRIPTED_MODEL, say } from '../scriptedProvider.testing';
 

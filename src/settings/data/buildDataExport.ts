@@ -1,6 +1,6 @@
 import { useChatStore } from '../../chat/chatStore';
 import { memoriesApi } from '../../chat/memories/memoriesApi';
-import { useMemoryStore } from '../../chat/memoryStore';
+import { useMemoryStore } from '../../chat/memories/memoryStore';
 import { conversationsApi } from '../../foundation/api/conversationsApi';
 import { messagesApi } from '../../foundation/api/messagesApi';
 import { projectsApi } from '../../foundation/api/projectsApi';

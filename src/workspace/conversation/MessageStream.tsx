@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
-import { useMemoryStore } from '../../chat/memoryStore';
+import { useMemoryStore } from '../../chat/memories/memoryStore';
 import { useAppSettingsStore } from '../../foundation/appSettingsStore';
 import { nowIso } from '../../foundation/ids';
 import type { Message } from '../../foundation/records/message';

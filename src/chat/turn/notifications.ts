@@ -1,7 +1,7 @@
-import { useAppSettingsStore } from '../foundation/appSettingsStore';
-import { markdownPreview } from '../foundation/markdownPlainText';
-import { truncateWithEllipsis } from '../foundation/textPreviews';
-import { t } from '../i18n/translate';
+import { useAppSettingsStore } from '../../foundation/appSettingsStore';
+import { markdownPreview } from '../../foundation/markdownPlainText';
+import { truncateWithEllipsis } from '../../foundation/textPreviews';
+import { t } from '../../i18n/translate';
 
 const APP_LOGO_URL = '/icon-192.png';
 const DEFAULT_AUTO_CLOSE_MS = 6000;

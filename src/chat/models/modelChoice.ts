@@ -1,6 +1,6 @@
-import type { ModelDescriptor } from '../foundation/records/model';
-import type { ChatState } from './chatState';
-import { deriveThinkingEnabled, modelHasNativeWebSearch, resolveDefaultModel } from './models/modelSelection';
+import type { ModelDescriptor } from '../../foundation/records/model';
+import type { ChatState } from '../chatState';
+import { deriveThinkingEnabled, modelHasNativeWebSearch, resolveDefaultModel } from './modelSelection';
 
 type ModelChoice = Pick<ChatState, 'currentModel' | 'thinkingEnabled'>;
 

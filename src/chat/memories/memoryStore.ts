@@ -1,13 +1,13 @@
 import { create } from 'zustand';
-import { nowIso } from '../foundation/ids';
-import type { Memory, MemoryCategory } from '../foundation/records/memory';
+import { nowIso } from '../../foundation/ids';
+import type { Memory, MemoryCategory } from '../../foundation/records/memory';
 import {
   addRelatedConversation,
   createMemoryId,
   emptyMemoryCategories,
   normalizeMemoryContent,
   sortMemoriesNewestFirst,
-} from './memories/memoryRecords';
+} from './memoryRecords';
 
 export interface ExtractionState {
   status: 'idle' | 'extracting' | 'error';

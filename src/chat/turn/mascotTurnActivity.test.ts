@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import type { MascotActivityUpdate } from '../../desktop-host/bridges/bridgeTypes';
-import { isCurrentMascotActivityTurn, refreshMascotActivity } from '../foundation/mascotActivity';
+import type { MascotActivityUpdate } from '../../../desktop-host/bridges/bridgeTypes';
+import { isCurrentMascotActivityTurn, refreshMascotActivity } from '../../foundation/mascotActivity';
 import { createMascotTurnActivity } from './mascotTurnActivity';
 
 const invoke = vi.fn(async (_channel: string, _update: MascotActivityUpdate) => ({ success: true }));

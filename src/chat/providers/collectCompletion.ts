@@ -1,4 +1,4 @@
-import type { CompletionRequest, LLMProvider } from '../foundation/records/llmProvider';
+import type { CompletionRequest, LLMProvider } from '../../foundation/records/llmProvider';
 
 /** The whole text of a short answer that nobody watches. Fails when the stream ends with an error. */
 export async function collectCompletion(provider: LLMProvider, request: CompletionRequest): Promise<string> {

@@ -1,11 +1,11 @@
 import type { StoreApi } from 'zustand';
-import { CLOUD_MODEL_PREFIX } from '../foundation/cloudModels';
-import type { Message } from '../foundation/records/message';
-import { dbService } from '../persistence/dbService';
-import type { ChatState } from './chatState';
-import type { ChatStore, SetChat } from './chatStoreTypes';
-import { replaceMessage } from './replaceMessage';
-import { breakOffReply } from './turn/finishReply';
+import { CLOUD_MODEL_PREFIX } from '../../foundation/cloudModels';
+import type { Message } from '../../foundation/records/message';
+import { dbService } from '../../persistence/dbService';
+import type { ChatState } from '../chatState';
+import type { ChatStore, SetChat } from '../chatStoreTypes';
+import { replaceMessage } from '../replaceMessage';
+import { breakOffReply } from './finishReply';
 
 const DRAFTS_SETTING = 'chat.unfinished-replies';
 const WRITE_INTERVAL_MS = 1000;

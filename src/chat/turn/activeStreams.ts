@@ -1,4 +1,4 @@
-import type { ActiveStream, ChatState } from './chatState';
+import type { ActiveStream, ChatState } from '../chatState';
 
 export function isCurrentStream(state: ChatState, conversationId: string, stream: ActiveStream): boolean {
   return state.streamingMap[conversationId] === stream;

@@ -1,8 +1,8 @@
 import type { StoreApi } from 'zustand';
-import { CLOUD_MODEL_PREFIX } from '../foundation/cloudModels';
-import { findCommitteeBlock } from '../foundation/contentBlocks';
-import type { ChatStore } from './chatStoreTypes';
-import { replaceMessage } from './replaceMessage';
+import { CLOUD_MODEL_PREFIX } from '../../foundation/cloudModels';
+import { findCommitteeBlock } from '../../foundation/contentBlocks';
+import type { ChatStore } from '../chatStoreTypes';
+import { replaceMessage } from '../replaceMessage';
 
 type Chat = Pick<StoreApi<ChatStore>, 'getState' | 'setState'>;
 

@@ -1,7 +1,7 @@
-import { useChatStore } from './chatStore';
+import { useChatStore } from '../chatStore';
 import { modelChoiceWithSearch } from './modelChoice';
-import { loadCurrentModelPreferences, removeLegacyPreferenceKeys } from './models/modelPreferences';
-import { DEFAULT_IMAGE_MODEL_ID, resolveDefaultModel } from './models/modelSelection';
+import { loadCurrentModelPreferences, removeLegacyPreferenceKeys } from './modelPreferences';
+import { DEFAULT_IMAGE_MODEL_ID, resolveDefaultModel } from './modelSelection';
 
 /** Starts the chat with the model choices of the account whose data has just been loaded. */
 export async function resetModelSelection(): Promise<void> {

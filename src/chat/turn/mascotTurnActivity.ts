@@ -2,8 +2,8 @@ import type {
   MascotActivityKind,
   MascotActivityUpdate,
   MascotPresentation,
-} from '../../desktop-host/bridges/bridgeTypes';
-import { createStreamingPreviewBuffer } from '../foundation/markdownPlainText';
+} from '../../../desktop-host/bridges/bridgeTypes';
+import { createStreamingPreviewBuffer } from '../../foundation/markdownPlainText';
 import {
   activityDetailPreview,
   activityReporters,
@@ -11,7 +11,7 @@ import {
   currentActivityTurns,
   nextActivityOrder,
   sendMascotActivity,
-} from '../foundation/mascotActivity';
+} from '../../foundation/mascotActivity';
 
 const TITLE_MAX_CODE_POINTS = 72;
 const DETAIL_MAX_CODE_POINTS = 128;
