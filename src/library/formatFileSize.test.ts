@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { setLocale } from '../i18n/localeStore';
 import { formatFileSize, formatStorageBytes } from './formatFileSize';
 
 test.each([
@@ -16,4 +17,9 @@ test.each([
 
 test('a sum of nothing is 0 B', () => {
   expect([0, -1, Number.NaN, 2048].map(formatStorageBytes)).toEqual(['0 B', '0 B', '0 B', '2 KB']);
+});
+
+test('the decimal sign is that of the language', async () => {
+  await setLocale('de');
+  expect(formatFileSize(1536)).toBe('1,5 KB');
 });

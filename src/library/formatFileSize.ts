@@ -1,3 +1,5 @@
+import { formatDecimal } from '../i18n/formatDecimal';
+
 const UNITS = ['B', 'KB', 'MB', 'GB', 'TB'];
 
 /** As lists show it; nothing counts as "0 MB". */
@@ -6,8 +8,8 @@ export function formatFileSize(byteCount: number | null | undefined): string {
   let value = byteCount;
   let unit = 0;
   for (; value >= 1024 && unit < UNITS.length - 1; unit += 1) value /= 1024;
-  const rounded = unit === 0 || value >= 100 ? Math.round(value) : Number(value.toFixed(1));
-  return `${rounded} ${UNITS[unit]}`;
+  const decimals = unit === 0 || value >= 100 ? 0 : 1;
+  return `${formatDecimal(value, decimals, { trimmed: true })} ${UNITS[unit]}`;
 }
 
 /** Where sizes are added up, nothing is nothing. */

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import type { ComposerBlock } from '../../foundation/records/pastedBlock';
+import { formatDecimal } from '../../i18n/formatDecimal';
 import { useLocale } from '../../i18n/localeStore';
 import { AppIcon } from '../../shell/kit/AppIcon';
 import { FileTypeBadge } from '../../shell/kit/FileTypeBadge';
@@ -74,5 +75,5 @@ function TextChip({ content, onRemove }: ContextChipProps) {
 
 /** Exact below a thousand, then in thousands with one decimal. */
 function formatChipCount(count: number): string {
-  return count < 1000 ? String(count) : `${(count / 1000).toFixed(1)}K`;
+  return count < 1000 ? String(count) : `${formatDecimal(count / 1000, 1)}K`;
 }

@@ -1,7 +1,9 @@
+import { formatDecimal } from '../../i18n/formatDecimal';
+
 /** A finished step: "4.2s", from a minute on "1m 5s". */
 export function formatElapsed(ms: number): string {
   const tenths = Math.round(Math.max(0, ms) / 100);
-  return tenths < 600 ? `${(tenths / 10).toFixed(1)}s` : formatSeconds(Math.round(ms / 1000));
+  return tenths < 600 ? `${formatDecimal(tenths / 10, 1)}s` : formatSeconds(Math.round(ms / 1000));
 }
 
 /** A step that still runs: whole seconds. */

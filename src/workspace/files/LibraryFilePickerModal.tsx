@@ -1,5 +1,6 @@
 import { useEffect, useId, useState } from 'react';
 import { filesApi, type LibraryFile } from '../../foundation/api/filesApi';
+import { formatDecimal } from '../../i18n/formatDecimal';
 import { useLocale } from '../../i18n/localeStore';
 import { AppIcon } from '../../shell/kit/AppIcon';
 import { Button } from '../../shell/kit/Button';
@@ -97,5 +98,5 @@ export function formatLibraryFileSize(bytes: number): string {
   const units = ['KB', 'MB', 'GB'];
   const power = Math.min(Math.floor(Math.log(bytes) / Math.log(1024)), units.length);
   const value = bytes / 1024 ** power;
-  return `${value.toFixed(value < 100 ? 1 : 0)} ${units[power - 1]}`;
+  return `${formatDecimal(value, value < 100 ? 1 : 0)} ${units[power - 1]}`;
 }
