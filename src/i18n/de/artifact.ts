@@ -20,4 +20,7 @@ export const artifact = {
   'artifact.mermaid.error': 'Dieses Diagramm konnte nicht dargestellt werden',
   'artifact.inline.open_panel': 'Im Seitenbereich öffnen',
   'artifact.inline.error': 'Vorschau nicht verfügbar.',
+  'artifact.code.open': 'Öffnen',
+  'artifact.code.open_side_panel': 'Im Seitenbereich öffnen',
+  'artifact.code.download': 'Code als Datei herunterladen',
 };

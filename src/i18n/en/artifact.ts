@@ -20,4 +20,7 @@ export const artifact = {
   'artifact.mermaid.error': "This diagram couldn't be rendered",
   'artifact.inline.open_panel': 'Open in panel',
   'artifact.inline.error': 'Preview unavailable.',
+  'artifact.code.open': 'Open',
+  'artifact.code.open_side_panel': 'Open in side panel',
+  'artifact.code.download': 'Download code file',
 } as const;

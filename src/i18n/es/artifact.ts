@@ -20,4 +20,7 @@ export const artifact = {
   'artifact.mermaid.error': 'No se pudo mostrar este diagrama',
   'artifact.inline.open_panel': 'Abrir en el panel',
   'artifact.inline.error': 'Vista previa no disponible.',
+  'artifact.code.open': 'Abrir',
+  'artifact.code.open_side_panel': 'Abrir en el panel lateral',
+  'artifact.code.download': 'Descargar el código',
 };

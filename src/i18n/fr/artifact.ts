@@ -20,4 +20,7 @@ export const artifact = {
   'artifact.mermaid.error': 'Ce diagramme n’a pas pu être affiché',
   'artifact.inline.open_panel': 'Ouvrir dans le panneau',
   'artifact.inline.error': 'Aperçu indisponible.',
+  'artifact.code.open': 'Ouvrir',
+  'artifact.code.open_side_panel': 'Ouvrir dans le panneau latéral',
+  'artifact.code.download': 'Télécharger le code',
 };

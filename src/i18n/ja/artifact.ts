@@ -20,4 +20,7 @@ export const artifact = {
   'artifact.mermaid.error': 'この図を表示できませんでした',
   'artifact.inline.open_panel': 'パネルで開く',
   'artifact.inline.error': 'プレビューを表示できません。',
+  'artifact.code.open': '開く',
+  'artifact.code.open_side_panel': 'サイドパネルで開く',
+  'artifact.code.download': 'コードをファイルでダウンロード',
 };

@@ -20,4 +20,7 @@ export const artifact = {
   'artifact.mermaid.error': '이 다이어그램을 표시하지 못했습니다',
   'artifact.inline.open_panel': '패널에서 열기',
   'artifact.inline.error': '미리보기를 사용할 수 없습니다.',
+  'artifact.code.open': '열기',
+  'artifact.code.open_side_panel': '사이드 패널에서 열기',
+  'artifact.code.download': '코드 파일 다운로드',
 };

@@ -20,4 +20,7 @@ export const artifact = {
   'artifact.mermaid.error': 'Не удалось построить диаграмму',
   'artifact.inline.open_panel': 'Открыть в панели',
   'artifact.inline.error': 'Просмотр недоступен.',
+  'artifact.code.open': 'Открыть',
+  'artifact.code.open_side_panel': 'Открыть в боковой панели',
+  'artifact.code.download': 'Скачать файл с кодом',
 };

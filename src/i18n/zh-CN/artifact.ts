@@ -20,4 +20,7 @@ export const artifact = {
   'artifact.mermaid.error': '无法显示此图表',
   'artifact.inline.open_panel': '在面板中打开',
   'artifact.inline.error': '无法预览。',
+  'artifact.code.open': '打开',
+  'artifact.code.open_side_panel': '在侧边面板中打开',
+  'artifact.code.download': '下载代码文件',
 };

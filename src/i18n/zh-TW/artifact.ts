@@ -20,4 +20,7 @@ export const artifact = {
   'artifact.mermaid.error': '無法顯示此圖表',
   'artifact.inline.open_panel': '在面板中開啟',
   'artifact.inline.error': '無法預覽。',
+  'artifact.code.open': '開啟',
+  'artifact.code.open_side_panel': '在側邊面板中開啟',
+  'artifact.code.download': '下載程式碼檔案',
 };

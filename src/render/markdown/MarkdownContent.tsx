@@ -92,6 +92,10 @@ function useMarkdownSettings(props: MarkdownContentProps, shownImages: readonly 
         deferTrailingBareLinks: streamingEffect === 'soft',
         codeLabels: {
           copy: t('chat.action.copy'),
+          open: t('artifact.code.open'),
+          openInPanel: t('artifact.inline.open_panel'),
+          openInSidePanel: t('artifact.code.open_side_panel'),
+          download: t('artifact.code.download'),
           lineCountTemplate: t('community.code.lines', { count: '__COUNT__' }),
           showAllTemplate: t('community.code.show_all', { count: '__COUNT__' }),
         },

@@ -2,6 +2,10 @@ import { type KnownAddresses, NOTHING_KNOWN } from './knownAddresses';
 
 interface CodeBlockLabels {
   copy: string;
+  open: string;
+  openInPanel: string;
+  openInSidePanel: string;
+  download: string;
   lineCountTemplate: string;
   showAllTemplate: string;
 }
@@ -46,7 +50,15 @@ const DEFAULT_SETTINGS: MarkdownSettings = {
   knownAddresses: NOTHING_KNOWN,
   deferTrailingBareLinks: false,
   codeActions: 'full',
-  codeLabels: { copy: 'Copy', lineCountTemplate: '__COUNT__ lines', showAllTemplate: 'Show all __COUNT__ lines' },
+  codeLabels: {
+    copy: 'Copy',
+    open: 'Open',
+    openInPanel: 'Open in panel',
+    openInSidePanel: 'Open in side panel',
+    download: 'Download code file',
+    lineCountTemplate: '__COUNT__ lines',
+    showAllTemplate: 'Show all __COUNT__ lines',
+  },
   artifactCards: false,
   artifactStreaming: false,
   artifactLabels: { generating: 'Generating…', clickToOpen: 'Click to open', untitled: 'Untitled artifact' },

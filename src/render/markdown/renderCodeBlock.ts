@@ -31,12 +31,12 @@ export function renderCodeBlock(block: CodeBlock, settings: MarkdownSettings): s
   const isLong = lineCount > LONGEST_OPEN_BLOCK;
   const lang = escapeHtml(language);
   const openButton = (classes: string, label: string) =>
-    `<button type="button" class="${classes}" data-artifact-lang="${lang}" title="Open in side panel">${OPEN_ICON}${label}</button>`;
+    `<button type="button" class="${classes}" data-artifact-lang="${lang}" title="${escapeHtml(codeLabels.openInSidePanel)}">${OPEN_ICON}${escapeHtml(label)}</button>`;
 
   let actions = '';
   if (codeActions === 'full') {
-    if (lineCount >= SHORTEST_BLOCK_TO_OPEN) actions += openButton('code-open-btn', 'Open');
-    actions += `<button type="button" class="code-download-btn" data-artifact-lang="${lang}" title="Download code file">${DOWNLOAD_ICON}</button>`;
+    if (lineCount >= SHORTEST_BLOCK_TO_OPEN) actions += openButton('code-open-btn', codeLabels.open);
+    actions += `<button type="button" class="code-download-btn" data-artifact-lang="${lang}" title="${escapeHtml(codeLabels.download)}">${DOWNLOAD_ICON}</button>`;
   }
   actions += `<button type="button" class="code-copy-btn">${COPY_ICON}<span class="code-copy-label">${escapeHtml(codeLabels.copy)}</span></button>`;
 
@@ -51,7 +51,7 @@ export function renderCodeBlock(block: CodeBlock, settings: MarkdownSettings): s
   if (isLong) {
     const showAll = escapeHtml(fillCount(codeLabels.showAllTemplate, lineCount));
     html += `<div class="code-fade"></div><div class="code-expand-bar"><button type="button" class="code-expand-btn code-show-all-btn">${showAll}</button>`;
-    if (codeActions === 'full') html += openButton('code-expand-btn primary code-open-btn', 'Open in panel');
+    if (codeActions === 'full') html += openButton('code-expand-btn primary code-open-btn', codeLabels.openInPanel);
     html += '</div>';
   }
   return `${html}</pre>`;

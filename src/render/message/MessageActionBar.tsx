@@ -9,12 +9,11 @@ import { useCopiedNotice } from '../blocks/useCopiedNotice';
 import { ActionButton } from './ActionButton';
 import { CollapseReplyButton } from './CollapseReplyButton';
 import { copyImage } from './copyImage';
+import { formatTimeOfDay } from './formatTimeOfDay';
 import { RetryModelMenu } from './RetryModelMenu';
 import { readAttachmentBytes } from './readAttachmentBytes';
 import { SaveToNotesButton } from './SaveToNotesButton';
 import './MessageActionBar.css';
-
-const CLOCK = new Intl.DateTimeFormat([], { hour: '2-digit', minute: '2-digit' });
 
 interface MessageActionBarProps {
   /** A reply that has ended well. */
@@ -117,10 +116,11 @@ function ReplyStatistics({ message: { meta, createdAt, content } }: { message: M
   const showGenerationStats = useAppSettingsStore((state) => state.showGenerationStats);
   const showTimestamps = useAppSettingsStore((state) => state.showTimestamps);
   const showWordCount = useAppSettingsStore((state) => state.showWordCount);
+  const { locale } = useLocale();
   const facts = [
     showGenerationStats && meta && meta.completionTokens > 0 && `${meta.completionTokens} tokens`,
     showGenerationStats && meta && `${Math.round(meta.totalTimeMs / 1000)}s`,
-    showTimestamps && createdAt && CLOCK.format(new Date(createdAt)),
+    showTimestamps && createdAt && formatTimeOfDay(createdAt, locale),
     showWordCount && content && `${content.trim().split(/\s+/).length} words`,
   ].filter(Boolean);
   return facts.length > 0 && <span className="qv-message-statistics">{facts.join(' · ')}</span>;

@@ -45,7 +45,7 @@ export function UserMessageBubble({ message }: { message: Message }) {
   return (
     <article
       ref={root}
-      aria-label={t('messages.group.you')}
+      aria-label={t('community.ai.you')}
       className={showTimestamps ? 'qv-user-message shows-time' : 'qv-user-message'}
     >
       {attachments.length > 0 && (
