@@ -3,12 +3,24 @@ import { CLOUD_MODEL_PREFIX } from '../../foundation/cloudModels';
 import { findCommitteeBlock } from '../../foundation/contentBlocks';
 import type { ChatStore } from '../chatStoreTypes';
 import { replaceMessage } from '../replaceMessage';
+import { abortStreams } from './activeStreams';
 
 type Chat = Pick<StoreApi<ChatStore>, 'getState' | 'setState'>;
 
 /** A reply that streams while the window closes is stored with the text that has arrived. */
 export function keepInterruptedReplies(chat: Chat): void {
-  globalThis.window?.addEventListener?.('pagehide', () => stopOwnKeyReplies(chat));
+  globalThis.window?.addEventListener?.('pagehide', () => endReplies(chat));
+}
+
+/**
+ * Keeps what can be kept, and hangs up. A connection that outlived its page would make the cloud believe that somebody has
+ * taken the rest of its reply.
+ */
+export function endReplies(chat: Chat): void {
+  stopOwnKeyReplies(chat);
+  const streams = Object.values(chat.getState().streamingMap);
+  chat.setState({ streamingMap: {}, titleGenerationMap: {} });
+  abortStreams(streams);
 }
 
 /**
