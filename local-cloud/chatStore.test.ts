@@ -5,7 +5,7 @@ import { hydrateGlobalMemoriesFromCloud } from '../src/chat/memories/cloudMemori
 import { useMemoryStore } from '../src/chat/memories/memoryStore';
 import { useModelsStore } from '../src/chat/models/modelsStore';
 import { DONE, installScriptedProvider, SCRIPTED_MODEL, say } from '../src/chat/scriptedProvider.testing';
-import { installFakeWindow } from '../src/foundation/accountPeers.testing';
+import { installFakeWindow } from '../src/foundation/account/accountPeers.testing';
 import { apiClient } from '../src/foundation/apiClient';
 import { cut, serverEvent, text, think } from './replyScript';
 import { type Cloud, fail, startCloud } from './startCloud';

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { useConnectorsStore } from '../src/connectors/connectorsStore';
-import { installFakeWindow } from '../src/foundation/accountPeers.testing';
+import { installFakeWindow } from '../src/foundation/account/accountPeers.testing';
 import { apiClient } from '../src/foundation/apiClient';
 import { useToastStore } from '../src/foundation/toastStore';
 import { type Cloud, fail, startCloud } from './startCloud';

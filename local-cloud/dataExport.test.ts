@@ -1,9 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { useChatStore } from '../src/chat/chatStore';
 import { initialChatState } from '../src/chat/initialChatState';
-import { installFakeWindow } from '../src/foundation/accountPeers.testing';
+import { installFakeWindow } from '../src/foundation/account/accountPeers.testing';
+import { useUserStore } from '../src/foundation/account/userStore';
 import { apiClient } from '../src/foundation/apiClient';
-import { useUserStore } from '../src/foundation/userStore';
 import { downloadFile } from '../src/render/message/downloadFile';
 import { buildDataExport } from '../src/settings/data/buildDataExport';
 import { loadStorageUsage } from '../src/settings/storage/loadStorageUsage';

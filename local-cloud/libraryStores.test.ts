@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { useChatStore } from '../src/chat/chatStore';
 import { initialChatState } from '../src/chat/initialChatState';
 import { useModelsStore } from '../src/chat/models/modelsStore';
-import { installFakeWindow } from '../src/foundation/accountPeers.testing';
+import { installFakeWindow } from '../src/foundation/account/accountPeers.testing';
 import { apiClient } from '../src/foundation/apiClient';
 import { useToastStore } from '../src/foundation/toastStore';
 import { useFileLibraryStore } from '../src/library/fileLibraryStore';

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { installFakeLocalStorage, installFakeWindow } from '../src/foundation/accountPeers.testing';
+import { installFakeLocalStorage, installFakeWindow } from '../src/foundation/account/accountPeers.testing';
 import { cut, text } from './replyScript';
 import { type Cloud, fail, startCloud } from './startCloud';
 
@@ -20,9 +20,9 @@ afterEach(async () => {
 });
 
 test('the pages sign up, refresh a refused token, stream a chat and sign out', async () => {
-  const { authService } = await import('../src/foundation/authService');
+  const { authService } = await import('../src/foundation/account/authService');
   const { apiClient } = await import('../src/foundation/apiClient');
-  const { supabase } = await import('../src/foundation/supabase');
+  const { supabase } = await import('../src/foundation/account/supabase');
   const { readSseDataFrames } = await import('../src/foundation/eventStream');
   const { conversationsApi } = await import('../src/foundation/api/conversationsApi');
   apiClient.setRefreshHandler(async () => (await supabase?.refreshSession())?.data.session?.access_token ?? null);

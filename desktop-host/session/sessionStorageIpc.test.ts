@@ -99,7 +99,7 @@ test('the pages sign in and out through these channels', async () => {
   routeToCloud(cloud);
   const { call, sessionFile } = startTestHost(createTestFolder());
   vi.stubGlobal('window', { desktopBridge: { invoke: call } });
-  const { supabase } = await import('../../src/foundation/supabase');
+  const { supabase } = await import('../../src/foundation/account/supabase');
   const events: string[] = [];
   supabase?.onAuthStateChange((event) => events.push(event));
 

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { useUserStore } from '../../src/foundation/account/userStore';
 import { accessTokenSubject, apiClient } from '../../src/foundation/apiClient';
-import { useUserStore } from '../../src/foundation/userStore';
 import { communityModelDisplayName } from '../../src/messaging/community/communityAI';
 import { useCommunityStore } from '../../src/messaging/community/communityStore';
 import { fail } from '../startCloud';

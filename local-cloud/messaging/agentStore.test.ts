@@ -1,7 +1,7 @@
 import 'fake-indexeddb/auto';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { useUserStore } from '../../src/foundation/account/userStore';
 import { accessTokenSubject, apiClient } from '../../src/foundation/apiClient';
-import { useUserStore } from '../../src/foundation/userStore';
 import { currentImAgentDirectSendGate, useImAgentStore } from '../../src/messaging/agents/agentStore';
 import { testVersion } from '../../src/messaging/agents/agentVersion.testing';
 import { registerAgents } from '../../src/messaging/agents/registerAgents';

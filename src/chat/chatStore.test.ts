@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest';
-import { useAppSettingsStore } from '../foundation/appSettingsStore';
+import { useAppSettingsStore } from '../foundation/appSettings/appSettingsStore';
 import type { Conversation } from '../foundation/records/conversation';
 import type { Message } from '../foundation/records/message';
 import type { ModelDescriptor } from '../foundation/records/model';

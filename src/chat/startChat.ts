@@ -1,5 +1,5 @@
 import { subscribeAccountChange } from '../foundation/apiClient';
-import { onMemoryEnabledChange } from '../foundation/appSettingsEffects';
+import { onMemoryEnabledChange } from '../foundation/appSettings/appSettingsEffects';
 import { useChatStore } from './chatStore';
 import { abortAllMemoryExtractions } from './memories/extractMemoriesForTurn';
 import { useMemoryStore } from './memories/memoryStore';

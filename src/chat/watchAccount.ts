@@ -1,7 +1,7 @@
 import type { StoreApi } from 'zustand';
+import { beforeSessionEnds } from '../foundation/account/sessionEnd';
+import { useUserStore } from '../foundation/account/userStore';
 import { subscribeAccountChange } from '../foundation/apiClient';
-import { beforeSessionEnds } from '../foundation/sessionEnd';
-import { useUserStore } from '../foundation/userStore';
 import type { ChatStore } from './chatStoreTypes';
 import { isModelUsable } from './models/modelAccess';
 import { modelChoiceWithSearch } from './models/modelChoice';

@@ -4,9 +4,9 @@ import {
   readAccountStorage,
   removeStorageKey,
   writeAccountStorage,
-} from '../foundation/accountStorage';
+} from '../foundation/account/accountStorage';
+import { currentAccountScope, isCurrentAccountScope } from '../foundation/account/currentAccountScope';
 import { BUILT_IN_COMMITTEE_PRESETS, COMMITTEE_MAX_MODELS } from '../foundation/committee';
-import { currentAccountScope, isCurrentAccountScope } from '../foundation/currentAccountScope';
 import type { CommitteePreset } from '../foundation/records/committee';
 import { isDesktopApp } from '../foundation/runtime';
 import { dbService } from '../persistence/dbService';

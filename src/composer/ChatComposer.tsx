@@ -1,7 +1,7 @@
 import { lazy, Suspense, useEffect, useRef, useState } from 'react';
 import { useChatStore } from '../chat/chatStore';
 import { PASTE_BLOCK_MIN_CHARS, PASTE_BLOCK_MIN_LINES } from '../chat/context/pastedBlocks';
-import { useAppSettingsStore } from '../foundation/appSettingsStore';
+import { useAppSettingsStore } from '../foundation/appSettings/appSettingsStore';
 import type { ComposerBlock } from '../foundation/records/pastedBlock';
 import { isChatAppShell } from '../foundation/runtime';
 import { useLocale } from '../i18n/localeStore';

@@ -1,5 +1,5 @@
 /// <reference types="vite/client" />
-import type { AccountFeatures } from './accountFeatures';
+import type { AccountFeatures } from './account/accountFeatures';
 
 // Areas that are written but not released. The first two can be built in, see the README at the root.
 export const MESSAGING_ENABLED: boolean = import.meta.env.MESSAGING_ENABLED === 'true';

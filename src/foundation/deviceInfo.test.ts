@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { installFakeWindow } from './accountPeers.testing';
+import { installFakeWindow } from './account/accountPeers.testing';
 
 const DEVICE = { id: 'f3a1', name: 'Desk', platform: 'linux', createdAt: '2026-01-01T00:00:00.000Z' };
 const NO_DEVICE = { id: '00000000-0000-0000-0000-000000000000', name: 'Web Browser' };

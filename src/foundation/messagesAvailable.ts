@@ -1,5 +1,5 @@
+import { useUserStore } from './account/userStore';
 import { isMessagingEnabled } from './buildFlags';
-import { useUserStore } from './userStore';
 
 type AccountState = ReturnType<typeof useUserStore.getState>;
 

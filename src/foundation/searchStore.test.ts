@@ -1,9 +1,9 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest';
 import type { ProviderRow } from '../../desktop-host/bridges/bridgeTypes';
 import { dbService } from '../persistence/dbService';
+import type { UserProfile } from './account/userProfile';
+import { useUserStore } from './account/userStore';
 import { getSearchProvider, hydrateSearchSettings, useSearchSettingsStore } from './searchStore';
-import type { UserProfile } from './userProfile';
-import { useUserStore } from './userStore';
 
 const search = () => useSearchSettingsStore.getState();
 const stored = new Map<string, unknown>();

@@ -6,8 +6,8 @@ import {
   readAccountStorage,
   removeStorageKey,
   writeAccountStorage,
-} from './accountStorage';
-import { currentAccountScope, isCurrentAccountScope } from './currentAccountScope';
+} from './account/accountStorage';
+import { currentAccountScope, isCurrentAccountScope } from './account/currentAccountScope';
 import { errorMessage } from './errorMessage';
 import { fieldsOf } from './jsonObject';
 import { type SearchDepth, TavilySearchProvider } from './tavilySearchProvider';

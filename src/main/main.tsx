@@ -1,5 +1,5 @@
 import '../theme/global.css';
-import { showLastTheme } from '../foundation/theme';
+import { showLastTheme } from '../foundation/appSettings/theme';
 import { showStartFailure } from './showStartFailure';
 
 showLastTheme();

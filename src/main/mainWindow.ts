@@ -1,9 +1,9 @@
 import { provideChatServices } from '../chat/chatServices';
 import { startChat } from '../chat/startChat';
 import { startCommittee } from '../committee/startCommittee';
-import { startAppSettings } from '../foundation/appSettingsStore';
+import { startAuthClient } from '../foundation/account/supabase';
+import { startAppSettings } from '../foundation/appSettings/appSettingsStore';
 import { ADVANCED_WORKSPACE_ENABLED } from '../foundation/buildFlags';
-import { startAuthClient } from '../foundation/supabase';
 import { registerAccountServices } from './registerAccountServices';
 
 export { App as Root } from '../shell/App';

@@ -1,4 +1,4 @@
-import { showLastTheme, showTheme, watchSystemTheme } from '../foundation/theme';
+import { showLastTheme, showTheme, watchSystemTheme } from '../foundation/appSettings/theme';
 
 export { DesktopZibboWindow as Root } from '../windows/mascot/DesktopZibboWindow';
 

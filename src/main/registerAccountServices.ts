@@ -1,6 +1,6 @@
 import { refreshCloudModelCatalog } from '../chat/models/accountModelState';
 import { useConnectorsStore } from '../connectors/connectorsStore';
-import { registerCloudServices } from '../foundation/cloudServices';
+import { registerCloudServices } from '../foundation/account/cloudServices';
 
 /** Names what runs while somebody is signed in. What nothing else needs is loaded only then. */
 export function registerAccountServices(): void {

@@ -1,9 +1,9 @@
 import { useEffect } from 'react';
 import { useChatStore } from '../chat/chatStore';
+import { useUserStore } from '../foundation/account/userStore';
 import { apiClient } from '../foundation/apiClient';
 import { ADVANCED_WORKSPACE_ENABLED } from '../foundation/buildFlags';
 import { useMessagesAvailable } from '../foundation/messagesAvailable';
-import { useUserStore } from '../foundation/userStore';
 import { useAppAreaStore } from '../shell/appAreaStore';
 import { useImAgentStore } from './agents/agentStore';
 import { registerAgents } from './agents/registerAgents';

@@ -1,5 +1,5 @@
+import { useUserStore } from '../foundation/account/userStore';
 import { isMessagingEnabled } from '../foundation/buildFlags';
-import { useUserStore } from '../foundation/userStore';
 import { useAppAreaStore } from '../shell/appAreaStore';
 import { forgetGroupCommands } from './actions/groupCommandEntries';
 import { forgetConversations } from './actions/groupConversation';

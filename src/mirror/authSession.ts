@@ -1,7 +1,7 @@
+import { authService } from '../foundation/account/authService';
+import { supabase } from '../foundation/account/supabase';
+import type { ServerUserProfile } from '../foundation/account/userProfile';
 import { accessTokenSubject, apiClient } from '../foundation/apiClient';
-import { authService } from '../foundation/authService';
-import { supabase } from '../foundation/supabase';
-import type { ServerUserProfile } from '../foundation/userProfile';
 
 let isWired = false;
 

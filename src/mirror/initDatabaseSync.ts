@@ -1,6 +1,6 @@
 import type { ProfileBootstrapStatus } from '../../desktop-host/bridges/bridgeTypes';
-import { getBrowserStorage, removeStorageKey } from '../foundation/accountStorage';
-import { hydrateUser, startCloudServices, useUserStore } from '../foundation/userStore';
+import { getBrowserStorage, removeStorageKey } from '../foundation/account/accountStorage';
+import { hydrateUser, startCloudServices, useUserStore } from '../foundation/account/userStore';
 import { dbService } from '../persistence/dbService';
 import { authorizeLocalProfileAccess } from './authorizeLocalProfileAccess';
 import { restoreSessionToken } from './authSession';

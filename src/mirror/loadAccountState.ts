@@ -1,6 +1,6 @@
 import { hydrateAccountModelState } from '../chat/models/accountModelState';
 import { resetModelSelection } from '../chat/models/resetModelSelection';
-import { mirrorAppSettings } from '../foundation/appSettingsMirror';
+import { mirrorAppSettings } from '../foundation/appSettings/appSettingsMirror';
 import { hydrateSearchSettings } from '../foundation/searchStore';
 
 const loaders = new Set<() => Promise<void>>();

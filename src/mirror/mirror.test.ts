@@ -121,7 +121,7 @@ describe('a reply', () => {
     const page = await startPage();
     const { startChat } = await import('../chat/startChat');
     const { installScriptedProvider, SCRIPTED_MODEL, say } = await import('../chat/scriptedProvider.testing');
-    const { authService } = await import('../foundation/authService');
+    const { authService } = await import('../foundation/account/authService');
     startChat();
     const provider = installScriptedProvider('openai');
     page.chat.setState({ currentModel: SCRIPTED_MODEL });

@@ -1,4 +1,4 @@
-import { useUserStore } from '../foundation/userStore';
+import { useUserStore } from '../foundation/account/userStore';
 
 /** Whose changes go to the cloud; null for a guest, whose changes stay here. */
 export function signedInUserId(): string | null {

@@ -10,7 +10,7 @@ import {
   installFakeLocalStorage,
   installFakeWindow,
   tokenOf,
-} from '../foundation/accountPeers.testing';
+} from '../foundation/account/accountPeers.testing';
 // Compiling all that code takes long the first time, which no test should have to wait for.
 import './initDatabaseSync';
 

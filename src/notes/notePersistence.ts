@@ -1,5 +1,5 @@
-import { accountStorageKey } from '../foundation/accountStorage';
-import { currentAccountScope } from '../foundation/currentAccountScope';
+import { accountStorageKey } from '../foundation/account/accountStorage';
+import { currentAccountScope } from '../foundation/account/currentAccountScope';
 import { deleteNoteAttachments, getNotesAttachmentScope } from './noteAttachments';
 import type { Note } from './noteRecords';
 import { NotesRepository } from './notesRepository';

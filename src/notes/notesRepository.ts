@@ -1,4 +1,4 @@
-import { type AccountStorageScope, accountStorageKey, getBrowserStorage } from '../foundation/accountStorage';
+import { type AccountStorageScope, accountStorageKey, getBrowserStorage } from '../foundation/account/accountStorage';
 import { canMoveFolder, folderDescendants, moveFolderNotes } from './noteFolders';
 import {
   INBOX_FOLDER_ID,

@@ -1,10 +1,10 @@
 import 'fake-indexeddb/auto';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { installFakeLocalStorage } from '../foundation/accountPeers.testing';
-import { accountStorageKey } from '../foundation/accountStorage';
+import { installFakeLocalStorage } from '../foundation/account/accountPeers.testing';
+import { accountStorageKey } from '../foundation/account/accountStorage';
+import { currentAccountScope } from '../foundation/account/currentAccountScope';
+import { useUserStore } from '../foundation/account/userStore';
 import { createRecordStore } from '../foundation/createRecordStore';
-import { currentAccountScope } from '../foundation/currentAccountScope';
-import { useUserStore } from '../foundation/userStore';
 import { deleteNoteAttachments, getNotesAttachmentScope } from './noteAttachments';
 import { INBOX_FOLDER_ID } from './noteRecords';
 import { useNotesStore } from './notesStore';

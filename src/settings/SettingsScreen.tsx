@@ -1,6 +1,6 @@
 import { type CSSProperties, useEffect, useRef, useState } from 'react';
 import { createPortal } from 'react-dom';
-import { useAppSettingsStore } from '../foundation/appSettingsStore';
+import { useAppSettingsStore } from '../foundation/appSettings/appSettingsStore';
 import { useLocale } from '../i18n/localeStore';
 import { SidebarResizer } from '../shell/kit/SidebarResizer';
 import { readSidebarWidth } from '../shell/kit/sidebarWidth';

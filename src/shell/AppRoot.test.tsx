@@ -2,7 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import type { LegacyClaimAssessment } from '../../desktop-host/bridges/bridgeTypes';
 import '../theme/global.css';
-import { DESKTOP_RELAUNCH_BLOCKED_EVENT, useUserStore } from '../foundation/userStore';
+import { DESKTOP_RELAUNCH_BLOCKED_EVENT, useUserStore } from '../foundation/account/userStore';
 import { initDatabaseSync, type StartupStatus } from '../mirror/initDatabaseSync';
 import { AppRoot } from './AppRoot';
 import { installFakeHost } from './fakeHost.testing';

@@ -1,5 +1,5 @@
 import { useEffect } from 'react';
-import { useUserStore } from '../foundation/userStore';
+import { useUserStore } from '../foundation/account/userStore';
 import { useLocale } from '../i18n/localeStore';
 import { dbService } from '../persistence/dbService';
 import { BootSpinner } from './boot/BootSpinner';

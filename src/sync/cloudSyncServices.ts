@@ -1,11 +1,11 @@
 import { provideChatServices } from '../chat/chatServices';
 import { hydrateGlobalMemoriesFromCloud } from '../chat/memories/cloudMemories';
+import type { RunningService } from '../foundation/account/cloudServices';
 import {
   onCloudSyncEnabledChange,
   onSettingsSyncEnabledChange,
   useAppSettingsStore,
-} from '../foundation/appSettingsStore';
-import type { RunningService } from '../foundation/cloudServices';
+} from '../foundation/appSettings/appSettingsStore';
 import { type FieldVersions, getConversationFieldVersions } from '../mirror/conversationFieldVersions';
 import { provideTranscriptRepair } from '../mirror/loadMessagesForConversation';
 import { triggerCloudPush } from '../mirror/triggerCloudPush';

@@ -1,7 +1,7 @@
 import { onTestFinished, vi } from 'vitest';
 // biome-ignore lint/style/noRestrictedImports: what two installations exchange is only worth what a real peer makes of it.
 import { type Cloud, startCloud } from '../../local-cloud/startCloud';
-import { installFakeLocalStorage } from '../foundation/accountPeers.testing';
+import { installFakeLocalStorage } from '../foundation/account/accountPeers.testing';
 import { startHost, startPage } from '../mirror/startPage.testing';
 // Compiling all that code takes long the first time, which no test should have to wait for.
 import './cloudSyncServices';
@@ -43,7 +43,7 @@ export async function install(cloud: Cloud) {
       const page = await startPage();
       const { cloudSyncService, settingsSyncService } = await import('./cloudSyncServices');
       const { forceSync } = await import('./cloudSync');
-      const { useAppSettingsStore } = await import('../foundation/appSettingsStore');
+      const { useAppSettingsStore } = await import('../foundation/appSettings/appSettingsStore');
       const { useSyncStatusStore } = await import('./syncStatusStore');
       closeOpenPage = async () => {
         await host.settle();
@@ -86,8 +86,8 @@ export async function openInBrowser(cloud: Cloud) {
   vi.stubGlobal('fetch', realFetch);
   installFakeLocalStorage();
   vi.resetModules();
-  const { authService } = await import('../foundation/authService');
-  const { useUserStore } = await import('../foundation/userStore');
+  const { authService } = await import('../foundation/account/authService');
+  const { useUserStore } = await import('../foundation/account/userStore');
   const { useChatStore } = await import('../chat/chatStore');
   const { cloudSyncService } = await import('./cloudSyncServices');
   const { forceSync } = await import('./cloudSync');

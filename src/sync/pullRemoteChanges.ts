@@ -1,7 +1,7 @@
 import { useChatStore } from '../chat/chatStore';
 import { applyRemoteMemoryChange, isSyncedMemoryRow } from '../chat/memories/cloudMemories';
 import { conversationsApi } from '../foundation/api/conversationsApi';
-import { useAppSettingsStore } from '../foundation/appSettingsStore';
+import { useAppSettingsStore } from '../foundation/appSettings/appSettingsStore';
 import { textOrNull } from '../foundation/jsonObject';
 import { DatabaseError } from '../persistence/dbChannel';
 import { dbService } from '../persistence/dbService';

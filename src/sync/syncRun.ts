@@ -1,5 +1,5 @@
 import type { ApiEnvelope } from '../foundation/apiClient';
-import { useAppSettingsStore } from '../foundation/appSettingsStore';
+import { useAppSettingsStore } from '../foundation/appSettings/appSettingsStore';
 import { withTimeLimit } from '../foundation/withTimeLimit';
 import { signedInUserId } from '../mirror/signedInUserId';
 import { createTaskChain, type TaskChain } from '../persistence/createTaskChain';

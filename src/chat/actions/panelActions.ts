@@ -1,4 +1,4 @@
-import { useAppSettingsStore } from '../../foundation/appSettingsStore';
+import { useAppSettingsStore } from '../../foundation/appSettings/appSettingsStore';
 import type { GetChat, PanelActions, SetChat } from '../chatStoreTypes';
 import { markHintSeen } from '../hints';
 import { INFO_PANEL_HINT } from '../initialChatState';

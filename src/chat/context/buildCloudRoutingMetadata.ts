@@ -1,4 +1,4 @@
-import { useAppSettingsStore } from '../../foundation/appSettingsStore';
+import { useAppSettingsStore } from '../../foundation/appSettings/appSettingsStore';
 import { sanitizeConnectorReferences } from '../../foundation/connectorReferences';
 import type { Conversation } from '../../foundation/records/conversation';
 import type { CloudRoutingMetadata, ReplyFocus } from '../../foundation/records/llmProvider';

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
-import { DEFAULT_APP_SETTINGS } from '../../foundation/appSettings';
-import { useAppSettingsStore } from '../../foundation/appSettingsStore';
+import { DEFAULT_APP_SETTINGS } from '../../foundation/appSettings/appSettings';
+import { useAppSettingsStore } from '../../foundation/appSettings/appSettingsStore';
 import type { MemoryCategory } from '../../foundation/records/memory';
 import { useMemoryStore } from '../memories/memoryStore';
 import { buildSystemPrompt } from './buildSystemPrompt';

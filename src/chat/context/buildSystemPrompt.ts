@@ -1,5 +1,5 @@
-import type { AboutWorkRole } from '../../foundation/appSettings';
-import { useAppSettingsStore } from '../../foundation/appSettingsStore';
+import type { AboutWorkRole } from '../../foundation/appSettings/appSettings';
+import { useAppSettingsStore } from '../../foundation/appSettings/appSettingsStore';
 import type { Project } from '../../foundation/records/project';
 import { getLocale } from '../../i18n/localeStore';
 import { getLocaleInfo } from '../../i18n/locales';

@@ -1,4 +1,4 @@
-import { useAppSettingsStore } from '../../foundation/appSettingsStore';
+import { useAppSettingsStore } from '../../foundation/appSettings/appSettingsStore';
 import { CLOUD_MODEL_PREFIX } from '../../foundation/cloudModels';
 import type { LLMProvider } from '../../foundation/records/llmProvider';
 import type { Message } from '../../foundation/records/message';

@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest';
-import { tokenOf } from '../../foundation/accountPeers.testing';
+import { tokenOf } from '../../foundation/account/accountPeers.testing';
 import { apiClient } from '../../foundation/apiClient';
-import { useAppSettingsStore } from '../../foundation/appSettingsStore';
+import { useAppSettingsStore } from '../../foundation/appSettings/appSettingsStore';
 import { newMessage } from '../messageRecords';
 import { providerRegistry } from '../providers/providerRegistry';
 import { DONE, installScriptedProvider, say } from '../scriptedProvider.testing';

@@ -1,7 +1,7 @@
 import type { CustomModelRow, DiscoveredModelRow, ProviderRow } from '../../../desktop-host/bridges/bridgeTypes';
-import { getBrowserStorage, readAccountStorage, removeStorageKey } from '../../foundation/accountStorage';
+import { getBrowserStorage, readAccountStorage, removeStorageKey } from '../../foundation/account/accountStorage';
+import { currentAccountScope, isCurrentAccountScope } from '../../foundation/account/currentAccountScope';
 import { modelsApi } from '../../foundation/api/modelsApi';
-import { currentAccountScope, isCurrentAccountScope } from '../../foundation/currentAccountScope';
 import type { CustomModel, DiscoveredModel, ProviderConfig } from '../../foundation/records/model';
 import { dbService } from '../../persistence/dbService';
 import { openProviderAddresses } from '../providers/openProviderAddresses';

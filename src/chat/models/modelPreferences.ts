@@ -4,8 +4,8 @@ import {
   readAccountStorage,
   removeStorageKey,
   writeAccountStorage,
-} from '../../foundation/accountStorage';
-import { currentAccountScope } from '../../foundation/currentAccountScope';
+} from '../../foundation/account/accountStorage';
+import { currentAccountScope } from '../../foundation/account/currentAccountScope';
 import { fieldsOf } from '../../foundation/jsonObject';
 import type { ReasoningEffort } from '../../foundation/records/model';
 import { isReasoningEffort, type ReasoningEffortByModel } from './reasoningEffort';

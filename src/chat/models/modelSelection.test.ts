@@ -1,8 +1,8 @@
 import { beforeEach, describe, expect, test } from 'vitest';
-import { installFakeLocalStorage } from '../../foundation/accountPeers.testing';
+import { installFakeLocalStorage } from '../../foundation/account/accountPeers.testing';
+import { useUserStore } from '../../foundation/account/userStore';
 import type { ServerModelEntry } from '../../foundation/api/modelsApi';
 import type { ReasoningEffort } from '../../foundation/records/model';
-import { useUserStore } from '../../foundation/userStore';
 import { useChatStore } from '../chatStore';
 import { initialChatState } from '../initialChatState';
 import { startChat } from '../startChat';

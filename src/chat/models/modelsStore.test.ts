@@ -1,9 +1,9 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest';
 import type { Answers } from '../../../desktop-host/bridges/bridgeTypes';
-import { installFakeWindow } from '../../foundation/accountPeers.testing';
+import { installFakeWindow } from '../../foundation/account/accountPeers.testing';
+import { useUserStore } from '../../foundation/account/userStore';
 import { apiClient } from '../../foundation/apiClient';
 import type { ProviderConfig } from '../../foundation/records/model';
-import { useUserStore } from '../../foundation/userStore';
 import { providerRegistry } from '../providers/providerRegistry';
 import { hydrateAccountModelState, refreshCloudModelCatalog } from './accountModelState';
 import { dedupeModelsByDisplayName, getUsableTextModels, isModelUsable } from './modelAccess';

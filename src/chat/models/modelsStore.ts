@@ -1,6 +1,6 @@
 import { create } from 'zustand';
+import { currentAccountScope, isCurrentAccountScope } from '../../foundation/account/currentAccountScope';
 import type { ServerModelEntry } from '../../foundation/api/modelsApi';
-import { currentAccountScope, isCurrentAccountScope } from '../../foundation/currentAccountScope';
 import type { ModelDescriptor, ProviderConfig } from '../../foundation/records/model';
 import { dbService } from '../../persistence/dbService';
 import { registerConfiguredProviders, unregisterProvider } from '../providers/providerFactory';

@@ -1,6 +1,6 @@
-import { getBrowserStorage, writeAccountStorage } from '../../foundation/accountStorage';
+import { getBrowserStorage, writeAccountStorage } from '../../foundation/account/accountStorage';
+import { currentAccountScope } from '../../foundation/account/currentAccountScope';
 import { CLOUD_MODEL_PREFIX } from '../../foundation/cloudModels';
-import { currentAccountScope } from '../../foundation/currentAccountScope';
 import { dbService } from '../../persistence/dbService';
 import { LEGACY_MODEL_ID_MAP } from './legacyModelIds';
 import { MODEL_CATALOG } from './modelCatalog';

@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest';
-import { tokenOf } from '../../foundation/accountPeers.testing';
+import { tokenOf } from '../../foundation/account/accountPeers.testing';
 import { apiClient } from '../../foundation/apiClient';
 import type { CompletionRequest, LLMProvider } from '../../foundation/records/llmProvider';
 import type { StreamEvent } from '../../foundation/records/streamEvent';

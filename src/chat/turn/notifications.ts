@@ -1,4 +1,4 @@
-import { useAppSettingsStore } from '../../foundation/appSettingsStore';
+import { useAppSettingsStore } from '../../foundation/appSettings/appSettingsStore';
 import { markdownPreview } from '../../foundation/markdownPlainText';
 import { truncateWithEllipsis } from '../../foundation/textPreviews';
 import { t } from '../../i18n/translate';

@@ -1,6 +1,6 @@
+import { useUserStore } from '../../foundation/account/userStore';
 import type { ApiEnvelope } from '../../foundation/apiClient';
 import { messagesAvailable } from '../../foundation/messagesAvailable';
-import { useUserStore } from '../../foundation/userStore';
 import type { ImSession } from '../client/imInstallation';
 import { messagesFeatures } from '../conversationList';
 import type { ImFailure } from '../imState';

@@ -1,4 +1,4 @@
-import { useUserStore } from '../../foundation/userStore';
+import { useUserStore } from '../../foundation/account/userStore';
 import { isAgentDirect } from '../conversationList';
 import { registerImAgentPeer } from '../imPeers';
 import { isRunningEnabled, loadAgentRuns, reconcileAgentRunWakes, stopAgentRuns } from './agentRuns';

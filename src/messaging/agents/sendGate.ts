@@ -1,5 +1,5 @@
+import { useUserStore } from '../../foundation/account/userStore';
 import { messagesAvailable } from '../../foundation/messagesAvailable';
-import { useUserStore } from '../../foundation/userStore';
 import { isAgentDirect, messagesFeatures } from '../conversationList';
 import type { AgentDirect } from '../wire/agents';
 import type { ImConversation, ImDirectConversation } from '../wire/conversations';

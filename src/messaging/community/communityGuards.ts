@@ -1,5 +1,5 @@
+import { useUserStore } from '../../foundation/account/userStore';
 import type { ApiError } from '../../foundation/apiClient';
-import { useUserStore } from '../../foundation/userStore';
 import { t } from '../../i18n/translate';
 
 /** Null while nobody is signed in. */

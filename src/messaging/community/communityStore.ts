@@ -1,5 +1,5 @@
 import { create } from 'zustand';
-import { useUserStore } from '../../foundation/userStore';
+import { useUserStore } from '../../foundation/account/userStore';
 import { communityAI } from './communityAI';
 import { communityChanges } from './communityChanges';
 import { currentAccountId } from './communityGuards';

@@ -1,5 +1,5 @@
 import { type CSSProperties, useContext, useLayoutEffect, useMemo, useRef, useState } from 'react';
-import { useAppSettingsStore } from '../../foundation/appSettingsStore';
+import { useAppSettingsStore } from '../../foundation/appSettings/appSettingsStore';
 import { useLocale } from '../../i18n/localeStore';
 import { copyAsMarkdown } from './copyAsMarkdown';
 import { KnownAddressesContext } from './knownAddresses';

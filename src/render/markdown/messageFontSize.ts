@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { useAppSettingsStore } from '../../foundation/appSettingsStore';
+import { useAppSettingsStore } from '../../foundation/appSettings/appSettingsStore';
 import {
   DESKTOP_POINTER_MEDIA_QUERY,
   isChatAppShell,

@@ -5,7 +5,7 @@ import '../../theme/global.css';
 import type { ActiveStream } from '../../chat/chatState';
 import { useChatStore } from '../../chat/chatStore';
 import { initialChatState } from '../../chat/initialChatState';
-import { useAppSettingsStore } from '../../foundation/appSettingsStore';
+import { useAppSettingsStore } from '../../foundation/appSettings/appSettingsStore';
 import type { ContentBlock } from '../../foundation/records/contentBlock';
 import type { Message } from '../../foundation/records/message';
 import { useComposerQuoteStore } from './composerQuoteStore';

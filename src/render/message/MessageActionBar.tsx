@@ -1,6 +1,6 @@
 import { useRef, useState } from 'react';
 import { useChatStore } from '../../chat/chatStore';
-import { useAppSettingsStore } from '../../foundation/appSettingsStore';
+import { useAppSettingsStore } from '../../foundation/appSettings/appSettingsStore';
 import type { Message } from '../../foundation/records/message';
 import { useLocale } from '../../i18n/localeStore';
 import { PopoverMenu } from '../../shell/kit/PopoverMenu';

@@ -3,7 +3,7 @@ import { splitPastedBlocks, userMessageDisplayText } from '../../chat/context/pa
 import { ContextChip, type ContextChipContent } from '../../composer/context/ContextChip';
 import { ReplyQuoteChip } from '../../composer/context/ReplyQuoteChip';
 import { ConnectorReferenceText } from '../../connectors/ConnectorReferenceText';
-import { useAppSettingsStore } from '../../foundation/appSettingsStore';
+import { useAppSettingsStore } from '../../foundation/appSettings/appSettingsStore';
 import { connectorReferencesInSuffix } from '../../foundation/connectorReferences';
 import type { Attachment } from '../../foundation/records/attachment';
 import type { ConnectorReference } from '../../foundation/records/connectorReference';

@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
 import type { ActiveStream } from '../../chat/chatState';
 import { useChatStore } from '../../chat/chatStore';
-import { useAppSettingsStore } from '../../foundation/appSettingsStore';
+import { useAppSettingsStore } from '../../foundation/appSettings/appSettingsStore';
 import type { Message } from '../../foundation/records/message';
 import { messageArtifacts } from '../blocks/messageFences';
 import { openArtifactFence } from '../blocks/openArtifactFence';

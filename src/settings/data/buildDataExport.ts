@@ -1,6 +1,7 @@
 import { useChatStore } from '../../chat/chatStore';
 import { memoriesApi } from '../../chat/memories/memoriesApi';
 import { useMemoryStore } from '../../chat/memories/memoryStore';
+import { useUserStore } from '../../foundation/account/userStore';
 import { conversationsApi } from '../../foundation/api/conversationsApi';
 import { messagesApi } from '../../foundation/api/messagesApi';
 import { projectsApi } from '../../foundation/api/projectsApi';
@@ -8,7 +9,6 @@ import type { ServerPage } from '../../foundation/api/withQuery';
 import type { ApiEnvelope } from '../../foundation/apiClient';
 import { nowIso } from '../../foundation/ids';
 import { isDesktopApp } from '../../foundation/runtime';
-import { useUserStore } from '../../foundation/userStore';
 import { conversationToServerRow } from '../../mirror/rows/conversationToServerRow';
 import { messageToServerRow } from '../../mirror/rows/messageToServerRow';
 import { projectToServerRow } from '../../mirror/rows/projectToServerRow';

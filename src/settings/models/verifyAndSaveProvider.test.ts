@@ -1,7 +1,7 @@
 import { afterAll, beforeEach, expect, test, vi } from 'vitest';
 import { builtInModelsData, useModelsStore } from '../../chat/models/modelsStore';
 import { startProviderServer } from '../../chat/providers/providerServer.testing';
-import { useUserStore } from '../../foundation/userStore';
+import { useUserStore } from '../../foundation/account/userStore';
 import { type ProviderDraft, verifyAndSaveProvider } from './verifyAndSaveProvider';
 
 const server = await startProviderServer();

@@ -1,8 +1,8 @@
 import { type ChangeEvent, useRef, useState } from 'react';
-import { authService } from '../../foundation/authService';
+import { authService } from '../../foundation/account/authService';
+import type { UserProfile } from '../../foundation/account/userProfile';
+import { useUserStore } from '../../foundation/account/userStore';
 import { showToast } from '../../foundation/toastStore';
-import type { UserProfile } from '../../foundation/userProfile';
-import { useUserStore } from '../../foundation/userStore';
 import { useLocale } from '../../i18n/localeStore';
 import { AppIcon } from '../../shell/kit/AppIcon';
 import { TooltipIconButton } from '../../shell/kit/TooltipIconButton';

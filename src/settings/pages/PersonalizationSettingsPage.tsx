@@ -3,8 +3,8 @@ import {
   ABOUT_WORK_ROLES,
   type AppSettings,
   SYSTEM_PROMPT_MAX_LENGTH,
-} from '../../foundation/appSettings';
-import { useAppSettingsStore } from '../../foundation/appSettingsStore';
+} from '../../foundation/appSettings/appSettings';
+import { useAppSettingsStore } from '../../foundation/appSettings/appSettingsStore';
 import { customInstructionsHelpUrl, usageGuidelinesUrl } from '../../foundation/siteLinks';
 import { useLocale } from '../../i18n/localeStore';
 import { Button } from '../../shell/kit/Button';

@@ -1,5 +1,5 @@
 import type { CSSProperties } from 'react';
-import { useAppSettingsStore } from '../../foundation/appSettingsStore';
+import { useAppSettingsStore } from '../../foundation/appSettings/appSettingsStore';
 import { useLocale } from '../../i18n/localeStore';
 import { Button } from '../../shell/kit/Button';
 import { SettingsRow, SettingsToggleRow } from '../blocks/SettingsRow';

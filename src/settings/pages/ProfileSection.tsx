@@ -1,7 +1,7 @@
-import { authService } from '../../foundation/authService';
+import { authService } from '../../foundation/account/authService';
+import type { UserProfile } from '../../foundation/account/userProfile';
+import { useUserStore } from '../../foundation/account/userStore';
 import { showToast } from '../../foundation/toastStore';
-import type { UserProfile } from '../../foundation/userProfile';
-import { useUserStore } from '../../foundation/userStore';
 import { useLocale } from '../../i18n/localeStore';
 import { InlineTextEdit } from '../blocks/InlineTextEdit';
 import { SettingsRow } from '../blocks/SettingsRow';

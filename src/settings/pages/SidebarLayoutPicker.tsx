@@ -1,5 +1,5 @@
 import { useId } from 'react';
-import { useAppSettingsStore } from '../../foundation/appSettingsStore';
+import { useAppSettingsStore } from '../../foundation/appSettings/appSettingsStore';
 import { useLocale } from '../../i18n/localeStore';
 import './SidebarLayoutPicker.css';
 

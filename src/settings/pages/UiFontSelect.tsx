@@ -1,5 +1,5 @@
-import type { AppSettings } from '../../foundation/appSettings';
-import { useAppSettingsStore } from '../../foundation/appSettingsStore';
+import type { AppSettings } from '../../foundation/appSettings/appSettings';
+import { useAppSettingsStore } from '../../foundation/appSettings/appSettingsStore';
 import { useLocale } from '../../i18n/localeStore';
 import { SettingsSelect } from '../blocks/SettingsSelect';
 

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { useUserStore } from '../../foundation/userStore';
+import { useUserStore } from '../../foundation/account/userStore';
 import { useLocale } from '../../i18n/localeStore';
 import { Button } from '../kit/Button';
 

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { DESKTOP_RELAUNCH_BLOCKED_EVENT, DESKTOP_RELAUNCH_EVENT } from '../../foundation/userStore';
+import { DESKTOP_RELAUNCH_BLOCKED_EVENT, DESKTOP_RELAUNCH_EVENT } from '../../foundation/account/userStore';
 import { initDatabaseSync, type StartupStatus } from '../../mirror/initDatabaseSync';
 import { dbService } from '../../persistence/dbService';
 

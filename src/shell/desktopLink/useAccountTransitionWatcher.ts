@@ -1,10 +1,10 @@
 import { useEffect } from 'react';
-import { supabase } from '../../foundation/supabase';
+import { supabase } from '../../foundation/account/supabase';
 import {
   isLocalLogoutTransitionInProgress,
   reloadForExternalAuthTransition,
   useUserStore,
-} from '../../foundation/userStore';
+} from '../../foundation/account/userStore';
 
 /** Starts the app again when the session changes hands without this page having asked for it. */
 export function useAccountTransitionWatcher(): void {

@@ -1,8 +1,8 @@
 import { useEffect } from 'react';
 import { useChatStore } from '../../chat/chatStore';
 import { revealChat } from '../../chat/revealChat';
-import { introduceMascot } from '../../foundation/appSettingsEffects';
-import { useAppSettingsStore } from '../../foundation/appSettingsStore';
+import { introduceMascot } from '../../foundation/appSettings/appSettingsEffects';
+import { useAppSettingsStore } from '../../foundation/appSettings/appSettingsStore';
 import { isCurrentMascotActivityTurn, refreshMascotActivity } from '../../foundation/mascotActivity';
 import { useLocale } from '../../i18n/localeStore';
 import { isDesktopZibboSize, parseDesktopZibboActivityTarget } from '../../windows/mascot/mascotMessages';

@@ -2,8 +2,8 @@ import { useEffect, useRef } from 'react';
 import { useChatStore } from '../../chat/chatStore';
 import { getUsableTextModels } from '../../chat/models/modelAccess';
 import { useModelsStore } from '../../chat/models/modelsStore';
-import { useAppSettingsStore } from '../../foundation/appSettingsStore';
-import { SIGNED_OUT_SNAPSHOT } from '../../foundation/userStore';
+import { SIGNED_OUT_SNAPSHOT } from '../../foundation/account/userStore';
+import { useAppSettingsStore } from '../../foundation/appSettings/appSettingsStore';
 import { useLocale } from '../../i18n/localeStore';
 import { buildSessionSnapshot } from './buildSessionSnapshot';
 

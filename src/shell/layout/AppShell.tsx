@@ -1,6 +1,6 @@
 import { type CSSProperties, useEffect, useRef, useState } from 'react';
 import { useChatStore } from '../../chat/chatStore';
-import { useAppSettingsStore } from '../../foundation/appSettingsStore';
+import { useAppSettingsStore } from '../../foundation/appSettings/appSettingsStore';
 import type { Conversation } from '../../foundation/records/conversation';
 import { isWebBuild } from '../../foundation/runtime';
 import { useAppAreaStore } from '../appAreaStore';

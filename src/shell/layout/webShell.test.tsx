@@ -4,8 +4,8 @@ import { render } from 'vitest-browser-react';
 import '../../theme/global.css';
 import { useChatStore } from '../../chat/chatStore';
 import { initialChatState } from '../../chat/initialChatState';
+import { useUserStore } from '../../foundation/account/userStore';
 import { conversationsApi, type ServerConversationRow } from '../../foundation/api/conversationsApi';
-import { useUserStore } from '../../foundation/userStore';
 import { AppShell } from './AppShell';
 
 // The window without the desktop app: its address leads to a page, and the conversations come from the cloud.

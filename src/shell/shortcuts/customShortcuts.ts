@@ -1,4 +1,4 @@
-import { getBrowserStorage, removeStorageKey } from '../../foundation/accountStorage';
+import { getBrowserStorage, removeStorageKey } from '../../foundation/account/accountStorage';
 import { readDeviceStorage, writeDeviceStorage } from '../../foundation/deviceStorage';
 import { type ShortcutKeys, sameShortcutKeys } from './shortcutKeys';
 import { findShortcutById, SHORTCUTS } from './shortcutRegistry';

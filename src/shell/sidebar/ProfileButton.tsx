@@ -1,7 +1,7 @@
 import { useState } from 'react';
+import { useUserStore } from '../../foundation/account/userStore';
 import { isWebBuild, openExternalLink } from '../../foundation/runtime';
 import { PLATFORM_DOWNLOAD_LINKS } from '../../foundation/siteLinks';
-import { useUserStore } from '../../foundation/userStore';
 import { useLocale } from '../../i18n/localeStore';
 import { ConfirmDialog } from '../kit/ConfirmDialog';
 import { TooltipIconButton } from '../kit/TooltipIconButton';

@@ -1,7 +1,7 @@
 import { type FormEvent, useEffect, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
-import { authService } from '../../foundation/authService';
-import type { ServerUserProfile } from '../../foundation/userProfile';
+import { authService } from '../../foundation/account/authService';
+import type { ServerUserProfile } from '../../foundation/account/userProfile';
 import { useLocale } from '../../i18n/localeStore';
 import { Button } from '../kit/Button';
 import { TooltipIconButton } from '../kit/TooltipIconButton';

@@ -1,8 +1,8 @@
 import { type ReactNode, useRef, useState } from 'react';
 import { ZibboMascotIcon } from '../../chat/models/ZibboMascotIcon';
+import type { ServerUserProfile } from '../../foundation/account/userProfile';
+import { useUserStore } from '../../foundation/account/userStore';
 import { SITE_ORIGIN } from '../../foundation/siteLinks';
-import type { ServerUserProfile } from '../../foundation/userProfile';
-import { useUserStore } from '../../foundation/userStore';
 import { useLocale } from '../../i18n/localeStore';
 import { AppIcon } from '../kit/AppIcon';
 import { Button } from '../kit/Button';

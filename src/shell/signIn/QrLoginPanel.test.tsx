@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
-import { useUserStore } from '../../foundation/userStore';
+import { useUserStore } from '../../foundation/account/userStore';
 import { adoptQrLoginSession } from '../../mirror/authSession';
 import { installFakeQrCloud } from './fakeQrCloud.testing';
 import { QrLoginPanel } from './QrLoginPanel';

@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
-import type { ServerUserProfile } from '../../foundation/userProfile';
+import type { ServerUserProfile } from '../../foundation/account/userProfile';
 import { t } from '../../i18n/translate';
 import type { OAuthProvider } from './buildDesktopOAuthHandoffUrl';
 import { signInThroughBrowser } from './signInThroughBrowser';

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useState } from 'react';
-import { useUserStore } from '../../foundation/userStore';
+import { useUserStore } from '../../foundation/account/userStore';
 import { adoptQrLoginSession } from '../../mirror/authSession';
 import { createQrLoginSession } from './qrLoginApi';
 import { waitForApproval } from './waitForApproval';

@@ -1,7 +1,7 @@
 import { useChatStore } from '../../chat/chatStore';
 import { DONE, installScriptedProvider, SCRIPTED_MODEL, say } from '../../chat/scriptedProvider.testing';
 import { startChat } from '../../chat/startChat';
-import { useAppSettingsStore } from '../../foundation/appSettingsStore';
+import { useAppSettingsStore } from '../../foundation/appSettings/appSettingsStore';
 import type { StreamEvent } from '../../foundation/records/streamEvent';
 import { initDatabaseSync } from '../../mirror/initDatabaseSync';
 import { loadMessagesForConversation } from '../../mirror/loadMessagesForConversation';

@@ -1,7 +1,7 @@
 import { create } from 'zustand';
 import type { DesktopSessionSnapshot } from '../../../desktop-host/bridges/bridgeTypes';
+import { showLastTheme, showTheme, watchSystemTheme } from '../../foundation/appSettings/theme';
 import type { ModelDescriptor } from '../../foundation/records/model';
-import { showLastTheme, showTheme, watchSystemTheme } from '../../foundation/theme';
 import { setLocale } from '../../i18n/localeStore';
 
 interface PopupSession {

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { useMemoryStore } from '../../chat/memories/memoryStore';
-import { useAppSettingsStore } from '../../foundation/appSettingsStore';
+import { useAppSettingsStore } from '../../foundation/appSettings/appSettingsStore';
 import { nowIso } from '../../foundation/ids';
 import type { Message } from '../../foundation/records/message';
 import { latestSettledAssistantId } from '../../render/message/latestSettledAssistantId';

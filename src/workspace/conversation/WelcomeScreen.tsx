@@ -1,8 +1,8 @@
 import { lazy, Suspense, useRef } from 'react';
 import { ZibboMascotIcon } from '../../chat/models/ZibboMascotIcon';
 import { ChatComposer } from '../../composer/ChatComposer';
+import { useUserStore } from '../../foundation/account/userStore';
 import { isWebBuild } from '../../foundation/runtime';
-import { useUserStore } from '../../foundation/userStore';
 import { useLocale } from '../../i18n/localeStore';
 import { useRotatingText } from '../../shell/kit/useRotatingText';
 import { greetingKey } from './greetingKey';

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { provideChatServices } from '../../chat/chatServices';
 import { useChatStore } from '../../chat/chatStore';
-import { installFakeWindow } from '../../foundation/accountPeers.testing';
+import { installFakeWindow } from '../../foundation/account/accountPeers.testing';
 import { useToastStore } from '../../foundation/toastStore';
 import { conversationToMarkdown } from './conversationToMarkdown';
 import { exportFileName } from './exportFileName';

@@ -1,6 +1,6 @@
 import { type CSSProperties, useId } from 'react';
-import { FONT_SIZE_MAX, FONT_SIZE_MIN } from '../../foundation/appSettings';
-import { useAppSettingsStore } from '../../foundation/appSettingsStore';
+import { FONT_SIZE_MAX, FONT_SIZE_MIN } from '../../foundation/appSettings/appSettings';
+import { useAppSettingsStore } from '../../foundation/appSettings/appSettingsStore';
 import { useLocale } from '../../i18n/localeStore';
 import { SegmentedControl } from '../../shell/kit/SegmentedControl';
 

@@ -1,6 +1,6 @@
 import { createRoot } from 'react-dom/client';
 import '../../../theme/global.css';
-import { useAppSettingsStore } from '../../../foundation/appSettingsStore';
+import { useAppSettingsStore } from '../../../foundation/appSettings/appSettingsStore';
 import { MessageGallery } from './MessageGallery';
 
 document.documentElement.dataset.theme = new URLSearchParams(location.search).get('theme') ?? 'light';

@@ -1,8 +1,8 @@
 import { AuthClient } from '@supabase/auth-js';
+import { AUTH_BACKEND_PUBLIC_KEY, AUTH_BACKEND_URL } from '../buildSettings';
+import { isDesktopApp } from '../runtime';
 import { getBrowserStorage } from './accountStorage';
-import { AUTH_BACKEND_PUBLIC_KEY, AUTH_BACKEND_URL } from './buildSettings';
 import { clearEncryptedSessionStorage, encryptedSessionStorage } from './encryptedSessionStorage';
-import { isDesktopApp } from './runtime';
 
 /** The client of the authentication backend, or null when the build names none. */
 export const supabase = createAuthClient();

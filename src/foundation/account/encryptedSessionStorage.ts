@@ -1,5 +1,5 @@
 import type { SupportedStorage } from '@supabase/auth-js';
-import type { Calls } from '../../desktop-host/bridges/bridgeTypes';
+import type { Calls } from '../../../desktop-host/bridges/bridgeTypes';
 import { getBrowserStorage, removeStorageKey } from './accountStorage';
 import { finishSession } from './sessionEnd';
 

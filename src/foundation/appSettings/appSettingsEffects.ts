@@ -1,8 +1,8 @@
-import type { MainWindowCalls } from '../../desktop-host/bridges/bridgeTypes';
-import { getLocale } from '../i18n/localeStore';
+import type { MainWindowCalls } from '../../../desktop-host/bridges/bridgeTypes';
+import { getLocale } from '../../i18n/localeStore';
+import { createCallbackSlot } from '../callbackSlot';
+import { refreshMascotActivity } from '../mascotActivity';
 import type { AppSettings, SettingKey } from './appSettings';
-import { createCallbackSlot } from './callbackSlot';
-import { refreshMascotActivity } from './mascotActivity';
 import { showTheme } from './theme';
 
 const memoryEnabledSlot = createCallbackSlot<[isEnabled: boolean]>();

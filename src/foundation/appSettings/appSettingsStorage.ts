@@ -1,6 +1,11 @@
-import { type AccountStorageScope, accountStorageKey, getBrowserStorage, removeStorageKey } from './accountStorage';
+import {
+  type AccountStorageScope,
+  accountStorageKey,
+  getBrowserStorage,
+  removeStorageKey,
+} from '../account/accountStorage';
+import { fieldsOf, type JsonObject, parseJsonObject } from '../jsonObject';
 import { type AppSettings, filterValidSettings, isSettingKey, isSyncedSetting, type SettingKey } from './appSettings';
-import { fieldsOf, type JsonObject, parseJsonObject } from './jsonObject';
 
 /** Milliseconds since the epoch; a setting that nobody has changed has none. */
 export type SettingTimes = Partial<Record<SettingKey, number>>;

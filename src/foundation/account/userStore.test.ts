@@ -8,7 +8,7 @@ const RELAUNCH_BLOCKED = 'quorvanel:desktop-relaunch-blocked';
 installFakeWindow();
 const { authService } = await import('./authService');
 const { purgeSupabaseAuthStorage } = await import('./supabase');
-const { useToastStore } = await import('./toastStore');
+const { useToastStore } = await import('../toastStore');
 const { hydrateUser, isLocalLogoutTransitionInProgress, reloadForExternalAuthTransition, useUserStore } = await import(
   './userStore'
 );

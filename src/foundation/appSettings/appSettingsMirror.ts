@@ -1,8 +1,8 @@
-import { dbService } from '../persistence/dbService';
-import { isSameStorageScope } from './accountStorage';
+import { dbService } from '../../persistence/dbService';
+import { isSameStorageScope } from '../account/accountStorage';
+import { isJsonObject } from '../jsonObject';
 import { readSettingsRecord, toSettingsRecord } from './appSettingsStorage';
 import { getSettingsProfileIdentity, onSettingsSave, takeNewerSettings } from './appSettingsStore';
-import { isJsonObject } from './jsonObject';
 
 const MIRROR_SETTING = 'app-settings.v1';
 

@@ -1,4 +1,4 @@
-import { createRandomId } from './ids';
+import { createRandomId } from '../ids';
 
 /** The account's profile as the cloud sends it. */
 export interface ServerUserProfile {

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
-import { dbService } from '../persistence/dbService';
-import { accountStorageKey, accountStorageScope } from './accountStorage';
+import { dbService } from '../../persistence/dbService';
+import { accountStorageKey, accountStorageScope } from '../account/accountStorage';
 import { mirrorAppSettings } from './appSettingsMirror';
 import { onSettingsSave, onSyncedSettingChange, switchSettingsAccount, useAppSettingsStore } from './appSettingsStore';
 

@@ -1,8 +1,8 @@
+import { apiClient } from '../apiClient';
+import { readDeviceStorage } from '../deviceStorage';
+import { nowIso } from '../ids';
+import { isDesktopApp } from '../runtime';
 import { getBrowserStorage, removeStorageKey } from './accountStorage';
-import { apiClient } from './apiClient';
-import { readDeviceStorage } from './deviceStorage';
-import { nowIso } from './ids';
-import { isDesktopApp } from './runtime';
 import { supabaseProjectAuthority, urlAuthority } from './supabase';
 
 // A consent given at registration waits here until the address is confirmed and the cloud has recorded it.

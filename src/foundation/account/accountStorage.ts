@@ -1,5 +1,5 @@
-import { apiClient } from './apiClient';
-import { AUTH_BACKEND_URL } from './buildSettings';
+import { apiClient } from '../apiClient';
+import { AUTH_BACKEND_URL } from '../buildSettings';
 
 /** Binds a local-storage key to one account of one deployment. */
 export interface AccountStorageScope {

@@ -1,9 +1,9 @@
+import { postForm } from '../api/postForm';
+import { type ApiEnvelope, apiClient, type RequestOptions } from '../apiClient';
+import { readDeviceStorage, writeDeviceStorage } from '../deviceStorage';
+import { isDesktopApp } from '../runtime';
 import { getBrowserStorage, removeStorageKey } from './accountStorage';
-import { postForm } from './api/postForm';
-import { type ApiEnvelope, apiClient, type RequestOptions } from './apiClient';
-import { readDeviceStorage, writeDeviceStorage } from './deviceStorage';
 import { rememberMarketingOptIn, sendPendingMarketingOptIn } from './marketingOptIn';
-import { isDesktopApp } from './runtime';
 import { purgeSupabaseAuthStorage, supabase } from './supabase';
 import { browserLanguage, type ServerUserProfile } from './userProfile';
 

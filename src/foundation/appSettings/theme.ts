@@ -1,5 +1,5 @@
+import { readDeviceStorage, writeDeviceStorage } from '../deviceStorage';
 import type { AppSettings } from './appSettings';
-import { readDeviceStorage, writeDeviceStorage } from './deviceStorage';
 
 type ThemeSetting = AppSettings['theme'];
 
