@@ -1,5 +1,7 @@
 const PAGE_WIDTH_PT = 595.28;
 const PAGE_HEIGHT_PT = 841.89;
+/** Above and below a cut, as a part of the page's width. The picture brings the other margins. */
+const MARGIN = 0.055;
 /** How much of a page may stay empty so that no line of text is cut in two. */
 const LONGEST_GAP = 0.25;
 const GAP_ROWS = 8;
@@ -9,12 +11,13 @@ const EDGE_CHANGES = 8;
 /** A PDF of A4 pages, each with a slice of the picture that ends between two lines. */
 export async function canvasToPdf(canvas: HTMLCanvasElement, quality = 0.92, background = '#ffffff'): Promise<Blob> {
   const sliceHeight = Math.max(1, Math.floor((PAGE_HEIGHT_PT * canvas.width) / PAGE_WIDTH_PT));
-  const cuts = findCuts(canvas, sliceHeight);
+  const margin = Math.round(canvas.width * MARGIN);
+  const cuts = findCuts(canvas, sliceHeight, margin);
   const pageCount = cuts.length;
   const file = new PdfFile();
   const pages: number[] = [];
   for (const [page, end] of cuts.entries()) {
-    const jpeg = await encodeSlice(canvas, cuts[page - 1] ?? 0, end, sliceHeight, quality, background);
+    const jpeg = await encodeSlice(canvas, { top: cuts[page - 1] ?? 0, end, sliceHeight, margin, quality, background });
     const [image, content, pageObject] = [3 + 3 * page, 4 + 3 * page, 5 + 3 * page];
     file.addStream(
       image,
@@ -37,13 +40,13 @@ export async function canvasToPdf(canvas: HTMLCanvasElement, quality = 0.92, bac
 }
 
 /** Where each page ends, from top to bottom. */
-function findCuts(canvas: HTMLCanvasElement, sliceHeight: number): number[] {
+function findCuts(canvas: HTMLCanvasElement, sliceHeight: number, margin: number): number[] {
   const cuts: number[] = [];
   let end = sliceHeight;
   while (end < canvas.height) {
-    const cut = findGapAbove(canvas, end, Math.floor(sliceHeight * LONGEST_GAP));
+    const cut = findGapAbove(canvas, end - margin, Math.floor(sliceHeight * LONGEST_GAP));
     cuts.push(cut);
-    end = cut + sliceHeight;
+    end = cut + sliceHeight - margin;
   }
   return [...cuts, canvas.height];
 }
@@ -71,13 +74,18 @@ function isBetweenLines(row: Uint32Array): boolean {
   return true;
 }
 
+interface Slice {
+  top: number;
+  end: number;
+  sliceHeight: number;
+  margin: number;
+  quality: number;
+  background: string;
+}
+
 async function encodeSlice(
   source: HTMLCanvasElement,
-  top: number,
-  end: number,
-  sliceHeight: number,
-  quality: number,
-  background: string,
+  { top, end, sliceHeight, margin, quality, background }: Slice,
 ): Promise<Uint8Array<ArrayBuffer>> {
   const slice = document.createElement('canvas');
   slice.width = source.width;
@@ -87,7 +95,7 @@ async function encodeSlice(
   context.fillStyle = background;
   context.fillRect(0, 0, slice.width, slice.height);
   const height = end - top;
-  context.drawImage(source, 0, top, source.width, height, 0, 0, source.width, height);
+  context.drawImage(source, 0, top, source.width, height, 0, top > 0 ? margin : 0, source.width, height);
   const jpeg = await new Promise<Blob | null>((resolve) => slice.toBlob(resolve, 'image/jpeg', quality));
   if (!jpeg) throw new Error(`canvas-to-pdf: a page of ${slice.width} × ${slice.height} pixels could not be encoded`);
   return new Uint8Array(await jpeg.arrayBuffer());
