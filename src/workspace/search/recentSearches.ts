@@ -3,8 +3,8 @@ import {
   readAccountStorage,
   removeStorageKey,
   writeAccountStorage,
-} from '../../foundation/accountStorage';
-import { currentAccountScope } from '../../foundation/currentAccountScope';
+} from '../../foundation/account/accountStorage';
+import { currentAccountScope } from '../../foundation/account/currentAccountScope';
 
 const STORAGE_KEY = 'quorvanel:search_history';
 const SEARCH_HISTORY_LIMIT = 8;
