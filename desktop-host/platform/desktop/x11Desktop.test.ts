@@ -1,4 +1,4 @@
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
@@ -22,6 +22,7 @@ const PAGE = `<!doctype html><title>page</title><style>
   document.documentElement.style.background = isPet
     ? 'linear-gradient(lime 0 0) 0 0 / 100px 100px no-repeat, linear-gradient(#00ff0080 0 0) 100px 0 / 100px 100px no-repeat'
     : colour;
+  hostLink.send('opened', colour, (localStorage.first ??= colour));
   addEventListener('keydown', ({ key }) => hostLink.send('event', colour, key));
   addEventListener('click', ({ clientX, clientY }) => hostLink.send('event', colour, clientX + ' ' + clientY));
 </script>`;
@@ -33,10 +34,15 @@ let user: Awaited<ReturnType<typeof connectUser>>;
 let main: AppWindow;
 /** What reached the pages, as "colour event". */
 const events: string[] = [];
+/** The first page of its storage, for each page. */
+const firstPages = new Map<unknown, unknown>();
 
 beforeAll(async () => {
   stopDisplay = await startDisplay({ isDesktop: true });
   user = await connectUser();
+  // As if a popup had been the last window of an earlier run.
+  mkdirSync(join(folder, 'browser/popups'), { recursive: true });
+  writeFileSync(join(folder, 'browser/Local State'), '{"profile":{"last_used":"popups"}}');
   platform = startPlatform({ appName: 'Desktop test', userDataFolder: folder });
   await platform.app.whenReady();
   for (const partition of [undefined, 'popups']) {
@@ -44,6 +50,7 @@ beforeAll(async () => {
       .session(partition)
       .handleScheme('quorvanel', async () => new Response(PAGE, { headers: { 'content-type': 'text/html' } }));
   }
+  platform.ipc.on('opened', (_call, colour, first) => void firstPages.set(colour, first));
   platform.ipc.on('event', (_call, colour, event) => void events.push(`${colour} ${event}`));
   main = await openWindow('blue', { x: 100, y: 100, width: 1000, height: 700 });
   main.show();
@@ -158,6 +165,12 @@ test.each([
   for (const key of keys) user.press(key);
   expect(await chosen).toBe(answer);
   popup.close();
+});
+
+test('a window finds the storage of its partition, whichever was used last before the start', async () => {
+  const window = await openWindow('red', { width: 300, height: 200 });
+  expect(firstPages.get('red')).toBe('blue');
+  window.close();
 });
 
 test('a window seems to stay while the app restarts, until the next start has no more need of it', async () => {
