@@ -1,6 +1,6 @@
 import { useState } from 'react';
+import { ImageLightbox } from '../render/message/attachments/ImageLightbox';
 import { formatBytes } from '../render/message/formatBytes';
-import { ImageLightbox } from '../render/message/ImageLightbox';
 import { AppIcon } from '../shell/kit/AppIcon';
 import { FileTypeBadge } from '../shell/kit/FileTypeBadge';
 import { getFileTypeInfo } from '../shell/kit/fileTypes';

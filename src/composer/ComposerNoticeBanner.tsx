@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { openDescriptionLink, tokenizeModelDescription } from '../render/message/modelDescription';
+import { openDescriptionLink, tokenizeModelDescription } from '../render/message/modelCard/modelDescription';
 import { AppIcon } from '../shell/kit/AppIcon';
 import './ComposerNoticeBanner.css';
 

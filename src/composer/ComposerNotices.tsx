@@ -3,7 +3,7 @@ import { canReadFile } from '../chat/context/canReadFile';
 import { getUsableTextModels } from '../chat/models/modelAccess';
 import type { ModelDescriptor } from '../foundation/records/model';
 import { useLocale } from '../i18n/localeStore';
-import { isImageMimeType } from '../render/message/isImageMimeType';
+import { isImageMimeType } from '../render/message/attachments/isImageMimeType';
 import { ComposerNotice } from './ComposerNotice';
 import { useComposer } from './composerContext';
 import type { PendingAttachment } from './pendingAttachment';

@@ -2,8 +2,8 @@ import { DEFAULT_ATTACHMENT_BUDGET, normalizeMimeType } from '../foundation/atta
 import { createRandomId } from '../foundation/ids';
 import type { Attachment } from '../foundation/records/attachment';
 import { t } from '../i18n/translate';
+import { isImageMimeType } from '../render/message/attachments/isImageMimeType';
 import { formatBytes } from '../render/message/formatBytes';
-import { isImageMimeType } from '../render/message/isImageMimeType';
 import { makeThumbnail, reencodeImage } from './reencodeImage';
 
 const MAX_ATTACHMENT_BYTES = DEFAULT_ATTACHMENT_BUDGET.perFileBytes;

@@ -1,7 +1,7 @@
 import type { ModelDescriptor } from '../foundation/records/model';
 import { showToast } from '../foundation/toastStore';
 import { t } from '../i18n/translate';
-import { isImageMimeType } from '../render/message/isImageMimeType';
+import { isImageMimeType } from '../render/message/attachments/isImageMimeType';
 import { changeDraft, readDraft } from './composerDrafts';
 import { type PendingAttachment, preparePending, releaseAttachment, toPendingAttachment } from './pendingAttachment';
 import type { ComposerSurface } from './useComposerSurface';

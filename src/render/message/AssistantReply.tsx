@@ -11,11 +11,11 @@ import { AssistantReplyBody } from './AssistantReplyBody';
 import { CollapsedReplySummary } from './CollapsedReplySummary';
 import { CollapseReplyButton } from './CollapseReplyButton';
 import { MessageActionBar } from './MessageActionBar';
-import { useModelIdentity } from './modelIdentity';
+import { useModelIdentity } from './modelCard/modelIdentity';
+import { useModelProfileCard } from './modelCard/useModelProfileCard';
 import { ReplyErrorNotice } from './ReplyErrorNotice';
 import { ReplyWaitingIndicator } from './ReplyWaitingIndicator';
 import { useAutoOpenArtifacts } from './useAutoOpenArtifacts';
-import { useModelProfileCard } from './useModelProfileCard';
 import './AssistantReply.css';
 
 /** A reply that is at least so many px high can be collapsed. */

@@ -7,11 +7,11 @@ import { PopoverMenu } from '../../shell/kit/PopoverMenu';
 import { PopoverMenuItem } from '../../shell/kit/PopoverMenuItem';
 import { useCopiedNotice } from '../blocks/useCopiedNotice';
 import { ActionButton } from './ActionButton';
+import { copyImage } from './attachments/copyImage';
+import { readAttachmentBytes } from './attachments/readAttachmentBytes';
 import { CollapseReplyButton } from './CollapseReplyButton';
-import { copyImage } from './copyImage';
 import { formatTimeOfDay } from './formatTimeOfDay';
 import { RetryModelMenu } from './RetryModelMenu';
-import { readAttachmentBytes } from './readAttachmentBytes';
 import { SaveToNotesButton } from './SaveToNotesButton';
 import './MessageActionBar.css';
 

@@ -6,9 +6,9 @@ import { useLocale } from '../../i18n/localeStore';
 import { AppIcon } from '../../shell/kit/AppIcon';
 import { useDelayedTooltip } from '../../shell/kit/useDelayedTooltip';
 import { ACTION_TOOLTIP_DELAY_MS } from './ActionButton';
-import { providerForModelId } from './modelIdentity';
+import { providerForModelId } from './modelCard/modelIdentity';
+import { useModelProfileCard } from './modelCard/useModelProfileCard';
 import { type BranchInfo, parseBranchMarker } from './parseBranchMarker';
-import { useModelProfileCard } from './useModelProfileCard';
 import './SystemMessageMarker.css';
 
 /** A line across the stream: where a branch began, or where the model changed. */

@@ -11,10 +11,10 @@ import type { Message } from '../../foundation/records/message';
 import { useLocale } from '../../i18n/localeStore';
 import { useCopiedNotice } from '../blocks/useCopiedNotice';
 import { useMessageFontSize } from '../markdown/messageFontSize';
-import { AttachmentContextMenu, useAttachmentContextMenu } from './AttachmentContextMenu';
-import { AttachmentGrid } from './AttachmentGrid';
-import { ImageLightbox } from './ImageLightbox';
-import { openAttachment } from './openAttachment';
+import { AttachmentContextMenu, useAttachmentContextMenu } from './attachments/AttachmentContextMenu';
+import { AttachmentGrid } from './attachments/AttachmentGrid';
+import { ImageLightbox } from './attachments/ImageLightbox';
+import { openAttachment } from './attachments/openAttachment';
 import { UserMessageFooter } from './UserMessageFooter';
 import './UserMessageBubble.css';
 

@@ -1,4 +1,4 @@
-import { tokenizeModelDescription } from '../../render/message/modelDescription';
+import { tokenizeModelDescription } from '../../render/message/modelCard/modelDescription';
 
 /** A text whose `[label](address)` pieces are links to the outside. */
 export function LinkedText({ text }: { text: string }) {

@@ -1,6 +1,6 @@
 import { type MouseEvent, useEffect, useRef } from 'react';
 import type { ModelDescriptor } from '../../foundation/records/model';
-import { getModelDescription } from '../../render/message/modelDescription';
+import { getModelDescription } from '../../render/message/modelCard/modelDescription';
 
 const SHOW_DELAY_MS = 150;
 

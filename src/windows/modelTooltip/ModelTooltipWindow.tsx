@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { tokenizeModelDescription } from '../../render/message/modelDescription';
+import { tokenizeModelDescription } from '../../render/message/modelCard/modelDescription';
 import { useWindowHeight } from '../popup/useWindowHeight';
 import '../popup/popup.css';
 import './ModelTooltipWindow.css';

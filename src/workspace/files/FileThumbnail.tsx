@@ -1,6 +1,6 @@
 import type { CSSProperties } from 'react';
 import type { LibraryFile } from '../../foundation/api/filesApi';
-import { useImageWithFallback } from '../../render/message/useImageWithFallback';
+import { useImageWithFallback } from '../../render/message/attachments/useImageWithFallback';
 import { AppIcon } from '../../shell/kit/AppIcon';
 import { getFileTypeInfo } from '../../shell/kit/fileTypes';
 import { isImageFile } from './openLibraryFile';

@@ -5,7 +5,7 @@ import { openExternalLink } from '../../foundation/runtime';
 import { showToast } from '../../foundation/toastStore';
 import { useLocale } from '../../i18n/localeStore';
 import { useFileLibraryStore } from '../../library/fileLibraryStore';
-import { ImageLightbox } from '../../render/message/ImageLightbox';
+import { ImageLightbox } from '../../render/message/attachments/ImageLightbox';
 import { Button } from '../../shell/kit/Button';
 import { EmptyState } from '../../shell/kit/EmptyState';
 import { useScrollingClass } from '../../shell/kit/useScrollingClass';

@@ -1,7 +1,7 @@
 import { filesApi, type LibraryFile } from '../../foundation/api/filesApi';
 import { openExternalLink } from '../../foundation/runtime';
+import { readAttachmentBytes } from '../../render/message/attachments/readAttachmentBytes';
 import { downloadFile } from '../../render/message/downloadFile';
-import { readAttachmentBytes } from '../../render/message/readAttachmentBytes';
 
 export const isImageFile = ({ mime_type: mimeType }: LibraryFile) => mimeType.toLowerCase().startsWith('image/');
 

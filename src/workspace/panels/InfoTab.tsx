@@ -5,7 +5,7 @@ import { ProviderIcon } from '../../chat/models/ProviderIcon';
 import { useContextUsage } from '../../composer/toolbar/contextUsage';
 import type { Conversation } from '../../foundation/records/conversation';
 import { useLocale } from '../../i18n/localeStore';
-import { useModelProfileCard } from '../../render/message/useModelProfileCard';
+import { useModelProfileCard } from '../../render/message/modelCard/useModelProfileCard';
 import { HelpTip } from '../../shell/kit/HelpTip';
 import { ContextUsageMeter } from './ContextUsageMeter';
 import { ConversationInstructions } from './ConversationInstructions';

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import { useLocale } from '../../i18n/localeStore';
-import { readAttachmentBytes } from '../../render/message/readAttachmentBytes';
+import { readAttachmentBytes } from '../../render/message/attachments/readAttachmentBytes';
 
 /** Leaves the document to the browser's own viewer. */
 export function PdfArtifactViewer({ url }: { url: string }) {

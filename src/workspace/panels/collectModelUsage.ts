@@ -3,7 +3,7 @@ import { findCommitteeBlock } from '../../foundation/contentBlocks';
 import type { Message } from '../../foundation/records/message';
 import type { ModelDescriptor } from '../../foundation/records/model';
 import type { TokenUsage } from '../../foundation/records/tokenUsage';
-import { displayNameForModelId, providerForModelId } from '../../render/message/modelIdentity';
+import { displayNameForModelId, providerForModelId } from '../../render/message/modelCard/modelIdentity';
 
 export interface ModelUsage {
   /** The same for all ids that a cloud model goes by. */

@@ -1,7 +1,7 @@
 import type { OpenArtifact } from '../../chat/chatState';
+import { readAttachmentBytes } from '../../render/message/attachments/readAttachmentBytes';
 import { codeFileExtension } from '../../render/message/downloadCodeAsFile';
 import { downloadFile } from '../../render/message/downloadFile';
-import { readAttachmentBytes } from '../../render/message/readAttachmentBytes';
 
 export async function downloadArtifact(artifact: OpenArtifact, text: string): Promise<void> {
   const fileName = artifactFileName(artifact);

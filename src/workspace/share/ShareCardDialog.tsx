@@ -4,7 +4,7 @@ import { useLocale } from '../../i18n/localeStore';
 import { useCopiedNotice } from '../../render/blocks/useCopiedNotice';
 import { MarkdownContent } from '../../render/markdown/MarkdownContent';
 import { selectionToMarkdown } from '../../render/markdown/selectionToMarkdown';
-import { copyImage } from '../../render/message/copyImage';
+import { copyImage } from '../../render/message/attachments/copyImage';
 import { type ShareCardPayload, useShareCardStore } from '../../render/message/shareCardStore';
 import { getShareCardTheme, SHARE_CARD_THEMES } from '../../render/message/shareCardThemes';
 import { Button } from '../../shell/kit/Button';

@@ -5,7 +5,7 @@ import type { Message } from '../../foundation/records/message';
 import { useLocale } from '../../i18n/localeStore';
 import { formatElapsed } from '../../render/blocks/formatElapsed';
 import { MarkdownContent } from '../../render/markdown/MarkdownContent';
-import { useModelIdentity } from '../../render/message/modelIdentity';
+import { useModelIdentity } from '../../render/message/modelCard/modelIdentity';
 import { AppIcon } from '../../shell/kit/AppIcon';
 import { visibleThinkingBlocks } from './shareableMessages';
 

@@ -1,7 +1,7 @@
 import { type MouseEvent, type ReactNode, useEffect, useRef, useState } from 'react';
 import { createPortal } from 'react-dom';
 import type { ModelDescriptor } from '../../../foundation/records/model';
-import { getModelDescription, tokenizeModelDescription } from '../../../render/message/modelDescription';
+import { getModelDescription, tokenizeModelDescription } from '../../../render/message/modelCard/modelDescription';
 import { usePlace } from '../../../shell/kit/useFloatingMenu';
 import './useModelDescriptionCard.css';
 

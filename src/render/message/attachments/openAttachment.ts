@@ -1,8 +1,8 @@
-import { useChatStore } from '../../chat/chatStore';
-import { nowIso } from '../../foundation/ids';
-import type { Attachment } from '../../foundation/records/attachment';
-import type { Message } from '../../foundation/records/message';
-import { isPdfFile, isTextPreviewableFile, languageForFileName } from '../../shell/kit/fileTypes';
+import { useChatStore } from '../../../chat/chatStore';
+import { nowIso } from '../../../foundation/ids';
+import type { Attachment } from '../../../foundation/records/attachment';
+import type { Message } from '../../../foundation/records/message';
+import { isPdfFile, isTextPreviewableFile, languageForFileName } from '../../../shell/kit/fileTypes';
 import { readAttachmentBytes } from './readAttachmentBytes';
 
 /** Shows a text or a PDF document in the side panel. */

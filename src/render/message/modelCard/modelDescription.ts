@@ -1,5 +1,5 @@
-import { openExternalLink } from '../../foundation/runtime';
-import { translate } from '../../i18n/translate';
+import { openExternalLink } from '../../../foundation/runtime';
+import { translate } from '../../../i18n/translate';
 
 const IN_APP_LINK = 'quorvanel://';
 

@@ -1,4 +1,4 @@
-import { useModelsStore } from '../../chat/models/modelsStore';
+import { useModelsStore } from '../../../chat/models/modelsStore';
 
 /** For the names of models. The other makers have no colour of their own. */
 export const PROVIDER_COLORS: Readonly<Record<string, string>> = {

@@ -1,10 +1,10 @@
 import { useRef } from 'react';
 import { createPortal } from 'react-dom';
-import { useLocale } from '../../i18n/localeStore';
-import { AppIcon } from '../../shell/kit/AppIcon';
-import { TooltipButton } from '../../shell/kit/TooltipButton';
-import { useEscapeKey } from '../../shell/kit/useEscapeKey';
-import { useModalFocus } from '../../shell/kit/useModalFocus';
+import { useLocale } from '../../../i18n/localeStore';
+import { AppIcon } from '../../../shell/kit/AppIcon';
+import { TooltipButton } from '../../../shell/kit/TooltipButton';
+import { useEscapeKey } from '../../../shell/kit/useEscapeKey';
+import { useModalFocus } from '../../../shell/kit/useModalFocus';
 import './ImageLightbox.css';
 
 interface ImageLightboxProps {

@@ -1,10 +1,10 @@
 import type { MouseEvent } from 'react';
-import type { Attachment } from '../../foundation/records/attachment';
-import { FileTypeBadge } from '../../shell/kit/FileTypeBadge';
-import { getFileTypeInfo, isPdfFile, isTextPreviewableFile } from '../../shell/kit/fileTypes';
+import type { Attachment } from '../../../foundation/records/attachment';
+import { FileTypeBadge } from '../../../shell/kit/FileTypeBadge';
+import { getFileTypeInfo, isPdfFile, isTextPreviewableFile } from '../../../shell/kit/fileTypes';
+import { formatBytes } from '../formatBytes';
 import { AttachmentImage } from './AttachmentImage';
 import { attachmentTileSize } from './attachmentTileSize';
-import { formatBytes } from './formatBytes';
 import { isImageMimeType } from './isImageMimeType';
 import './AttachmentGrid.css';
 

@@ -1,5 +1,5 @@
 import type { CSSProperties, ReactNode, RefObject } from 'react';
-import { useModelsStore } from '../../chat/models/modelsStore';
+import { useModelsStore } from '../../../chat/models/modelsStore';
 import { ProfileCard } from './ProfileCard';
 import { useHoverCard } from './useHoverCard';
 

@@ -1,6 +1,6 @@
-import type { Attachment } from '../../foundation/records/attachment';
-import { openExternalLink } from '../../foundation/runtime';
-import { downloadFile } from './downloadFile';
+import type { Attachment } from '../../../foundation/records/attachment';
+import { openExternalLink } from '../../../foundation/runtime';
+import { downloadFile } from '../downloadFile';
 import { readAttachmentBytes } from './readAttachmentBytes';
 
 const DEFAULT_FILE_NAME = 'generated-image.png';
