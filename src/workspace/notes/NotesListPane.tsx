@@ -12,6 +12,7 @@ import { PopoverMenuItem } from '../../shell/kit/PopoverMenuItem';
 import { SegmentedControl } from '../../shell/kit/SegmentedControl';
 import { TooltipIconButton } from '../../shell/kit/TooltipIconButton';
 import { formatListTime } from '../pages/formatListTime';
+import { FoldersButton } from './FoldersButton';
 import { groupNotes } from './groupNotes';
 import { NoteMenuButton } from './NoteMenuButton';
 import { folderLabel, useShownNotes } from './useShownNotes';
@@ -31,6 +32,7 @@ export function NotesListPane() {
   return (
     <section className={isList ? 'qv-notes-pane qv-notes-list-pane' : 'qv-notes-pane'} aria-label={title}>
       <div className="qv-notes-head">
+        <FoldersButton />
         <h2 className="qv-section-title qv-truncate">{title}</h2>
         <span className="qv-notes-count">{isList ? notes.length : t('notes.note_count', { count: notes.length })}</span>
         {!isDeleted && (

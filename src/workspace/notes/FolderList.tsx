@@ -1,0 +1,287 @@
+import { type CSSProperties, useMemo, useState } from 'react';
+import { useLocale } from '../../i18n/localeStore';
+import { canMoveFolder, effectiveFolderParent, folderDescendants } from '../../notes/noteFolders';
+import { INBOX_FOLDER_ID, type NoteFolder } from '../../notes/noteRecords';
+import { useNotesStore } from '../../notes/notesStore';
+import { AppIcon, type AppIconName } from '../../shell/kit/AppIcon';
+import { ConfirmDialog } from '../../shell/kit/ConfirmDialog';
+import { PopoverMenu } from '../../shell/kit/PopoverMenu';
+import { PopoverMenuDivider } from '../../shell/kit/PopoverMenuDivider';
+import { PopoverMenuItem } from '../../shell/kit/PopoverMenuItem';
+import { SearchField } from '../../shell/kit/SearchField';
+import { TooltipIconButton } from '../../shell/kit/TooltipIconButton';
+
+/** A folder that is being named: a new one below its parent, or an old one. */
+type Naming = { parentId: string | null } | { folderId: string };
+
+/** The places of notes, and the search through them. */
+export function FolderList() {
+  const { t } = useLocale();
+  const folders = useNotesStore((state) => state.folders);
+  const notes = useNotesStore((state) => state.notes);
+  const collection = useNotesStore((state) => state.selectedCollection);
+  const searchQuery = useNotesStore((state) => state.searchQuery);
+  const [naming, setNaming] = useState<Naming | null>(null);
+  const [closed, setClosed] = useState<readonly string[]>([]);
+  const { closeEditor, selectAllNotes, selectFolder, selectRecentlyDeleted, setSearchQuery } = useNotesStore.getState();
+  const live = notes.filter(({ deletedAt }) => !deletedAt);
+  const rows = useMemo(() => treeOf(folders, null, 0, closed), [folders, closed]);
+  const isSelected = (id: string) => collection.kind === 'folder' && collection.folderId === id;
+  const countIn = (id: string) => live.filter(({ folderId }) => folderId === id).length;
+
+  function search(text: string) {
+    setSearchQuery(text);
+    // A note that was opened from the cards stands where they show what is found.
+    closeEditor();
+  }
+
+  return (
+    <div className="qv-notes-scroll">
+      <SearchField value={searchQuery} onChange={search} placeholder={t('notes.search_placeholder')} />
+      <PlaceRow
+        icon="notes"
+        label={t('notes.all_notes')}
+        count={live.length}
+        isSelected={collection.kind === 'all'}
+        onClick={selectAllNotes}
+      />
+      <PlaceRow
+        icon="inbox"
+        label={t('notes.inbox')}
+        count={countIn(INBOX_FOLDER_ID)}
+        isSelected={isSelected(INBOX_FOLDER_ID)}
+        onClick={() => selectFolder(INBOX_FOLDER_ID)}
+      />
+      <div className="qv-folders-heading">
+        <h2 className="qv-group-title">{t('notes.folders')}</h2>
+        <TooltipIconButton
+          label={t('notes.new_folder')}
+          icon="plus"
+          iconSize={14}
+          className="qv-icon-button qv-icon-button--small"
+          onClick={() => setNaming({ parentId: null })}
+        />
+      </div>
+      {naming && 'parentId' in naming && <FolderNameField naming={naming} onDone={() => setNaming(null)} />}
+      {rows.map(({ folder, level, hasChildren }) =>
+        naming && 'folderId' in naming && naming.folderId === folder.id ? (
+          <FolderNameField key={folder.id} naming={naming} name={folder.name} onDone={() => setNaming(null)} />
+        ) : (
+          <FolderRow
+            key={folder.id}
+            folder={folder}
+            level={level}
+            count={countIn(folder.id)}
+            isSelected={isSelected(folder.id)}
+            isClosed={hasChildren ? closed.includes(folder.id) : null}
+            onToggle={() =>
+              setClosed(closed.includes(folder.id) ? closed.filter((id) => id !== folder.id) : [...closed, folder.id])
+            }
+            onName={setNaming}
+          />
+        ),
+      )}
+      <div className="qv-folders-last">
+        <PlaceRow
+          icon="trash"
+          label={t('notes.recently_deleted')}
+          count={notes.length - live.length}
+          isSelected={collection.kind === 'recently-deleted'}
+          onClick={selectRecentlyDeleted}
+        />
+      </div>
+    </div>
+  );
+}
+
+interface FolderTreeRow {
+  folder: NoteFolder;
+  level: number;
+  hasChildren: boolean;
+}
+
+function treeOf(
+  folders: readonly NoteFolder[],
+  parentId: string | null,
+  level: number,
+  closed: readonly string[],
+): FolderTreeRow[] {
+  return folders
+    .filter((folder) => folder.kind === 'custom' && topOf(folder, folders) === parentId)
+    .flatMap((folder) => {
+      const below = treeOf(folders, folder.id, level + 1, closed);
+      const row = { folder, level, hasChildren: below.length > 0 };
+      return closed.includes(folder.id) ? [row] : [row, ...below];
+    });
+}
+
+/** The inbox shows no folders below itself; they stand at the top. */
+function topOf(folder: NoteFolder, folders: readonly NoteFolder[]): string | null {
+  const parent = effectiveFolderParent(folder, folders);
+  return parent === INBOX_FOLDER_ID ? null : parent;
+}
+
+interface PlaceRowProps {
+  icon: AppIconName;
+  label: string;
+  count: number;
+  isSelected: boolean;
+  onClick: () => void;
+}
+
+function PlaceRow({ icon, label, count, isSelected, onClick }: PlaceRowProps) {
+  return (
+    <div className="qv-folder">
+      <button type="button" className="qv-nav-row" aria-current={isSelected || undefined} onClick={onClick}>
+        <AppIcon name={icon} size={15} />
+        <span className="qv-truncate">{label}</span>
+        <span className="qv-folder-count">{count}</span>
+      </button>
+    </div>
+  );
+}
+
+interface FolderRowProps {
+  folder: NoteFolder;
+  level: number;
+  count: number;
+  isSelected: boolean;
+  /** Null without folders below it. */
+  isClosed: boolean | null;
+  onToggle: () => void;
+  onName: (naming: Naming) => void;
+}
+
+function FolderRow({ folder, level, count, isSelected, isClosed, onToggle, onName }: FolderRowProps) {
+  const { t } = useLocale();
+  const [menu, setMenu] = useState<{ anchor: Element; isMoving: boolean } | null>(null);
+  const [isDeleting, setIsDeleting] = useState(false);
+  const folders = useNotesStore((state) => state.folders);
+  const { createNote, deleteFolder, moveFolder, selectFolder } = useNotesStore.getState();
+  const canDelete = folderDescendants(folders, folder.id).length === 0;
+  const run = (action: () => void) => () => {
+    setMenu(null);
+    action();
+  };
+  return (
+    <div className="qv-folder" style={{ '--level': level } as CSSProperties}>
+      <button
+        type="button"
+        className="qv-nav-row"
+        aria-current={isSelected || undefined}
+        onClick={() => selectFolder(folder.id)}
+      >
+        <AppIcon name="folder" size={15} />
+        <span className="qv-truncate">{folder.name}</span>
+        <span className="qv-folder-count">{count}</span>
+      </button>
+      {isClosed !== null && (
+        <button
+          type="button"
+          className="qv-folder-arrow"
+          aria-expanded={!isClosed}
+          aria-label={t(isClosed ? 'notes.folder_expand' : 'notes.folder_collapse', { folder: folder.name })}
+          onClick={onToggle}
+        >
+          <AppIcon name={isClosed ? 'chevronRight' : 'chevronDown'} size={12} />
+        </button>
+      )}
+      <TooltipIconButton
+        label={t('notes.folder_more')}
+        aria-label={`${t('notes.folder_more')}: ${folder.name}`}
+        icon="more"
+        iconSize={14}
+        className="qv-icon-button qv-icon-button--small qv-folder-more"
+        aria-haspopup="menu"
+        aria-expanded={menu !== null}
+        onClick={(event) => setMenu(menu ? null : { anchor: event.currentTarget, isMoving: false })}
+      />
+      {menu && !menu.isMoving && (
+        <PopoverMenu anchorEl={menu.anchor} minWidth={184} onClose={() => setMenu(null)}>
+          <PopoverMenuItem icon="compose" label={t('notes.new')} onClick={run(() => createNote('', folder.id))} />
+          <PopoverMenuItem
+            icon="folderPlus"
+            label={t('notes.new_folder')}
+            onClick={run(() => onName({ parentId: folder.id }))}
+          />
+          <PopoverMenuDivider />
+          <PopoverMenuItem
+            icon="edit"
+            label={t('notes.folder_rename')}
+            onClick={run(() => onName({ folderId: folder.id }))}
+          />
+          <PopoverMenuItem
+            icon="export"
+            label={t('notes.folder_move_to')}
+            onClick={() => setMenu({ ...menu, isMoving: true })}
+          />
+          <PopoverMenuItem
+            icon="trash"
+            danger
+            disabled={!canDelete}
+            label={t('notes.folder_delete')}
+            onClick={run(() => setIsDeleting(true))}
+          />
+        </PopoverMenu>
+      )}
+      {menu?.isMoving && (
+        <PopoverMenu anchorEl={menu.anchor} minWidth={184} onClose={() => setMenu(null)}>
+          <PopoverMenuItem label={t('notes.folder_top_level')} onClick={run(() => moveFolder(folder.id, null))} />
+          {folders
+            .filter(({ id, kind }) => kind === 'custom' && canMoveFolder(folders, folder.id, id))
+            .map(({ id, name }) => (
+              <PopoverMenuItem key={id} icon="folder" label={name} onClick={run(() => moveFolder(folder.id, id))} />
+            ))}
+        </PopoverMenu>
+      )}
+      <ConfirmDialog
+        isOpen={isDeleting}
+        title={t('notes.folder_delete_title', { folder: folder.name })}
+        message={t('notes.folder_delete_message')}
+        confirmLabel={t('notes.delete_confirm')}
+        cancelLabel={t('common.cancel')}
+        danger
+        onCancel={() => setIsDeleting(false)}
+        onConfirm={() => {
+          setIsDeleting(false);
+          deleteFolder(folder.id);
+        }}
+      />
+    </div>
+  );
+}
+
+function FolderNameField({ naming, name = '', onDone }: { naming: Naming; name?: string; onDone: () => void }) {
+  const { t } = useLocale();
+  const [text, setText] = useState(name);
+  const { createFolder, renameFolder } = useNotesStore.getState();
+  function save() {
+    if ('folderId' in naming) renameFolder(naming.folderId, text);
+    else createFolder(text, naming.parentId);
+    onDone();
+  }
+  return (
+    <div className="qv-folder">
+      <div className="qv-nav-row">
+        <AppIcon name="folder" size={15} />
+        <input
+          className="qv-field qv-folder-name"
+          // biome-ignore lint/a11y/noAutofocus: whoever asked for it wants to write
+          autoFocus
+          value={text}
+          placeholder={t('notes.folder_name_placeholder')}
+          aria-label={t('notes.folder_name_placeholder')}
+          onChange={(event) => setText(event.target.value)}
+          onBlur={save}
+          onKeyDown={(event) => {
+            if (event.nativeEvent.isComposing) return;
+            if (event.key === 'Enter') event.currentTarget.blur();
+            if (event.key !== 'Escape') return;
+            event.stopPropagation();
+            onDone();
+          }}
+        />
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,54 @@
+import { useEffect, useRef, useState } from 'react';
+import { createPortal } from 'react-dom';
+import { useLocale } from '../../i18n/localeStore';
+import { useNotesStore } from '../../notes/notesStore';
+import { TooltipIconButton } from '../../shell/kit/TooltipIconButton';
+import { useFloatingMenu } from '../../shell/kit/useFloatingMenu';
+import { isModalOpen } from '../../shell/kit/useModalFocus';
+import { FolderList } from './FolderList';
+
+/** Stands for the pane of folders where the window has no room for it. */
+export function FoldersButton() {
+  const { t } = useLocale();
+  const [anchor, setAnchor] = useState<Element | null>(null);
+  return (
+    <>
+      <TooltipIconButton
+        label={t('notes.folders')}
+        icon="folder"
+        className="qv-icon-button qv-notes-folders-button"
+        aria-haspopup="dialog"
+        aria-expanded={anchor !== null}
+        onClick={(event) => setAnchor(anchor ? null : event.currentTarget)}
+      />
+      {anchor && <FoldersMenu anchor={anchor} onClose={() => setAnchor(null)} />}
+    </>
+  );
+}
+
+function FoldersMenu({ anchor, onClose }: { anchor: Element; onClose: () => void }) {
+  const { t } = useLocale();
+  const menuProps = useFloatingMenu({
+    anchor,
+    gap: 6,
+    height: { max: 480, min: 160 },
+    // A press in the question whether to delete a folder is none beside the menu.
+    onClose: () => !isModalOpen() && onClose(),
+  });
+  const collection = useNotesStore((state) => state.selectedCollection);
+  const before = useRef(collection);
+  useEffect(() => {
+    if (collection !== before.current) onClose();
+  }, [collection, onClose]);
+  return createPortal(
+    <div
+      {...menuProps}
+      role="dialog"
+      aria-label={t('notes.folders')}
+      className="qv-menu qv-menu--solid qv-folders qv-folders-menu"
+    >
+      <FolderList />
+    </div>,
+    document.body,
+  );
+}
