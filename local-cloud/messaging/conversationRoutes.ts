@@ -4,7 +4,7 @@ import { isImSequence } from '../../src/messaging/wire/imSequences';
 import { isSingleEmojiReaction } from '../../src/messaging/wire/reactions';
 import { ImWireProtocolError } from '../../src/messaging/wire/wireRules';
 import { ApiFailure, textOf } from '../http';
-import { askAgent } from './agentRuns';
+import { askAgent } from './askAgent';
 import { addMessage, advance, openConversation, react } from './conversationChanges';
 import { feedCursor, feedPage, tell, tellMembers } from './feed';
 import { type ImCall, type ImRoute, knownConversation, knownMessage, limitOf, refuseOldRevision } from './imCall';

@@ -1,4 +1,4 @@
-import { truncateWithEllipsis } from './textPreviews';
+import { truncateWithEllipsis } from './truncateWithEllipsis';
 
 // These cleaners run over whole replies, so no pattern may look for a closing mark that is missing once for every
 // opening mark. The patterns below therefore also match an unclosed construct, which their callback then keeps.

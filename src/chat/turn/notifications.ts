@@ -1,6 +1,6 @@
 import { useAppSettingsStore } from '../../foundation/appSettings/appSettingsStore';
 import { markdownPreview } from '../../foundation/markdownPlainText';
-import { truncateWithEllipsis } from '../../foundation/textPreviews';
+import { truncateWithEllipsis } from '../../foundation/truncateWithEllipsis';
 import { t } from '../../i18n/translate';
 
 const APP_LOGO_URL = '/icon-192.png';

@@ -1,12 +1,12 @@
 import { create } from 'zustand';
 import { useImStore } from '../imStore';
 import type { ImConversation } from '../wire/conversations';
+import { type AgentDirectSendGate, agentDirectSendGate } from './agentDirectSendGate';
 import type { AgentStore } from './agentState';
 import { INITIAL_AGENT_STATE } from './agentState';
 import { changeActions } from './changeActions';
 import { definitionActions } from './definitionActions';
 import { directActions } from './directActions';
-import { type AgentDirectSendGate, agentDirectSendGate } from './sendGate';
 
 /** The user's own Agents. It borrows the session of Messages, and nothing starts before `hydrate`. */
 export const useImAgentStore = create<AgentStore>()((set, get) => ({

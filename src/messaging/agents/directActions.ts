@@ -18,7 +18,7 @@ import {
   withAgentSignal,
 } from './agentScope';
 import type { AgentDirectActions, GetAgents, SetAgents } from './agentState';
-import { applyAgentDirectRecord } from './applyAgentDirect';
+import { applyAgentDirectRecord } from './applyAgentDirectRecord';
 import { pendingDirects } from './ownerInvalidations';
 
 export function directActions(set: SetAgents, get: GetAgents): AgentDirectActions {

@@ -4,7 +4,7 @@ import { useImStore } from '../imStore';
 import { runWithConcurrency } from '../recovery/runWithConcurrency';
 import { type AgentOwnerScope, agentFailureOf, isAgentOwnerScopeCurrent, withAgentSignal } from './agentScope';
 import type { GetAgents, SetAgents } from './agentState';
-import { applyAgentDirectRecord } from './applyAgentDirect';
+import { applyAgentDirectRecord } from './applyAgentDirectRecord';
 
 const MOST_LOOKED_AT = 40;
 

@@ -16,7 +16,7 @@ import {
 import type { ImSession } from './imInstallation';
 import { agentPath, conversationPath } from './imPaths';
 import { buildImRequestOptions, validateImResult } from './imRequests';
-import { matching } from './matchReply';
+import { matchReply } from './matchReply';
 
 interface PageQuery {
   cursor?: string;
@@ -35,7 +35,7 @@ const definitionCalls = {
     const path = 'agent_owner_detail.definition.id';
     return validateImResult(
       reply,
-      matching(parseAgentOwnerDetail, ({ definition }) => definition.id === definitionId, path),
+      matchReply(parseAgentOwnerDetail, ({ definition }) => definition.id === definitionId, path),
     );
   },
 
@@ -49,13 +49,13 @@ const definitionCalls = {
     const reply = apiClient.get(path, buildImRequestOptions(session, { signal }));
     const areWanted = ({ items }: { items: { definition_id: string }[] }) =>
       items.every((version) => version.definition_id === definitionId);
-    return validateImResult(reply, matching(parseAgentVersionsPage, areWanted, 'agent_versions.items'));
+    return validateImResult(reply, matchReply(parseAgentVersionsPage, areWanted, 'agent_versions.items'));
   },
 
   ownedAgentVersion(session: ImSession, definitionId: string, versionId: string, signal?: AbortSignal) {
     const path = agentPath(definitionId, 'versions', versionId);
     const reply = apiClient.get(path, buildImRequestOptions(session, { signal }));
-    const parse = matching(
+    const parse = matchReply(
       parseAgentVersionResult,
       ({ version }) => version.definition_id === definitionId && version.id === versionId,
       'agent_version_result.version',
@@ -80,7 +80,7 @@ const definitionCalls = {
   ) {
     const body = { base_revision: next.baseRevision, version: next.version };
     const reply = apiClient.post(agentPath(definitionId, 'versions'), body, buildImRequestOptions(session, next));
-    const parse = matching(
+    const parse = matchReply(
       parseAgentVersionCreateResult,
       ({ definition, version }) => definition.id === definitionId && version.definition_id === definitionId,
       'agent_version_create',
@@ -95,7 +95,7 @@ const definitionCalls = {
   ) {
     const body = { version_id: change.versionId, base_revision: change.baseRevision };
     const path = agentPath(definitionId, 'active-version');
-    const parse = matching(
+    const parse = matchReply(
       parseAgentDefinitionResult,
       ({ definition }) => definition.id === definitionId && definition.active_version_id === change.versionId,
       'agent_definition_result.definition',
@@ -112,7 +112,7 @@ const definitionCalls = {
   ) {
     const path = agentPath(definitionId, status === 'paused' ? 'pause' : 'resume');
     const body = { base_revision: change.baseRevision };
-    const parse = matching(
+    const parse = matchReply(
       parseAgentDefinitionResult,
       ({ definition }) => definition.id === definitionId && definition.status === status,
       'agent_definition_result.definition',
@@ -127,7 +127,7 @@ const directCalls = {
   createAgentDirect(session: ImSession, agentId: string, idempotencyKey: string) {
     const options = buildImRequestOptions(session, { idempotencyKey });
     const reply = apiClient.post(conversationPath('agent-direct'), { agent_id: agentId }, options);
-    const parse = matching(
+    const parse = matchReply(
       parseAgentDirect,
       (direct) => direct.agent_installation.agent_id === agentId,
       'agent_direct.agent_installation.agent_id',
@@ -138,7 +138,7 @@ const directCalls = {
 
   discoverAgentDirect(session: ImSession, conversationId: string, signal?: AbortSignal) {
     const path = conversationPath(conversationId, 'agent-installation');
-    const parse = matching(
+    const parse = matchReply(
       parseAgentDirect,
       ({ conversation }) => conversation.id === conversationId,
       'agent_direct.conversation.id',
@@ -182,7 +182,7 @@ const directCalls = {
 
   agentRuns(session: ImSession, conversationId: string, { cursor, limit }: PageQuery = {}, signal?: AbortSignal) {
     const path = withQuery(conversationPath(conversationId, 'agent-runs'), { cursor, limit });
-    const parse = matching(
+    const parse = matchReply(
       parseAgentRunsPage,
       ({ items }) => items.every((run) => run.conversation_id === conversationId),
       'agent_runs.items',
@@ -193,7 +193,7 @@ const directCalls = {
 
   agentRun(session: ImSession, conversationId: string, runId: string, signal?: AbortSignal) {
     const path = conversationPath(conversationId, 'agent-runs', runId);
-    const parse = matching(
+    const parse = matchReply(
       parseAgentRun,
       (run) => run.id === runId && run.conversation_id === conversationId,
       'agent_run',
@@ -215,5 +215,5 @@ function validateDirect(
 ): Promise<ApiEnvelope<AgentDirect>> {
   const isWanted = ({ conversation, agent_installation }: AgentDirect) =>
     conversation.id === conversationId && agent_installation.id === installationId;
-  return validateImResult(reply, matching(parseAgentDirect, isWanted, 'agent_direct'));
+  return validateImResult(reply, matchReply(parseAgentDirect, isWanted, 'agent_direct'));
 }

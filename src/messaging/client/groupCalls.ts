@@ -10,7 +10,7 @@ import {
 import type { ImSession } from './imInstallation';
 import { assertPathId, conversationPath } from './imPaths';
 import { buildImRequestOptions, validateImResult } from './imRequests';
-import { matching } from './matchReply';
+import { matchReply } from './matchReply';
 
 type AssignableRole = 'member' | 'admin';
 
@@ -68,7 +68,7 @@ export const groupCalls = {
   groupMessagePins(session: ImSession, conversationId: string, signal?: AbortSignal) {
     const path = pinPath(conversationId);
     const reply = apiClient.get(path, buildImRequestOptions(session, { signal }));
-    const parse = matching(
+    const parse = matchReply(
       parseImGroupPins,
       ({ items }) => items.every(({ message }) => message.conversation_id === conversationId),
       'group_pins.items.message.conversation_id',
@@ -85,7 +85,7 @@ export const groupCalls = {
     const path = pinPath(conversationId, messageId);
     const options = buildImRequestOptions(session, { idempotencyKey });
     const reply = pinned ? apiClient.put(path, undefined, options) : apiClient.delete(path, options);
-    const parse = matching(
+    const parse = matchReply(
       parseImGroupPinMutation,
       (mutation) => mutation.message_id === messageId && mutation.pinned === pinned,
       'group_pin_mutation',

@@ -1,7 +1,7 @@
 import { type Rule, refuse } from '../wire/wireRules';
 
 /** Checks that a reply is about what was asked for. */
-export function matching<Data>(
+export function matchReply<Data>(
   parse: (value: unknown) => Data,
   isWanted: (data: Data) => boolean,
   path: string,

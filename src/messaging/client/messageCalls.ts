@@ -8,7 +8,7 @@ import type { BeforeSeq } from './conversationCalls';
 import type { ImSession } from './imInstallation';
 import { conversationPath, imPath } from './imPaths';
 import { buildImRequestOptions, validateImResult } from './imRequests';
-import { matching } from './matchReply';
+import { matchReply } from './matchReply';
 
 interface ImMessageToSend {
   clientMessageId: string;
@@ -43,7 +43,7 @@ export const messageCalls = {
     const reply = apiClient.get(messagePath(conversationId, messageId), buildImRequestOptions(session, { signal }));
     const isWanted = (it: { id: string; conversation_id: string }) =>
       it.id === messageId && it.conversation_id === conversationId;
-    return validateImResult(reply, matching(parseImMessage, isWanted, 'message'));
+    return validateImResult(reply, matchReply(parseImMessage, isWanted, 'message'));
   },
 
   sendMessage(session: ImSession, conversationId: string, message: ImMessageToSend) {

@@ -12,8 +12,8 @@ import { ActorAvatar } from './ActorAvatar';
 import { MessageContent } from './MessageContent';
 import { MessageMenu } from './MessageMenu';
 import { replyTo } from './messagesScreen';
-import { toggleReaction } from './reactToMessage';
 import type { ThreadRow } from './threadRows';
+import { toggleReaction } from './toggleReaction';
 
 export type MessageRow = Extract<ThreadRow, { kind: 'message' }>;
 

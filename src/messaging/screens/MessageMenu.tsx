@@ -9,7 +9,7 @@ import { useImStore } from '../imStore';
 import type { ImMessage } from '../wire/messages';
 import { EmojiPicker } from './EmojiPicker';
 import { replyTo } from './messagesScreen';
-import { toggleReaction } from './reactToMessage';
+import { toggleReaction } from './toggleReaction';
 
 const QUICK_REACTIONS = ['👍', '❤️', '😂', '🎉', '😮'];
 

@@ -4,7 +4,7 @@ import { completeMarkdownOptions, type MarkdownRenderOptions, type MarkdownSetti
 import { prepareMarkdownSource } from './markdownSource';
 import { renderMath } from './mathTypesetter';
 import { type ReadingPoint, readBlocks } from './readBlocks';
-import { renderBlock } from './renderBlocks';
+import { renderBlock } from './renderBlock';
 import { withoutUnfinishedLine } from './unfinishedLine';
 
 /** The HTML of a Markdown text. Whatever the text holds, it can only become what these rules create. */

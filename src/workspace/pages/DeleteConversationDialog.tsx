@@ -1,4 +1,4 @@
-import { truncateWithEllipsis } from '../../foundation/textPreviews';
+import { truncateWithEllipsis } from '../../foundation/truncateWithEllipsis';
 import { useLocale } from '../../i18n/localeStore';
 import { ConfirmDialog } from '../../shell/kit/ConfirmDialog';
 

@@ -3,8 +3,8 @@ import { useLocale } from '../../../i18n/localeStore';
 import type { LabelKey } from '../../../i18n/translate';
 import { useImStore } from '../../imStore';
 import type { ImConversation } from '../../wire/conversations';
+import { type AgentDirectSendReason, agentDirectSendGate } from '../agentDirectSendGate';
 import { useImAgentStore } from '../agentStore';
-import { type AgentDirectSendReason, agentDirectSendGate } from '../sendGate';
 
 const TEXTS: Partial<Record<AgentDirectSendReason, LabelKey>> = {
   agents_disabled: 'messages.agent.composer_execution_off',

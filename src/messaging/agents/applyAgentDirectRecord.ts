@@ -2,11 +2,11 @@ import { isAgentDirect } from '../conversationList';
 import { useImStore } from '../imStore';
 import type { AgentDirect } from '../wire/agents';
 import { completeDirectCommands } from './agentCommandLedger';
+import { agentDirectSendGate } from './agentDirectSendGate';
 import { mergeAgentDirectConversation, mergeAgentDirectRecords } from './agentRecords';
 import { type AgentOwnerScope, isAgentOwnerScopeCurrent } from './agentScope';
 import type { GetAgents, SetAgents } from './agentState';
 import { pendingDirects, satisfiesDirect } from './ownerInvalidations';
-import { agentDirectSendGate } from './sendGate';
 import { writeChecked } from './writeDefinition';
 
 /** Puts a record into both stores, or neither: what the list shows and what was agreed must belong together. */
