@@ -96,11 +96,12 @@ export function AnnotationCanvas({ selection, style, history }: AnnotationCanvas
     }
   }
 
-  function release() {
+  function release(event: PointerEvent) {
     setHeld(null);
     if (!drawing) return;
     setDrawing(null);
-    const rect = rectBetween(drawing.from, drawing.to);
+    // The last move may not be drawn yet.
+    const rect = rectBetween(drawing.from, { x: event.clientX, y: event.clientY });
     if (rect.w <= MIN_RECT_SIDE || rect.h <= MIN_RECT_SIDE) return;
     history.change((current) => [...current, { type: 'rect', ...rect, color, thickness }]);
   }

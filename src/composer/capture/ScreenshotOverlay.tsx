@@ -53,9 +53,11 @@ export function ScreenshotOverlay({ onCapture, onCancel }: ScreenshotOverlayProp
     if (dragStart) setSelection(rectBetween(dragStart, point));
   }
 
-  function release() {
+  function release(event: PointerEvent) {
+    if (!dragStart) return;
     setDragStart(null);
-    if (selection && Math.min(selection.w, selection.h) < MIN_SELECTION_SIDE) setSelection(null);
+    const chosen = rectBetween(dragStart, { x: event.clientX, y: event.clientY });
+    setSelection(Math.min(chosen.w, chosen.h) < MIN_SELECTION_SIDE ? null : chosen);
   }
 
   async function takePicture(): Promise<File | null> {

@@ -113,7 +113,7 @@ test('a conversation opens at its newest message, also when it comes later and n
   await open('short');
 
   select('long');
-  await painted();
+  await Promise.resolve(); // React has drawn by then, and no time has passed.
   // Until the next conversation is there, the last one stays.
   expect(topOf('Question 0')).toBeGreaterThan(0);
 
