@@ -33,7 +33,21 @@ test('short calls pass a long one on its way', async () => {
   expect(answers[1] === 'long '.repeat(1_000_000)).toBe(true);
 });
 
-/** The script of a page, with a host that answers each call with its first argument. */
+test('the newest event that came too soon waits for its first listener, and for no other', async () => {
+  const link = openPage();
+  await link.invoke('tell', 'early');
+  await link.invoke('tell', 'newest');
+  const heard: unknown[] = [];
+  link.on('news', (news) => heard.push(news))();
+  link.on('news', (news) => heard.push(news));
+  await link.invoke('echo');
+  await link.invoke('tell', 'late');
+  link.on('news', (news) => heard.push(`again ${news}`));
+  await link.invoke('echo');
+  expect(heard).toEqual(['newest', 'late']);
+});
+
+/** The script of a page, with a host that answers each call with its first argument, or tells it as news. */
 function openPage(): BridgeLink {
   const messages = new PageMessages();
   const window: { top?: unknown } = {};
@@ -52,6 +66,10 @@ function openPage(): BridgeLink {
         arrival.type === 'message' && 'args' in arrival.content
           ? { type: 'answer', result: arrival.content.args[0] }
           : { type: 'continue' };
+      if (arrival.type === 'message' && 'args' in arrival.content && arrival.content.channel === 'tell') {
+        const news = JSON.stringify({ type: 'event', channel: 'news', args: arrival.content.args });
+        for (const call of receiverCalls(0, news)) runInContext(call, page);
+      }
       const json = JSON.stringify(answer);
       const packed = await packAnswer(json);
       for (const call of receiverCalls(arrival.id, packed ?? json, packed !== null)) runInContext(call, page);

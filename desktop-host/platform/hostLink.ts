@@ -102,6 +102,8 @@ function createHostLink(
   const { slice } = String.prototype;
   const calls = new Map<number, { resolve(result: never): void; reject(error: Error): void }>();
   const listeners = new Map<string, Set<(...args: unknown[]) => void>>();
+  /** The newest event of each channel that no script has listened to yet. */
+  const unheardEvents = new Map<string, unknown[]>();
   /** What has arrived of messages with more to follow. */
   const received = new Map<number, string>();
   /** How to go on with messages whose last piece is still on its way. */
@@ -211,20 +213,30 @@ function createHostLink(
   function takeMessage(id: number, text: string): void {
     const message: HostMessage = parse(text);
     if (message.type === 'event') {
-      for (const listener of [...(listeners.get(message.channel) ?? [])]) {
-        try {
-          listener(...message.args);
-        } catch (error) {
-          reportError(error);
-        }
-      }
-      return;
-    }
-    if (message.type === 'answer') takeCall(id)?.resolve(message.result as never);
+      if (listeners.has(message.channel)) tellListeners(message.channel, message.args);
+      else unheardEvents.set(message.channel, message.args);
+    } else if (message.type === 'answer') takeCall(id)?.resolve(message.result as never);
     else if (message.type === 'failure') takeCall(id)?.reject(new Error(message.error));
     else takeRest(id)?.();
   }
   Object.defineProperty(globalThis, receiverName, { value: receive });
+
+  function tellListeners(channel: string, args: unknown[]): void {
+    for (const listener of [...(listeners.get(channel) ?? [])]) {
+      try {
+        listener(...args);
+      } catch (error) {
+        reportError(error);
+      }
+    }
+  }
+
+  async function tellUnheard(channel: string): Promise<void> {
+    await null; // whoever listens wants to have the way to stop it first
+    const args = unheardEvents.get(channel);
+    unheardEvents.delete(channel);
+    if (args) tellListeners(channel, args);
+  }
 
   return {
     invoke: (channel, ...args) =>
@@ -238,6 +250,7 @@ function createHostLink(
       const entry = (...args: unknown[]) => listener(...args);
       const channelListeners = listeners.get(channel) ?? new Set();
       listeners.set(channel, channelListeners.add(entry));
+      if (unheardEvents.has(channel)) tellUnheard(channel);
       return () => channelListeners.delete(entry);
     },
   };

@@ -339,7 +339,10 @@ export interface BridgeLink {
    */
   invoke<Answer>(channel: string, ...args: unknown[]): Promise<Answer>;
   send(channel: string, ...args: unknown[]): void;
-  /** Answers a function that removes exactly this listener. */
+  /**
+   * Answers a function that removes exactly this listener. The first listener of a channel also gets the newest event that
+   * came before it: a page has loaded long before its scripts have.
+   */
   // biome-ignore lint/suspicious/noExplicitAny: each channel has arguments of its own, which the listener names.
   on(channel: string, listener: (...args: any[]) => void): () => void;
 }

@@ -25,7 +25,6 @@ export function useMascotBridge(isChatOpen: boolean): void {
       bridge.on('desktop-zibbo:size-changed', (size) => {
         if (isDesktopZibboSize(size)) setDesktopPetSize(size);
       }),
-      bridge.on('desktop-zibbo:open-settings', () => openSettings('pet')),
       bridge.on('desktop-zibbo:refresh-chat-activity', refreshMascotActivity),
       bridge.on('desktop-zibbo:stop-chat-activity', (activity) => {
         const target = parseDesktopZibboActivityTarget(activity);
@@ -42,7 +41,13 @@ export function useMascotBridge(isChatOpen: boolean): void {
     if (!isChatOpen) return;
     // The click that opened this window may have come before there was a chat to show.
     openPendingMascotActivity();
-    return window.desktopBridge?.on('desktop-zibbo:open-activity', openPendingMascotActivity);
+    const unsubscribes = [
+      window.desktopBridge?.on('desktop-zibbo:open-activity', openPendingMascotActivity),
+      window.desktopBridge?.on('desktop-zibbo:open-settings', () => openSettings('pet')),
+    ];
+    return () => {
+      for (const unsubscribe of unsubscribes) unsubscribe?.();
+    };
   }, [isChatOpen]);
 }
 
