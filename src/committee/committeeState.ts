@@ -1,4 +1,4 @@
-import type { CommitteePreset } from '../foundation/records/committee';
+import type { CommitteePreset } from '../foundation/records/committeePreset';
 import type { CommitteeBlock, ThinkingContentBlock } from '../foundation/records/contentBlock';
 import type { ProviderMessage } from '../foundation/records/llmProvider';
 import type { ModelDescriptor } from '../foundation/records/model';

@@ -1,5 +1,5 @@
 import { createRandomId } from './ids';
-import type { CommitteePreset } from './records/committee';
+import type { CommitteePreset } from './records/committeePreset';
 
 export const COMMITTEE_MIN_MODELS = 2;
 export const DEFAULT_COMMITTEE_SIZE = 3;

@@ -5,7 +5,7 @@ import type {
   MessageSearchHit,
   SyncLogInput,
 } from '../../desktop-host/bridges/bridgeTypes';
-import type { CommitteePreset } from '../foundation/records/committee';
+import type { CommitteePreset } from '../foundation/records/committeePreset';
 import type { Conversation } from '../foundation/records/conversation';
 import type { Memory } from '../foundation/records/memory';
 import type { Message } from '../foundation/records/message';

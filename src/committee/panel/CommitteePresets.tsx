@@ -2,7 +2,7 @@ import { type KeyboardEvent, useState } from 'react';
 import { useUsableModels } from '../../chat/models/modelAccess';
 import { pickModels } from '../../chat/models/modelLists';
 import { COMMITTEE_MIN_MODELS, MAX_CUSTOM_COMMITTEE_PRESETS } from '../../foundation/committee';
-import type { CommitteePreset } from '../../foundation/records/committee';
+import type { CommitteePreset } from '../../foundation/records/committeePreset';
 import type { ModelDescriptor } from '../../foundation/records/model';
 import { useLocale } from '../../i18n/localeStore';
 import type { LabelKey } from '../../i18n/translate';

@@ -1,5 +1,5 @@
 import type { CommitteePresetInput, CommitteePresetRow } from '../../../desktop-host/bridges/bridgeTypes';
-import type { CommitteePreset } from '../../foundation/records/committee';
+import type { CommitteePreset } from '../../foundation/records/committeePreset';
 import { parseTextListColumn } from './columns';
 
 /** Only presets that the user made are stored. */

@@ -9,8 +9,8 @@ import { PopoverMenu } from '../../shell/kit/PopoverMenu';
 import { PopoverMenuItem } from '../../shell/kit/PopoverMenuItem';
 import { TooltipIconButton } from '../../shell/kit/TooltipIconButton';
 import { useScrollingClass } from '../../shell/kit/useScrollingClass';
-import { LoadFailure } from './LoadFailure';
 import { NewNotebookDialog } from './NewNotebookDialog';
+import { NotebookLoadFailure } from './NotebookLoadFailure';
 import { NotebookView } from './NotebookView';
 import '../pages/page.css';
 import './Notebooks.css';
@@ -57,7 +57,9 @@ function NotebookList() {
           {newButton}
         </EmptyState>
       )}
-      {notebooks.length === 0 && status === 'error' && <LoadFailure onRetry={useNotebookStore.getState().hydrate} />}
+      {notebooks.length === 0 && status === 'error' && (
+        <NotebookLoadFailure onRetry={useNotebookStore.getState().hydrate} />
+      )}
       {isCreating && <NewNotebookDialog onClose={() => setIsCreating(false)} />}
     </div>
   );

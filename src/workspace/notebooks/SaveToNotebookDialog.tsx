@@ -4,7 +4,7 @@ import { useNotebookStore } from '../../library/notebookStore';
 import { AppIcon } from '../../shell/kit/AppIcon';
 import { Button } from '../../shell/kit/Button';
 import { Dialog } from '../../shell/kit/Dialog';
-import { LoadFailure } from './LoadFailure';
+import { NotebookLoadFailure } from './NotebookLoadFailure';
 import './Notebooks.css';
 
 /** Shows itself while a conversation waits for its notebook. */
@@ -36,7 +36,7 @@ function Picker() {
         {t('notebook.picker.title')}
       </h2>
       <div className="qv-picker-list">
-        {status === 'error' && <LoadFailure onRetry={hydrate} />}
+        {status === 'error' && <NotebookLoadFailure onRetry={hydrate} />}
         {status === 'ready' && notebooks.length === 0 && (
           <p className="qv-dialog-message">{t('notebook.picker.empty')}</p>
         )}

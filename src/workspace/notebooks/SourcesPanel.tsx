@@ -12,7 +12,7 @@ import { PopoverMenuItem } from '../../shell/kit/PopoverMenuItem';
 import { TooltipIconButton } from '../../shell/kit/TooltipIconButton';
 import { fetchLibraryFileAsFile } from '../files/fetchLibraryFileAsFile';
 import { LibraryFilePickerModal } from '../files/LibraryFilePickerModal';
-import { LoadFailure } from './LoadFailure';
+import { NotebookLoadFailure } from './NotebookLoadFailure';
 import { PasteTextDialog } from './PasteTextDialog';
 
 const SHOWN_WHEN_NARROW = 3;
@@ -47,7 +47,7 @@ export function SourcesPanel() {
       {sources.map((source) => (
         <SourceRow key={source.id} source={source} />
       ))}
-      {hasFailed && <LoadFailure onRetry={useNotebookStore.getState().refreshDetail} />}
+      {hasFailed && <NotebookLoadFailure onRetry={useNotebookStore.getState().refreshDetail} />}
       {isLoaded && sources.length + uploading.length === 0 && (
         <EmptyState icon="book" title={t('notebook.sources.empty_canvas')} subtitle={t('notebook.sources.desc')} />
       )}

@@ -3,7 +3,7 @@ import { Button } from '../../shell/kit/Button';
 import { EmptyState } from '../../shell/kit/EmptyState';
 
 /** Stands where something of the notebooks could not be loaded. */
-export function LoadFailure({ onRetry }: { onRetry: () => void }) {
+export function NotebookLoadFailure({ onRetry }: { onRetry: () => void }) {
   const { t } = useLocale();
   return (
     <EmptyState icon="warning" title={t('common.action_failed')}>
