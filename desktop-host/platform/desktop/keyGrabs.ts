@@ -9,8 +9,8 @@ const NUM_LOCK = 16;
 const LOCK_STATES = [0, CAPS_LOCK, NUM_LOCK, CAPS_LOCK | NUM_LOCK];
 const SPACE = 0x20;
 const ASYNC_KEYBOARD = 3;
-/** Meanwhile nobody can type in any program. */
-const HOLD_LIMIT_MS = 500;
+/** What is typed meanwhile arrives late, in any program. Sooner, it could arrive in the wrong window. */
+const HOLD_LIMIT_MS = 2_000;
 
 /** Keys that reach the app whatever window has the focus. */
 export class KeyGrabs {
