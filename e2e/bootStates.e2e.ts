@@ -80,7 +80,7 @@ test('sets a damaged profile aside and fetches its chats from the cloud', async 
   cloud.reply([text('Tulips do.')]);
   await app.page.getByRole('textbox').fill('What blooms in spring?');
   await app.page.keyboard.press('Enter');
-  await expect.poll(() => cloud.account('lea@example.com').messages.size, { timeout: 10_000 }).toBe(2);
+  await expect.poll(() => cloud.account('lea@example.com').messages.size).toBe(2);
   await app.stop();
 
   damageDatabase(userDataFolder);

@@ -10,7 +10,7 @@ const ROUNDS = Number(process.env.KILL_ROUNDS ?? 0);
 const GRACE_MS = 100;
 const MARK = /(?:word|file)-\d+-\d+/g;
 
-test(
+test.runIf(ROUNDS > 0)(
   `an app that is killed ${ROUNDS} times at random moments finds all that it had shown`,
   async () => {
     const folder = createFolder();

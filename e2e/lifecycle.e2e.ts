@@ -49,7 +49,7 @@ test('a killed host takes its browser along', async () => {
   const app = await startApp();
   expect(countProcesses(app.userDataFolder)).toBeGreaterThan(1);
   await app.stop('SIGKILL');
-  await expect.poll(() => countProcesses(app.userDataFolder), { timeout: 5000 }).toBe(0);
+  await expect.poll(() => countProcesses(app.userDataFolder)).toBe(0);
 });
 
 test('a host whose browser was killed ends, too', async () => {
