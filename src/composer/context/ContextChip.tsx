@@ -1,27 +1,16 @@
 import { useState } from 'react';
-import type { ComposerBlock } from '../../foundation/records/pastedBlock';
 import { formatDecimal } from '../../i18n/formatDecimal';
 import { useLocale } from '../../i18n/localeStore';
 import { AppIcon } from '../../shell/kit/AppIcon';
 import { FileTypeBadge } from '../../shell/kit/FileTypeBadge';
 import { TooltipButton } from '../../shell/kit/TooltipButton';
 import { ChipRemoveButton } from '../ChipRemoveButton';
+import type { ContextChipProps } from './contextChipContent';
 import { contextChipOrigin } from './contextChipOrigins';
 import { ImageStyleReferenceChip } from './ImageStyleReferenceChip';
 import { PastedContentViewer } from './PastedContentViewer';
 import { ReplyQuoteChip } from './ReplyQuoteChip';
 import './ContextChip.css';
-
-/** A block as a chip shows it: a composer's own block, or one of a sent message with its text cut out of the message. */
-export interface ContextChipContent extends ComposerBlock {
-  imageStyleId?: string;
-}
-
-export interface ContextChipProps {
-  content: ContextChipContent;
-  /** Sent messages give none, and then there is no remove button. */
-  onRemove?: (id: string) => void;
-}
 
 export function ContextChip({ content, onRemove }: ContextChipProps) {
   if (content.origin === 'quote') return <ReplyQuoteChip content={content} onRemove={onRemove} />;

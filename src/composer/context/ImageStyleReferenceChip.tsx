@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { useLocale } from '../../i18n/localeStore';
 import { useDelayedTooltip } from '../../shell/kit/useDelayedTooltip';
 import { findImageStyleTemplate } from '../templates/imageStyleTemplates';
-import type { ContextChipContent } from './ContextChip';
+import type { ContextChipContent } from './contextChipContent';
 import './ImageStyleReferenceChip.css';
 
 /** The style that an image was asked for with. Styles may disappear; what stays then is their name. */

@@ -3,7 +3,7 @@ import { useCopiedNotice } from '../../render/blocks/useCopiedNotice';
 import { AppIcon } from '../../shell/kit/AppIcon';
 import { Dialog } from '../../shell/kit/Dialog';
 import { TooltipIconButton } from '../../shell/kit/TooltipIconButton';
-import type { ContextChipContent } from './ContextChip';
+import type { ContextChipContent } from './contextChipContent';
 import { contextChipOrigin } from './contextChipOrigins';
 import './PastedContentViewer.css';
 

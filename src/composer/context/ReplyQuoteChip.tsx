@@ -5,7 +5,7 @@ import { useLocale } from '../../i18n/localeStore';
 import { BELOW_HEADER, jumpToMessage } from '../../shell/jumpToMessage';
 import { TooltipButton } from '../../shell/kit/TooltipButton';
 import { TooltipIconButton } from '../../shell/kit/TooltipIconButton';
-import type { ContextChipProps } from './ContextChip';
+import type { ContextChipProps } from './contextChipContent';
 import { PastedContentViewer } from './PastedContentViewer';
 import './ReplyQuoteChip.css';
 

@@ -1,6 +1,7 @@
 import { useMemo, useRef, useState } from 'react';
 import { splitPastedBlocks, userMessageDisplayText } from '../../chat/context/pastedBlocks';
-import { ContextChip, type ContextChipContent } from '../../composer/context/ContextChip';
+import { ContextChip } from '../../composer/context/ContextChip';
+import type { ContextChipContent } from '../../composer/context/contextChipContent';
 import { ReplyQuoteChip } from '../../composer/context/ReplyQuoteChip';
 import { ConnectorReferenceText } from '../../connectors/ConnectorReferenceText';
 import { useAppSettingsStore } from '../../foundation/appSettings/appSettingsStore';
