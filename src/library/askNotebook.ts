@@ -2,6 +2,7 @@ import { useChatStore } from '../chat/chatStore';
 import { ensureModelAccess, isModelUsable } from '../chat/models/modelAccess';
 import { resolveDefaultModel } from '../chat/models/modelSelection';
 import { notebooksApi } from '../foundation/api/notebooksApi';
+import { pause } from '../foundation/pause';
 import type { Attachment } from '../foundation/records/attachment';
 import type { PastedBlock } from '../foundation/records/pastedBlock';
 import { showToast } from '../foundation/toastStore';
@@ -47,7 +48,7 @@ export async function askNotebook(get: GetNotebooks, { question, attachments, pa
 
 async function linkConversationToNotebookWithRetry(get: GetNotebooks, notebookId: string, conversationId: string) {
   for (const delay of NOTEBOOK_LINK_RETRY_DELAYS) {
-    await new Promise((resolve) => setTimeout(resolve, delay));
+    await pause(delay);
     const reply = await notebooksApi.linkConversation(notebookId, conversationId);
     if (reply.success) return refreshAfterLink(get, notebookId);
     if (reply.error.code !== 'NOT_FOUND') break;

@@ -1,6 +1,7 @@
 import type { ProfileBootstrapStatus } from '../../desktop-host/bridges/bridgeTypes';
 import { getBrowserStorage, removeStorageKey } from '../foundation/account/accountStorage';
 import { hydrateUser, startCloudServices, useUserStore } from '../foundation/account/userStore';
+import { pause } from '../foundation/pause';
 import { dbService } from '../persistence/dbService';
 import { authorizeLocalProfileAccess } from './authorizeLocalProfileAccess';
 import { restoreSessionToken } from './authSession';
@@ -30,7 +31,7 @@ export function initDatabaseSync(): Promise<StartupStatus> {
 async function start(): Promise<StartupStatus> {
   console.log('[db-sync] Initializing database sync...');
   const session = restoreSessionToken().then(hydrateUser);
-  const patience = new Promise((resolve) => setTimeout(resolve, SESSION_RENEWAL_LIMIT_MS));
+  const patience = pause(SESSION_RENEWAL_LIMIT_MS);
   const { status } = await dbService.localProfile.getBootstrapState();
   await (status === 'refresh-required' ? Promise.race([session, patience]) : session);
   const accountId = signedInUserId();

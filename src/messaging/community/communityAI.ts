@@ -1,6 +1,7 @@
 import { type CommunityDisclosure, communityApi } from '../../foundation/api/communityApi';
 import { CommunityStreamError } from '../../foundation/api/communityStream';
 import { createRandomId } from '../../foundation/ids';
+import { pause } from '../../foundation/pause';
 import { t } from '../../i18n/translate';
 import { currentAccountId, errorText, watchAccount } from './communityGuards';
 import { refreshAIRunSilently } from './communityRefresh';
@@ -135,17 +136,6 @@ export function communityModelDisplayName(modelId: string): string {
     return part.toLowerCase() === 'deepseek' ? 'DeepSeek' : part.charAt(0).toUpperCase() + part.slice(1);
   });
   return words.join(' ');
-}
-
-/** Ends at once when it is aborted. */
-function pause(delayMs: number, signal: AbortSignal): Promise<void> {
-  return new Promise((resolve) => {
-    const timer = setTimeout(resolve, delayMs);
-    signal.addEventListener('abort', () => {
-      clearTimeout(timer);
-      resolve();
-    });
-  });
 }
 
 function without<Value>(map: Record<string, Value>, id: string): Record<string, Value> {

@@ -1,3 +1,4 @@
+import { pause } from '../../foundation/pause';
 import { type ApprovedSession, pollQrLoginSession, type QrLoginSession, type QrLoginStatus } from './qrLoginApi';
 
 interface ApprovalOptions {
@@ -22,25 +23,11 @@ export async function waitForApproval(
       signal.throwIfAborted();
       if (!mayRetry()) return null;
       await pause(retryDelayMs, signal);
+      signal.throwIfAborted();
       continue;
     }
     signal.throwIfAborted();
     if (answer.status === 'scanned') onScanned();
     else if (answer.status !== 'pending') return (answer.status === 'approved' && answer.session) || null;
   }
-}
-
-/** Fails at once when it is cancelled. */
-function pause(durationMs: number, signal: AbortSignal): Promise<void> {
-  return new Promise((resolve, reject) => {
-    const onAbort = () => {
-      clearTimeout(timer);
-      reject(signal.reason);
-    };
-    const timer = setTimeout(() => {
-      signal.removeEventListener('abort', onAbort);
-      resolve();
-    }, durationMs);
-    signal.addEventListener('abort', onAbort, { once: true });
-  });
 }
