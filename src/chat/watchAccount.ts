@@ -7,26 +7,18 @@ import { isModelUsable } from './models/modelAccess';
 import { modelChoiceWithSearch } from './models/modelChoice';
 import { resolveDefaultModel } from './models/modelSelection';
 import { useModelsStore } from './models/modelsStore';
-import { abortStreams } from './turn/activeStreams';
-import { stopOwnKeyReplies } from './turn/keepInterruptedReplies';
+import { endReplies, stopOwnKeyReplies } from './turn/keepInterruptedReplies';
 
 type Chat = Pick<StoreApi<ChatStore>, 'getState' | 'setState'>;
 
 /** For as long as the page lives, nothing of one account goes on under another. */
 export function watchAccount(chat: Chat): void {
   beforeSessionEnds(() => stopOwnKeyReplies(chat));
-  subscribeAccountChange(() => teardownChatStreams(chat));
+  subscribeAccountChange(() => endReplies(chat));
   useUserStore.subscribe(() => reconcileModelOnUserChange(chat));
   useModelsStore.subscribe((models, before) => {
     if (models.cloudCatalogSynced && !before.cloudCatalogSynced) takeChosenModel(chat);
   });
-}
-
-function teardownChatStreams(chat: Chat): void {
-  stopOwnKeyReplies(chat);
-  const streams = Object.values(chat.getState().streamingMap);
-  chat.setState({ streamingMap: {}, titleGenerationMap: {} });
-  abortStreams(streams);
 }
 
 /** Another account may not have the model that a new chat would start with. */
