@@ -104,7 +104,6 @@ export function parseAgentDirectChangedPayload(value: unknown, path: string): Ag
 }
 
 const agentRunChanged = closedRecord({ conversation_id: agentId, run_id: agentId, status: agentRunStatus });
-export type AgentRunChangedPayload = ValueOf<typeof agentRunChanged>;
 
 const pinsChanged = closedRecord({ conversation_id: shortId, head_timeline_seq: sequence });
 

@@ -38,7 +38,6 @@ const budgetPolicy = closedRecord({
   max_duration_seconds: integerFrom(1, 299),
   max_cost_microusd: integerFrom(0, 1_000_000),
 });
-export type AgentBudgetPolicy = ValueOf<typeof budgetPolicy>;
 
 const versionInputFields = {
   execution_mode: cloudManaged,
@@ -200,6 +199,7 @@ const permissions = rule<{ read_messages: true; send_messages: true; use_skills:
   },
 );
 
+/** What the user consents to. */
 const disclosure = closedRecord({
   version: exactly(1, 'expected disclosure v1'),
   policy_hash: sha256,
@@ -215,8 +215,6 @@ const disclosure = closedRecord({
   uses_skills: exactly(false, 'P0 cannot use Skills'),
   budget_policy: budgetPolicy,
 });
-/** What the user consents to. */
-export type AgentDisclosure = ValueOf<typeof disclosure>;
 
 const agentConversation: Rule<ImDirectConversation> = (value, path) => {
   const conversation = parseImConversation(value, path);

@@ -41,7 +41,6 @@ const serviceActor = closedRecord({
   display_name: and(text, 'display name exceeds 128 code points', (value) => countCodePoints(value) <= 128),
   avatar_url: nullable(text),
 });
-export type ImServiceActor = ValueOf<typeof serviceActor>;
 
 const serviceFields = closedRecord({
   kind: oneOf(SERVICE_KINDS, 'Group service kind does not match event type'),
