@@ -10,6 +10,8 @@ import { MoveToProjectItem } from './MoveToProjectItem';
 import './ConversationMenu.css';
 
 const MAX_TITLE_LENGTH = 255;
+/** A conversation that moves to a project leaves the recent ones, and could not be found again before there is one. */
+const HAS_PROJECTS_PAGE: boolean = false;
 
 interface ConversationMenuProps {
   conversation: Conversation;
@@ -58,7 +60,7 @@ export function ConversationMenu({ conversation, onClose, onRequestDelete }: Con
         label={t(starred ? 'chat.menu.remove_from_favorites' : 'chat.menu.add_to_favorites')}
         onClick={andClose(toggleStar)}
       />
-      {ADVANCED_WORKSPACE_ENABLED && <MoveToProjectItem conversation={conversation} onClose={onClose} />}
+      {HAS_PROJECTS_PAGE && <MoveToProjectItem conversation={conversation} onClose={onClose} />}
       {ADVANCED_WORKSPACE_ENABLED && (
         <PopoverMenuItem icon="notebook" label={t('notebook.save_convo')} onClick={andClose(saveToNotebook)} />
       )}
