@@ -9,6 +9,7 @@ import {
   useRef,
 } from 'react';
 import { keepTabInside, rememberFocus, tabStopsIn } from './focusInside';
+import { ignoreHeldPress } from './ignoreHeldPress';
 import { type MenuPlacement, placeMenu } from './placeMenu';
 import { useEscapeKey } from './useEscapeKey';
 
@@ -85,6 +86,7 @@ export function useFloatingMenu({
   return {
     ref: menu,
     tabIndex: -1,
+    onKeyDownCapture: ignoreHeldPress,
     onKeyDown: takesFocus ? onKeyDown : undefined,
     // What lies around the trigger may keep the focus where it is; a field of the menu has to get it.
     onMouseDown: (event: MouseEvent) => event.stopPropagation(),

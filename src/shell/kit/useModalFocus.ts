@@ -1,5 +1,6 @@
 import { type RefObject, useEffect } from 'react';
 import { keepTabInside, rememberFocus, tabStopsIn } from './focusInside';
+import { ignoreHeldPress } from './ignoreHeldPress';
 
 let openLayers = 0;
 
@@ -26,6 +27,7 @@ export function useModalFocus(surface: RefObject<HTMLElement | null>, isOpen = t
     }
 
     const onKeyDown = (event: KeyboardEvent) => {
+      ignoreHeldPress(event);
       const focused = document.activeElement;
       // A menu or a second dialog on top of this one looks after its own keys.
       const isInAnotherLayer = !element.contains(focused) && focused?.closest('.qv-menu, [aria-modal="true"]');
