@@ -7,15 +7,16 @@ interface ReplyEndStatusProps {
   streamingId: string | null;
 }
 
-/** Tells a screen reader that a reply is finished. To read the reply itself is up to the user. */
+/** Tells a screen reader that a reply is finished or was stopped. To read the reply itself is up to the user. */
 export function ReplyEndStatus({ messages, streamingId }: ReplyEndStatusProps) {
   const { t } = useLocale();
   const [awaitedId, setAwaitedId] = useState(streamingId);
   if (streamingId && streamingId !== awaitedId) setAwaitedId(streamingId);
-  const isFinished = !streamingId && messages.findLast(({ id }) => id === awaitedId)?.status === 'complete';
+  const status = streamingId ? null : messages.findLast(({ id }) => id === awaitedId)?.status;
   return (
     <p role="status" className="qv-visually-hidden">
-      {isFinished && t('messages.agent.run_completed')}
+      {status === 'complete' && t('messages.agent.run_completed')}
+      {status === 'stopped' && t('chat.streaming.generation_stopped')}
     </p>
   );
 }

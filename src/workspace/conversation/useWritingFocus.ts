@@ -4,14 +4,15 @@ import { isTextField } from '../../shell/shortcuts/useShellShortcuts';
 
 /**
  * Lets the user write without reaching for the message field in the container: it takes the focus as soon as somebody
- * types or pastes, unless they are in another field, or a menu is open, or something lies over the page. With `isReady` it also
- * takes what nothing else has, such as after a message that was sent from the surface before.
+ * types or pastes, unless they are in another field, or a menu is open, or something lies over the page. It also gets
+ * the focus of a button that its own press took away or switched off, such as "Regenerate" or "Stop". With `isReady` it
+ * takes what nothing else has from the start, such as after a message that was sent from the surface before.
  */
 export function useWritingFocus(container: RefObject<HTMLElement | null>, { isReady }: { isReady: boolean }): void {
   useEffect(() => {
     const findField = () => container.current?.querySelector<HTMLElement>('[contenteditable="true"]');
-    const isFocusFree = document.activeElement?.matches('body, main');
-    if (isReady && isFocusFree && !isModalOpen()) findField()?.focus();
+    const isFocusFree = () => document.activeElement?.matches('body, main') && !isModalOpen();
+    if (isReady && isFocusFree()) findField()?.focus();
 
     function onKeyDown({ key, ctrlKey, metaKey, altKey, defaultPrevented }: KeyboardEvent) {
       const isText = [...key].length === 1 && key !== ' ' && !ctrlKey && !metaKey && !altKey;
@@ -22,8 +23,19 @@ export function useWritingFocus(container: RefObject<HTMLElement | null>, { isRe
       const field = findField();
       if (field && isInSight(field)) field.focus();
     }
-    window.addEventListener('keydown', onKeyDown);
-    return () => window.removeEventListener('keydown', onKeyDown);
+    function onFocusOut({ target, relatedTarget }: FocusEvent) {
+      const control = target as HTMLElement;
+      if (relatedTarget || !control.closest('main')) return;
+      // Only a frame later is it sure that the control went, and that nobody else has taken its place.
+      requestAnimationFrame(() => {
+        const isGone = !control.isConnected || control.matches(':disabled');
+        if (isGone && isFocusFree()) findField()?.focus();
+      });
+    }
+    const listening = new AbortController();
+    window.addEventListener('keydown', onKeyDown, listening);
+    window.addEventListener('focusout', onFocusOut, listening);
+    return () => listening.abort();
   }, [container, isReady]);
 }
 
