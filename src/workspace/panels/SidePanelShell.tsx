@@ -8,6 +8,8 @@ import {
   useRef,
   useState,
 } from 'react';
+import { focusRegion, rememberFocus } from '../../shell/kit/focusInside';
+import { isTextField } from '../../shell/shortcuts/useShellShortcuts';
 import './SidePanelShell.css';
 
 /** The conversation keeps at least this width beside an open panel; otherwise the panel lies over it. */
@@ -36,6 +38,7 @@ export function SidePanelShell(props: SidePanelShellProps) {
   const frame = useRef<HTMLElement>(null);
   const isOverlay = useIsOverlay(frame, nominalWidth);
   useOutsidePress(frame, open && isOverlay, onOverlayDismiss);
+  usePanelFocus(frame, open, isOverlay);
 
   // What was in the panel stays painted while it slides away.
   const [lastContent, setLastContent] = useState<ReactNode>(null);
@@ -96,6 +99,27 @@ function useIsOverlay(frame: RefObject<HTMLElement | null>, nominalWidth: number
 
 export function isPanelOverlay(roomForMain: number, wasOverlay: boolean): boolean {
   return roomForMain < SIDE_PANEL_MIN_MAIN_WIDTH + (wasOverlay ? SIDE_PANEL_OVERLAY_HYSTERESIS : 0);
+}
+
+/**
+ * A panel over the conversation hides the button that opened it, so it takes the focus, but never from somebody who
+ * writes. When a panel closes, the focus goes back to where it was.
+ */
+function usePanelFocus(frame: RefObject<HTMLElement | null>, open: boolean, isOverlay: boolean) {
+  const enter = useEffectEvent((panel: HTMLElement) => {
+    const isOnPage = document.activeElement?.closest('main') && !isTextField(document.activeElement);
+    if (isOverlay && isOnPage) focusRegion(panel);
+  });
+
+  useLayoutEffect(() => {
+    const panel = frame.current;
+    if (!panel || !open) return;
+    const giveFocusBack = rememberFocus();
+    enter(panel);
+    return () => {
+      if (panel.contains(document.activeElement)) giveFocusBack();
+    };
+  }, [frame, open]);
 }
 
 function useOutsidePress(frame: RefObject<HTMLElement | null>, isActive: boolean, onPress: () => void) {

@@ -85,6 +85,21 @@ test('a panel over the conversation closes on a press beside it, not on one in i
   expect(chat().openArtifact).toBeNull();
 });
 
+test('a panel that covers the button which opened it takes the focus, and gives it back', async () => {
+  const screen = await openWindow(800);
+  const opener = screen.getByRole('button', { name: 'Switch' });
+  await opener.click();
+  chat().setRightPanelTab('info');
+  await expect.element(screen.getByRole('complementary', { name: 'Info' })).toHaveFocus();
+  await screen.getByRole('button', { name: 'Close panel' }).click();
+  await expect.element(opener).toHaveFocus();
+
+  await screen.getByRole('textbox', { name: 'Reply' }).click();
+  chat().setRightPanelTab('info');
+  await expect.element(screen.getByRole('button', { name: 'Close panel' })).toBeVisible();
+  await expect.element(screen.getByRole('textbox', { name: 'Reply' })).toHaveFocus();
+});
+
 test('a panel beside the conversation stays open, and Escape closes it unless it is for a text field', async () => {
   const screen = await openWindow(1100);
   chat().setOpenArtifact({ ...ARTIFACT, type: 'html' });
