@@ -11,7 +11,7 @@ interface ComposerNoticeProps {
 /** One line inside the composer that says what will happen to the message, and perhaps what to do about it. */
 export function ComposerNotice({ icon, text, action }: ComposerNoticeProps) {
   return (
-    <div className="qv-composer-notice" role="status">
+    <div className="qv-composer-notice">
       <AppIcon name={icon} size={14} />
       <span>{text}</span>
       {action && (

@@ -29,8 +29,9 @@ export function ComposerNotices({ attachments, hasStyle, onKeepFirst }: Composer
   );
   const seeingModel = isBlind && !isImageInputBlocked ? findSeeingModel(model) : undefined;
 
+  // The region exists before its notices do, else screen readers would not announce the first one.
   return (
-    <>
+    <div aria-live="polite" className="qv-composer-notices">
       {attachments.map(({ id, error }) => error && <ComposerNotice key={id} icon="error" text={error} />)}
       {hasTooManyImages && (
         <ComposerNotice
@@ -64,7 +65,7 @@ export function ComposerNotices({ attachments, hasStyle, onKeepFirst }: Composer
       {takesReferenceImages && hasImage && !hasTooManyImages && (
         <ComposerNotice icon="edit" text={t('chat.input.imagine.edit_mode')} />
       )}
-    </>
+    </div>
   );
 }
 
