@@ -25,6 +25,10 @@ export function NoteEditor({ note }: { note: Note }) {
   const { title: collectionTitle } = useShownNotes();
   const hasFailed = useNotesStore((state) => state.persistenceError);
   const { closeEditor, retryPersistence, togglePin } = useNotesStore.getState();
+  function goBack() {
+    closeEditor();
+    requestAnimationFrame(() => findInList(note)?.focus());
+  }
   return (
     <section className="qv-notes-pane qv-note-editor" aria-label={note.title}>
       <div className="qv-notes-head">
@@ -32,7 +36,7 @@ export function NoteEditor({ note }: { note: Note }) {
           type="button"
           className="qv-chip qv-note-back"
           aria-label={t('notes.back_to_folder', { folder: collectionTitle })}
-          onClick={closeEditor}
+          onClick={goBack}
         >
           <AppIcon name="arrowLeft" size={15} />
           <span className="qv-truncate">{collectionTitle}</span>
@@ -71,6 +75,11 @@ export function NoteEditor({ note }: { note: Note }) {
   );
 }
 
+function findInList({ id }: Note): HTMLElement | undefined {
+  const entries = document.querySelectorAll<HTMLElement>('[data-note-id]');
+  return [...entries].find((entry) => entry.dataset.noteId === id && entry.checkVisibility());
+}
+
 /** Writes each change, but never over one that was made elsewhere meanwhile. */
 function NoteBody({ note, editor }: { note: Note; editor: RefObject<EditorView | null> }) {
   const { t } = useLocale();
@@ -91,7 +100,8 @@ function NoteBody({ note, editor }: { note: Note; editor: RefObject<EditorView |
         ref={editor}
         text={text}
         onChange={change}
-        onEscape={() => document.querySelector<HTMLElement>('.qv-note-row[aria-current]')?.focus()}
+        // Where the note has taken the place of the list, the way back to it is the button.
+        onEscape={() => (findInList(note) ?? document.querySelector<HTMLElement>('.qv-note-back'))?.focus()}
       />
       <ConfirmDialog
         isOpen={conflict !== null}

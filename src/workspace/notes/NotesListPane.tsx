@@ -182,7 +182,13 @@ function NoteCard({ note, showsFolder }: { note: Note; showsFolder: boolean }) {
   const open = () => useNotesStore.getState().openNote(note.id, true);
   return (
     <div className="qv-note-card">
-      <button type="button" className="qv-note-card-open" disabled={note.deletedAt !== null} onClick={open}>
+      <button
+        type="button"
+        className="qv-note-card-open"
+        data-note-id={note.id}
+        disabled={note.deletedAt !== null}
+        onClick={open}
+      >
         <span className="qv-note-card-title">{note.title || t('notes.untitled')}</span>
         <span className="qv-note-card-text">{text || t('notes.no_text')}</span>
         <span className="qv-note-card-meta">
@@ -202,6 +208,7 @@ function NoteRow({ note }: { note: Note }) {
     <button
       type="button"
       className="qv-note-row"
+      data-note-id={note.id}
       aria-current={isSelected || undefined}
       onClick={() => useNotesStore.getState().selectNote(note.id)}
     >
