@@ -7,7 +7,7 @@ test('a marked part of the screen hangs on the message, and Escape leaves withou
   const pictures = page.locator('img[src^="blob:"], img[src^="data:"]');
 
   let overlay = await openOverlay(page);
-  await overlay.keyboard.press('Escape');
+  await overlay.keyboard.press('Escape').catch(() => {}); // the page may be gone before the key is up
   await vi.waitUntil(() => overlay.isClosed());
   expect(await pictures.count()).toBe(0);
 
