@@ -6,7 +6,9 @@ import { launchBrowser, launchWindow } from './launchBrowser.mjs';
 import { takeLaunchedBrowser } from './launcher';
 
 const RETRY_DELAY_MS = 100;
-const RETRY_LIMIT_MS = 5000;
+const RETRY_LIMIT_MS = 20_000;
+/** What a browser ends with that finds the folder in use: it has handed itself over, or had nobody to do so. */
+const IN_USE_CODES: readonly (number | null)[] = [0, 21];
 const QUIT_LIMIT_MS = 3000;
 const LAST_WORDS_LENGTH = 2000;
 
@@ -44,10 +46,9 @@ export class BrowserProcess {
       } catch {
         await browser.ended;
         await new Promise((resolve) => setTimeout(resolve, RETRY_DELAY_MS)); // its last words are still on their way
-        // The browser of a host that has just been killed or relaunched still holds the folder for a moment. A new one
-        // hands itself over to it and ends.
+        // The browser of a host that has just been killed or relaunched still holds the folder for a moment.
         const { exitCode } = browser.child;
-        if (exitCode !== 0 || Date.now() - begin > RETRY_LIMIT_MS) {
+        if (!IN_USE_CODES.includes(exitCode) || Date.now() - begin > RETRY_LIMIT_MS) {
           throw new Error(`Chromium ended with code ${exitCode} instead of starting. ${browser.#lastWords}`);
         }
       }
