@@ -4,8 +4,10 @@ import { useAppSettingsStore } from '../../foundation/appSettings/appSettingsSto
 import type { Conversation } from '../../foundation/records/conversation';
 import { isWebBuild } from '../../foundation/runtime';
 import { useAppAreaStore } from '../appAreaStore';
+import { focusRegion } from '../kit/focusInside';
 import { SidebarResizer } from '../kit/SidebarResizer';
 import { clampSidebarWidth, readSidebarWidth, SIDEBAR_WIDTH_EVENT } from '../kit/sidebarWidth';
+import { watchLostFocus } from '../kit/watchLostFocus';
 import { loadScreen } from '../loadScreen';
 import { useNavigationHistory } from '../navigation/useNavigationHistory';
 import { openSettings } from '../openSettings';
@@ -31,6 +33,7 @@ export function AppShell() {
   const isFloating = useAppSettingsStore((state) => state.webSidebarLayout === 'floating');
   const conversation = useOpenConversation();
   useLeaveMissingView();
+  useMainFocus();
 
   const sidebarFrame = useRef<HTMLDivElement>(null);
   const sidebar = useSidebarVisibility(sidebarFrame, isMobile);
@@ -132,6 +135,15 @@ function useOpenConversation(): Conversation | null {
       : undefined,
   );
   return (isInWorkspace && selected) || null;
+}
+
+/** A button that leads to another page goes away with its own: the focus is then on the new one, not nowhere. */
+function useMainFocus(): void {
+  useEffect(() => {
+    const listening = new AbortController();
+    watchLostFocus(() => focusRegion(document.querySelector('main')), listening.signal);
+    return () => listening.abort();
+  }, []);
 }
 
 function useSidebarWidth() {

@@ -1,5 +1,6 @@
 import { type RefObject, useEffect } from 'react';
 import { isModalOpen } from '../../shell/kit/useModalFocus';
+import { isFocusFree, watchLostFocus } from '../../shell/kit/watchLostFocus';
 import { isTextField } from '../../shell/shortcuts/useShellShortcuts';
 
 /**
@@ -11,7 +12,6 @@ import { isTextField } from '../../shell/shortcuts/useShellShortcuts';
 export function useWritingFocus(container: RefObject<HTMLElement | null>, { isReady }: { isReady: boolean }): void {
   useEffect(() => {
     const findField = () => container.current?.querySelector<HTMLElement>('[contenteditable="true"]');
-    const isFocusFree = () => document.activeElement?.matches('body, main') && !isModalOpen();
     if (isReady && isFocusFree()) findField()?.focus();
 
     function onKeyDown({ key, ctrlKey, metaKey, altKey, defaultPrevented }: KeyboardEvent) {
@@ -23,18 +23,9 @@ export function useWritingFocus(container: RefObject<HTMLElement | null>, { isRe
       const field = findField();
       if (field && isInSight(field)) field.focus();
     }
-    function onFocusOut({ target, relatedTarget }: FocusEvent) {
-      const control = target as HTMLElement;
-      if (relatedTarget || !control.closest('main')) return;
-      // Only a frame later is it sure that the control went, and that nobody else has taken its place.
-      requestAnimationFrame(() => {
-        const isGone = !control.isConnected || control.matches(':disabled');
-        if (isGone && isFocusFree()) findField()?.focus();
-      });
-    }
     const listening = new AbortController();
     window.addEventListener('keydown', onKeyDown, listening);
-    window.addEventListener('focusout', onFocusOut, listening);
+    watchLostFocus(() => findField()?.focus(), listening.signal);
     return () => listening.abort();
   }, [container, isReady]);
 }
