@@ -21,7 +21,12 @@ export function SendButton({ isStreaming, canSend, onSend, onStop }: SendButtonP
       tooltip={label}
       tooltipOptions={{ placement: 'above' }}
       disabled={!isStreaming && !canSend}
-      onClick={isStreaming ? onStop : onSend}
+      onClick={({ detail: clickCount }) => {
+        // The second half of a double click was meant for what the button did before.
+        if (clickCount > 1) return;
+        if (isStreaming) onStop();
+        else onSend();
+      }}
     >
       <AppIcon name="arrowUp" size={16} strokeWidth={2} />
       <span className="qv-send-button-square" />

@@ -1,0 +1,28 @@
+import { useState } from 'react';
+import { expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { dropStrayClicks } from './dropStrayClicks';
+
+const pin = vi.fn();
+
+function NewNote() {
+  const [isOpen, setIsOpen] = useState(false);
+  const [name, press] = isOpen ? ['Pin', pin] : ['New', () => setIsOpen(true)];
+  return (
+    <button key={name} type="button" onClick={press}>
+      {name}
+    </button>
+  );
+}
+
+test('a double click presses nothing that has taken the place of the first button', async () => {
+  dropStrayClicks();
+  await render(<NewNote />);
+  await page.getByRole('button', { name: 'New' }).dblClick();
+  await expect.element(page.getByRole('button', { name: 'Pin' })).toBeVisible();
+  expect(pin).not.toHaveBeenCalled();
+
+  await page.getByRole('button', { name: 'Pin' }).dblClick();
+  expect(pin).toHaveBeenCalledTimes(2);
+});
