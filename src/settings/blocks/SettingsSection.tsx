@@ -1,8 +1,11 @@
 import { type ReactNode, useId } from 'react';
+import { HelpTip } from '../../shell/kit/HelpTip';
 import './SettingsSection.css';
 
 interface SettingsSectionProps {
   title?: ReactNode;
+  /** Behind a question mark beside the title, and no part of its name. */
+  help?: string;
   description?: ReactNode;
   /** A name under which other screens can ask for this section. */
   anchor?: string;
@@ -16,6 +19,7 @@ interface SettingsSectionProps {
 /** A titled part of a settings page. */
 export function SettingsSection({
   title,
+  help,
   description,
   anchor,
   surface = 'card',
@@ -26,8 +30,8 @@ export function SettingsSection({
   return (
     <section aria-labelledby={title ? titleId : undefined} data-section={anchor} className="settings-section">
       {title && (
-        <h2 id={titleId} className="qv-section-title">
-          {title}
+        <h2 aria-labelledby={titleId} className="qv-section-title">
+          <span id={titleId}>{title}</span> {help && <HelpTip tip={help} />}
         </h2>
       )}
       {description && <p className="settings-description">{description}</p>}

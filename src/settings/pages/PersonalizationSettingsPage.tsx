@@ -8,7 +8,6 @@ import { useAppSettingsStore } from '../../foundation/appSettings/appSettingsSto
 import { customInstructionsHelpUrl, usageGuidelinesUrl } from '../../foundation/siteLinks';
 import { useLocale } from '../../i18n/localeStore';
 import { Button } from '../../shell/kit/Button';
-import { HelpTip } from '../../shell/kit/HelpTip';
 import { CharacterCounter } from '../blocks/CharacterCounter';
 import { LinkedText } from '../blocks/LinkedText';
 import { SettingsRow, SettingsToggleRow } from '../blocks/SettingsRow';
@@ -116,13 +115,12 @@ function MemorySection() {
   const { t } = useLocale();
   const memoryEnabled = useAppSettingsStore((state) => state.memoryEnabled);
   const { setMemoryEnabled } = useAppSettingsStore.getState();
-  const title = (
-    <>
-      {t('settings.personalization.memory')} <HelpTip tip={t('settings.personalization.memory_help')} />
-    </>
-  );
   return (
-    <SettingsSection title={title} anchor="memory">
+    <SettingsSection
+      title={t('settings.personalization.memory')}
+      help={t('settings.personalization.memory_help')}
+      anchor="memory"
+    >
       <SettingsToggleRow
         label={t('settings.personalization.memory_enable')}
         description={t('settings.personalization.memory_enable_desc')}
