@@ -21,6 +21,7 @@ test('a double click presses nothing that has taken the place of the first butto
   await render(<NewNote />);
   await page.getByRole('button', { name: 'New' }).dblClick();
   await expect.element(page.getByRole('button', { name: 'Pin' })).toBeVisible();
+  await expect.element(page.getByRole('button', { name: 'Pin' })).not.toHaveFocus();
   expect(pin).not.toHaveBeenCalled();
 
   await page.getByRole('button', { name: 'Pin' }).dblClick();

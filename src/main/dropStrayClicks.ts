@@ -6,17 +6,16 @@ const CONTROLS = 'button, a, input, [role^="menuitem"]';
  */
 export function dropStrayClicks(): void {
   let pressed: Element | null = null;
-  window.addEventListener(
-    'click',
-    (event) => {
-      const control = event.target instanceof Element ? event.target.closest(CONTROLS) : null;
-      if (event.detail < 2) {
-        pressed = control;
-      } else if (control && control !== pressed) {
-        event.preventDefault();
-        event.stopPropagation();
-      }
-    },
-    true,
-  );
+  function dropStray(event: MouseEvent) {
+    const control = event.target instanceof Element ? event.target.closest(CONTROLS) : null;
+    if (event.detail < 2) {
+      pressed = control;
+    } else if (control && control !== pressed) {
+      event.preventDefault();
+      event.stopPropagation();
+    }
+  }
+  // The button would take the focus as it goes down.
+  window.addEventListener('mousedown', dropStray, true);
+  window.addEventListener('click', dropStray, true);
 }
