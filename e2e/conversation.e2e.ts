@@ -13,7 +13,7 @@ beforeEach(() => press('New'));
 
 /** Where there are several, the last one belongs to the newest message. */
 const press = (name: string) => app.page.getByRole('button', { name, exact: true }).last().click();
-const see = (content: string) => app.page.getByRole('main').getByText(content, { exact: true }).waitFor();
+const see = (content: string) => app.page.getByRole('article').getByText(content, { exact: true }).waitFor();
 
 async function ask(question: string) {
   await app.page.getByRole('textbox').fill(question);

@@ -19,7 +19,7 @@ test('the mascot shows what the chat does, stops it, and takes a question', asyn
   await mascot.getByRole('button', { name: 'Open in Quorvanel: Count to a million. Generating...' }).waitFor();
   expect(await mascot.locator('.qv-mascot-bar strong').textContent()).toBe('two');
   await mascot.getByRole('button', { name: 'Stop current activity' }).click();
-  await page.getByText('Generation stopped').waitFor();
+  await page.getByRole('article').getByText('Generation stopped').waitFor();
 
   await stage.click();
   cloud.reply([text('Seven minutes.')]);
