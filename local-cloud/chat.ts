@@ -4,12 +4,13 @@ import { committeeReply } from './committeeReplies';
 import { askConnectors } from './connectors';
 import { keepFile } from './files';
 import { type AccountCall, ApiFailure, readJson, textOf } from './http';
-import { countTokens, playReply, type ReplyStep, wholeReply } from './replyScript';
+import { countTokens, isWhole, playReply, type ReplyStep, wholeReply } from './replyScript';
 import { changeConversation, OLDEST_VERSION } from './sync';
 
 /** Streams one reply: the script's, or an echo. */
 export async function answerCompletion(call: AccountCall, takeScript: (model: string) => ReplyStep[] | undefined) {
   const { account, cloud, request, response } = call;
+  const askedAt = new Date().toISOString();
   const body = await readJson(request);
   const script = takeScript(textOf(body.model));
   const prompt = textOf(body.prompt);
@@ -31,12 +32,13 @@ export async function answerCompletion(call: AccountCall, takeScript: (model: st
       ...askConnectors(account, body.connector_references, prompt),
       ...unscriptedReply(prompt, { isFirst: account.messages.size === 0, thinks: effort !== '' && effort !== 'off' }),
     ];
-  const hasStayed = await playReply(response, steps, countTokens(prompt));
+  await playReply(response, steps, countTokens(prompt));
 
-  if (!hasStayed && isStored) {
+  if (isStored && isWhole(steps)) {
     keepUnclaimedReply(account, textOf(body.assistant_message_id), {
       conversation_id: conversationId,
       model: textOf(body.model),
+      created_at: askedAt,
       steps,
     });
     cloud.changed();
@@ -81,31 +83,28 @@ function keepAttachments(account: Account, messageId: string, attachments: Recor
 }
 
 /**
- * The app went away before the end. The finished reply waits in the transcript, but not in the log: the app finds more
- * messages counted than it has, and fetches them.
+ * Nobody knows whether the app has the reply on its disk. Until it sends its own, the finished one waits in the transcript,
+ * but not in the log: an app that was killed finds more messages counted than it has, and fetches them.
  */
 function keepUnclaimedReply(
   account: Account,
   messageId: string,
-  reply: { conversation_id: string; model: string; steps: ReplyStep[] },
+  { steps, ...reply }: { conversation_id: string; model: string; created_at: string; steps: ReplyStep[] },
 ) {
   if (!messageId || account.messages.has(messageId)) return;
-  const { content, reasoning } = wholeReply(reply.steps);
-  const now = new Date().toISOString();
+  const { content, reasoning } = wholeReply(steps);
   const row: Row = {
+    ...reply,
     id: messageId,
-    conversation_id: reply.conversation_id,
     user_id: account.id,
     role: 'assistant',
     content,
     content_blocks: [],
-    model: reply.model,
     status: 'complete',
     usage_input_tokens: null,
     usage_output_tokens: countTokens(content),
     meta: reasoning ? { reasoning, reasoning_ms: 0 } : {},
-    created_at: now,
-    updated_at: now,
+    updated_at: new Date().toISOString(),
   };
   account.messages.set(messageId, row);
   account.unclaimedReplies.add(messageId);

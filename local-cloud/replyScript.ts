@@ -20,8 +20,12 @@ export function wholeReply(steps: ReplyStep[]) {
   return { content: join('content'), reasoning: join('thinking') };
 }
 
-/** Sends the steps as an event stream and answers whether the client stayed to the end. */
-export async function playReply(response: ServerResponse, steps: ReplyStep[], inputTokens: number): Promise<boolean> {
+/** Whether the script leads to an answer, and not to a failure. */
+export const isWhole = (steps: ReplyStep[]): boolean =>
+  !steps.some((step) => typeof step === 'object' && ('cut' in step || step.event.type === 'error'));
+
+/** Sends the steps as an event stream, as long as somebody listens. */
+export async function playReply(response: ServerResponse, steps: ReplyStep[], inputTokens: number): Promise<void> {
   response.writeHead(200, { 'Content-Type': 'text/event-stream', 'Cache-Control': 'no-store' });
   const hasLeft = new Promise<'left'>((resolve) => response.once('close', () => resolve('left')));
   // Line feeds only: some readers know no other frame end.
@@ -29,12 +33,12 @@ export async function playReply(response: ServerResponse, steps: ReplyStep[], in
 
   let hasEnded = false;
   for (const step of steps) {
-    if (response.destroyed) return false;
+    if (response.destroyed) return;
     if (typeof step === 'number') {
-      if ((await Promise.race([hasLeft, pause(step)])) === 'left') return false;
+      if ((await Promise.race([hasLeft, pause(step)])) === 'left') return;
     } else if ('cut' in step) {
       response.destroy();
-      return true;
+      return;
     } else {
       send(step.event);
       hasEnded = step.event.type === 'done' || step.event.type === 'error';
@@ -46,7 +50,6 @@ export async function playReply(response: ServerResponse, steps: ReplyStep[], in
     send({ type: 'done' });
   }
   response.end();
-  return true;
 }
 
 function pause(ms: number): Promise<void> {
