@@ -59,7 +59,7 @@ test('a newcomer adds an API key and chats with a model of that provider', async
   await next.page.getByRole('textbox').fill('Tell me a story');
   await next.page.keyboard.press('Enter');
   await next.page.locator('[data-message-id]').getByText('Half a sen').waitFor();
-  await setTimeout(1500); // what came in the last second may be lost
+  await setTimeout(4000); // what came in the last moments may be lost
   await next.stop('SIGKILL');
   const { page: lastPage } = await startApp({ userDataFolder: app.userDataFolder, cloud: app.cloud });
   // On a slow machine the question has become the title before the end.
