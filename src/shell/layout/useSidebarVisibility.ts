@@ -49,17 +49,24 @@ export function useSidebarVisibility(frame: RefObject<HTMLElement | null>, isMob
       const losesFocus = next ? focused?.matches(SWITCH) : frame.current?.contains(focused);
       closePreview();
       setIsOpen(next);
-      if (!losesFocus) return;
-      // The button that opens the sidebar and the one that closes it take turns. A sidebar that slides in is there for
-      // the focus only after its first frame.
-      requestAnimationFrame(() =>
-        requestAnimationFrame(() => document.querySelector<HTMLElement>(`${SWITCH}:not([inert] *)`)?.focus()),
-      );
+      if (losesFocus) focusSwitch();
     },
     openPreview,
     closePreview,
     closePreviewSoon,
   };
+}
+
+/**
+ * The button that opens the sidebar and the one that closes it take turns. A sidebar that slides in is there for the focus
+ * only some frames later.
+ */
+function focusSwitch(framesLeft = 30): void {
+  requestAnimationFrame(() => {
+    const button = document.querySelector<HTMLElement>(`${SWITCH}:not([inert] *)`);
+    button?.focus();
+    if (document.activeElement !== button && framesLeft > 0) focusSwitch(framesLeft - 1);
+  });
 }
 
 export type SidebarVisibility = ReturnType<typeof useSidebarVisibility>;
