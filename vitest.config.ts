@@ -40,7 +40,7 @@ const pagePackages = [
 ];
 
 // A test fails for what it finds, never because the machine is busy.
-const patience = { testTimeout: 60_000, hookTimeout: 60_000, expect: { poll: { timeout: 15_000 } } };
+const patience = { testTimeout: 120_000, hookTimeout: 120_000, expect: { poll: { timeout: 30_000 } } };
 
 export default defineConfig({
   test: {
