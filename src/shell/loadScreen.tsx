@@ -1,4 +1,12 @@
-import { type ComponentType, createContext, type ReactNode, useContext, useEffect, useState } from 'react';
+import {
+  type ComponentType,
+  createContext,
+  type ReactNode,
+  useContext,
+  useEffect,
+  useLayoutEffect,
+  useState,
+} from 'react';
 
 /** What stands where a screen will be, if its code doesn't come at once. */
 export const ScreenPlaceholder = createContext<ReactNode>(null);
@@ -26,7 +34,7 @@ export function loadScreen<Name extends string, Props extends object>(
   // biome-ignore lint/correctness/noComponentHookFactories: called once for each screen, when the window opens
   return function Screen(props: Props) {
     const [LoadedScreen, setLoadedScreen] = useState(() => loaded);
-    useEffect(() => {
+    useLayoutEffect(() => {
       if (LoadedScreen) return;
       load().then(
         (screen) => setLoadedScreen(() => screen),
