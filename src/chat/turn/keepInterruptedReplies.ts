@@ -12,10 +12,7 @@ export function keepInterruptedReplies(chat: Chat): void {
   globalThis.window?.addEventListener?.('pagehide', () => endReplies(chat));
 }
 
-/**
- * Keeps what can be kept, and hangs up. A connection that outlived its page would make the cloud believe that somebody has
- * taken the rest of its reply.
- */
+/** Keeps what can be kept, and hangs up: nobody is left to take the rest. */
 export function endReplies(chat: Chat): void {
   stopOwnKeyReplies(chat);
   const streams = Object.values(chat.getState().streamingMap);

@@ -2,6 +2,7 @@ import { type CommunityDisclosure, communityApi } from '../../foundation/api/com
 import { CommunityStreamError } from '../../foundation/api/communityStream';
 import { createRandomId } from '../../foundation/ids';
 import { pause } from '../../foundation/pause';
+import { withoutKeys } from '../../foundation/withoutKeys';
 import { t } from '../../i18n/translate';
 import { currentAccountId, errorText, watchAccount } from './communityGuards';
 import { refreshAIRunSilently } from './communityRefresh';
@@ -79,7 +80,8 @@ export function communityAI(set: SetCommunity, get: GetCommunity): CommunityAI {
     stopQuorvanel: (id) => streams.get(id)?.abort(),
 
     dismissAIStream(id) {
-      if (get().aiStreams[id]?.status === 'error') set(({ aiStreams }) => ({ aiStreams: without(aiStreams, id) }));
+      if (get().aiStreams[id]?.status === 'error')
+        set(({ aiStreams }) => ({ aiStreams: withoutKeys(aiStreams, [id]) }));
     },
   };
 
@@ -92,7 +94,7 @@ export function communityAI(set: SetCommunity, get: GetCommunity): CommunityAI {
 
   async function finish(id: string, runId: string): Promise<void> {
     await refreshAIRunSilently(set, id, runId);
-    set(({ aiStreams }) => (aiStreams[id]?.runId === runId ? { aiStreams: without(aiStreams, id) } : {}));
+    set(({ aiStreams }) => (aiStreams[id]?.runId === runId ? { aiStreams: withoutKeys(aiStreams, [id]) } : {}));
   }
 
   /** Asks from time to time how the answer is getting on. */
@@ -136,9 +138,4 @@ export function communityModelDisplayName(modelId: string): string {
     return part.toLowerCase() === 'deepseek' ? 'DeepSeek' : part.charAt(0).toUpperCase() + part.slice(1);
   });
   return words.join(' ');
-}
-
-function without<Value>(map: Record<string, Value>, id: string): Record<string, Value> {
-  const { [id]: _removed, ...others } = map;
-  return others;
 }

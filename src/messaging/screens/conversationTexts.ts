@@ -14,12 +14,9 @@ export function lastMessageText(conversation: ImConversation, outgoing: ImOutgoi
   const last = conversation.last_message;
   const text = outgoing?.content.fallback_text ?? last?.fallback_text;
   if (text === undefined) return t('messages.inbox.no_messages');
-  const writer =
-    outgoing || last?.sender.is_you
-      ? t('messages.group.you')
-      : conversation.kind === 'group'
-        ? last?.sender.display_name.split(' ')[0]
-        : null;
+  const isOwn = outgoing !== null || last?.sender.is_you;
+  const groupWriter = conversation.kind === 'group' && last?.sender.display_name.split(' ')[0];
+  const writer = isOwn ? t('messages.group.you') : groupWriter;
   return writer && conversation.kind !== 'saved' ? `${writer}: ${text}` : text;
 }
 

@@ -12,6 +12,7 @@ import { isDesktopApp } from '../../foundation/runtime';
 import { conversationToServerRow } from '../../mirror/rows/conversationToServerRow';
 import { messageToServerRow } from '../../mirror/rows/messageToServerRow';
 import { projectToServerRow } from '../../mirror/rows/projectToServerRow';
+import { signedInUserId } from '../../mirror/signedInUserId';
 import { dbService } from '../../persistence/dbService';
 import { downloadFile } from '../../render/message/downloadFile';
 
@@ -86,7 +87,7 @@ async function collectCloudExportData(onProgress: OnProgress): Promise<ExportedD
 async function readLocalData() {
   if (!isDesktopApp()) return { conversations: [], projects: [], unpushedIds: new Set<string>() };
   const { conversations, projects } = useChatStore.getState();
-  const userId = currentUserId();
+  const userId = signedInUserId() ?? '';
   return {
     conversations: conversations.filter((it) => !it.ephemeral).map((it) => conversationToServerRow(it, userId)),
     projects: projects.map((it) => projectToServerRow(it, userId)),
@@ -98,7 +99,7 @@ async function readLocalData() {
 async function readLocalMessages(conversationId: string, isOnlyHere: boolean) {
   if (!isDesktopApp() || !(isOnlyHere || (await dbService.messages.hasUnsynced(conversationId)))) return [];
   const messages = await dbService.messages.listByConversation(conversationId);
-  return messages.map((message) => messageToServerRow(message, currentUserId(), message.createdAt));
+  return messages.map((message) => messageToServerRow(message, signedInUserId() ?? '', message.createdAt));
 }
 
 /** The cloud's rows with the changes that it doesn't know, then the rows that it doesn't know. */
@@ -113,10 +114,6 @@ function mergeRows<Row extends { id: string }, LocalRow extends { id: string }>(
     if (!known || unpushedIds.has(row.id)) merged.set(row.id, { ...known, ...row });
   }
   return [...merged.values()];
-}
-
-function currentUserId(): string {
-  return useUserStore.getState().currentUser?.id ?? '';
 }
 
 async function listAll<Row>(list: (cursor?: string) => Promise<ApiEnvelope<ServerPage<Row>>>): Promise<Row[]> {
