@@ -5,7 +5,7 @@ import { askConnectors } from './connectors';
 import { keepFile } from './files';
 import { type AccountCall, ApiFailure, readJson, textOf } from './http';
 import { countTokens, isWhole, playReply, type ReplyStep, wholeReply } from './replyScript';
-import { changeConversation, OLDEST_VERSION } from './sync';
+import { changeConversation, logChange, OLDEST_VERSION } from './sync';
 
 /** Streams one reply: the script's, or an echo. */
 export async function answerCompletion(call: AccountCall, takeScript: (model: string) => ReplyStep[] | undefined) {
@@ -83,8 +83,8 @@ function keepAttachments(account: Account, messageId: string, attachments: Recor
 }
 
 /**
- * Nobody knows whether the app has the reply on its disk. Until it sends its own, the finished one waits in the transcript,
- * but not in the log: an app that was killed finds more messages counted than it has, and fetches them.
+ * Nobody knows whether the app has the reply on its disk. Until it sends its own, the finished one stands for it, on all
+ * installations of the account. The app that asked skips it as long as it has a newer state that is still to be sent.
  */
 function keepUnclaimedReply(
   account: Account,
@@ -108,6 +108,8 @@ function keepUnclaimedReply(
   };
   account.messages.set(messageId, row);
   account.unclaimedReplies.add(messageId);
+  if (account.conversations.has(reply.conversation_id)) logChange(account, 'conversations', reply.conversation_id);
+  logChange(account, 'messages', messageId);
 }
 
 /** A conversation that the client makes sure of before a turn: the known row, or a new one that still needs a title. */

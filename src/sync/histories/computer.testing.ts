@@ -201,8 +201,10 @@ export class Computer {
     if (mishap === 'lost') throw new TypeError('Failed to fetch');
     if (mishap === 'refused') return Response.json({ success: false, error: { code: 'BUSY' } }, { status: 500 });
     this.#runningCalls++;
-    const answer = await fetchPatiently(address, init).finally(() => this.#runningCalls--);
-    const body = await answer.arrayBuffer();
+    // A reply arrives for as long as its body does.
+    const [answer, body] = await fetchPatiently(address, init)
+      .then(async (it) => [it, await it.arrayBuffer()] as const)
+      .finally(() => this.#runningCalls--);
     if (!world.isAlive) return never();
     if (mishap === 'answer lost') throw new TypeError('Failed to fetch');
     return new Response(answer.status === 204 ? null : body, answer);
