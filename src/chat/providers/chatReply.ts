@@ -31,9 +31,9 @@ export class ChatReply {
     return this.calls.filter((call) => call.name !== '');
   }
 
-  /** Whether the stream, however it ended, had nothing in it that a reader or a tool could use. */
+  /** Whether the stream, however it ended, had nothing in it that a reader could use. */
   get isEmpty(): boolean {
-    return this.text === '' && this.thinkingCount === 0 && this.toolCalls.length === 0;
+    return this.text === '' && this.thinkingCount === 0;
   }
 
   *read(chunk: Record<string, unknown>): Generator<StreamEvent, void> {

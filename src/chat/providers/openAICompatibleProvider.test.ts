@@ -115,14 +115,14 @@ describe('tools', () => {
     ]);
   });
 
-  test('are refused in the last request, and a failing one is reported to the model', async () => {
+  test('are refused in the last request, which needs an answer, and a failing one is reported to the model', async () => {
     for (let i = 0; i < 3; i++) server.reply(toolCall('clock', {}));
     // biome-ignore lint/correctness/useYield: it fails before it has anything to show.
     const fail: ToolHandler = async function* () {
       throw new Error('no battery');
     };
     const events = await collectEvents(provider.streamWithTools(question, [tool], fail, { maxIterations: 3 }));
-    expect(events).toEqual([expect.objectContaining({ type: 'done' })]);
+    expect(events).toEqual([expect.objectContaining({ type: 'error' })]);
     expect(server.requests.map(({ body }) => body.tool_choice)).toEqual(['auto', 'auto', 'none']);
     expect(server.requests[1]?.body.messages).toContainEqual({
       role: 'tool',

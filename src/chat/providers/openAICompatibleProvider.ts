@@ -203,7 +203,9 @@ export class OpenAICompatibleProvider implements LLMProvider {
         yield* reply.read(chunk);
       }
       yield* reply.end();
-      if (!reply.isEmpty) return true;
+      // Some models call tools that nobody has offered them.
+      const isToolCall = body.tool_choice === 'auto' && reply.toolCalls.length > 0;
+      if (!reply.isEmpty || isToolCall) return true;
       yield { type: 'error', message: describeEmptyReply(this.displayName, reply.finishReason), code: 'UNKNOWN' };
       return false;
     } catch (error) {
