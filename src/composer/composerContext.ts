@@ -1,7 +1,7 @@
 import { createContext, type ReactNode, type RefObject, use } from 'react';
 import type { ConnectorConnection } from '../foundation/api/connectorsApi';
-import type { ComposerBanner } from './ComposerNoticeBanner';
 import type { ComposerEditorHandle } from './editor/composerEditor';
+import type { ComposerBanner } from './notices/ComposerNoticeBanner';
 import type { ComposerSurface } from './useComposerSurface';
 
 /** What a composer offers to its tools, menus, lists and commands. */

@@ -1,5 +1,5 @@
 import type { ConnectorConnection } from '../../foundation/api/connectorsApi';
-import { fuzzyMatch } from '../toolbar/fuzzyMatch';
+import { fuzzyMatch } from '../suggestions/fuzzyMatch';
 
 /** The app's id says less than the name that the user sees. */
 const ID_WEIGHT = 0.9;

@@ -5,8 +5,8 @@ import type { ConnectorReference } from '../../foundation/records/connectorRefer
 import { useLocale } from '../../i18n/localeStore';
 import type { Composer, TypingList } from '../composerContext';
 import type { ConnectorMentionQuery } from '../editor/detectConnectorMention';
-import { HighlightedText } from '../toolbar/HighlightedText';
-import { useSuggestionList } from '../toolbar/useSuggestionList';
+import { HighlightedText } from '../suggestions/HighlightedText';
+import { useSuggestionList } from '../suggestions/useSuggestionList';
 import { type ConnectorMatch, rankConnectorMatches } from './rankConnectorMatches';
 import { referenceTarget } from './useReferenceableApps';
 

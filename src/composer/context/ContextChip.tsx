@@ -4,7 +4,7 @@ import { useLocale } from '../../i18n/localeStore';
 import { AppIcon } from '../../shell/kit/AppIcon';
 import { FileTypeBadge } from '../../shell/kit/FileTypeBadge';
 import { TooltipButton } from '../../shell/kit/TooltipButton';
-import { ChipRemoveButton } from '../ChipRemoveButton';
+import { ChipRemoveButton } from './ChipRemoveButton';
 import type { ContextChipProps } from './contextChipContent';
 import { contextChipOrigin } from './contextChipOrigins';
 import { ImageStyleReferenceChip } from './ImageStyleReferenceChip';

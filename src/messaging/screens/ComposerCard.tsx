@@ -1,9 +1,9 @@
 import type { ComponentProps, KeyboardEvent, ReactNode, RefObject } from 'react';
-import { LiquidGlassComposerCard } from '../../composer/LiquidGlassComposerCard';
+import { LiquidGlassComposerCard } from '../../composer/glass/LiquidGlassComposerCard';
 import { AppIcon } from '../../shell/kit/AppIcon';
 import { TooltipButton } from '../../shell/kit/TooltipButton';
 import { TooltipIconButton } from '../../shell/kit/TooltipIconButton';
-import '../../composer/SendButton.css';
+import '../../composer/toolbar/SendButton.css';
 import './thread.css';
 
 interface ComposerCardProps {

@@ -3,7 +3,7 @@ import { useChatStore } from '../../chat/chatStore';
 import { getUsableTextModels, isModelUsable } from '../../chat/models/modelAccess';
 import { useModelsStore } from '../../chat/models/modelsStore';
 import { revealChat } from '../../chat/revealChat';
-import { prepareAttachment, toMessageAttachment } from '../../composer/prepareAttachment';
+import { prepareAttachment, toMessageAttachment } from '../../composer/attachments/prepareAttachment';
 import { dataUrlByteSize, dataUrlToFile } from '../../foundation/dataUrl';
 import type { Attachment } from '../../foundation/records/attachment';
 import type { ModelDescriptor } from '../../foundation/records/model';

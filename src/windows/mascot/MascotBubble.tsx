@@ -2,7 +2,7 @@ import { type KeyboardEvent, type RefObject, useState } from 'react';
 import { useLocale } from '../../i18n/localeStore';
 import { AppIcon } from '../../shell/kit/AppIcon';
 import { useEscapeKey } from '../../shell/kit/useEscapeKey';
-import '../../composer/SendButton.css';
+import '../../composer/toolbar/SendButton.css';
 import './MascotBubble.css';
 
 const MAX_LENGTH = 800;

@@ -11,7 +11,7 @@ import { ScreenshotStrip } from './ScreenshotStrip';
 import { ThinkingAnimation } from './ThinkingAnimation';
 import { useModelPickerButton } from './useModelPickerButton';
 import { useQuickAskModel } from './useQuickAskModel';
-import '../../composer/SendButton.css';
+import '../../composer/toolbar/SendButton.css';
 import '../popup/popup.css';
 import './QuickAskWindow.css';
 

@@ -1,4 +1,4 @@
-import { getScreenshotToolLabels } from '../../composer/getScreenshotToolLabels';
+import { getScreenshotToolLabels } from '../../composer/capture/getScreenshotToolLabels';
 import { dataUrlToBytes } from '../../foundation/dataUrl';
 
 export interface QuickAskScreenshot {

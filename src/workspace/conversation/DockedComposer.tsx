@@ -1,6 +1,6 @@
 import { type Ref, useRef } from 'react';
-import { AiDisclaimer } from '../../composer/AiDisclaimer';
 import { ChatComposer } from '../../composer/ChatComposer';
+import { AiDisclaimer } from '../../composer/notices/AiDisclaimer';
 import { useWritingFocus } from './useWritingFocus';
 import './DockedComposer.css';
 

@@ -1,5 +1,5 @@
 import { useId } from 'react';
-import { hasGraphicsProcessor } from '../../composer/hasGraphicsProcessor';
+import { hasGraphicsProcessor } from '../../composer/glass/hasGraphicsProcessor';
 import { AppIcon } from '../../shell/kit/AppIcon';
 import './MessageNavButtons.css';
 

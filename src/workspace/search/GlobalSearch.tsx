@@ -1,6 +1,6 @@
 import { type KeyboardEvent, useEffect, useId, useMemo, useRef, useState } from 'react';
 import { useChatStore } from '../../chat/chatStore';
-import { hasGraphicsProcessor } from '../../composer/hasGraphicsProcessor';
+import { hasGraphicsProcessor } from '../../composer/glass/hasGraphicsProcessor';
 import { ADVANCED_WORKSPACE_ENABLED } from '../../foundation/buildFlags';
 import { useLocale } from '../../i18n/localeStore';
 import { useNotesStore } from '../../notes/notesStore';

@@ -7,7 +7,7 @@ import { useImStore } from '../../imStore';
 import type { ImConversation } from '../../wire/conversations';
 import { useImAgentStore } from '../agentStore';
 import { AgentPrivacyDialog, isAgentReady } from './AgentPrivacy';
-import '../../../composer/ComposerNoticeBanner.css';
+import '../../../composer/notices/ComposerNoticeBanner.css';
 import './AgentPrivacy.css';
 
 /** Over the composer: what the user can do so that the Agent answers again. */

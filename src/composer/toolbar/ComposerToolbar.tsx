@@ -1,17 +1,17 @@
 import { useEffect, useRef, useState } from 'react';
-import { useChatStore } from '../chat/chatStore';
-import { CommitteeChip } from '../committee/panel/CommitteeChip';
-import { isChatAppShell } from '../foundation/runtime';
-import { useLocale } from '../i18n/localeStore';
-import { TooltipIconButton } from '../shell/kit/TooltipIconButton';
-import { useComposer } from './composerContext';
-import { VoiceInput } from './dictation/VoiceInput';
+import { useChatStore } from '../../chat/chatStore';
+import { CommitteeChip } from '../../committee/panel/CommitteeChip';
+import { isChatAppShell } from '../../foundation/runtime';
+import { useLocale } from '../../i18n/localeStore';
+import { TooltipIconButton } from '../../shell/kit/TooltipIconButton';
+import { useComposer } from '../composerContext';
+import { VoiceInput } from '../dictation/VoiceInput';
+import { AnonymousToggle } from './AnonymousToggle';
+import { ContextUsageRing } from './ContextUsageRing';
+import { ModelSelector } from './modelSelector/ModelSelector';
 import { PlusMenuButton } from './PlusMenuButton';
 import { SendButton } from './SendButton';
-import { AnonymousToggle } from './toolbar/AnonymousToggle';
-import { ContextUsageRing } from './toolbar/ContextUsageRing';
-import { ModelSelector } from './toolbar/modelSelector/ModelSelector';
-import { WebSearchChip } from './toolbar/WebSearchChip';
+import { WebSearchChip } from './WebSearchChip';
 import './ComposerToolbar.css';
 
 const COMPACT_BELOW_WIDTH = 500;

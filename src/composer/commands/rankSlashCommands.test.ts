@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { fuzzyMatch } from './fuzzyMatch';
+import { fuzzyMatch } from '../suggestions/fuzzyMatch';
 import { groupSlashCommands, rankSlashCommands } from './rankSlashCommands';
 import { SLASH_COMMANDS } from './slashCommands';
 

@@ -1,5 +1,5 @@
 import { type LabelKey, t } from '../../i18n/translate';
-import { fuzzyMatch } from './fuzzyMatch';
+import { fuzzyMatch } from '../suggestions/fuzzyMatch';
 import type { SlashCommand } from './slashCommands';
 
 export interface RankedCommand {

@@ -1,5 +1,5 @@
-import { AppIcon } from '../shell/kit/AppIcon';
-import { TooltipButton } from '../shell/kit/TooltipButton';
+import { AppIcon } from '../../shell/kit/AppIcon';
+import { TooltipButton } from '../../shell/kit/TooltipButton';
 import './ChipRemoveButton.css';
 
 interface ChipRemoveButtonProps {

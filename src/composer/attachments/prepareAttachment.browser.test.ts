@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { loadImage } from './capture/renderElementToCanvas';
+import { loadImage } from '../capture/renderElementToCanvas';
 import { prepareAttachment } from './prepareAttachment';
 
 async function imageFile(width: number, height: number, type: string, colour = 'red'): Promise<File> {

@@ -1,11 +1,11 @@
 import { useState } from 'react';
-import { ImageLightbox } from '../render/message/attachments/ImageLightbox';
-import { formatBytes } from '../render/message/formatBytes';
-import { AppIcon } from '../shell/kit/AppIcon';
-import { FileTypeBadge } from '../shell/kit/FileTypeBadge';
-import { getFileTypeInfo } from '../shell/kit/fileTypes';
-import { TooltipButton } from '../shell/kit/TooltipButton';
-import { ChipRemoveButton } from './ChipRemoveButton';
+import { ImageLightbox } from '../../render/message/attachments/ImageLightbox';
+import { formatBytes } from '../../render/message/formatBytes';
+import { AppIcon } from '../../shell/kit/AppIcon';
+import { FileTypeBadge } from '../../shell/kit/FileTypeBadge';
+import { getFileTypeInfo } from '../../shell/kit/fileTypes';
+import { TooltipButton } from '../../shell/kit/TooltipButton';
+import { ChipRemoveButton } from '../context/ChipRemoveButton';
 import { openPickedFile } from './openPickedFile';
 import { isPreparing, type PendingAttachment } from './pendingAttachment';
 import './AttachmentChipRow.css';

@@ -1,7 +1,7 @@
 import { useState } from 'react';
-import { useLocale } from '../i18n/localeStore';
-import { ChipRemoveButton } from './ChipRemoveButton';
-import type { SelectedImageStyle } from './templates/imageStyleTemplates';
+import { useLocale } from '../../i18n/localeStore';
+import { ChipRemoveButton } from '../context/ChipRemoveButton';
+import type { SelectedImageStyle } from './imageStyleTemplates';
 import './SelectedStyleCard.css';
 
 interface SelectedStyleCardProps {

@@ -1,7 +1,7 @@
-import type { DesktopBridge } from '../../desktop-host/bridges/bridgeTypes';
-import { dataUrlToFile } from '../foundation/dataUrl';
-import { showToast } from '../foundation/toastStore';
-import { copyImage } from '../render/message/attachments/copyImage';
+import type { DesktopBridge } from '../../../desktop-host/bridges/bridgeTypes';
+import { dataUrlToFile } from '../../foundation/dataUrl';
+import { showToast } from '../../foundation/toastStore';
+import { copyImage } from '../../render/message/attachments/copyImage';
 import { getScreenshotToolLabels } from './getScreenshotToolLabels';
 
 /** Lets the user choose a part of the screen. Null when there is no picture, whatever the reason; it is then logged. */

@@ -1,13 +1,13 @@
 import { useState } from 'react';
-import { useChatStore } from '../chat/chatStore';
-import { showToast } from '../foundation/toastStore';
-import { useLocale } from '../i18n/localeStore';
-import { PopoverMenu } from '../shell/kit/PopoverMenu';
-import { PopoverMenuDivider } from '../shell/kit/PopoverMenuDivider';
-import { PopoverMenuItem } from '../shell/kit/PopoverMenuItem';
-import { TooltipIconButton } from '../shell/kit/TooltipIconButton';
-import { useComposer } from './composerContext';
-import { toggleWebSearch } from './toolbar/toggleWebSearch';
+import { useChatStore } from '../../chat/chatStore';
+import { showToast } from '../../foundation/toastStore';
+import { useLocale } from '../../i18n/localeStore';
+import { PopoverMenu } from '../../shell/kit/PopoverMenu';
+import { PopoverMenuDivider } from '../../shell/kit/PopoverMenuDivider';
+import { PopoverMenuItem } from '../../shell/kit/PopoverMenuItem';
+import { TooltipIconButton } from '../../shell/kit/TooltipIconButton';
+import { useComposer } from '../composerContext';
+import { toggleWebSearch } from './toggleWebSearch';
 
 /** What can be put into a message. */
 export function PlusMenuButton() {

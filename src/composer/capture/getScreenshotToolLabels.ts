@@ -1,6 +1,6 @@
-import type { ScreenshotLabels } from '../../desktop-host/bridges/bridgeTypes';
-import { detectPlatform } from '../foundation/runtime';
-import { t } from '../i18n/translate';
+import type { ScreenshotLabels } from '../../../desktop-host/bridges/bridgeTypes';
+import { detectPlatform } from '../../foundation/runtime';
+import { t } from '../../i18n/translate';
 
 /** The texts of the host's capture overlay, which has no catalogue of its own. */
 export function getScreenshotToolLabels(): ScreenshotLabels {

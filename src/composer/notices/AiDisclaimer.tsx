@@ -1,5 +1,5 @@
-import { aiMistakesUrl } from '../foundation/siteLinks';
-import { useLocale } from '../i18n/localeStore';
+import { aiMistakesUrl } from '../../foundation/siteLinks';
+import { useLocale } from '../../i18n/localeStore';
 import './AiDisclaimer.css';
 
 /** The line below the composer of a conversation. */

@@ -1,11 +1,11 @@
 import { useId, useState } from 'react';
-import { useLocale } from '../i18n/localeStore';
-import type { Composer, TypingList } from './composerContext';
-import { groupSlashCommands, type RankedCommand, rankSlashCommands } from './toolbar/rankSlashCommands';
-import { SlashCommandRow } from './toolbar/SlashCommandRow';
-import { SLASH_COMMANDS } from './toolbar/slashCommands';
-import { readSlashRecents, recordSlashRecent } from './toolbar/slashRecents';
-import { useSuggestionList } from './toolbar/useSuggestionList';
+import { useLocale } from '../../i18n/localeStore';
+import type { Composer, TypingList } from '../composerContext';
+import { useSuggestionList } from '../suggestions/useSuggestionList';
+import { groupSlashCommands, type RankedCommand, rankSlashCommands } from './rankSlashCommands';
+import { SlashCommandRow } from './SlashCommandRow';
+import { SLASH_COMMANDS } from './slashCommands';
+import { readSlashRecents, recordSlashRecent } from './slashRecents';
 
 interface TextControls {
   /** Replaces the text of the composer. */

@@ -1,6 +1,6 @@
 import { useLocale } from '../../i18n/localeStore';
 import { AppIcon } from '../../shell/kit/AppIcon';
-import { HighlightedText } from './HighlightedText';
+import { HighlightedText } from '../suggestions/HighlightedText';
 import type { RankedCommand } from './rankSlashCommands';
 import './SlashCommandRow.css';
 

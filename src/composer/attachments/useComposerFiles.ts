@@ -1,10 +1,10 @@
-import type { ModelDescriptor } from '../foundation/records/model';
-import { showToast } from '../foundation/toastStore';
-import { t } from '../i18n/translate';
-import { isImageMimeType } from '../render/message/attachments/isImageMimeType';
-import { changeDraft, readDraft } from './composerDrafts';
+import type { ModelDescriptor } from '../../foundation/records/model';
+import { showToast } from '../../foundation/toastStore';
+import { t } from '../../i18n/translate';
+import { isImageMimeType } from '../../render/message/attachments/isImageMimeType';
+import { changeDraft, readDraft } from '../composerDrafts';
+import type { ComposerSurface } from '../useComposerSurface';
 import { type PendingAttachment, preparePending, releaseAttachment, toPendingAttachment } from './pendingAttachment';
-import type { ComposerSurface } from './useComposerSurface';
 
 const MAX_ATTACHMENTS_PER_MESSAGE = 10;
 

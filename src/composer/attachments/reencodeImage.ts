@@ -1,6 +1,6 @@
-import { dataUrlByteSize } from '../foundation/dataUrl';
-import { readAsDataUrl } from './capture/imageUrlToDataUrl';
-import { loadImage } from './capture/renderElementToCanvas';
+import { dataUrlByteSize } from '../../foundation/dataUrl';
+import { readAsDataUrl } from '../capture/imageUrlToDataUrl';
+import { loadImage } from '../capture/renderElementToCanvas';
 
 const IMAGE_MAX_SIDE = 2048;
 const UNCHANGED_IMAGE_MAX_BYTES = 4 * 1024 * 1024;

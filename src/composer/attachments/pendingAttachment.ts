@@ -1,6 +1,6 @@
-import { createRandomId } from '../foundation/ids';
-import type { Attachment } from '../foundation/records/attachment';
-import { isImageMimeType } from '../render/message/attachments/isImageMimeType';
+import { createRandomId } from '../../foundation/ids';
+import type { Attachment } from '../../foundation/records/attachment';
+import { isImageMimeType } from '../../render/message/attachments/isImageMimeType';
 import { prepareAttachment } from './prepareAttachment';
 
 /** A picked file on its way to becoming an attachment: prepared once it has a result, unless it has an error. */

@@ -1,12 +1,12 @@
-import { useChatStore } from '../chat/chatStore';
-import { canReadFile } from '../chat/context/canReadFile';
-import { getUsableTextModels } from '../chat/models/modelAccess';
-import type { ModelDescriptor } from '../foundation/records/model';
-import { useLocale } from '../i18n/localeStore';
-import { isImageMimeType } from '../render/message/attachments/isImageMimeType';
+import { useChatStore } from '../../chat/chatStore';
+import { canReadFile } from '../../chat/context/canReadFile';
+import { getUsableTextModels } from '../../chat/models/modelAccess';
+import type { ModelDescriptor } from '../../foundation/records/model';
+import { useLocale } from '../../i18n/localeStore';
+import { isImageMimeType } from '../../render/message/attachments/isImageMimeType';
+import type { PendingAttachment } from '../attachments/pendingAttachment';
+import { useComposer } from '../composerContext';
 import { ComposerNotice } from './ComposerNotice';
-import { useComposer } from './composerContext';
-import type { PendingAttachment } from './pendingAttachment';
 
 interface ComposerNoticesProps {
   attachments: readonly PendingAttachment[];

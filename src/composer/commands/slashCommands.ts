@@ -4,7 +4,7 @@ import type { LabelKey } from '../../i18n/translate';
 import type { AppIconName } from '../../shell/kit/AppIcon';
 import { openSettings } from '../../shell/openSettings';
 import type { Composer } from '../composerContext';
-import { toggleWebSearch } from './toggleWebSearch';
+import { toggleWebSearch } from '../toolbar/toggleWebSearch';
 
 export interface SlashCommand {
   /** Also what the user types after the slash. */

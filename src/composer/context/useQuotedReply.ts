@@ -1,8 +1,8 @@
 import { useEffect } from 'react';
-import { normalizeReplyFocus } from '../chat/context/normalizeReplyFocus';
-import type { ComposerBlock } from '../foundation/records/pastedBlock';
-import { useComposerQuoteStore } from '../render/message/composerQuoteStore';
-import { countText, newComposerBlockId } from './context/createPastedBlock';
+import { normalizeReplyFocus } from '../../chat/context/normalizeReplyFocus';
+import type { ComposerBlock } from '../../foundation/records/pastedBlock';
+import { useComposerQuoteStore } from '../../render/message/composerQuoteStore';
+import { countText, newComposerBlockId } from './createPastedBlock';
 
 /** Takes each passage that the user quotes from a reply. */
 export function useQuotedReply(onQuote: (quote: ComposerBlock) => void): void {
