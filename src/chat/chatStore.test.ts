@@ -207,6 +207,7 @@ describe('a change from the cloud', () => {
         createdAt: '2026-01-02T00:00:00.000Z',
         ...facts,
       });
+    chat().upsertRemoteMessage(remote({ id: 'b', content: 'b', createdAt: '2026-01-04T00:00:00.000Z' }));
     chat().upsertRemoteMessage(remote({ id: 'b', content: 'b' }));
     chat().upsertRemoteMessage(remote({ ...early, content: 'A' }));
     chat().upsertRemoteMessage(remote({ id: 'x', conversationId: 'not loaded' }));

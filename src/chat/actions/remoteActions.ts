@@ -49,10 +49,9 @@ export function remoteActions(set: SetChat, get: GetChat): RemoteActions {
         const isStreamingHere =
           local?.status === 'streaming' && state.streamingMap[conversationId]?.assistantMessageId === id;
         if (!messages || isStreamingHere) return {};
-        const updated = local
-          ? messages.map((it) => (it === local ? message : it))
-          : [...messages, message].sort(byCreationTime);
-        return { messagesMap: { ...state.messagesMap, [conversationId]: updated } };
+        // The cloud's own version of a reply is a little younger than that of the device that asked for it.
+        const updated = local ? messages.map((it) => (it === local ? message : it)) : [...messages, message];
+        return { messagesMap: { ...state.messagesMap, [conversationId]: updated.sort(byCreationTime) } };
       }),
 
     removeRemoteMessage: (messageId, conversationId) =>
