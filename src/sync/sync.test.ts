@@ -102,6 +102,29 @@ test('a reply that the cloud finished after the app had ended is there when the 
   await expect.poll(() => again.texts(id)).toContain('Parmesan');
 });
 
+test('the title that the cloud has made is no newer here than there', async () => {
+  const { cloud, laptop, page } = await startLaptop();
+  const conversationId = page.chat.getState().createConversation();
+  await page.sync();
+  const { conversations } = cloud.account(EMAIL);
+  const field_versions = { title: new Date().toISOString() };
+  conversations.set(conversationId, {
+    id: conversationId,
+    ...conversations.get(conversationId),
+    title: 'Cheese',
+    field_versions,
+  });
+
+  const { scheduleWebTitleCatchUp } = await import('./titleCatchUp');
+  const end = vi.fn();
+  const options = { placeholderTitle: '', pendingTitles: [], isActive: () => true, onResolved: end, onTimeout: end };
+  await scheduleWebTitleCatchUp({ conversationId, ...options });
+  expect(end).toHaveBeenCalledExactlyOnceWith('Cheese');
+  expect(page.titles()).toEqual(['Cheese']);
+  const stored = laptop.repositories.conversations.getById(conversationId);
+  expect(JSON.parse(stored?.field_versions ?? '')).toMatchObject(field_versions);
+});
+
 test('a chat whose newest message was never stored, because the app was killed, takes its old place again', async () => {
   const { laptop, page } = await startLaptop();
   const id = talk(page);

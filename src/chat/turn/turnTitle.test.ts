@@ -32,7 +32,7 @@ beforeEach(() => {
 const titleStream = () => provider.streamAbout('Generate a short title');
 const replyStream = () => provider.streamAbout('[Language]');
 
-test('the title arrives beside the reply and loses to the name that the user gives meanwhile', async () => {
+test('the title arrives beside the reply and loses to the name that the user gives meanwhile, here or elsewhere', async () => {
   const turn = chat().sendMessage('How do I descale a kettle without vinegar?');
   const id = chat().selectedConversationId ?? '';
   expect(title()).toBe('New conversation');
@@ -43,15 +43,22 @@ test('the title arrives beside the reply and loses to the name that the user giv
   replyStream().send(DONE);
   await turn;
 
-  chat().deselectConversation();
-  useChatStore.setState({ currentModel: SCRIPTED_MODEL });
-  const second = chat().sendMessage('Another one');
-  chat().renameConversation(chat().selectedConversationId ?? '', 'Mine');
-  titleStream().send(say('Theirs'), DONE);
-  replyStream().send(DONE);
-  await second;
-  await settled();
-  expect(title()).toBe('Mine');
+  const renames = [
+    () => chat().renameConversation(chat().selectedConversationId ?? '', 'Mine'),
+    () => chat().applyRemoteConversationPatch(chat().selectedConversationId ?? '', { title: 'Mine' }),
+  ];
+  for (const rename of renames) {
+    chat().deselectConversation();
+    useChatStore.setState({ currentModel: SCRIPTED_MODEL });
+    provider = installScriptedProvider('openai');
+    const next = chat().sendMessage('Another one');
+    rename();
+    titleStream().send(say('Theirs'), DONE);
+    replyStream().send(DONE);
+    await next;
+    await settled();
+    expect(title()).toBe('Mine');
+  }
 });
 
 test.each([

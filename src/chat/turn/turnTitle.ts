@@ -57,9 +57,11 @@ export function createTurnTitle(
 
   function settle(title: string): void {
     if (!isActive()) return;
+    // Another device may have given the conversation a name meanwhile.
+    const newTitle = hasServerTitle() ? undefined : title;
     set((state) => {
       const { [conversationId]: _settled, ...titleGenerationMap } = state.titleGenerationMap;
-      return { ...patchConversation(state, conversationId, { title }), titleGenerationMap };
+      return { ...patchConversation(state, conversationId, { title: newTitle }), titleGenerationMap };
     });
   }
 
