@@ -1,5 +1,7 @@
-// biome-ignore lint/style/noRestrictedImports: the peer of these histories
+// biome-ignore-start lint/style/noRestrictedImports: the peer of these histories
+import { text } from '../../../local-cloud/replyScript';
 import type { Cloud } from '../../../local-cloud/startCloud';
+// biome-ignore-end lint/style/noRestrictedImports: as above
 import type { Conversation } from '../../foundation/records/conversation';
 import type { Message } from '../../foundation/records/message';
 import { type Computer, type Mishap, pause } from './computer.testing';
@@ -141,7 +143,8 @@ function goOn(chat: Chat, { number, random }: Moment): void {
 }
 
 async function askModel(moment: Moment): Promise<void> {
-  const { computer, number, random } = moment;
+  const { computer, cloud, number, random } = moment;
+  if (random() < 0.3) cloud.reply([text(`Slow ${number}`), random() * 600, text(' to the end')]);
   const ask = (chat: Chat) => void chat.sendMessage(`${ANSWERED} ${number}`);
   if (random() < 0.3) computer.page.chat().deselectConversation();
   await (random() < 0.3 ? toApp(ask)(moment) : toOpenChat(ask)(moment));

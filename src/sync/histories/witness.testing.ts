@@ -58,11 +58,13 @@ export class Witness {
 
   note(name: string, value: unknown, computer: Computer, fate: Fate = 'new'): void {
     const changes = this.#changes.get(name) ?? [];
-    if (name.endsWith(' text') && changes.some((it) => it.computer !== computer)) this.noteShared(name.split(' ')[0]);
+    // An id begins with the name of its computer, which may not have sent the text yet.
+    const [id = '', what] = name.split(' ');
+    if (what === 'text' && !id.startsWith(`${computer.name}-`)) this.noteShared(id);
     this.#changes.set(name, [...changes, { value, computer, fate }]);
   }
 
-  noteShared(messageId = ''): void {
+  noteShared(messageId: string): void {
     this.#shared.add(messageId);
   }
 
