@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { stripMarkdownInline } from '../../foundation/noteTitles';
 import { useLocale } from '../../i18n/localeStore';
 import type { LabelKey } from '../../i18n/translate';
 import { noteSnippet } from '../../notes/noteCollections';
@@ -229,7 +230,7 @@ function bodyWithoutTitle(note: Note): string {
     .slice(0, PREVIEW_CHARS)
     .replace(/<!--[\s\S]*?(?:-->|$)/g, '')
     .split('\n')
-    .map((line) => line.replace(/^\s*(?:#{1,6}|>|[-*+](?: \[[ x]\])?)\s+/i, '').replace(/[*_`~]/g, ''))
+    .map((line) => stripMarkdownInline(line.replace(/^\s*[-*+] \[[ x]\]\s+/i, '').trim()))
     .filter((line) => line.trim());
   return (lines[0] === note.title ? lines.slice(1) : lines).join('\n') || (lines.length > 1 ? noteSnippet(note) : '');
 }
