@@ -2,12 +2,18 @@ import { getLocale } from '../../i18n/localeStore';
 
 const DAY_MS = 86_400_000;
 
+const formats = new Map<string, Intl.DateTimeFormat>();
+
 /** The time of a list row: the hour within a day, the weekday within a week, the date before that. */
 export function formatListTime(iso: string, now = Date.now()): string {
   const time = Date.parse(iso);
   if (Number.isNaN(time)) return '';
-  const age = now - time;
-  return new Intl.DateTimeFormat(getLocale(), formatFor(age)).format(time);
+  const options = formatFor(now - time);
+  // Making a format takes about a millisecond, which a long list would pay for each row.
+  const key = [getLocale(), ...Object.keys(options)].join();
+  const format = formats.get(key) ?? new Intl.DateTimeFormat(getLocale(), options);
+  formats.set(key, format);
+  return format.format(time);
 }
 
 function formatFor(age: number): Intl.DateTimeFormatOptions {
