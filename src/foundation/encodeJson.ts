@@ -1,4 +1,5 @@
 import { createRandomId } from './ids';
+import { nextTask } from './nextTask';
 
 /** A text of this length takes a few milliseconds to encode, and several times that on a busy machine. */
 const PIECE_LENGTH = 256 * 1024;
@@ -30,16 +31,4 @@ async function encodeText(text: string): Promise<Blob[]> {
     await nextTask();
   }
   return pieces;
-}
-
-/** Unlike a timer, a message is not held back while the window is hidden. */
-function nextTask(): Promise<void> {
-  const { port1, port2 } = new MessageChannel();
-  return new Promise((resolve) => {
-    port1.onmessage = () => {
-      port1.close();
-      resolve();
-    };
-    port2.postMessage(null);
-  });
 }

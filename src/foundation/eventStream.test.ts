@@ -50,3 +50,13 @@ test('lets go of the body when the reader stops early or the signal fires', asyn
   await expect(frames.next()).rejects.toThrow(expect.objectContaining({ name: 'AbortError' }));
   expect(onCancel).toHaveBeenCalledTimes(2);
 });
+
+test('can be stopped however fast the body arrives', async () => {
+  let size = 0;
+  const flood = new ReadableStream<Uint8Array>({
+    pull: (controller) => (size++ < 1_000_000 ? controller.enqueue(Uint8Array.of(0x78)) : controller.close()),
+  });
+  const abort = new AbortController();
+  setTimeout(() => abort.abort());
+  await expect(readSseDataFrames(flood, abort.signal).next()).rejects.toThrow('Aborted');
+});

@@ -1,3 +1,5 @@
+import { nextTask } from './nextTask';
+
 /** Is fed the bytes of a body piece by piece, and once without any at its end. Returns what they complete. */
 type StreamParser<Part> = (chunk?: Uint8Array) => Part[];
 
@@ -45,6 +47,9 @@ export function readSseDataFrames(
   return readParsed(body, createEventStreamParser(), signal);
 }
 
+/** Whoever sends faster than we read would leave the page no time for the user, not even to stop it. */
+const READING_MAX_MS = 50;
+
 /** Yields what the parser makes of a body. Fails with an AbortError once the signal has fired. */
 export async function* readParsed<Part>(
   body: ReadableStream<Uint8Array>,
@@ -52,12 +57,16 @@ export async function* readParsed<Part>(
   signal?: AbortSignal,
 ): AsyncGenerator<Part, void> {
   const reader = body.getReader();
+  let startedAt = performance.now();
   try {
     while (true) {
       if (signal?.aborted) throw new DOMException('Aborted', 'AbortError');
       const { done, value } = await reader.read();
       yield* parse(value);
       if (done) return;
+      if (performance.now() - startedAt < READING_MAX_MS) continue;
+      await nextTask();
+      startedAt = performance.now();
     }
   } finally {
     // Also reached when the caller stops early, so that the server is not left sending.
