@@ -43,10 +43,11 @@ export function keepReplyDrafts(chat: Pick<StoreApi<ChatStore>, 'getState' | 'su
   chat.subscribe((state, before) => {
     if (!dbService.isAvailable) return;
     const hasBegun = Object.keys(state.streamingMap).some((id) => !before.streamingMap[id]);
+    const hasEnded = Object.keys(before.streamingMap).some((id) => !state.streamingMap[id]);
     const isStreaming = Object.keys(state.streamingMap).length > 0 && state.messagesMap !== before.messagesMap;
     // An ended reply needs its draft until the store has been written.
     if (hasBegun) writeSoon(0);
-    else if (isStreaming || isRestoring || state.streamingMap !== before.streamingMap) writeSoon(WRITE_INTERVAL_MS);
+    else if (isStreaming || isRestoring || hasEnded) writeSoon(WRITE_INTERVAL_MS);
   });
 }
 
