@@ -1,5 +1,6 @@
 import { useEffect } from 'react';
 import { useChatStore } from '../chat/chatStore';
+import { signedInUserId } from '../foundation/account/signedInUserId';
 import { useUserStore } from '../foundation/account/userStore';
 import { apiClient } from '../foundation/apiClient';
 import { ADVANCED_WORKSPACE_ENABLED } from '../foundation/buildFlags';
@@ -19,9 +20,7 @@ const FEED_REFRESH_MS = 60_000;
 
 /** Everything that runs while somebody is signed in, whatever the window shows. */
 export function useMessagingServices(): void {
-  const accountId = useUserStore(({ isAuthenticated, currentUser }) =>
-    isAuthenticated ? (currentUser?.id ?? null) : null,
-  );
+  const accountId = useUserStore(signedInUserId);
   const messagesOwnerId = useMessagesAvailable() ? accountId : null;
   useEffect(() => {
     const watches = [watchImAccount(), registerAgents(), watchCommunityAccount(), linkCommunityPlace()];

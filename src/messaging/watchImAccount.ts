@@ -1,3 +1,4 @@
+import { signedInUserId } from '../foundation/account/signedInUserId';
 import { useUserStore } from '../foundation/account/userStore';
 import { isMessagingEnabled } from '../foundation/buildFlags';
 import { useAppAreaStore } from '../shell/appAreaStore';
@@ -54,9 +55,12 @@ export function shouldClearImStore(change: {
 
 const isMessagesOpen = () => useAppAreaStore.getState().area === 'messages';
 
-function of({ isAuthenticated, accountFeatures, currentUser }: UserState): AccountView {
-  const accountId = isAuthenticated ? (currentUser?.id ?? null) : null;
-  return { accountId, messagesAvailable: isMessagingEnabled(isAuthenticated, accountFeatures) };
+function of(account: UserState): AccountView {
+  const { isAuthenticated, accountFeatures } = account;
+  return {
+    accountId: signedInUserId(account),
+    messagesAvailable: isMessagingEnabled(isAuthenticated, accountFeatures),
+  };
 }
 
 function stopAgentRuns(): void {

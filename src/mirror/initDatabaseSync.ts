@@ -1,5 +1,6 @@
 import type { ProfileBootstrapStatus } from '../../desktop-host/bridges/bridgeTypes';
 import { getBrowserStorage, removeStorageKey } from '../foundation/account/accountStorage';
+import { signedInUserId } from '../foundation/account/signedInUserId';
 import { hydrateUser, startCloudServices, useUserStore } from '../foundation/account/userStore';
 import { pause } from '../foundation/pause';
 import { dbService } from '../persistence/dbService';
@@ -7,7 +8,6 @@ import { authorizeLocalProfileAccess } from './authorizeLocalProfileAccess';
 import { restoreSessionToken } from './authSession';
 import { hydrateFromDatabase } from './hydrateFromDatabase';
 import { loadAccountState } from './loadAccountState';
-import { signedInUserId } from './signedInUserId';
 import { startPersistenceListeners } from './startPersistenceListeners';
 
 /** How the start of the main window ended. Only "ready" has an open profile, or nobody who needs one. */

@@ -1,4 +1,4 @@
-import { signedInUserId } from '../mirror/signedInUserId';
+import { signedInUserId } from '../foundation/account/signedInUserId';
 import { dbService } from '../persistence/dbService';
 
 export const backfillDoneKey = (userId: string) => `cloudBackfillDoneV2:${userId}`;

@@ -1,4 +1,4 @@
-import { useUserStore } from '../../foundation/account/userStore';
+import { signedInUserId } from '../../foundation/account/signedInUserId';
 import { messagesAvailable } from '../../foundation/messagesAvailable';
 import { isAgentDirect, messagesFeatures } from '../conversationList';
 import type { AgentDirect } from '../wire/agents';
@@ -40,8 +40,7 @@ function findObstacle(
   conversation: ImDirectConversation,
 ): AgentDirectSendReason {
   const { agentsEnabled, agentExecutionEnabled } = messagesFeatures();
-  const { currentUser, isAuthenticated } = useUserStore.getState();
-  const accountId = isAuthenticated ? currentUser?.id : undefined;
+  const accountId = signedInUserId();
   if (!messagesAvailable()) return 'messages_unavailable';
   if (!agentsEnabled) return 'agents_disabled';
   if (!agentExecutionEnabled) return 'agent_execution_disabled';

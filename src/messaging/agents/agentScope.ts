@@ -1,4 +1,4 @@
-import { useUserStore } from '../../foundation/account/userStore';
+import { signedInUserId } from '../../foundation/account/signedInUserId';
 import type { ApiEnvelope } from '../../foundation/apiClient';
 import { messagesAvailable } from '../../foundation/messagesAvailable';
 import type { ImSession } from '../client/imInstallation';
@@ -20,9 +20,7 @@ const latestTickets = new Map<string, number>();
 const controllers = new Set<AbortController>();
 
 export function currentAgentAccountId(): string | null {
-  const { currentUser, isAuthenticated } = useUserStore.getState();
-  const isOpen = isAuthenticated && messagesAvailable() && messagesFeatures().agentsEnabled;
-  return isOpen ? (currentUser?.id ?? null) : null;
+  return messagesAvailable() && messagesFeatures().agentsEnabled ? signedInUserId() : null;
 }
 
 /** Null unless the account may have Agents, and Messages are open for it. Agents borrow the session of Messages. */

@@ -1,10 +1,11 @@
+import { signedInUserId } from '../../foundation/account/signedInUserId';
 import { type CommunityDisclosure, communityApi } from '../../foundation/api/communityApi';
 import { CommunityStreamError } from '../../foundation/api/communityStream';
 import { createRandomId } from '../../foundation/ids';
 import { pause } from '../../foundation/pause';
 import { withoutKeys } from '../../foundation/withoutKeys';
 import { t } from '../../i18n/translate';
-import { currentAccountId, errorText, watchAccount } from './communityGuards';
+import { errorText, watchAccount } from './communityGuards';
 import { refreshAIRunSilently } from './communityRefresh';
 import type { AIStream, CommunityAI, GetCommunity, SetCommunity } from './communityState';
 
@@ -31,7 +32,7 @@ export function communityAI(set: SetCommunity, get: GetCommunity): CommunityAI {
     async askQuorvanel({ discussionId: id, mode, triggerReplyId }) {
       const ai = get().bootstrap?.capabilities.ai;
       const isOffered = ai?.enabled && (mode !== 'summary' || ai.supports_summary);
-      if (!isOffered || streams.has(id) || !currentAccountId()) return;
+      if (!isOffered || streams.has(id) || !signedInUserId()) return;
       const controller = new AbortController();
       streams.set(id, controller);
       polls.get(id)?.abort();

@@ -1,12 +1,6 @@
-import { useUserStore } from '../../foundation/account/userStore';
+import { signedInUserId } from '../../foundation/account/signedInUserId';
 import type { ApiError } from '../../foundation/apiClient';
 import { t } from '../../i18n/translate';
-
-/** Null while nobody is signed in. */
-export function currentAccountId(): string | null {
-  const { currentUser, isAuthenticated } = useUserStore.getState();
-  return isAuthenticated ? (currentUser?.id ?? null) : null;
-}
 
 const generations = new Map<string, number>();
 
@@ -14,8 +8,8 @@ const generations = new Map<string, number>();
 export function beginRequest(key: string): () => boolean {
   const generation = (generations.get(key) ?? 0) + 1;
   generations.set(key, generation);
-  const accountId = currentAccountId();
-  return () => generations.get(key) === generation && currentAccountId() === accountId;
+  const accountId = signedInUserId();
+  return () => generations.get(key) === generation && signedInUserId() === accountId;
 }
 
 export function forgetRequests(): void {
@@ -24,8 +18,8 @@ export function forgetRequests(): void {
 
 /** For changes: they have no newer one, but the account can have changed. */
 export function watchAccount(): () => boolean {
-  const accountId = currentAccountId();
-  return () => currentAccountId() === accountId;
+  const accountId = signedInUserId();
+  return () => signedInUserId() === accountId;
 }
 
 export function errorText(error: ApiError | undefined): string {

@@ -1,8 +1,8 @@
 import { create } from 'zustand';
+import { signedInUserId } from '../../foundation/account/signedInUserId';
 import { useUserStore } from '../../foundation/account/userStore';
 import { communityAI } from './communityAI';
 import { communityChanges } from './communityChanges';
-import { currentAccountId } from './communityGuards';
 import { communityLoading } from './communityLoading';
 import { createCommunityState } from './communityRecords';
 import type { CommunityStore } from './communityState';
@@ -17,10 +17,10 @@ export const useCommunityStore = create<CommunityStore>()((set, get) => ({
 
 /** Empties the store whenever somebody else is there. Answers how to stop. */
 export function watchCommunityAccount(): () => void {
-  let accountId = currentAccountId();
+  let accountId = signedInUserId();
   return useUserStore.subscribe(() => {
-    if (currentAccountId() === accountId) return;
-    accountId = currentAccountId();
+    if (signedInUserId() === accountId) return;
+    accountId = signedInUserId();
     useCommunityStore.getState().clear();
   });
 }

@@ -1,6 +1,7 @@
 import { useChatStore } from '../../chat/chatStore';
 import { memoriesApi } from '../../chat/memories/memoriesApi';
 import { useMemoryStore } from '../../chat/memories/memoryStore';
+import { signedInUserId } from '../../foundation/account/signedInUserId';
 import { useUserStore } from '../../foundation/account/userStore';
 import { conversationsApi } from '../../foundation/api/conversationsApi';
 import { messagesApi } from '../../foundation/api/messagesApi';
@@ -12,7 +13,6 @@ import { isDesktopApp } from '../../foundation/runtime';
 import { conversationToServerRow } from '../../mirror/rows/conversationToServerRow';
 import { messageToServerRow } from '../../mirror/rows/messageToServerRow';
 import { projectToServerRow } from '../../mirror/rows/projectToServerRow';
-import { signedInUserId } from '../../mirror/signedInUserId';
 import { dbService } from '../../persistence/dbService';
 import { downloadFile } from '../../render/message/downloadFile';
 

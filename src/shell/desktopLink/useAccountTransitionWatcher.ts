@@ -1,17 +1,13 @@
 import { useEffect } from 'react';
+import { signedInUserId } from '../../foundation/account/signedInUserId';
 import { supabase } from '../../foundation/account/supabase';
-import {
-  isLocalLogoutTransitionInProgress,
-  reloadForExternalAuthTransition,
-  useUserStore,
-} from '../../foundation/account/userStore';
+import { isLocalLogoutTransitionInProgress, reloadForExternalAuthTransition } from '../../foundation/account/userStore';
 
 /** Starts the app again when the session changes hands without this page having asked for it. */
 export function useAccountTransitionWatcher(): void {
   useEffect(() => {
     const subscription = supabase?.onAuthStateChange((_event, session) => {
-      const { isAuthenticated, currentUser } = useUserStore.getState();
-      const mountedId = isAuthenticated ? currentUser?.id : undefined;
+      const mountedId = signedInUserId();
       if (!mountedId || mountedId === session?.user.id) return;
       if (!session && isLocalLogoutTransitionInProgress()) return;
       reloadForExternalAuthTransition().catch((error: unknown) => {

@@ -1,10 +1,10 @@
 import { ZibboMascotIcon } from '../../../chat/models/ZibboMascotIcon';
+import { signedInUserId } from '../../../foundation/account/signedInUserId';
 import type { CommunityDisclosure, CommunityReply } from '../../../foundation/api/communityApi';
 import { useLocale } from '../../../i18n/localeStore';
 import { AppIcon } from '../../../shell/kit/AppIcon';
 import { Button } from '../../../shell/kit/Button';
 import { TooltipIconButton } from '../../../shell/kit/TooltipIconButton';
-import { currentAccountId } from '../communityGuards';
 import { sortReplies } from '../communityRecords';
 import type { AIStream } from '../communityState';
 import { useCommunityStore } from '../communityStore';
@@ -95,6 +95,6 @@ function StreamState({ discussionId, stream }: { discussionId: string; stream: A
 function askAgain(discussionId: string, mode: string): void {
   const { repliesByDiscussion, askQuorvanel } = useCommunityStore.getState();
   const replies = sortReplies(repliesByDiscussion[discussionId]?.items ?? []);
-  const question = replies.findLast(({ actor }) => actor.user_id === currentAccountId());
+  const question = replies.findLast(({ actor }) => actor.user_id === signedInUserId());
   void askQuorvanel({ discussionId, mode, triggerReplyId: question?.id });
 }

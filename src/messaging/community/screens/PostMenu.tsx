@@ -1,9 +1,9 @@
 import { useState } from 'react';
+import { signedInUserId } from '../../../foundation/account/signedInUserId';
 import { useLocale } from '../../../i18n/localeStore';
 import { PopoverMenu } from '../../../shell/kit/PopoverMenu';
 import { PopoverMenuItem } from '../../../shell/kit/PopoverMenuItem';
 import { TooltipIconButton } from '../../../shell/kit/TooltipIconButton';
-import { currentAccountId } from '../communityGuards';
 import { useCommunityStore } from '../communityStore';
 import { type CommunityPost, openCommunityDialog } from './communityScreen';
 
@@ -12,7 +12,7 @@ export function PostMenu(target: CommunityPost) {
   const { t } = useLocale();
   const [anchor, setAnchor] = useState<Element | null>(null);
   const { actor } = target.post;
-  const isOwn = actor.user_id === currentAccountId();
+  const isOwn = actor.user_id === signedInUserId();
   const isByAI = target.kind === 'reply' && target.post.actor_type === 'assistant';
   const close = () => setAnchor(null);
   const open = (name: 'edit' | 'delete' | 'report') => () => {

@@ -1,9 +1,9 @@
 import { type KeyboardEvent, useId, useState } from 'react';
 import { ZibboMascotIcon } from '../../../chat/models/ZibboMascotIcon';
+import { signedInUserId } from '../../../foundation/account/signedInUserId';
 import type { CommunityActor } from '../../../foundation/api/communityApi';
 import { useLocale } from '../../../i18n/localeStore';
 import { avatarTint, UserAvatar } from '../../../shell/kit/UserAvatar';
-import { currentAccountId } from '../communityGuards';
 import { useCommunityStore } from '../communityStore';
 
 const MOST_SUGGESTED = 6;
@@ -88,7 +88,7 @@ function findPeople(discussionId: string, word: string): CommunityActor[] {
     .map(({ actor }) => actor);
   const author = discussions[discussionId]?.actor;
   const byId = new Map([...(author ? [author] : []), ...writers].map((actor) => [actor.user_id, actor]));
-  byId.delete(currentAccountId() ?? '');
+  byId.delete(signedInUserId() ?? '');
   return [...(bootstrap?.capabilities.ai.enabled ? [AI] : []), ...byId.values()]
     .filter(({ display_name: name }) => name.toLowerCase().startsWith(word.toLowerCase()))
     .slice(0, MOST_SUGGESTED);
