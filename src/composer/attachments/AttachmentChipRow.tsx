@@ -1,6 +1,6 @@
 import { useState } from 'react';
+import { formatBytes } from '../../i18n/formatBytes';
 import { ImageLightbox } from '../../render/message/attachments/ImageLightbox';
-import { formatBytes } from '../../render/message/formatBytes';
 import { AppIcon } from '../../shell/kit/AppIcon';
 import { FileTypeBadge } from '../../shell/kit/FileTypeBadge';
 import { getFileTypeInfo } from '../../shell/kit/fileTypes';

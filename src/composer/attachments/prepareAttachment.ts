@@ -1,9 +1,9 @@
 import { DEFAULT_ATTACHMENT_BUDGET, normalizeMimeType } from '../../foundation/attachmentLimits';
 import { createRandomId } from '../../foundation/ids';
 import type { Attachment } from '../../foundation/records/attachment';
+import { formatBytes } from '../../i18n/formatBytes';
 import { t } from '../../i18n/translate';
 import { isImageMimeType } from '../../render/message/attachments/isImageMimeType';
-import { formatBytes } from '../../render/message/formatBytes';
 import { makeThumbnail, reencodeImage } from './reencodeImage';
 
 const MAX_ATTACHMENT_BYTES = DEFAULT_ATTACHMENT_BUDGET.perFileBytes;

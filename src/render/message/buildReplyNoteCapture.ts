@@ -2,8 +2,8 @@ import type { Attachment } from '../../foundation/records/attachment';
 import type { Message } from '../../foundation/records/message';
 import type { WebSource } from '../../foundation/records/webSource';
 import { hostnameWithoutWww } from '../../foundation/webSources';
+import { formatBytes } from '../../i18n/formatBytes';
 import { t } from '../../i18n/translate';
-import { formatBytes } from './formatBytes';
 
 /** In code points. */
 const NOTE_TITLE_MAX_CHARS = 96;

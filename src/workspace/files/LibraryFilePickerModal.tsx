@@ -1,6 +1,6 @@
 import { useEffect, useId, useState } from 'react';
 import { filesApi, type LibraryFile } from '../../foundation/api/filesApi';
-import { formatDecimal } from '../../i18n/formatDecimal';
+import { formatBytes } from '../../i18n/formatBytes';
 import { useLocale } from '../../i18n/localeStore';
 import { AppIcon } from '../../shell/kit/AppIcon';
 import { Button } from '../../shell/kit/Button';
@@ -94,9 +94,5 @@ export function LibraryFilePickerModal({ title, confirmLabel, accept, onPick, on
 }
 
 export function formatLibraryFileSize(bytes: number): string {
-  if (bytes < 1024) return `${bytes} B`;
-  const units = ['KB', 'MB', 'GB'];
-  const power = Math.min(Math.floor(Math.log(bytes) / Math.log(1024)), units.length);
-  const value = bytes / 1024 ** power;
-  return `${formatDecimal(value, value < 100 ? 1 : 0)} ${units[power - 1]}`;
+  return formatBytes(bytes, { decimalBelow: 100 });
 }

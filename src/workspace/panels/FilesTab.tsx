@@ -1,10 +1,10 @@
 import { useMemo } from 'react';
 import { useChatStore } from '../../chat/chatStore';
 import type { Attachment } from '../../foundation/records/attachment';
+import { formatBytes } from '../../i18n/formatBytes';
 import { useLocale } from '../../i18n/localeStore';
 import { AttachmentImage } from '../../render/message/attachments/AttachmentImage';
 import { isImageMimeType } from '../../render/message/attachments/isImageMimeType';
-import { formatBytes } from '../../render/message/formatBytes';
 import { FileTypeBadge } from '../../shell/kit/FileTypeBadge';
 import { getFileTypeInfo } from '../../shell/kit/fileTypes';
 import { TooltipButton } from '../../shell/kit/TooltipButton';
