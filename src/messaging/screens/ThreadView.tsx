@@ -1,13 +1,4 @@
-import {
-  type CSSProperties,
-  type ReactNode,
-  type RefObject,
-  useEffect,
-  useEffectEvent,
-  useMemo,
-  useRef,
-  useState,
-} from 'react';
+import { type CSSProperties, type ReactNode, type RefObject, useEffect, useMemo, useRef, useState } from 'react';
 import { showToast } from '../../foundation/toastStore';
 import { getLocale, useLocale } from '../../i18n/localeStore';
 import { jumpToMessage } from '../../shell/jumpToMessage';
@@ -15,6 +6,7 @@ import { AppIcon } from '../../shell/kit/AppIcon';
 import { Button } from '../../shell/kit/Button';
 import { EmptyState } from '../../shell/kit/EmptyState';
 import { TypingDots } from '../../shell/kit/TypingDots';
+import { useWhenNear } from '../../shell/kit/useWhenNear';
 import { AgentComposerBanner } from '../agents/screens/AgentComposerBanner';
 import { AgentMessageItem } from '../agents/screens/AgentMessageItem';
 import { AgentThreadNotice, useNeedsAgentNotice } from '../agents/screens/AgentThreadNotice';
@@ -119,7 +111,7 @@ function OpenThread({ conversation }: { conversation: ImConversation }) {
           }}
         >
           <div className="qv-im-stream" role="log" aria-label={conversationTitle(conversation)}>
-            <OlderMessages id={id} scroller={scroller} />
+            <OlderMessages id={id} />
             {rows.map((row) => {
               if (row.kind === 'day') {
                 return (
@@ -204,33 +196,29 @@ function useHeight(element: RefObject<HTMLElement | null>): number {
 }
 
 /** Asks for the page before when the reader gets near the top. */
-function OlderMessages({ id, scroller }: { id: string; scroller: RefObject<HTMLElement | null> }) {
+function OlderMessages({ id }: { id: string }) {
   const { t } = useLocale();
-  const sentinel = useRef<HTMLDivElement>(null);
   const hasMore = useImStore(
     (state) => state.groupTimelineWindows[id]?.hasMore ?? state.messageWindows[id]?.hasMore ?? false,
   );
   const count = useImStore((state) => state.messageWindows[id]?.items.length);
-  const load = useEffectEvent(() => void useImStore.getState().loadMessages(id, true));
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a page that didn't fill the window asks for the next
-  useEffect(() => {
-    if (!sentinel.current || !hasMore) return;
-    const view = new IntersectionObserver(([entry]) => entry?.isIntersecting && load(), {
-      root: scroller.current,
-      rootMargin: '600px 0px',
-    });
-    view.observe(sentinel.current);
-    return () => view.disconnect();
-  }, [hasMore, count, scroller]);
   return (
-    <div ref={sentinel} className="qv-im-older">
+    <div className="qv-im-older">
       {hasMore && (
-        <span role="status" aria-label={t('messages.loading')}>
-          <TypingDots size={4} />
-        </span>
+        <>
+          {/* A page that didn't fill the window asks for the next. */}
+          <ThreadTop key={count} onNear={() => void useImStore.getState().loadMessages(id, true)} />
+          <span role="status" aria-label={t('messages.loading')}>
+            <TypingDots size={4} />
+          </span>
+        </>
       )}
     </div>
   );
+}
+
+function ThreadTop({ onNear }: { onNear: () => void }) {
+  return <div ref={useWhenNear(onNear, { ahead: '600px 0px', scroller: '.qv-im-scroller' })} />;
 }
 
 function LoadFailure({ id, isFirst }: { id: string; isFirst: boolean }) {

@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useRef } from 'react';
+import { useWhenNear } from '../../shell/kit/useWhenNear';
 
 /** More comes when the last row is this near. */
 const LIST_SCROLL_AHEAD = '240px';
@@ -11,17 +11,6 @@ interface ScrollSentinelProps {
 
 /** Tells once that the end of a list has come near. Give it a new `key` for the next time. */
 export function ScrollSentinel({ onNear, ahead = LIST_SCROLL_AHEAD }: ScrollSentinelProps) {
-  const sentinel = useRef<HTMLDivElement>(null);
-  const tell = useEffectEvent(onNear);
-  useEffect(() => {
-    if (!sentinel.current) return;
-    // One call may bring several crossings, in the order in which they happened.
-    const observer = new IntersectionObserver((entries) => entries.at(-1)?.isIntersecting && tell(), {
-      root: sentinel.current.closest('.scrollbar-autohide, .qv-overlay-scroll-area'),
-      rootMargin: ahead,
-    });
-    observer.observe(sentinel.current);
-    return () => observer.disconnect();
-  }, [ahead]);
+  const sentinel = useWhenNear(onNear, { ahead, scroller: '.scrollbar-autohide, .qv-overlay-scroll-area' });
   return <div ref={sentinel} className="qv-scroll-sentinel" />;
 }

@@ -1,9 +1,10 @@
-import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { useState } from 'react';
 import { useLocale } from '../../../i18n/localeStore';
 import { useAppAreaStore } from '../../../shell/appAreaStore';
 import { Button } from '../../../shell/kit/Button';
 import { EmptyState } from '../../../shell/kit/EmptyState';
 import { useScrollingClass } from '../../../shell/kit/useScrollingClass';
+import { useWhenNear } from '../../../shell/kit/useWhenNear';
 import { LoadFailure } from '../../LoadFailure';
 import type { AgentDefinition } from '../../wire/agents';
 import { useAgentScreen } from '../agentScreen';
@@ -112,22 +113,13 @@ function AgentRow({ definition }: { definition: AgentDefinition }) {
 
 /** Tells once that its place has come into view. */
 function WhenNear({ onNear }: { onNear: () => void }) {
-  const place = useRef<HTMLSpanElement>(null);
-  const tell = useEffectEvent(onNear);
-  useEffect(() => {
-    if (!place.current) return;
-    const view = new IntersectionObserver(
-      (entries) => {
-        if (!entries.at(-1)?.isIntersecting) return;
-        view.disconnect();
-        tell();
-      },
-      { rootMargin: '200px 0px' },
-    );
-    view.observe(place.current);
-    return () => view.disconnect();
-  }, []);
-  return <span ref={place} className="qv-agent-near" />;
+  const [isTold, setIsTold] = useState(false);
+  const tellOnce = () => {
+    if (isTold) return;
+    setIsTold(true);
+    onNear();
+  };
+  return <div ref={useWhenNear(tellOnce, { ahead: '200px 0px' })} className="qv-agent-near" />;
 }
 
 function LoadingRows() {

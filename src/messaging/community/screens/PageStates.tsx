@@ -1,6 +1,7 @@
-import { type ReactNode, useEffect, useEffectEvent, useRef } from 'react';
+import type { ReactNode } from 'react';
 import { useLocale } from '../../../i18n/localeStore';
 import { Button } from '../../../shell/kit/Button';
+import { useWhenNear } from '../../../shell/kit/useWhenNear';
 import { LoadFailure } from '../../LoadFailure';
 import type { CommunityPage } from '../communityState';
 
@@ -51,17 +52,7 @@ export function LoadingLines({ label }: { label: string }) {
 /** Presses itself when it comes near. */
 function LoadMore({ isLoading, onLoad }: { isLoading: boolean; onLoad: () => void }) {
   const { t } = useLocale();
-  const place = useRef<HTMLDivElement>(null);
-  const load = useEffectEvent(onLoad);
-  useEffect(() => {
-    if (!place.current) return;
-    const view = new IntersectionObserver((entries) => entries.at(-1)?.isIntersecting && load(), {
-      root: place.current.closest('.qv-community-scroller'),
-      rootMargin: LOAD_AHEAD,
-    });
-    view.observe(place.current);
-    return () => view.disconnect();
-  }, []);
+  const place = useWhenNear(onLoad, { ahead: LOAD_AHEAD, scroller: '.qv-community-scroller' });
   return (
     <div ref={place} className="qv-community-more">
       <Button variant="quiet" size="small" busy={isLoading} onClick={onLoad}>
