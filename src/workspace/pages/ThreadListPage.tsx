@@ -48,7 +48,24 @@ export function ThreadListPage({
   const cloud = useCloudThreads(search.trim(), cloudFilter);
   const found = threads.filter(({ id, title }) => title.toLowerCase().includes(wanted) && (cloud?.ids.has(id) ?? true));
   const list = `${order}:${wanted}`;
-  const revealedCount = cloud ? found.length : revealed.list === list ? revealed.count : THREADS_PAGE_SIZE;
+  const revealedCount = revealed.list === list ? revealed.count : THREADS_PAGE_SIZE;
+  const shownCount = cloud ? found.length : revealedCount;
+
+  /** The rows, or what stands in their place. */
+  function renderThreads(): ReactNode {
+    if (cloud?.status === 'initial') return <SkeletonRows count={8} rowHeight={ROW_HEIGHT} />;
+    if (found.length > 0) {
+      return (
+        <ul>
+          {found.slice(0, shownCount).map((conversation) => (
+            <ThreadRow key={conversation.id} conversation={conversation} />
+          ))}
+        </ul>
+      );
+    }
+    if (cloud?.status === 'error') return <EmptyState icon="cloud" title={failureTitle} />;
+    return renderEmpty(wanted !== '');
+  }
 
   return (
     <div ref={scrollArea} className="qv-threads-page scrollbar-autohide">
@@ -62,25 +79,13 @@ export function ThreadListPage({
         </div>
         <SearchField value={search} placeholder={searchPlaceholder} onChange={setSearch} />
       </header>
-      {cloud?.status === 'initial' ? (
-        <SkeletonRows count={8} rowHeight={ROW_HEIGHT} />
-      ) : found.length > 0 ? (
-        <ul>
-          {found.slice(0, revealedCount).map((conversation) => (
-            <ThreadRow key={conversation.id} conversation={conversation} />
-          ))}
-        </ul>
-      ) : cloud?.status === 'error' ? (
-        <EmptyState icon="cloud" title={failureTitle} />
-      ) : (
-        renderEmpty(wanted !== '')
-      )}
+      {renderThreads()}
       {cloud?.status === 'loading-more' && <SkeletonRows count={4} rowHeight={ROW_HEIGHT} />}
       {cloud?.cursor && <ScrollSentinel key={cloud.cursor} onNear={cloud.loadMore} />}
-      {revealedCount < found.length && (
+      {shownCount < found.length && (
         <ScrollSentinel
-          key={`${revealedCount}:${list}`}
-          onNear={() => setRevealed({ list, count: revealedCount + THREADS_PAGE_SIZE })}
+          key={`${shownCount}:${list}`}
+          onNear={() => setRevealed({ list, count: shownCount + THREADS_PAGE_SIZE })}
         />
       )}
     </div>
