@@ -6,7 +6,7 @@ import { clearImMediaAccessCache } from '../client/mediaAccessCache';
 import { isGroup, messagesFeatures, withConversations } from '../conversationList';
 import { imGroupCommandStore } from '../durable/imGroupCommandStore';
 import { imOutboxStore } from '../durable/imOutboxStore';
-import { captureImScope, isCurrentScope, removedConversationSet, reportSyncFailure } from '../imRuntime';
+import { captureImScope, type ImScope, isCurrentScope, removedConversationSet, reportSyncFailure } from '../imRuntime';
 import type { GetIm, ImState, SetIm } from '../imState';
 import { revokePreviews } from '../messageWindows';
 import { cancelPins, cancelReactions } from './reconcilers';
@@ -27,17 +27,28 @@ export async function refreshGroupConversation(get: GetIm, set: SetIm, session: 
 async function dropVanishedGroup(get: GetIm, set: SetIm, id: string): Promise<void> {
   const scope = captureImScope(get());
   if (!scope) return;
-  const isCurrent = () => isCurrentScope(scope, get());
-  try {
-    await imGroupCommandStore.removeConversations(scope.session.scope, [id], isCurrent);
-    await imOutboxStore.removeConversations(scope.session.scope, [id], isCurrent);
-  } catch {
-    reportSyncFailure(get, set, scope, 'OUTBOX_CLEANUP_FAILED');
-    return;
-  }
-  if (!isCurrent()) return;
+  const isClean = await removeStoredCommands(get, set, scope, [id]);
+  if (!isClean || !isCurrentScope(scope, get())) return;
   removedConversationSet.apply([], [id]);
   forgetConversations(get, set, [id]);
+}
+
+/** What waits on the disk for conversations that have gone. Answers whether that worked. */
+export async function removeStoredCommands(
+  get: GetIm,
+  set: SetIm,
+  scope: ImScope,
+  conversationIds: readonly string[],
+): Promise<boolean> {
+  const isCurrent = () => isCurrentScope(scope, get());
+  try {
+    await imGroupCommandStore.removeConversations(scope.session.scope, conversationIds, isCurrent);
+    await imOutboxStore.removeConversations(scope.session.scope, conversationIds, isCurrent);
+    return true;
+  } catch {
+    reportSyncFailure(get, set, scope, 'OUTBOX_CLEANUP_FAILED');
+    return false;
+  }
 }
 
 /** Takes conversations out of everything that shows them. */

@@ -1,35 +1,24 @@
 import type { ApiError } from '../../foundation/apiClient';
 import { isOnline } from '../../foundation/connection';
-import { forgetConversations } from '../actions/groupConversation';
-import { withHistoryPage, withTimelineWindow } from '../actions/groupTimelineActions';
+import { forgetConversations, removeStoredCommands } from '../actions/groupConversation';
 import { recoverRevokedInstallation } from '../actions/installationRecovery';
 import { pinLoadTokens } from '../actions/reconcilers';
 import { imApi } from '../client/imApi';
-import { isGroup, messagesFeatures, withConversations } from '../conversationList';
-import { classifyImFailure } from '../durable/classifyImFailure';
-import { imGroupCommandStore } from '../durable/imGroupCommandStore';
-import { imOutboxStore } from '../durable/imOutboxStore';
+import { withConversations } from '../conversationList';
 import { agentPeer } from '../imPeers';
 import { captureImScope, failureOf, type ImScope, isCurrentScope, removedConversationSet } from '../imRuntime';
 import type { GetIm, ImState, SetIm } from '../imState';
 import { EMPTY_PIN_WINDOW } from '../initialImState';
-import { laterOf, mergeKnownMessages, mergeMessageWindow, newestSeqOf, withMessageWindow } from '../messageWindows';
 import type { ImSyncPage } from '../wire/accountSync';
-import { compareImSequences } from '../wire/imSequences';
-import type { ImTimelinePage } from '../wire/timeline';
+import { catchUpConversations, type Step } from './catchUpConversations';
 import { type DifferencePage, planDifferencePage } from './differencePage';
 import { ImRecoveryBudget } from './recoveryBudget';
 import { ImRecoveryProtocolError } from './recoveryProtocolError';
 import { type FlightResult, SingleFlightRunner } from './singleFlightRunner';
-import { mergeTimelineEvents, messagesFromTimelineEvents, validateTimelinePage } from './timelinePages';
 
-const PAGE_LIMIT = 40;
 const DIFFERENCE_PAGE_BUDGET = 20;
 const TIMELINE_REQUEST_BUDGET = 20;
 const RECOVERY_TIME_BUDGET_MS = 4_000;
-
-/** How a step of the recovery went on: with the next one, or not at all. */
-type Step = 'next' | FlightResult;
 
 /** Brings the store up to date with what happened while nobody listened. It never throws. */
 export function createDifferenceRecovery(set: SetIm, get: GetIm) {
@@ -82,7 +71,8 @@ export function createDifferenceRecovery(set: SetIm, get: GetIm) {
         markPinsStale(pending.page);
       }
       const { page } = pending;
-      const worked = await catchUpConversations(scope, page, requests);
+      const worked = await catchUpConversations(set, get, { scope, page, requests });
+      if (typeof worked === 'object') return answerFailure(scope, worked.failure);
       if (worked !== 'next') return worked;
       const applied = await applyPage(scope, page);
       if (applied !== 'next') return applied;
@@ -104,108 +94,10 @@ export function createDifferenceRecovery(set: SetIm, get: GetIm) {
     return 'complete';
   }
 
-  /** Each conversation that the user has opened, up to its end. */
-  async function catchUpConversations(scope: ImScope, page: DifferencePage, requests: ImRecoveryBudget): Promise<Step> {
-    const { work } = page;
-    let isFirst = true;
-    while (!work.done) {
-      if (!isCurrent(scope)) return 'complete';
-      const id = work.currentId as string;
-      const state = get();
-      const window = state.messageWindows[id];
-      if (!window || !state.conversations[id]) {
-        work.completeCurrent();
-        continue;
-      }
-      if (!isFirst && !requests.canContinue()) return 'continue';
-      isFirst = false;
-      requests.consume();
-
-      const timeline = state.groupTimelineWindows[id];
-      const known =
-        isGroup(state.conversations[id]) && timeline?.historyLoaded ? timeline.forwardCursor : window.completeThrough;
-      if (known !== null) work.begin(known);
-      const isForward = work.active !== null && !work.active.needsHistory;
-      const failure = isForward ? await loadEvents(scope, id, page) : await loadNewestPage(scope, id, page);
-      if (!isCurrent(scope)) return 'complete';
-      if (!failure) continue;
-
-      if (failure.code === 'IM_TIMELINE_RESYNC_REQUIRED' && isForward) {
-        work.requireHistory();
-      } else if (failure.code === 'NOT_FOUND') {
-        work.completeCurrent(); // The feed says when it has gone for good.
-      } else if (failure.code === 'IM_INSTALLATION_REVOKED' || classifyImFailure(failure) === 'retryable') {
-        return answerFailure(scope, failure);
-      } else {
-        // One conversation that can't be read keeps no other from its news.
-        set((current) => withMessageWindow(current, id, () => ({ status: 'error', failure: { code: failure.code } })));
-        work.completeCurrent();
-      }
-    }
-    return 'next';
-  }
-
-  async function loadNewestPage(scope: ImScope, id: string, { work }: DifferencePage): Promise<ApiError | null> {
-    if (isGroup(get().conversations[id])) {
-      const reply = await imApi.timelineHistory(scope.session, id, { limit: PAGE_LIMIT });
-      if (!reply.success) return reply.error;
-      const isWanted = (state: ImState) =>
-        isCurrent(scope) && isGroup(state.conversations[id]) && messagesFeatures().groupsEnabled;
-      set((state) => (isWanted(state) ? withHistoryPage(state, id, null, reply.data) : {}));
-    } else {
-      const reply = await imApi.messages(scope.session, id, { limit: PAGE_LIMIT });
-      if (!reply.success) return reply.error;
-      const { items, next_before_timeline_seq, has_more } = reply.data;
-      const page = { nextCursor: next_before_timeline_seq, hasMore: has_more, completeThrough: newestSeqOf(items) };
-      set((state) => {
-        if (!isCurrent(scope)) return {};
-        return withMessageWindow(state, id, (window) => ({
-          ...page,
-          items: mergeMessageWindow(window.items, items, true),
-          status: 'ready',
-          failure: null,
-        }));
-      });
-    }
-    work.completeCurrent();
-    return null;
-  }
-
-  async function loadEvents(scope: ImScope, id: string, page: DifferencePage): Promise<ApiError | null> {
-    const { work } = page;
-    const after = work.active?.after ?? '0';
-    const reply = await imApi.timelineEvents(scope.session, id, after);
-    if (!reply.success) return reply.error;
-    const { events, next_after_timeline_seq: next, has_more } = reply.data;
-    const fault = validateTimelinePage(id, after, reply.data);
-    if (fault) throw new ImRecoveryProtocolError(fault);
-    const progress = compareImSequences(next, after);
-    if (progress < 0 || (progress === 0 && (has_more || events.length > 0))) {
-      throw new ImRecoveryProtocolError('Messages timeline cursor did not advance.');
-    }
-    set((state) => (isCurrent(scope) ? withEventsPage(state, id, reply.data) : {}));
-    const hasPins = events.some(
-      ({ type }) => type === 'im.group.message_pinned' || type === 'im.group.message_unpinned',
-    );
-    if (hasPins && !page.groupPinInvalidations.includes(id)) void get().loadGroupMessagePins(id, true);
-    if (has_more) work.advance(next);
-    else work.completeCurrent();
-    return null;
-  }
-
   async function applyPage(scope: ImScope, page: DifferencePage): Promise<Step> {
     const { removedConversationIds: removed, conversationUpdates: updates } = page;
-    const isWanted = () => isCurrent(scope);
-    if (removed.length > 0) {
-      try {
-        await imGroupCommandStore.removeConversations(scope.session.scope, removed, isWanted);
-        await imOutboxStore.removeConversations(scope.session.scope, removed, isWanted);
-      } catch {
-        if (isWanted()) set({ syncStatus: 'error', syncFailure: { code: 'OUTBOX_CLEANUP_FAILED' } });
-        return 'complete';
-      }
-    }
-    if (!isWanted()) return 'complete';
+    if (removed.length > 0 && !(await removeStoredCommands(get, set, scope, removed))) return 'complete';
+    if (!isCurrent(scope)) return 'complete';
     const updatedIds = updates.map(({ id }) => id);
     removedConversationSet.apply(updatedIds, removed);
     if (removed.length > 0) agentPeer().stopRuns(removed);
@@ -217,18 +109,9 @@ export function createDifferenceRecovery(set: SetIm, get: GetIm) {
 
     const reloadedPins = page.groupPinInvalidations.filter((id) => get().groupMessagePinWindows[id]);
     forgetConversations(get, set, removed);
-    set((state) => {
-      const updated = { ...state, ...withConversations(state, updates) };
-      const withoutRuns = { ...updated, ...agentPeer().dropRunsOf(updated, removed) };
-      return {
-        ...withoutRuns,
-        ...agentPeer().applyRunEvents(withoutRuns, page.agentRunEvents),
-        groupMemberWindows: withStaleMembers(state, page.groupRosterInvalidations),
-        accountCursor: page.nextCursor,
-      };
-    });
+    set((state) => withPage(state, page));
     await Promise.all(reloadedPins.map((id) => get().loadGroupMessagePins(id, true)));
-    if (!isWanted()) return 'complete';
+    if (!isCurrent(scope)) return 'complete';
     agentPeer().reconcileWakes();
     pending = null;
     if (!page.requiresBootstrap) return 'next';
@@ -260,25 +143,14 @@ function assertCursorMoved(cursor: string, page: ImSyncPage): void {
   }
 }
 
-function withEventsPage(state: ImState, id: string, page: ImTimelinePage): Partial<ImState> {
-  const { events, next_after_timeline_seq: next, head_timeline_seq: head } = page;
-  const messages = messagesFromTimelineEvents(events);
-  const group = isGroup(state.conversations[id]) && messagesFeatures().groupsEnabled;
+function withPage(state: ImState, page: DifferencePage): Partial<ImState> {
+  const updated = { ...state, ...withConversations(state, page.conversationUpdates) };
+  const withoutRuns = { ...updated, ...agentPeer().dropRunsOf(updated, page.removedConversationIds) };
   return {
-    ...withMessageWindow(state, id, (window) => ({
-      items: messages.length > 0 ? mergeKnownMessages(window, messages) : window.items,
-      completeThrough: window.completeThrough === null ? null : laterOf(window.completeThrough, next),
-      status: window.status === 'loading' ? 'loading' : 'ready',
-      failure: null,
-    })),
-    ...(group &&
-      withTimelineWindow(state, id, (window) => ({
-        items: mergeTimelineEvents(window.items, events),
-        forwardCursor: next,
-        headCursor: head,
-        status: window.status === 'loading' ? 'loading' : 'ready',
-        failure: null,
-      }))),
+    ...withoutRuns,
+    ...agentPeer().applyRunEvents(withoutRuns, page.agentRunEvents),
+    groupMemberWindows: withStaleMembers(state, page.groupRosterInvalidations),
+    accountCursor: page.nextCursor,
   };
 }
 

@@ -1,9 +1,10 @@
 import { isOnline } from '../../foundation/connection';
 import { admits, appendOutgoing } from '../actions/sendAdmission';
 import { imOutboxStore } from '../durable/imOutboxStore';
-import { captureImScope, isCurrentScope, removedConversationSet, reportSyncFailure } from '../imRuntime';
+import { captureImScope, type ImScope, isCurrentScope, removedConversationSet, reportSyncFailure } from '../imRuntime';
 import type { GetIm, SetIm } from '../imState';
 import { hasServerEcho, isOutgoingItem } from '../messageWindows';
+import type { ImActor } from '../wire/actors';
 import { outgoingFromRecord } from './outgoingFromRecord';
 
 /** Sends what is still waiting, oldest first. Requests during a run cause one more. */
@@ -21,21 +22,7 @@ export function createOutboxRecovery(set: SetIm, get: GetIm): () => Promise<void
     if (!scope || !viewer || !isOnline()) return;
     isRunning = true;
     try {
-      for (const record of await imOutboxStore.list(scope.session.scope)) {
-        if (!isCurrentScope(scope, get())) break;
-        const { conversationId: id, clientMessageId } = record;
-        const items = get().messageWindows[id]?.items ?? [];
-        if (removedConversationSet.has(id) || hasServerEcho(items, clientMessageId)) {
-          await imOutboxStore.remove(record.id);
-          continue;
-        }
-        if (!admits(get(), id)) continue;
-        const shown = items.filter(isOutgoingItem).find((item) => item.clientMessageId === clientMessageId);
-        if (!shown)
-          set((state) => (admits(state, id) ? appendOutgoing(state, outgoingFromRecord(record, viewer)) : {}));
-        // What the cloud has refused for good is left to the user; so is what the Group has outgrown.
-        if (record.blockedReason === null && !shown?.isRefused) await get().retrySend(id, record.localId);
-      }
+      await sendWaiting(scope, viewer);
     } catch {
       reportSyncFailure(get, set, scope, 'OUTBOX_UNAVAILABLE');
     } finally {
@@ -46,4 +33,21 @@ export function createOutboxRecovery(set: SetIm, get: GetIm): () => Promise<void
       }
     }
   };
+
+  async function sendWaiting(scope: ImScope, viewer: ImActor): Promise<void> {
+    for (const record of await imOutboxStore.list(scope.session.scope)) {
+      if (!isCurrentScope(scope, get())) return;
+      const { conversationId: id, clientMessageId } = record;
+      const items = get().messageWindows[id]?.items ?? [];
+      if (removedConversationSet.has(id) || hasServerEcho(items, clientMessageId)) {
+        await imOutboxStore.remove(record.id);
+        continue;
+      }
+      if (!admits(get(), id)) continue;
+      const shown = items.filter(isOutgoingItem).find((item) => item.clientMessageId === clientMessageId);
+      if (!shown) set((state) => (admits(state, id) ? appendOutgoing(state, outgoingFromRecord(record, viewer)) : {}));
+      // What the cloud has refused for good is left to the user; so is what the Group has outgrown.
+      if (record.blockedReason === null && !shown?.isRefused) await get().retrySend(id, record.localId);
+    }
+  }
 }
