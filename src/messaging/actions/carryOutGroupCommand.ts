@@ -1,7 +1,8 @@
+import type { ApiError } from '../../foundation/apiClient';
 import { imApi } from '../client/imApi';
 import type { ImSession } from '../client/imInstallation';
 import { isGroup, messagesFeatures, withConversationFirst } from '../conversationList';
-import type { ImGroupCommand, ImGroupCreateCommand } from '../durable/imGroupCommand';
+import type { ImGroupAddCommand, ImGroupCommand, ImGroupCreateCommand } from '../durable/imGroupCommand';
 import { imGroupCommandStore } from '../durable/imGroupCommandStore';
 import { type ImScope, removedConversationSet, reportSyncFailure } from '../imRuntime';
 import type { GetIm, ImGroupMemberWindow, SetIm } from '../imState';
@@ -16,44 +17,26 @@ interface Store {
   set: SetIm;
 }
 
-/** Makes the Group and answers its id. The people are looked up once; a retry invites the same ones. */
+type MemberCommand = Exclude<ImGroupCommand, ImGroupCreateCommand>;
+
+/** Makes the Group and answers its id. */
 export async function carryOutCreate(
-  { get, set }: Store,
+  store: Store,
   command: ImGroupCreateCommand,
-  scope: ImScope,
+  start: ImScope,
 ): Promise<string | null> {
-  let { session } = scope;
-  const settle = (error: Parameters<typeof settleGroupCommandFailure>[4]) =>
-    settleGroupCommandFailure(get, set, { ...scope, session }, command.id, error);
-
-  let { memberActorRefs } = command;
-  if (!memberActorRefs) {
-    const found: string[] = [];
-    for (const handle of command.memberHandles) {
-      const result = await withInstallationRecovery(get, set, session, (it) => imApi.resolveActor(it, handle));
-      if (get().session !== result.session || !messagesFeatures().groupsEnabled) return null;
-      session = result.session;
-      if (!result.reply.success) {
-        await settle(result.reply.error);
-        return null;
-      }
-      found.push(result.reply.data.actor_ref);
-    }
-    const frozen = await freeze({ get, set }, scope, () =>
-      imGroupCommandStore.freezeCreateActorRefs(command.id, found),
-    );
-    if (!frozen?.memberActorRefs) return null;
-    memberActorRefs = frozen.memberActorRefs;
-  }
-
+  const { get, set } = store;
+  const invited = await findInvited(store, command, start);
+  if (!invited) return null;
   const { title, idempotencyKey } = command;
-  const body = { title, memberActorRefs, idempotencyKey };
-  const { reply, session: answered } = await withInstallationRecovery(get, set, session, (it) =>
+  const body = { title, memberActorRefs: invited.actorRefs, idempotencyKey };
+  const { reply, session } = await withInstallationRecovery(get, set, invited.scope.session, (it) =>
     imApi.createGroup(it, body),
   );
-  if (get().session !== answered || !messagesFeatures().groupsEnabled) return null;
+  if (get().session !== session || !messagesFeatures().groupsEnabled) return null;
+  const scope = { ...start, session };
   if (!reply.success) {
-    await settle(reply.error);
+    await settleGroupCommandFailure(get, set, scope, command.id, reply.error);
     return null;
   }
   await removeGroupCommand(get, set, scope, command.id);
@@ -63,68 +46,108 @@ export async function carryOutCreate(
   return group.id;
 }
 
-/** Adds, promotes or removes somebody. */
-export async function carryOutMemberCommand(
-  { get, set }: Store,
-  command: Exclude<ImGroupCommand, ImGroupCreateCommand>,
-  scope: ImScope,
-): Promise<boolean> {
-  const { conversationId: id, idempotencyKey } = command;
-  let { session } = scope;
-  let actorRef = command.kind === 'member.add' ? command.actorRef : undefined;
-
-  if (command.kind === 'member.add' && !actorRef) {
-    const found = await withInstallationRecovery(get, set, session, (it) => imApi.resolveActor(it, command.handle));
-    if (get().session !== found.session || !isOpenGroup(get, id)) return false;
-    session = found.session;
-    if (!found.reply.success) {
-      await settleGroupCommandFailure(get, set, { ...scope, session }, command.id, found.reply.error);
-      return false;
-    }
-    const { actor_ref } = found.reply.data;
-    const frozen = await freeze({ get, set }, scope, () =>
-      imGroupCommandStore.freezeMemberActorRef(command.id, actor_ref),
-    );
-    if (!frozen?.actorRef) return false;
-    actorRef = frozen.actorRef;
+/** The people are looked up once; a retry invites the same ones. */
+async function findInvited(
+  store: Store,
+  command: ImGroupCreateCommand,
+  start: ImScope,
+): Promise<{ actorRefs: string[]; scope: ImScope } | null> {
+  if (command.memberActorRefs) return { actorRefs: command.memberActorRefs, scope: start };
+  let scope = start;
+  const found: string[] = [];
+  for (const handle of command.memberHandles) {
+    const actor = await findActor(store, command, handle, scope, () => messagesFeatures().groupsEnabled);
+    if (!actor) return null;
+    found.push(actor.actorRef);
+    scope = actor.scope;
   }
+  const frozen = await freeze(store, scope, () => imGroupCommandStore.freezeCreateActorRefs(command.id, found));
+  return frozen?.memberActorRefs ? { actorRefs: frozen.memberActorRefs, scope } : null;
+}
 
-  const request = (it: ImSession) => {
-    switch (command.kind) {
-      case 'member.add':
-        return imApi.addOrRejoinGroupMember(it, id, { actorRef: actorRef ?? '', role: command.role, idempotencyKey });
-      case 'member.role':
-        return imApi.setGroupMemberRole(it, id, command.actorId, command);
-      case 'member.remove':
-        return imApi.removeGroupMember(it, id, command.actorId, command);
-    }
-  };
-  const { reply, session: answered } = await withInstallationRecovery(get, set, session, request);
-  if (get().session !== answered || !isOpenGroup(get, id)) return false;
-  const answeredScope = { ...scope, session: answered };
-
+/** Adds, promotes or removes somebody. */
+export async function carryOutMemberCommand(store: Store, command: MemberCommand, start: ImScope): Promise<boolean> {
+  const { get, set } = store;
+  const { conversationId: id } = command;
+  const change =
+    command.kind === 'member.add'
+      ? await prepareAdd(store, command, start)
+      : { scope: start, request: (session: ImSession) => changeMember(session, command) };
+  if (!change) return false;
+  const { reply, session } = await withInstallationRecovery(get, set, change.scope.session, change.request);
+  if (get().session !== session || !isOpenGroup(get, id)) return false;
+  const scope = { ...start, session };
   if (!reply.success) {
-    const { code } = reply.error;
-    const isOutdated = code === 'REVISION_CONFLICT' && command.kind !== 'member.add';
-    if (code === 'NOT_FOUND' || isOutdated) {
-      await removeGroupCommand(get, set, answeredScope, command.id);
-      // The Group may be gone, or only the member.
-      if (code === 'NOT_FOUND') await refreshGroupConversation(get, set, answered, id);
-      if (isOpenGroup(get, id)) void get().loadGroupMembers(id);
-    } else {
-      await settleGroupCommandFailure(get, set, answeredScope, command.id, reply.error);
-    }
+    await answerMemberFailure(store, command, scope, reply.error);
     return false;
   }
-  await removeGroupCommand(get, set, answeredScope, command.id);
+  await removeGroupCommand(get, set, scope, command.id);
   const { member } = reply.data;
   changeMembers(set, id, ({ items }) => ({
     items: applyImGroupMemberMutation(items, member),
     status: 'ready',
     failure: null,
   }));
-  if (command.kind !== 'member.role') await refreshGroupConversation(get, set, answered, id);
+  if (command.kind !== 'member.role') await refreshGroupConversation(get, set, session, id);
   return true;
+}
+
+/** Here, too, a retry means the same person. */
+async function prepareAdd(store: Store, command: ImGroupAddCommand, start: ImScope) {
+  const { id: commandId, conversationId: id, role, idempotencyKey } = command;
+  let { actorRef } = command;
+  let scope = start;
+  if (!actorRef) {
+    const found = await findActor(store, command, command.handle, start, () => isOpenGroup(store.get, id));
+    if (!found) return null;
+    scope = found.scope;
+    const frozen = await freeze(store, scope, () =>
+      imGroupCommandStore.freezeMemberActorRef(commandId, found.actorRef),
+    );
+    if (!frozen?.actorRef) return null;
+    actorRef = frozen.actorRef;
+  }
+  const member = { actorRef, role, idempotencyKey };
+  return { scope, request: (session: ImSession) => imApi.addOrRejoinGroupMember(session, id, member) };
+}
+
+function changeMember(session: ImSession, command: Exclude<MemberCommand, ImGroupAddCommand>) {
+  const { conversationId: id, actorId } = command;
+  if (command.kind === 'member.role') return imApi.setGroupMemberRole(session, id, actorId, command);
+  return imApi.removeGroupMember(session, id, actorId, command);
+}
+
+async function answerMemberFailure(
+  { get, set }: Store,
+  { id: commandId, kind, conversationId: id }: MemberCommand,
+  scope: ImScope,
+  error: ApiError,
+): Promise<void> {
+  const isGone = error.code === 'NOT_FOUND';
+  const isOutdated = error.code === 'REVISION_CONFLICT' && kind !== 'member.add';
+  if (!isGone && !isOutdated) return settleGroupCommandFailure(get, set, scope, commandId, error);
+  await removeGroupCommand(get, set, scope, commandId);
+  // The Group may be gone, or only the member.
+  if (isGone) await refreshGroupConversation(get, set, scope.session, id);
+  if (isOpenGroup(get, id)) void get().loadGroupMembers(id);
+}
+
+/** Who has the handle, and the session that the answer belongs to. A failure is settled with the command. */
+async function findActor(
+  { get, set }: Store,
+  command: ImGroupCommand,
+  handle: string,
+  start: ImScope,
+  isWanted: () => boolean,
+): Promise<{ actorRef: string; scope: ImScope } | null> {
+  const { reply, session } = await withInstallationRecovery(get, set, start.session, (it) =>
+    imApi.resolveActor(it, handle),
+  );
+  if (get().session !== session || !isWanted()) return null;
+  const scope = { ...start, session };
+  if (reply.success) return { actorRef: reply.data.actor_ref, scope };
+  await settleGroupCommandFailure(get, set, scope, command.id, reply.error);
+  return null;
 }
 
 async function freeze<Command>(

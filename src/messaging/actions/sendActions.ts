@@ -1,3 +1,4 @@
+import type { ApiError } from '../../foundation/apiClient';
 import { nowIso } from '../../foundation/ids';
 import { createTaskChain, type TaskChain } from '../../persistence/createTaskChain';
 import { imApi } from '../client/imApi';
@@ -52,16 +53,6 @@ export function sendActions(set: SetIm, get: GetIm): ImSendActions {
       items: items.filter((item) => item.kind !== 'outgoing' || item.localId !== localId),
     }));
 
-  async function removeRecord(scope: ImScope, recordId: string): Promise<boolean> {
-    try {
-      await imOutboxStore.remove(recordId);
-      return true;
-    } catch {
-      reportSyncFailure(get, set, scope, 'OUTBOX_CLEANUP_FAILED');
-      return false;
-    }
-  }
-
   return {
     async sendText(id, typed, replyTo = null) {
       const text = typed.trim();
@@ -77,9 +68,7 @@ export function sendActions(set: SetIm, get: GetIm): ImSendActions {
 
       const item: ImOutgoingItem = {
         kind: 'outgoing',
-        localId: createImCommandId(),
-        clientMessageId: createImCommandId(),
-        idempotencyKey: createImCommandId(),
+        ...newIdentity(),
         conversationId: id,
         membershipRevision: isGroup(conversation) ? conversation.group.membership_revision : null,
         sender: viewer,
@@ -87,33 +76,11 @@ export function sendActions(set: SetIm, get: GetIm): ImSendActions {
         replyToMessageId: replyTo?.id ?? null,
         replyTo: replyTo && previewOf(replyTo),
         localMedia,
-        createdAt: nowIso(),
         status: 'sending',
       };
       const record = toOutboxCommand(scope.session, item);
-      try {
-        await imOutboxStore.put(record);
-      } catch {
-        reportSyncFailure(get, set, scope, 'OUTBOX_UNAVAILABLE');
-        return false;
-      }
-      if (!isCurrentScope(scope, get()) || !admits(get(), id)) {
-        await removeRecord(scope, record.id);
-        return false;
-      }
-
-      let isAppended = false;
-      const append = () => {
-        if (isAppended || !admits(get(), id)) return;
-        isAppended = true;
-        set((state) => appendOutgoing(state, item));
-      };
-      try {
-        beforeAppend?.(append);
-      } finally {
-        append();
-      }
-      if (!isAppended) {
+      if (!(await writeOutbox(scope, () => imOutboxStore.put(record)))) return false;
+      if (!isCurrentScope(scope, get()) || !showOnce(item, beforeAppend)) {
         await removeRecord(scope, record.id);
         return false;
       }
@@ -133,21 +100,12 @@ export function sendActions(set: SetIm, get: GetIm): ImSendActions {
       const membershipRevision = group.group.membership_revision;
       if (membershipRevision === item.membershipRevision) return false;
 
-      const fresh = {
-        localId: createImCommandId(),
-        clientMessageId: createImCommandId(),
-        idempotencyKey: createImCommandId(),
-        membershipRevision,
-        createdAt: nowIso(),
-      };
+      const fresh = { ...newIdentity(), membershipRevision };
       const blocked = toOutboxCommand(scope.session, item, 'membership_revision');
-      try {
-        await imOutboxStore.replaceBlocked(blocked.id, rebuildBlockedOutboxCommand(blocked, fresh));
-      } catch {
-        reportSyncFailure(get, set, scope, 'OUTBOX_UNAVAILABLE');
-        return false;
-      }
-      if (!isCurrentScope(scope, get()) || !admits(get(), id)) return false;
+      const isReplaced = await writeOutbox(scope, () =>
+        imOutboxStore.replaceBlocked(blocked.id, rebuildBlockedOutboxCommand(blocked, fresh)),
+      );
+      if (!isReplaced || !isCurrentScope(scope, get()) || !admits(get(), id)) return false;
       changeItem(id, localId, { ...fresh, status: 'sending', errorCode: undefined });
       void get().retrySend(id, fresh.localId);
       return true;
@@ -167,39 +125,79 @@ export function sendActions(set: SetIm, get: GetIm): ImSendActions {
     recoverOutbox: createOutboxRecovery(set, get),
   };
 
+  /** Shows the message, at the latest after `beforeAppend`, which may do so itself. Answers whether it stands there. */
+  function showOnce(item: ImOutgoingItem, beforeAppend?: (append: () => void) => void): boolean {
+    const { conversationId: id } = item;
+    if (!admits(get(), id)) return false;
+    let isShown = false;
+    const show = () => {
+      if (isShown || !admits(get(), id)) return;
+      isShown = true;
+      set((state) => appendOutgoing(state, item));
+    };
+    try {
+      beforeAppend?.(show);
+    } finally {
+      show();
+    }
+    return isShown;
+  }
+
   async function send(id: string, localId: string): Promise<boolean> {
-    const scope = captureImScope(get());
+    const start = captureImScope(get());
     const item = findOutgoing(get().messageWindows[id], localId);
-    if (!scope || !item || item.status === 'membership-stale' || !admits(get(), id)) return false;
+    if (!start || !item || item.status === 'membership-stale' || !admits(get(), id)) return false;
     changeItem(id, localId, { status: 'sending', errorCode: undefined, isRefused: undefined });
 
-    const { reply, session } = await withInstallationRecovery<ImSentMessage>(get, set, scope.session, async (it) =>
+    const { reply, session } = await withInstallationRecovery<ImSentMessage>(get, set, start.session, async (it) =>
       get().session === it && admits(get(), id) ? imApi.sendMessage(it, id, item) : NOT_ADMITTED,
     );
-    const isWanted = () => get().session === session && get().conversations[id] && !removedConversationSet.has(id);
-    if (!isWanted()) return false;
-    const answered = { ...scope, session };
-
+    const scope = { ...start, session };
+    if (!isStillThere(scope, id)) return false;
     if (!reply.success) {
-      const { code } = reply.error;
-      if (code === 'REVISION_CONFLICT' && isGroup(get().conversations[id])) {
-        await blockUntilAsked(answered, item);
-      } else {
-        // The Group itself may be gone, or just the message that this one answers.
-        if (code === 'NOT_FOUND' && isGroup(get().conversations[id]))
-          await refreshGroupConversation(get, set, session, id);
-        const isRefused = code !== NOT_ADMITTED.error.code && classifyImFailure(reply.error) === 'terminal';
-        if (isWanted()) changeItem(id, localId, { status: 'failed', errorCode: code, ...(isRefused && { isRefused }) });
-      }
+      await showFailure(scope, item, reply.error);
       return false;
     }
-
     const { agent_run: run, ...message } = reply.data;
     if (run && !isRunOfMessage(get(), id, message, run)) {
-      reportSyncFailure(get, set, answered, 'IM_PROTOCOL_INVALID');
+      reportSyncFailure(get, set, scope, 'IM_PROTOCOL_INVALID');
       changeItem(id, localId, { status: 'failed', errorCode: 'IM_PROTOCOL_INVALID' });
       return false;
     }
+    showSent(item, message, run);
+    await removeRecord(scope, recordIdOf(start.session, item));
+    return true;
+  }
+
+  function isStillThere({ session }: ImScope, id: string): boolean {
+    return get().session === session && Boolean(get().conversations[id]) && !removedConversationSet.has(id);
+  }
+
+  async function showFailure(scope: ImScope, item: ImOutgoingItem, error: ApiError): Promise<void> {
+    const { conversationId: id, localId } = item;
+    const { code } = error;
+    const isInGroup = isGroup(get().conversations[id]);
+    if (code === 'REVISION_CONFLICT' && isInGroup) return blockUntilAsked(scope, item);
+    // The Group itself may be gone, or just the message that this one answers.
+    if (code === 'NOT_FOUND' && isInGroup) await refreshGroupConversation(get, set, scope.session, id);
+    if (!isStillThere(scope, id)) return;
+    const isRefused = code !== NOT_ADMITTED.error.code && classifyImFailure(error) === 'terminal';
+    changeItem(id, localId, { status: 'failed', errorCode: code, ...(isRefused && { isRefused }) });
+  }
+
+  /** The Group has changed since the message was written, so the user decides whether it still fits. */
+  async function blockUntilAsked(scope: ImScope, item: ImOutgoingItem): Promise<void> {
+    const { conversationId: id, localId } = item;
+    await writeOutbox(scope, () => imOutboxStore.markBlocked(recordIdOf(scope.session, item), 'membership_revision'));
+    if (get().session !== scope.session) return;
+    await refreshGroupConversation(get, set, scope.session, id);
+    if (get().conversations[id])
+      changeItem(id, localId, { status: 'membership-stale', errorCode: 'REVISION_CONFLICT' });
+  }
+
+  /** What the cloud has made of the message takes its place. */
+  function showSent(item: ImOutgoingItem, message: ImMessage, run: ImSentMessage['agent_run']): void {
+    const { conversationId: id, localId } = item;
     set((state) => {
       if (!state.conversations[id] || removedConversationSet.has(id)) return {};
       const without = removeItem(state, id, localId);
@@ -212,22 +210,35 @@ export function sendActions(set: SetIm, get: GetIm): ImSendActions {
     });
     agentPeer().reconcileWakes();
     revokePreviews([item]);
-    await removeRecord(answered, recordIdOf(scope.session, item));
-    return true;
   }
 
-  async function blockUntilAsked(scope: ImScope, item: ImOutgoingItem): Promise<void> {
-    const { conversationId: id, localId } = item;
-    try {
-      await imOutboxStore.markBlocked(recordIdOf(scope.session, item), 'membership_revision');
-    } catch {
-      reportSyncFailure(get, set, scope, 'OUTBOX_UNAVAILABLE');
-    }
-    if (get().session !== scope.session) return;
-    await refreshGroupConversation(get, set, scope.session, id);
-    if (get().conversations[id])
-      changeItem(id, localId, { status: 'membership-stale', errorCode: 'REVISION_CONFLICT' });
+  function removeRecord(scope: ImScope, recordId: string): Promise<boolean> {
+    return writeOutbox(scope, () => imOutboxStore.remove(recordId), 'OUTBOX_CLEANUP_FAILED');
   }
+
+  /** Answers whether the disk has taken it. */
+  async function writeOutbox(
+    scope: ImScope,
+    write: () => Promise<unknown>,
+    failure = 'OUTBOX_UNAVAILABLE',
+  ): Promise<boolean> {
+    try {
+      await write();
+      return true;
+    } catch {
+      reportSyncFailure(get, set, scope, failure);
+      return false;
+    }
+  }
+}
+
+function newIdentity() {
+  return {
+    localId: createImCommandId(),
+    clientMessageId: createImCommandId(),
+    idempotencyKey: createImCommandId(),
+    createdAt: nowIso(),
+  };
 }
 
 function recordIdOf({ scope }: ImSession, { localId }: Pick<ImOutgoingItem, 'localId'>): string {
