@@ -45,6 +45,8 @@ test('files are found, loaded a page at a time and deleted; a refused deletion b
 
   const [first, second] = library().items;
   cloud.once(`DELETE /v1/uploads/${first?.s3_key}`, fail(500, 'BROKEN'));
+  // Deleted on another device meanwhile.
+  cloud.once(`DELETE /v1/uploads/${second?.s3_key}`, fail(404, 'NOT_FOUND'));
   await Promise.all([library().deleteFile(first?.s3_key ?? ''), library().deleteFile(second?.s3_key ?? '')]);
   expect(library().items).toHaveLength(40);
 

@@ -1,4 +1,5 @@
 import { type ReactNode, useEffect, useState } from 'react';
+import { isGone } from '../../foundation/api/isGone';
 import { type SharedLink, sharesApi } from '../../foundation/api/sharesApi';
 import { openExternalLink } from '../../foundation/runtime';
 import { sharedLinksHelpUrl } from '../../foundation/siteLinks';
@@ -58,8 +59,7 @@ export function SharedLinksManager({ onBack }: { onBack: () => void }) {
 
   async function remove({ id }: SharedLink) {
     setDeleting(null);
-    const reply = await sharesApi.delete(id);
-    if (!reply.success) return showToast(t('settings.data.share_revoke_failed'), 'error');
+    if (!isGone(await sharesApi.delete(id))) return showToast(t('settings.data.share_revoke_failed'), 'error');
     setLinks((current) => ({ ...current, items: current.items.filter((link) => link.id !== id) }));
     showToast(t('settings.data.share_revoked'), 'success');
   }
