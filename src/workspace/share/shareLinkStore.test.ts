@@ -31,7 +31,8 @@ test('a conversation that the cloud does not have completely is not shared', asy
   expect(useShareLinkStore.getState()).toMatchObject({ createdUrl: 'https://a.example/s', error: null });
 });
 
-test('a link that comes after its dialog was closed does not show up in the next one', async () => {
+test('a link that comes after its dialog was closed is taken back, and does not show up in the next one', async () => {
+  const remove = vi.spyOn(sharesApi, 'delete').mockResolvedValue({ success: true, data: undefined });
   setAnonymous(false);
   create.mockImplementationOnce(async () => {
     closeShareModal();
@@ -39,5 +40,6 @@ test('a link that comes after its dialog was closed does not show up in the next
     return link('https://a.example/with-name');
   });
   await createLink([]);
+  expect(remove).toHaveBeenCalledWith('s');
   expect(useShareLinkStore.getState()).toMatchObject({ anonymous: true, createdUrl: null, isCreating: false });
 });

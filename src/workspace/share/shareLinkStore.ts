@@ -65,6 +65,8 @@ export const useShareLinkStore = create<ShareLinkState>()((set, get) => {
         anonymous,
         ...(messageIds && { message_ids: [...messageIds] }),
       });
+      // Whoever closes the dialog meanwhile never learns the address, so nothing may be public under it.
+      if (opening !== mine && reply.success) await sharesApi.delete(reply.data.id);
       finish(reply.success ? { createdUrl: reply.data.url } : { error: shareLinkErrorMessage(reply.error.code) });
     },
   };
