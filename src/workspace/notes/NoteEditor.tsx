@@ -45,7 +45,7 @@ export function NoteEditor({ note }: { note: Note }) {
         {hasFailed && (
           <button type="button" className="qv-chip qv-note-failure" onClick={retryPersistence}>
             <AppIcon name="error" size={14} />
-            {t('notes.save_failed')}
+            <span className="qv-truncate">{t('notes.save_failed')}</span>
           </button>
         )}
         <TooltipIconButton
