@@ -1,7 +1,9 @@
+import { rmSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
 import { beforeAll, beforeEach, expect, test } from 'vitest';
 import { cut, text } from '../local-cloud/replyScript';
 import { fail } from '../local-cloud/startCloud';
-import { type RunningApp, startApp } from './app';
+import { createFolder, type RunningApp, startApp } from './app';
 
 const FOREVER_MS = 600_000;
 
@@ -52,6 +54,21 @@ test('a reply can be stopped and answered anew, and gives way only to another on
   await press('Regenerate');
   await see('One, two, three');
   expect(await page.getByText('One, two', { exact: true }).count()).toBe(0);
+});
+
+test('a file is sent as it was when it was attached, whatever becomes of it on the disk', async () => {
+  const { cloud, page } = app;
+  const file = join(createFolder(), 'plans.md');
+  writeFileSync(file, '# Plans');
+  // Playwright's own way hands over a copy.
+  const devTools = await page.context().newCDPSession(page);
+  const { result } = await devTools.send('Runtime.evaluate', { expression: 'document.querySelector("[type=file]")' });
+  await devTools.send('DOM.setFileInputFiles', { files: [file], objectId: result.objectId });
+  await page.getByText('Markdown · 7 B').waitFor();
+  rmSync(file);
+  cloud.reply([text('Good plans.')]);
+  await ask('What do you think?');
+  await see('Good plans.');
 });
 
 test('a branch goes on by itself and leads back to where it came from', async () => {

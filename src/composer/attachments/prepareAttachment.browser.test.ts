@@ -33,7 +33,7 @@ test('what was transparent becomes white, not black, where JPEG takes over', asy
   expect([...(context?.getImageData(10, 10, 1, 1).data ?? [])]).toEqual([255, 255, 255, 255]);
 });
 
-test('other files keep their content, and a file that is too large says so', async () => {
+test('other files keep their content, and a file that is too large or empty says so', async () => {
   const photo = await prepareAttachment(new File(['heic'], 'photo.heic', { type: 'image/heic' }));
   expect(photo).toMatchObject({ mimeType: 'image/heic', sizeBytes: 4, thumbnailBase64: null });
   expect(await (await fetch(photo.url)).text()).toBe('heic');
@@ -43,6 +43,7 @@ test('other files keep their content, and a file that is too large says so', asy
   await expect(prepareAttachment(new File([largest, 'x'], 'a.bin'))).rejects.toThrow(
     'File "a.bin" exceeds the maximum size of 50 MB.',
   );
+  await expect(prepareAttachment(new File([], 'a.txt'))).rejects.toThrow('"a.txt" is empty.');
   await expect(prepareAttachment(new File(['?'], 'a.png', { type: 'image/png' }))).rejects.toThrow(
     'Failed to decode image',
   );

@@ -7,6 +7,8 @@ import { isImageMimeType } from '../../render/message/attachments/isImageMimeTyp
 import { makeThumbnail, reencodeImage } from './reencodeImage';
 
 const MAX_ATTACHMENT_BYTES = DEFAULT_ATTACHMENT_BUDGET.perFileBytes;
+/** People go on editing what they have attached, or move it away. Copies of larger files would fill the memory. */
+const COPY_MAX_BYTES = 4 * 1024 * 1024;
 
 /** Reads a picked file into the record that travels with a message; rejects with a sentence for the user. */
 export async function prepareAttachment(file: File): Promise<Attachment> {
@@ -16,13 +18,12 @@ export async function prepareAttachment(file: File): Promise<Attachment> {
   }
   const id = createRandomId();
   if (!isImageMimeType(file.type)) {
-    await assertReadable(file);
     return {
       id,
       fileName: file.name,
       mimeType: normalizeMimeType(file.type),
       sizeBytes: file.size,
-      url: URL.createObjectURL(file),
+      url: URL.createObjectURL(await readContent(file)),
       thumbnailBase64: null,
     };
   }
@@ -46,11 +47,16 @@ export function toMessageAttachment(prepared: Attachment): Attachment {
   };
 }
 
-/** A dropped folder looks like a file until it is read. */
-async function assertReadable(file: File): Promise<void> {
+async function readContent(file: File): Promise<Blob> {
+  const isCopied = file.size <= COPY_MAX_BYTES;
+  let bytes: ArrayBuffer;
   try {
-    await file.slice(0, 1).arrayBuffer();
+    // A dropped folder looks like a file until it is read.
+    bytes = await (isCopied ? file : file.slice(0, 1)).arrayBuffer();
   } catch {
     throw new Error(`"${file.name}" can't be read.`);
   }
+  // No model takes it.
+  if (bytes.byteLength === 0) throw new Error(`"${file.name}" is empty.`);
+  return isCopied ? new Blob([bytes], { type: file.type }) : file;
 }
