@@ -29,7 +29,7 @@ import { LiquidGlassComposerCard } from './glass/LiquidGlassComposerCard';
 import { AnonymousNotice } from './notices/AnonymousNotice';
 import { type ComposerBanner, ComposerNoticeBanner } from './notices/ComposerNoticeBanner';
 import { ComposerNotices } from './notices/ComposerNotices';
-import type { SelectedImageStyle } from './templates/imageStyleTemplates';
+import type { SelectedImageStyle } from './templates/imageStyle';
 import { SelectedStyleCard } from './templates/SelectedStyleCard';
 import { ComposerToolbar } from './toolbar/ComposerToolbar';
 import { type SurfaceVariant, useComposerSurface } from './useComposerSurface';

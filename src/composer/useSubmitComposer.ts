@@ -13,7 +13,7 @@ import { refuseImages } from './attachments/useComposerFiles';
 import { composeMessage } from './composeMessage';
 import type { Composer } from './composerContext';
 import { changeDraft, readDraft } from './composerDrafts';
-import type { SelectedImageStyle } from './templates/imageStyleTemplates';
+import type { SelectedImageStyle } from './templates/imageStyle';
 
 /** A message as the composer hands it over. */
 export interface ComposerSubmission {

@@ -1,4 +1,4 @@
-import type { TranslationKey } from './translate';
+import type { TranslationKey } from './en/catalogue';
 
 /** The keys below a family or group, such as 'notes' or 'messages.prototype'. */
 export type KeysUnder<Prefix extends string> = Extract<TranslationKey, `${Prefix}.${string}`>;

@@ -1,10 +1,8 @@
 import { findText } from './catalogues';
 import { readCurrentLocale } from './currentLocale';
-import type { EN_TRANSLATIONS } from './en/catalogue';
+import type { EN_TRANSLATIONS, TranslationKey } from './en/catalogue';
 
 type EnglishTexts = typeof EN_TRANSLATIONS;
-
-export type TranslationKey = keyof EnglishTexts;
 
 type PlaceholdersOf<Text> = Text extends `${string}{${infer Name}}${infer Rest}` ? Name | PlaceholdersOf<Rest> : never;
 

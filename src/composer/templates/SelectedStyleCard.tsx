@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { useLocale } from '../../i18n/localeStore';
 import { ChipRemoveButton } from '../context/ChipRemoveButton';
-import type { SelectedImageStyle } from './imageStyleTemplates';
+import type { SelectedImageStyle } from './imageStyle';
 import './SelectedStyleCard.css';
 
 interface SelectedStyleCardProps {

@@ -1,5 +1,5 @@
 import type { PastedBlock } from '../../foundation/records/pastedBlock';
-import type { SelectedImageStyle } from './imageStyleTemplates';
+import type { SelectedImageStyle } from './imageStyle';
 
 /** The style as the first block of a message. */
 export function buildImageStylePromptBlock(

@@ -1,4 +1,4 @@
-import type { ImageStyleCategory } from './imageStyleTemplates';
+import type { ImageStyleCategory } from './imageStyle';
 import type { IMAGE_EFFECT_TEMPLATE_THUMBNAILS } from './imageTemplateThumbnails';
 
 /** What of a reference image the result has to keep. */

@@ -1,30 +1,10 @@
 import type { LabelKey } from '../../i18n/translate';
 import { buildImageStyleDirective } from './buildImageStyleDirective';
+import type { ImageStyleCategory, ImageStyleTemplate } from './imageStyle';
 import { IMAGE_STYLE_TEMPLATE_SPECS } from './imageStyleTemplateSpecs';
-import { type ImageTemplateId, type ImageTemplateLabelKey, imageTemplateLabelKey } from './imageTemplateLabelKey';
+import { imageTemplateLabelKey } from './imageTemplateLabelKey';
 import { IMAGE_EFFECT_TEMPLATE_THUMBNAILS } from './imageTemplateThumbnails';
 import { LEGACY_IMAGE_TEMPLATES } from './legacyImageTemplates';
-
-export type ImageStyleCategory = 'photo-transformation' | 'illustration' | 'graphic-design' | 'experimental';
-
-export interface ImageStyleTemplate {
-  /** Stored in sent messages, so it never changes. */
-  id: ImageTemplateId;
-  labelKey: ImageTemplateLabelKey;
-  imageUrl: string;
-  /** Where a card centres the picture when it crops it. */
-  objectPosition: string;
-  category: ImageStyleCategory;
-  /** Width and height, such as "4:5". */
-  aspectRatio: string;
-  /** What the image model is told. */
-  directive: string;
-}
-
-/** The style that the user chose, with its name in the interface language of that moment. */
-export interface SelectedImageStyle extends Omit<ImageStyleTemplate, 'labelKey'> {
-  label: string;
-}
 
 export const IMAGE_STYLE_TEMPLATES: readonly ImageStyleTemplate[] = IMAGE_STYLE_TEMPLATE_SPECS.map((spec) => ({
   id: spec.id,

@@ -1,4 +1,4 @@
-import type { ImageStyleTemplate } from './imageStyleTemplates';
+import type { ImageStyleTemplate } from './imageStyle';
 import { imageTemplateLabelKey } from './imageTemplateLabelKey';
 import { IMAGE_TEMPLATE_THUMBNAILS } from './imageTemplateThumbnails';
 

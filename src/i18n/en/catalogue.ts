@@ -106,3 +106,5 @@ export const EN_TRANSLATIONS = {
   ...webSearch,
   ...welcome,
 };
+
+export type TranslationKey = keyof typeof EN_TRANSLATIONS;

@@ -2,9 +2,15 @@ import { type ApiEnvelope, accessTokenSubject, apiClient, type RequestOptions } 
 import { createRandomId } from '../../foundation/ids';
 import { ImWireProtocolError, type Rule } from '../wire/wireRules';
 import { createDpopProof, DpopNonceCache } from './dpopProof';
-import type { ImSession } from './imInstallation';
 import type { ImInstallationKey } from './signingKey';
 import { throwIfCanceled } from './throwIfCanceled';
+
+/** Who sends a request: an account, from a device whose key signs it. */
+interface Sender {
+  accountId: string;
+  installationId: string;
+  key: ImInstallationKey;
+}
 
 const sharedNonces = new DpopNonceCache();
 
@@ -26,17 +32,16 @@ export function assertImAccountToken(accessToken: string, accountId: string): vo
 
 /** Build them when the call is made, not later: the account of that moment is the only one that may send it. */
 export function buildImRequestOptions(
-  session: Pick<ImSession, 'key' | 'installationId' | 'accountId'>,
+  { accountId, installationId, key }: Sender,
   { idempotencyKey, signal }: { idempotencyKey?: string; signal?: AbortSignal } = {},
 ): RequestOptions {
   const headers = {
-    'Quorvanel-Installation-ID': session.installationId,
+    'Quorvanel-Installation-ID': installationId,
     ...(idempotencyKey && { 'Idempotency-Key': idempotencyKey }),
   };
-  const { accountId } = session;
   const identity = apiClient.captureAccountIdentity();
   return {
-    ...createSignedRequestOptions(session.key, { headers, accountId, signal }),
+    ...createSignedRequestOptions(key, { headers, accountId, signal }),
     ...(identity?.accountId === accountId && { expectedAccountIdentity: identity }),
   };
 }

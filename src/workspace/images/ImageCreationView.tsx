@@ -1,11 +1,7 @@
 import { useId, useRef, useState } from 'react';
 import { ChatComposer } from '../../composer/ChatComposer';
-import {
-  FEATURED_IMAGE_STYLE_TEMPLATES,
-  findImageStyleTemplate,
-  type ImageStyleCategory,
-  type SelectedImageStyle,
-} from '../../composer/templates/imageStyleTemplates';
+import type { ImageStyleCategory, SelectedImageStyle } from '../../composer/templates/imageStyle';
+import { FEATURED_IMAGE_STYLE_TEMPLATES, findImageStyleTemplate } from '../../composer/templates/imageStyleTemplates';
 import { useLocale } from '../../i18n/localeStore';
 import { AppIcon } from '../../shell/kit/AppIcon';
 import { useWritingFocus } from '../conversation/useWritingFocus';

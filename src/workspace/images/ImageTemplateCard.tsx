@@ -1,4 +1,4 @@
-import type { ImageStyleTemplate } from '../../composer/templates/imageStyleTemplates';
+import type { ImageStyleTemplate } from '../../composer/templates/imageStyle';
 import { useLocale } from '../../i18n/localeStore';
 import { AppIcon } from '../../shell/kit/AppIcon';
 import './ImageTemplateCard.css';

@@ -1,10 +1,6 @@
 import { useId } from 'react';
-import {
-  IMAGE_STYLE_TEMPLATES,
-  IMAGE_TEMPLATE_CATEGORIES,
-  type ImageStyleCategory,
-  type ImageStyleTemplate,
-} from '../../composer/templates/imageStyleTemplates';
+import type { ImageStyleCategory, ImageStyleTemplate } from '../../composer/templates/imageStyle';
+import { IMAGE_STYLE_TEMPLATES, IMAGE_TEMPLATE_CATEGORIES } from '../../composer/templates/imageStyleTemplates';
 import { useLocale } from '../../i18n/localeStore';
 import { Dialog } from '../../shell/kit/Dialog';
 import { TooltipIconButton } from '../../shell/kit/TooltipIconButton';
