@@ -61,6 +61,11 @@ export async function connectUser() {
       for (const key of keys) xtest.FakeInput(KEY_PRESS, keycodeOf(key), 0, root, 0, 0);
       for (const key of keys.reverse()) xtest.FakeInput(KEY_RELEASE, keycodeOf(key), 0, root, 0, 0);
     },
+    /** Answers the outermost window that would take a click there. */
+    async pointAt(x: number, y: number): Promise<number> {
+      move(x, y);
+      return (await reply<{ child: number }>((done) => client.QueryPointer(root, done))).child;
+    },
     /** Presses the mouse at the first place and lets it go at the last. */
     drag(...places: [x: number, y: number][]): void {
       for (const [index, place] of places.entries()) {

@@ -5,6 +5,10 @@ declare module 'x11' {
   export interface XEvent {
     name: string;
     wid: number;
+    /** The window that reports it: `wid` itself or its parent. */
+    event: number;
+    /** The new one, of a `ReparentNotify` event. */
+    parent: number;
     /** Of a `ShapeNotify` event, in place of `wid`. */
     window: number;
     kind: number;
@@ -80,7 +84,7 @@ declare module 'x11' {
     ): void;
     DeleteProperty(window: number, name: number): void;
     GetSelectionOwner(selection: number, reply: Reply<number>): void;
-    QueryPointer(window: number, reply: Reply<{ rootX: number; rootY: number }>): void;
+    QueryPointer(window: number, reply: Reply<{ rootX: number; rootY: number; child: number }>): void;
     SetInputFocus(window: number, revertTo: 0 | 1 | 2): void;
     GetInputFocus(reply: Reply<{ focus: number }>): void;
     GetKeyboardMapping(firstKeycode: number, count: number, reply: Reply<number[][]>): void;
@@ -140,7 +144,7 @@ declare module 'x11' {
       depth: 32,
       pixels: Buffer,
     ): void;
-    QueryTree(window: number, reply: Reply<{ children: number[] }>): void;
+    QueryTree(window: number, reply: Reply<{ parent: number; children: number[] }>): void;
     GetGeometry(window: number, reply: Reply<{ width: number; height: number; depth: number }>): void;
     TranslateCoordinates(
       from: number,

@@ -19,6 +19,8 @@ export class X11WindowSystem implements WindowSystem {
   /** New windows that haven't said yet whose they are. */
   readonly #newcomers = new Set<number>();
   readonly #windows = new Map<number, X11Window>();
+  /** The last window with the focus, of any program. */
+  #lastActive = 0;
   /** What the app looked like before it was started again still stands on the screen. */
   hasStandIn = false;
   #screenListener = () => {};
@@ -48,6 +50,9 @@ export class X11WindowSystem implements WindowSystem {
           break;
         case 'ConfigureNotify':
           this.#windows.get(event.wid)?.handleChange(event.x);
+          break;
+        case 'ReparentNotify':
+          if (event.event === event.wid && event.parent !== display.root) this.#takeBack(event.wid);
           break;
         case 'ShapeNotify':
           this.#windows.get(event.window)?.handleShapeChange(event.kind);
@@ -129,7 +134,7 @@ export class X11WindowSystem implements WindowSystem {
 
   /**
    * The browser gives a window its properties just after it has created it, and shows it 50 ms later at the earliest.
-   * On a busy machine both can take as long as they like.
+   * On a busy machine both can take as long as they like, and so can this process.
    */
   async #identify(id: number): Promise<void> {
     const [pid, role] = await Promise.all([
@@ -151,9 +156,22 @@ export class X11WindowSystem implements WindowSystem {
     if (!isAppWindow && role !== 'browser') return;
     const window = new X11Window(this, this.display, id);
     this.#windows.set(id, window);
+    this.display.hasFrame(id).then((hasFrame) => {
+      if (hasFrame) this.#takeBack(id);
+    });
     if (!isAppWindow) return;
     this.#onNewWindow?.(window);
     this.#onNewWindow = null;
+  }
+
+  /** The window manager was faster than this process: it shows a new window, and the user types into it. */
+  async #takeBack(id: number): Promise<void> {
+    if (!this.#windows.get(id)?.isConcealed) return;
+    const active = this.#lastActive;
+    // Left to itself, the manager would choose who gets the focus next.
+    if (active && !(await this.display.states(active)).includes('_NET_WM_STATE_HIDDEN')) this.display.activate(active);
+    const window = this.#windows.get(id);
+    if (window?.isConcealed) window.concealAgain();
   }
 
   async #handleRootProperty(atom: number): Promise<void> {
@@ -162,6 +180,8 @@ export class X11WindowSystem implements WindowSystem {
     if (atom === display.atom('_NET_CLIENT_LIST_STACKING')) this.#restack();
     if (atom !== display.atom('_NET_ACTIVE_WINDOW')) return;
     const active = await display.activeWindow();
+    if (this.#windows.get(active)?.isConcealed) return; // not for long
+    if (active) this.#lastActive = active;
     // The window that loses the focus hears of it first.
     for (const window of this.#windows.values()) {
       if (window.id !== active && window.isManaged) window.setFocused(false);
@@ -173,7 +193,8 @@ export class X11WindowSystem implements WindowSystem {
   /** The window manager tells nothing about the focus of windows that it doesn't know. */
   async #handleKeyboardChange(id: number): Promise<void> {
     const window = this.#windows.get(id);
-    window?.setFocused(await this.display.hasKeyboard(id));
+    const hasKeyboard = await this.display.hasKeyboard(id);
+    window?.setFocused(hasKeyboard && !window.isConcealed);
     this.#updateWatch();
   }
 

@@ -91,6 +91,14 @@ export class XDisplay {
     return [...outermost, ...(await Promise.all(outermost.map(childrenOf))).flat()];
   }
 
+  /** Has a window manager put the window into a frame? */
+  hasFrame(window: number): Promise<boolean> {
+    return reply<{ parent: number }>((done) => this.client.QueryTree(window, done)).then(
+      ({ parent }) => parent !== this.root,
+      () => false, // gone meanwhile
+    );
+  }
+
   /** Reports changes of a window's place and properties. */
   watch(window: number): void {
     const { StructureNotify, PropertyChange } = x11.eventMask;

@@ -11,6 +11,7 @@ const SPACE = 0x20;
 const ASYNC_KEYBOARD = 3;
 /** What is typed meanwhile arrives late, in any program. Sooner, it could arrive in the wrong window. */
 const HOLD_LIMIT_MS = 2_000;
+const HOLD_STEP_MS = 100;
 
 /** Keys that reach the app whatever window has the focus. */
 export class KeyGrabs {
@@ -55,11 +56,23 @@ export class KeyGrabs {
     try {
       // A key that is held down is "released" and pressed again in the same moment.
       const action = time === this.#lastRelease ? undefined : this.#actions.get(keycode);
-      await Promise.race([action?.(), setTimeout(HOLD_LIMIT_MS)]);
+      await this.#hold(Promise.resolve(action?.()));
     } catch (error) {
       console.error('[platform] The action of a shortcut failed:', error);
     } finally {
       this.display.client.AllowEvents(ASYNC_KEYBOARD, 0);
+    }
+  }
+
+  /** Longer on a busy machine, where the display is slow to answer and the window manager slow to pass on the focus. */
+  async #hold(action: Promise<unknown>): Promise<void> {
+    let isRunning = true;
+    const end = action.finally(() => {
+      isRunning = false;
+    });
+    for (let heldMs = 0; isRunning && heldMs < HOLD_LIMIT_MS; heldMs += HOLD_STEP_MS) {
+      await Promise.race([end, setTimeout(HOLD_STEP_MS)]);
+      if (isRunning) await Promise.race([end, this.display.pointer()]);
     }
   }
 

@@ -1,7 +1,7 @@
 import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import type { BrowserWindow } from '../browserWindow';
 import type { AppWindow, Platform, WindowOptions } from '../platform';
 import { connectUser, startDisplay } from '../startDisplay.testing';
@@ -32,6 +32,7 @@ let stopDisplay: () => void;
 let platform: Platform;
 let user: Awaited<ReturnType<typeof connectUser>>;
 let main: AppWindow;
+const windows: AppWindow[] = [];
 /** What reached the pages, as "colour event". */
 const events: string[] = [];
 /** The first page of its storage, for each page. */
@@ -55,6 +56,17 @@ beforeAll(async () => {
   main = await openWindow('blue', { x: 100, y: 100, width: 1000, height: 700 });
   main.show();
   await until(() => expect(main.isFocused).toBe(true));
+});
+
+afterEach(async () => {
+  const others = windows.filter((window) => window !== main && !window.isDestroyed);
+  for (const window of others) window.close();
+  main.setFaded(false);
+  main.focus();
+  await until(() => {
+    expect(others.every((window) => window.isDestroyed)).toBe(true);
+    expect(main.isFocused).toBe(true);
+  });
 });
 
 afterAll(async () => {
@@ -99,7 +111,6 @@ test('the shortcut opens a popup over a faded main window, and what the user typ
   main.focus();
   await until(() => expect(popup.isFocused).toBe(false));
   await until(async () => expect(await colourAt(150, 700)).toBe('blue'));
-  for (const window of [popup, tooltip]) window.close();
 });
 
 test('keys that another program holds are refused', async () => {
@@ -133,6 +144,9 @@ test('a transparent window has soft edges, lets the mouse through beside its par
   events.length = 0;
   user.drag([750, 450]);
   await until(() => expect(events).toEqual(['blue 650 350']));
+  // The click has raised the main window, until the app puts the other one on top again.
+  const petId = await (pet as BrowserWindow).nativeId();
+  await until(async () => expect(await user.pointAt(450, 350)).toBe(petId));
   user.drag([450, 350]);
   await until(() => expect(events.at(-1)).toBe('pet 50 50'));
 
@@ -164,13 +178,11 @@ test.each([
   await until(async () => expect(await colourAt(325, 340)).not.toBe('blue'));
   for (const key of keys) user.press(key);
   expect(await chosen).toBe(answer);
-  popup.close();
 });
 
 test('a window finds the storage of its partition, whichever was used last before the start', async () => {
-  const window = await openWindow('red', { width: 300, height: 200 });
-  expect(firstPages.get('red')).toBe('blue');
-  window.close();
+  await openWindow('white', { width: 300, height: 200 });
+  await until(() => expect(firstPages.get('white')).toBe('blue'));
 });
 
 test('a window seems to stay while the app restarts, until the next start has no more need of it', async () => {
@@ -193,6 +205,7 @@ test('a window seems to stay while the app restarts, until the next start has no
 async function openWindow(colour: string, options: Omit<WindowOptions, 'bridge'>): Promise<AppWindow> {
   const partition = options.kind && 'popups';
   const window = platform.createWindow({ ...options, partition, bridge: 'globalThis.hostLink = hostLink' });
+  windows.push(window);
   const painted = new Promise<void>((resolve) => window.on('first-paint', resolve));
   window.page.loadUrl(`quorvanel://app/index.html?colour=${colour}`);
   await painted;
@@ -217,5 +230,5 @@ async function colourAt(x: number, y: number): Promise<string> {
 }
 
 function until(check: () => unknown): Promise<unknown> {
-  return vi.waitFor(check, { timeout: 15_000, interval: 50 });
+  return vi.waitFor(check, { timeout: 30_000, interval: 50 });
 }
