@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import type { IpcResult } from '../../../desktop-host/bridges/bridgeTypes';
 import { provideChatServices } from '../../chat/chatServices';
 import { useChatStore } from '../../chat/chatStore';
 import { installFakeWindow } from '../../foundation/account/accountPeers.testing';
@@ -37,7 +38,7 @@ test('Markdown holds what was said and attached, and nothing that the app added'
 });
 
 test('a conversation that still opens is awaited, and one that nobody can read is not saved as an empty one', async () => {
-  const saveFile = vi.fn(async (_bytes: Uint8Array) => ({ success: true }));
+  const saveFile = vi.fn(async (_bytes: Uint8Array): Promise<IpcResult> => ({ success: true }));
   Object.assign(installFakeWindow().page, { desktopBridge: { saveFile } });
   vi.spyOn(console, 'error').mockImplementation(() => {});
   useChatStore.setState({ conversations: [{ id: 'c1', title: 'Trip' } as never], selectedConversationId: 'c1' });
@@ -51,4 +52,9 @@ test('a conversation that still opens is awaited, and one that nobody can read i
   });
   await useExportStore.getState().exportConversation('md');
   expect(new TextDecoder().decode(saveFile.mock.calls[0]?.[0])).toBe('# Trip\n\n## You\n\nWhere to?\n');
+
+  useToastStore.setState({ toast: null });
+  saveFile.mockResolvedValueOnce({ success: false, error: 'EACCES: permission denied' });
+  await useExportStore.getState().exportConversation('md');
+  expect(useToastStore.getState().toast?.message).toBe('Export failed');
 });

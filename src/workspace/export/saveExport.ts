@@ -4,20 +4,40 @@ type SaveOutcome = 'saved' | 'canceled';
 
 const JPEG_QUALITY = 0.95;
 
-/** What the host's dialogs save, by the type of the file. */
-const SAVED_BY_HOST: Record<string, (bytes: Uint8Array, fileName: string) => Promise<SaveOutcome | null>> = {
-  'image/png': (bytes, fileName) => saveWithHost((bridge) => bridge.saveImage(bytes, fileName)),
-  'image/jpeg': (bytes, fileName) => saveWithHost((bridge) => bridge.saveImage(bytes, fileName)),
-  'text/markdown': (bytes, fileName) => saveWithHost((bridge) => bridge.saveFile(bytes, fileName, 'markdown')),
+const MEGABYTE = 1024 * 1024;
+
+interface HostDialog {
+  /** The host takes no larger file. */
+  maxBytes: number;
+  save(bridge: Bridge, bytes: Uint8Array, fileName: string): ReturnType<Bridge['saveFile']>;
+}
+
+const PICTURE: HostDialog = {
+  maxBytes: 50 * MEGABYTE,
+  save: (bridge, bytes, fileName) => bridge.saveImage(bytes, fileName),
+};
+const HOST_DIALOGS: Record<string, HostDialog> = {
+  'image/png': PICTURE,
+  'image/jpeg': PICTURE,
+  'text/markdown': {
+    maxBytes: 25 * MEGABYTE,
+    save: (bridge, bytes, fileName) => bridge.saveFile(bytes, fileName, 'markdown'),
+  },
 };
 
-/** Asks where to save a file. What the host has no dialog for, or refuses, becomes an ordinary download. */
+/** Asks where to save a file. What the host has no dialog for becomes an ordinary download. */
 export async function saveExport(file: Blob, fileName: string): Promise<SaveOutcome> {
   const bytes = new Uint8Array(await file.arrayBuffer());
-  const answer = await SAVED_BY_HOST[file.type.split(';')[0] ?? '']?.(bytes, fileName);
-  if (answer) return answer;
-  downloadFile(bytes, fileName, file.type);
-  return 'saved';
+  const dialog = HOST_DIALOGS[file.type.split(';')[0] ?? ''];
+  if (!window.desktopBridge || !dialog || file.size > dialog.maxBytes) {
+    downloadFile(bytes, fileName, file.type);
+    return 'saved';
+  }
+  const answer = await dialog.save(window.desktopBridge, bytes, fileName);
+  if (answer.success) return 'saved';
+  if (answer.canceled) return 'canceled';
+  // Nobody would look for the file in another folder than the chosen one.
+  throw new Error(answer.error || `${fileName} could not be saved`);
 }
 
 export function canvasToPng(canvas: HTMLCanvasElement): Promise<Blob> {
@@ -38,9 +58,3 @@ export function canvasToImage(canvas: HTMLCanvasElement, mimeType: 'image/png' |
 }
 
 type Bridge = NonNullable<typeof window.desktopBridge>;
-
-async function saveWithHost(save: (bridge: Bridge) => ReturnType<Bridge['saveFile']>): Promise<SaveOutcome | null> {
-  const answer = window.desktopBridge && (await save(window.desktopBridge).catch(() => null));
-  if (answer?.success) return 'saved';
-  return answer?.canceled ? 'canceled' : null;
-}
