@@ -1,7 +1,8 @@
-import { type ReactNode, useId, useState } from 'react';
+import { type ReactNode, useId } from 'react';
 import { AppIcon } from '../shell/kit/AppIcon';
 import { PopoverMenu } from '../shell/kit/PopoverMenu';
 import { PopoverMenuItem } from '../shell/kit/PopoverMenuItem';
+import { useMenuButton } from '../shell/kit/useMenuButton';
 import './MenuSelect.css';
 
 interface MenuSelectProps {
@@ -13,9 +14,8 @@ interface MenuSelectProps {
 
 /** A field of a dialog that is as wide as the others and opens its choices below. */
 export function MenuSelect({ label, value, options, onChange }: MenuSelectProps) {
-  const [anchor, setAnchor] = useState<HTMLElement | null>(null);
+  const { anchor, close, menuButton } = useMenuButton();
   const id = useId();
-  const close = () => setAnchor(null);
   return (
     <div className="qv-field-label">
       <span id={`${id}-label`}>{label}</span>
@@ -23,9 +23,7 @@ export function MenuSelect({ label, value, options, onChange }: MenuSelectProps)
         type="button"
         className="qv-select qv-select--wide"
         aria-labelledby={`${id}-label ${id}-value`}
-        aria-haspopup="menu"
-        aria-expanded={anchor !== null}
-        onClick={(event) => setAnchor(anchor ? null : event.currentTarget)}
+        {...menuButton}
       >
         <span id={`${id}-value`} className="qv-truncate">
           {options.find((option) => option.value === value)?.label}

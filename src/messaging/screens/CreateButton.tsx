@@ -1,4 +1,3 @@
-import { useState } from 'react';
 import { useLocale } from '../../i18n/localeStore';
 import type { LabelKey } from '../../i18n/translate';
 import { useAppAreaStore } from '../../shell/appAreaStore';
@@ -6,6 +5,7 @@ import type { AppIconName } from '../../shell/kit/AppIcon';
 import { PopoverMenu } from '../../shell/kit/PopoverMenu';
 import { PopoverMenuItem } from '../../shell/kit/PopoverMenuItem';
 import { TooltipIconButton } from '../../shell/kit/TooltipIconButton';
+import { useMenuButton } from '../../shell/kit/useMenuButton';
 import { useAgentScreen } from '../agents/agentScreen';
 import { openDialog } from './messagesScreen';
 import './messagesSidebar.css';
@@ -44,26 +44,17 @@ const CHOICES: readonly Choice[] = [
 /** Begins a conversation with somebody, several people or an Agent. */
 export function CreateButton() {
   const { t } = useLocale();
-  const [anchor, setAnchor] = useState<Element | null>(null);
+  const { anchor, close, menuButton } = useMenuButton();
   return (
     <>
       <TooltipIconButton
         label={t('messages.sidebar.new_message')}
         icon="compose"
         className="qv-icon-button qv-icon-button--round qv-im-create"
-        aria-haspopup="menu"
-        aria-expanded={anchor !== null}
-        onClick={(event) => setAnchor(anchor ? null : event.currentTarget)}
+        {...menuButton}
       />
       {anchor && (
-        <PopoverMenu
-          anchorEl={anchor}
-          align="end"
-          minWidth={264}
-          solid
-          className="qv-im-create-menu"
-          onClose={() => setAnchor(null)}
-        >
+        <PopoverMenu anchorEl={anchor} align="end" minWidth={264} solid className="qv-im-create-menu" onClose={close}>
           {CHOICES.map(({ icon, label, hint, open }) => (
             <PopoverMenuItem
               key={label}
@@ -75,7 +66,7 @@ export function CreateButton() {
                 </>
               }
               onClick={() => {
-                setAnchor(null);
+                close();
                 open();
               }}
             />

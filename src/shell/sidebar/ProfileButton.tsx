@@ -6,6 +6,7 @@ import { useLocale } from '../../i18n/localeStore';
 import { ConfirmDialog } from '../kit/ConfirmDialog';
 import { TooltipIconButton } from '../kit/TooltipIconButton';
 import { UserAvatar } from '../kit/UserAvatar';
+import { useMenuButton } from '../kit/useMenuButton';
 import { ProfileMenu } from './ProfileMenu';
 import './ProfileButton.css';
 
@@ -14,19 +15,13 @@ export function ProfileButton({ onOpenSettings }: { onOpenSettings?: () => void 
   const { t } = useLocale();
   const name = useUserStore((state) => state.currentUser?.name);
   const avatarUrl = useUserStore((state) => state.currentUser?.avatarUrl);
-  const [menuAnchor, setMenuAnchor] = useState<HTMLButtonElement | null>(null);
+  const { anchor, close, menuButton } = useMenuButton();
   const [signOut, setSignOut] = useState<'asked' | 'running' | null>(null);
 
   return (
     <>
       <div className="qv-profile-row">
-        <button
-          type="button"
-          className="qv-profile-button"
-          aria-haspopup="menu"
-          aria-expanded={menuAnchor !== null}
-          onClick={(event) => setMenuAnchor(menuAnchor ? null : event.currentTarget)}
-        >
+        <button type="button" className="qv-profile-button" {...menuButton}>
           <UserAvatar name={name} avatarUrl={avatarUrl} size={26} />
           <span className="qv-truncate">{name || 'User'}</span>
         </button>
@@ -38,10 +33,10 @@ export function ProfileButton({ onOpenSettings }: { onOpenSettings?: () => void 
           />
         )}
       </div>
-      {menuAnchor && (
+      {anchor && (
         <ProfileMenu
-          anchorEl={menuAnchor}
-          onClose={() => setMenuAnchor(null)}
+          anchorEl={anchor}
+          onClose={close}
           onOpenSettings={onOpenSettings}
           onSignOut={() => setSignOut('asked')}
         />

@@ -1,26 +1,18 @@
-import { useState } from 'react';
 import { useLocale } from '../../i18n/localeStore';
 import { getLocaleInfo } from '../../i18n/locales';
 import { AppIcon } from '../kit/AppIcon';
 import { PopoverMenu } from '../kit/PopoverMenu';
+import { useMenuButton } from '../kit/useMenuButton';
 import { LanguageMenuItems } from '../LanguageMenuItems';
 
 export function LanguageMenuButton() {
   const { locale } = useLocale();
-  const [anchor, setAnchor] = useState<HTMLButtonElement | null>(null);
+  const { anchor, close, menuButton } = useMenuButton();
   const current = getLocaleInfo(locale)?.nativeName ?? locale;
-  const close = () => setAnchor(null);
 
   return (
     <>
-      <button
-        type="button"
-        className="qv-chip"
-        aria-label={`Language: ${current}`}
-        aria-haspopup="menu"
-        aria-expanded={anchor !== null}
-        onClick={(event) => setAnchor(anchor ? null : event.currentTarget)}
-      >
+      <button type="button" className="qv-chip" aria-label={`Language: ${current}`} {...menuButton}>
         <AppIcon name="language" size={15} />
         {current}
         <AppIcon name="chevronDown" size={13} />

@@ -9,6 +9,7 @@ import { Button } from '../../shell/kit/Button';
 import { PopoverMenu } from '../../shell/kit/PopoverMenu';
 import { PopoverMenuItem } from '../../shell/kit/PopoverMenuItem';
 import { TooltipIconButton } from '../../shell/kit/TooltipIconButton';
+import { useMenuButton } from '../../shell/kit/useMenuButton';
 import { formatListTime } from '../pages/formatListTime';
 import { SourcesPanel } from './SourcesPanel';
 import '../pages/ThreadRow.css';
@@ -108,7 +109,7 @@ function LinkedConversation({ link }: { link: NotebookConversationLink }) {
   const { t } = useLocale();
   const { conversation_id: id, title, updated_at: updatedAt = '' } = link;
   const known = useChatStore((state) => state.conversations.find((conversation) => conversation.id === id));
-  const [anchor, setAnchor] = useState<Element | null>(null);
+  const { anchor, close, menuButton } = useMenuButton();
   const name = known?.title || title || t('chat.new_conversation');
   return (
     <li className="qv-thread-row">
@@ -121,12 +122,10 @@ function LinkedConversation({ link }: { link: NotebookConversationLink }) {
         icon="more"
         label={t('chat.more_actions')}
         aria-label={`${t('chat.more_actions')}: ${name}`}
-        aria-haspopup="menu"
-        aria-expanded={anchor !== null}
-        onClick={(event) => setAnchor(anchor ? null : event.currentTarget)}
+        {...menuButton}
       />
       {anchor && (
-        <PopoverMenu anchorEl={anchor} align="end" onClose={() => setAnchor(null)}>
+        <PopoverMenu anchorEl={anchor} align="end" onClose={close}>
           <PopoverMenuItem
             icon="close"
             label={t('notebook.detail.remove')}

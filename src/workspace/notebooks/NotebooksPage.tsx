@@ -8,6 +8,7 @@ import { EmptyState } from '../../shell/kit/EmptyState';
 import { PopoverMenu } from '../../shell/kit/PopoverMenu';
 import { PopoverMenuItem } from '../../shell/kit/PopoverMenuItem';
 import { TooltipIconButton } from '../../shell/kit/TooltipIconButton';
+import { useMenuButton } from '../../shell/kit/useMenuButton';
 import { useScrollingClass } from '../../shell/kit/useScrollingClass';
 import { NewNotebookDialog } from './NewNotebookDialog';
 import { NotebookLoadFailure } from './NotebookLoadFailure';
@@ -67,7 +68,7 @@ function NotebookList() {
 
 function NotebookCard({ notebook }: { notebook: Notebook }) {
   const { t } = useLocale();
-  const [anchor, setAnchor] = useState<Element | null>(null);
+  const { anchor, close, menuButton } = useMenuButton();
   const [isDeleting, setIsDeleting] = useState(false);
   const { id, title, description, source_count: sources = 0, conversation_count: chats = 0 } = notebook;
   const { deleteNotebook, openNotebook } = useNotebookStore.getState();
@@ -83,18 +84,16 @@ function NotebookCard({ notebook }: { notebook: Notebook }) {
         label={t('chat.more_actions')}
         aria-label={`${t('chat.more_actions')}: ${name}`}
         icon="more"
-        aria-haspopup="menu"
-        aria-expanded={anchor !== null}
-        onClick={(event) => setAnchor(anchor ? null : event.currentTarget)}
+        {...menuButton}
       />
       {anchor && (
-        <PopoverMenu anchorEl={anchor} align="end" onClose={() => setAnchor(null)}>
+        <PopoverMenu anchorEl={anchor} align="end" onClose={close}>
           <PopoverMenuItem
             icon="trash"
             danger
             label={t('common.delete')}
             onClick={() => {
-              setAnchor(null);
+              close();
               setIsDeleting(true);
             }}
           />

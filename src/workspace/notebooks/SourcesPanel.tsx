@@ -10,6 +10,7 @@ import { getFileTypeInfo } from '../../shell/kit/fileTypes';
 import { PopoverMenu } from '../../shell/kit/PopoverMenu';
 import { PopoverMenuItem } from '../../shell/kit/PopoverMenuItem';
 import { TooltipIconButton } from '../../shell/kit/TooltipIconButton';
+import { useMenuButton } from '../../shell/kit/useMenuButton';
 import { fetchLibraryFileAsFile } from '../files/fetchLibraryFileAsFile';
 import { LibraryFilePickerModal } from '../files/LibraryFilePickerModal';
 import { NotebookLoadFailure } from './NotebookLoadFailure';
@@ -92,23 +93,17 @@ function SourceRow({ source }: { source: NotebookSource }) {
 
 function AddSourceButton() {
   const { t } = useLocale();
-  const [anchor, setAnchor] = useState<Element | null>(null);
+  const { anchor, close, menuButton } = useMenuButton();
   const [dialog, setDialog] = useState<'paste' | 'library' | null>(null);
   const picker = useRef<HTMLInputElement>(null);
   const { uploadSources } = useNotebookStore.getState();
   const choose = (action: () => void) => () => {
-    setAnchor(null);
+    close();
     action();
   };
   return (
     <>
-      <TooltipIconButton
-        label={t('notebook.sources.action_upload')}
-        icon="plus"
-        aria-haspopup="menu"
-        aria-expanded={anchor !== null}
-        onClick={(event) => setAnchor(anchor ? null : event.currentTarget)}
-      />
+      <TooltipIconButton label={t('notebook.sources.action_upload')} icon="plus" {...menuButton} />
       <input
         ref={picker}
         type="file"
@@ -121,7 +116,7 @@ function AddSourceButton() {
         }}
       />
       {anchor && (
-        <PopoverMenu anchorEl={anchor} align="end" onClose={() => setAnchor(null)}>
+        <PopoverMenu anchorEl={anchor} align="end" onClose={close}>
           <PopoverMenuItem
             icon="upload"
             label={t('notebook.sources.action_upload')}

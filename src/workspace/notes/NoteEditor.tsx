@@ -11,6 +11,7 @@ import { ConfirmDialog } from '../../shell/kit/ConfirmDialog';
 import { PopoverMenu } from '../../shell/kit/PopoverMenu';
 import { PopoverMenuItem } from '../../shell/kit/PopoverMenuItem';
 import { TooltipIconButton } from '../../shell/kit/TooltipIconButton';
+import { useMenuButton } from '../../shell/kit/useMenuButton';
 import { NoteMenuButton } from './NoteMenuButton';
 import { NoteTextEditor } from './NoteTextEditor';
 import { insertBlock, toggleInlineMark, toggleLineMark } from './noteMarkdown';
@@ -207,7 +208,7 @@ const LINE_FORMATS: readonly [label: LabelKey, mark: string][] = [
 
 function FormatTools({ editor, isHidden }: { editor: () => EditorView | null; isHidden: boolean }) {
   const { t } = useLocale();
-  const [anchor, setAnchor] = useState<Element | null>(null);
+  const { anchor, close, menuButton } = useMenuButton();
   const apply = (format: (view: EditorView) => void) => {
     const view = editor();
     if (view) format(view);
@@ -215,13 +216,7 @@ function FormatTools({ editor, isHidden }: { editor: () => EditorView | null; is
   if (isHidden) return <div className="qv-notes-tools" />;
   return (
     <div role="toolbar" className="qv-notes-tools" aria-label={t('notes.formatting')}>
-      <TooltipIconButton
-        label={t('notes.menu.text_format')}
-        icon="text"
-        aria-haspopup="menu"
-        aria-expanded={anchor !== null}
-        onClick={(event) => setAnchor(anchor ? null : event.currentTarget)}
-      />
+      <TooltipIconButton label={t('notes.menu.text_format')} icon="text" {...menuButton} />
       {FORMATS.map((group, index) => [
         index > 0 && <hr key={group[0]?.[0]} />,
         ...group.map(([label, icon, format]) => (
@@ -229,13 +224,13 @@ function FormatTools({ editor, isHidden }: { editor: () => EditorView | null; is
         )),
       ])}
       {anchor && (
-        <PopoverMenu anchorEl={anchor} minWidth={190} onClose={() => setAnchor(null)}>
+        <PopoverMenu anchorEl={anchor} minWidth={190} onClose={close}>
           {LINE_FORMATS.map(([label, mark]) => (
             <PopoverMenuItem
               key={label}
               label={t(label)}
               onClick={() => {
-                setAnchor(null);
+                close();
                 apply((view) => toggleLineMark(view, mark));
               }}
             />

@@ -1,8 +1,8 @@
-import { useState } from 'react';
 import { useLocale } from '../../i18n/localeStore';
 import { AppIcon } from '../../shell/kit/AppIcon';
 import { PopoverMenu } from '../../shell/kit/PopoverMenu';
 import { PopoverMenuItem } from '../../shell/kit/PopoverMenuItem';
+import { useMenuButton } from '../../shell/kit/useMenuButton';
 import { FAVORITES_SORTS, type FavoritesSort } from './favoritesSort';
 
 interface FavoritesSortButtonProps {
@@ -12,28 +12,21 @@ interface FavoritesSortButtonProps {
 
 export function FavoritesSortButton({ sort, onChange }: FavoritesSortButtonProps) {
   const { t } = useLocale();
-  const [anchor, setAnchor] = useState<HTMLElement | null>(null);
+  const { anchor, close, menuButton } = useMenuButton();
   return (
     <>
       <button
         type="button"
         className="qv-chip"
         aria-label={`${t('chat.favorites.sort_label')}: ${t(`chat.favorites.sort_${sort}`)}`}
-        aria-haspopup="menu"
-        aria-expanded={anchor !== null}
-        onClick={(event) => setAnchor(anchor ? null : event.currentTarget)}
+        {...menuButton}
       >
         <AppIcon name="sort" size={14} />
         {t(`chat.favorites.sort_${sort}`)}
         <AppIcon name="chevronDown" size={13} />
       </button>
       {anchor && (
-        <PopoverMenu
-          anchorEl={anchor}
-          align="end"
-          ariaLabel={t('chat.favorites.sort_label')}
-          onClose={() => setAnchor(null)}
-        >
+        <PopoverMenu anchorEl={anchor} align="end" ariaLabel={t('chat.favorites.sort_label')} onClose={close}>
           {FAVORITES_SORTS.map((option) => (
             <PopoverMenuItem
               key={option}
@@ -41,7 +34,7 @@ export function FavoritesSortButton({ sort, onChange }: FavoritesSortButtonProps
               checked={option === sort}
               onClick={() => {
                 onChange(option);
-                setAnchor(null);
+                close();
               }}
             />
           ))}

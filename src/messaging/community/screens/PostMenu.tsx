@@ -1,20 +1,19 @@
-import { useState } from 'react';
 import { signedInUserId } from '../../../foundation/account/signedInUserId';
 import { useLocale } from '../../../i18n/localeStore';
 import { PopoverMenu } from '../../../shell/kit/PopoverMenu';
 import { PopoverMenuItem } from '../../../shell/kit/PopoverMenuItem';
 import { TooltipIconButton } from '../../../shell/kit/TooltipIconButton';
+import { useMenuButton } from '../../../shell/kit/useMenuButton';
 import { useCommunityStore } from '../communityStore';
 import { type CommunityPost, openCommunityDialog } from './communityScreen';
 
 /** What can be done with a post: the writer changes it, everybody else reports it. */
 export function PostMenu(target: CommunityPost) {
   const { t } = useLocale();
-  const [anchor, setAnchor] = useState<Element | null>(null);
+  const { anchor, close, menuButton } = useMenuButton();
   const { actor } = target.post;
   const isOwn = actor.user_id === signedInUserId();
   const isByAI = target.kind === 'reply' && target.post.actor_type === 'assistant';
-  const close = () => setAnchor(null);
   const open = (name: 'edit' | 'delete' | 'report') => () => {
     close();
     openCommunityDialog({ name, ...target });
@@ -25,9 +24,7 @@ export function PostMenu(target: CommunityPost) {
         label={t('common.more')}
         icon="more"
         className="qv-icon-button qv-icon-button--small"
-        aria-haspopup="menu"
-        aria-expanded={anchor !== null}
-        onClick={(event) => setAnchor(anchor ? null : event.currentTarget)}
+        {...menuButton}
       />
       {anchor && (
         <PopoverMenu anchorEl={anchor} align="end" ariaLabel={t('common.more')} onClose={close}>

@@ -1,4 +1,3 @@
-import { useState } from 'react';
 import type { CommunitySpace } from '../../../foundation/api/communityApi';
 import { useLocale } from '../../../i18n/localeStore';
 import type { LabelKey } from '../../../i18n/translate';
@@ -8,6 +7,7 @@ import { EmptyState } from '../../../shell/kit/EmptyState';
 import { PopoverMenu } from '../../../shell/kit/PopoverMenu';
 import { PopoverMenuDivider } from '../../../shell/kit/PopoverMenuDivider';
 import { PopoverMenuItem } from '../../../shell/kit/PopoverMenuItem';
+import { useMenuButton } from '../../../shell/kit/useMenuButton';
 import { LoadFailure } from '../../LoadFailure';
 import { emptyPage } from '../communityRecords';
 import { useCommunityStore } from '../communityStore';
@@ -92,10 +92,9 @@ const LEVELS: readonly [string, LabelKey][] = [
 
 function MembershipButton({ space }: { space: CommunitySpace }) {
   const { t } = useLocale();
-  const [anchor, setAnchor] = useState<Element | null>(null);
+  const { anchor, close, menuButton } = useMenuButton();
   const { toggleMembership, setNotificationLevel } = useCommunityStore.getState();
   const { id, joined, notification_level: level } = space;
-  const close = () => setAnchor(null);
   if (!joined) {
     return (
       <Button variant="primary" onClick={() => void toggleMembership(id)}>
@@ -105,12 +104,7 @@ function MembershipButton({ space }: { space: CommunitySpace }) {
   }
   return (
     <>
-      <Button
-        icon="check"
-        aria-haspopup="menu"
-        aria-expanded={anchor !== null}
-        onClick={(event) => setAnchor(anchor ? null : event.currentTarget)}
-      >
+      <Button icon="check" {...menuButton}>
         {t('community.space.joined')}
         <AppIcon name="chevronDown" size={13} strokeWidth={2} />
       </Button>
