@@ -220,7 +220,7 @@ function OutgoingFoot({ item }: { item: ImOutgoingItem }) {
   return (
     <div role="alert" className="qv-im-foot is-failed">
       <AppIcon name="error" size={13} strokeWidth={2} />
-      {t('messages.error.generic')}
+      {t(isRefused ? 'messages.thread.unavailable_title' : 'messages.error.generic')}
       {!isRefused && (
         <button type="button" className="qv-link" onClick={() => retrySend(conversationId, localId)}>
           {t('messages.send.retry')}
