@@ -14,10 +14,12 @@ import {
 } from './noteRecords';
 import { migrateFirstNotes, normalizeNotesSnapshot, parseNotesSnapshot } from './noteSnapshot';
 import { normalizeNoteTitle } from './noteTitleRules';
+import { keepSnapshotCopy, readLaterCopy } from './snapshotCopies';
 
 const SNAPSHOT_KEY = 'qv.notes.v2';
 const RECOVERY_KEY = 'qv.notes.v2.recovery';
 const FIRST_FORMAT_KEY = 'qv.notes.v1';
+const SNAPSHOT_NUMBER_KEY = 'qv.notes.v2.number';
 
 type FolderPreferences = Pick<NoteFolder, 'viewMode' | 'sortMode' | 'updatedAt'>;
 
@@ -32,6 +34,8 @@ export class NotesRepository {
   ) {}
 
   async load(): Promise<NotesContent> {
+    const lost = await readLaterCopy(this.keyOf(SNAPSHOT_KEY), this.snapshotNumber());
+    if (lost) this.storeSnapshot(lost.text, lost.number);
     const { folders, notes } = this.read();
     return { folders, notes };
   }
@@ -116,7 +120,20 @@ export class NotesRepository {
   }
 
   private write(snapshot: NotesSnapshot): void {
-    this.store(SNAPSHOT_KEY, JSON.stringify(snapshot));
+    const text = JSON.stringify(snapshot);
+    const number = this.snapshotNumber() + 1;
+    this.storeSnapshot(text, number);
+    void keepSnapshotCopy({ id: this.keyOf(SNAPSHOT_KEY), number, text });
+  }
+
+  /** The number comes second: should only the first reach the disk, the copy is taken for later and says the same. */
+  private storeSnapshot(text: string, number: number): void {
+    this.store(SNAPSHOT_KEY, text);
+    this.store(SNAPSHOT_NUMBER_KEY, String(number));
+  }
+
+  private snapshotNumber(): number {
+    return Number(this.stored(SNAPSHOT_NUMBER_KEY)) || 0;
   }
 
   private keepUnreadable(): void {
@@ -131,14 +148,18 @@ export class NotesRepository {
     }
   }
 
+  private keyOf(key: string): string {
+    return accountStorageKey(key, this.scope);
+  }
+
   private stored(key: string): string | null {
-    return this.storage?.getItem(accountStorageKey(key, this.scope)) ?? null;
+    return this.storage?.getItem(this.keyOf(key)) ?? null;
   }
 
   private store(key: string, value: string): void {
     try {
       if (!this.storage) throw new Error('The page has no storage');
-      this.storage.setItem(accountStorageKey(key, this.scope), value);
+      this.storage.setItem(this.keyOf(key), value);
     } catch (cause) {
       throw new Error('Notes persistence failed', { cause });
     }
