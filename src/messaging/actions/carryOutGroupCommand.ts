@@ -1,7 +1,7 @@
 import type { ApiError } from '../../foundation/apiClient';
 import { imApi } from '../client/imApi';
 import type { ImSession } from '../client/imInstallation';
-import { isGroup, messagesFeatures, withConversationFirst } from '../conversationList';
+import { messagesFeatures, withConversationFirst } from '../conversationList';
 import type { ImGroupAddCommand, ImGroupCommand, ImGroupCreateCommand } from '../durable/imGroupCommand';
 import { imGroupCommandStore } from '../durable/imGroupCommandStore';
 import { type ImScope, removedConversationSet, reportSyncFailure } from '../imRuntime';
@@ -9,7 +9,7 @@ import type { GetIm, ImGroupMemberWindow, SetIm } from '../imState';
 import { EMPTY_MEMBER_WINDOW } from '../initialImState';
 import type { ImGroupMember } from '../wire/conversations';
 import { removeGroupCommand, settleGroupCommandFailure } from './groupCommandEntries';
-import { refreshGroupConversation } from './groupConversation';
+import { isOpenGroup, refreshGroupConversation } from './groupConversation';
 import { withInstallationRecovery } from './installationRecovery';
 
 interface Store {
@@ -161,10 +161,6 @@ async function freeze<Command>(
     reportSyncFailure(get, set, scope, 'GROUP_OUTBOX_UNAVAILABLE');
     return null;
   }
-}
-
-export function isOpenGroup(get: GetIm, id: string): boolean {
-  return messagesFeatures().groupsEnabled && isGroup(get().conversations[id]) && !removedConversationSet.has(id);
 }
 
 export function changeMembers(

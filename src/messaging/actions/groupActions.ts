@@ -12,16 +12,10 @@ import type { GetIm, ImGroupActions, SetIm } from '../imState';
 import { EMPTY_MEMBER_WINDOW } from '../initialImState';
 import { createGroupCommandRecovery } from '../recovery/recoverGroupCommands';
 import type { ImGroupMember } from '../wire/conversations';
-import {
-  carryOutCreate,
-  carryOutMemberCommand,
-  changeMembers,
-  isOpenGroup,
-  mergeImGroupMembers,
-} from './carryOutGroupCommand';
+import { carryOutCreate, carryOutMemberCommand, changeMembers, mergeImGroupMembers } from './carryOutGroupCommand';
 import { IM_PAGE_LIMIT } from './conversationActions';
 import { runGroupCommand } from './groupCommandEntries';
-import { refreshGroupConversation } from './groupConversation';
+import { isOpenGroup, refreshGroupConversation } from './groupConversation';
 import { groupPinActions } from './groupPinActions';
 import { groupTimelineActions } from './groupTimelineActions';
 import { withInstallationRecovery } from './installationRecovery';

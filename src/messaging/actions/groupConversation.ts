@@ -11,11 +11,15 @@ import type { GetIm, ImState, SetIm } from '../imState';
 import { revokePreviews } from '../messageWindows';
 import { cancelPins, cancelReactions } from './reconcilers';
 
+/** Whether the Group is there, and the account may have Groups. */
+export function isOpenGroup(get: GetIm, id: string): boolean {
+  return messagesFeatures().groupsEnabled && isGroup(get().conversations[id]) && !removedConversationSet.has(id);
+}
+
 /** Asks for the Group as it is now. Only when the cloud no longer has the Group itself does it go here, too. */
 export async function refreshGroupConversation(get: GetIm, set: SetIm, session: ImSession, id: string): Promise<void> {
   const reply = await imApi.conversation(session, id);
-  const isWanted = get().session === session && isGroup(get().conversations[id]) && !removedConversationSet.has(id);
-  if (!isWanted || !messagesFeatures().groupsEnabled) return;
+  if (get().session !== session || !isOpenGroup(get, id)) return;
   if (reply.success && isGroup(reply.data)) {
     const group = reply.data;
     set((state) => withConversations(state, [group]));

@@ -1,12 +1,11 @@
 import { imApi } from '../client/imApi';
 import { createImCommandId } from '../client/imRequests';
-import { isGroup, messagesFeatures } from '../conversationList';
-import { captureImScope, failureOf, isCurrentScope, removedConversationSet, reportSyncFailure } from '../imRuntime';
+import { captureImScope, failureOf, isCurrentScope, reportSyncFailure } from '../imRuntime';
 import type { GetIm, ImGroupActions, ImGroupPinWindow, SetIm } from '../imState';
 import { EMPTY_PIN_WINDOW } from '../initialImState';
 import { CanonicalWriteSettlement } from '../recovery/requestGuards';
 import { DesiredStateReconciler } from './desiredStateReconciler';
-import { refreshGroupConversation } from './groupConversation';
+import { isOpenGroup, refreshGroupConversation } from './groupConversation';
 import { withInstallationRecovery } from './installationRecovery';
 import { pinLoadTokens, pins } from './reconcilers';
 
@@ -14,8 +13,6 @@ export function groupPinActions(
   set: SetIm,
   get: GetIm,
 ): Pick<ImGroupActions, 'loadGroupMessagePins' | 'setGroupMessagePin'> {
-  const isOpen = (id: string) =>
-    messagesFeatures().groupsEnabled && isGroup(get().conversations[id]) && !removedConversationSet.has(id);
   const isPinned = (id: string, messageId: string) =>
     get().groupMessagePinWindows[id]?.items.some(({ message }) => message.id === messageId) ?? false;
   const change = (id: string, changes: Partial<ImGroupPinWindow>) =>
@@ -27,26 +24,27 @@ export function groupPinActions(
     async loadGroupMessagePins(id, force = false) {
       const { session, groupMessagePinWindows } = get();
       const status = groupMessagePinWindows[id]?.status;
-      if (!session || !isOpen(id) || (!force && (status === 'loading' || status === 'ready'))) return;
+      if (!session || !isOpenGroup(get, id) || (!force && (status === 'loading' || status === 'ready'))) return;
       const token = pinLoadTokens.begin(id);
       change(id, { status: 'loading' });
       const { reply, session: answered } = await withInstallationRecovery(get, set, session, (it) =>
         imApi.groupMessagePins(it, id),
       );
-      if (!pinLoadTokens.owns(id, token) || get().session !== answered || !isOpen(id)) return;
+      if (!pinLoadTokens.owns(id, token) || get().session !== answered || !isOpenGroup(get, id)) return;
       if (reply.success) {
         change(id, { items: reply.data.items, status: 'ready', failure: null });
         return;
       }
       if (reply.error.code === 'NOT_FOUND') await refreshGroupConversation(get, set, answered, id);
-      if (isOpen(id)) change(id, { status: 'error', failure: failureOf(reply) });
+      if (isOpenGroup(get, id)) change(id, { status: 'error', failure: failureOf(reply) });
     },
 
     async setGroupMessagePin(id, messageId, pinned) {
       const scope = captureImScope(get());
       const mayPin = get().conversations[id]?.capabilities.includes('message.pin');
-      if (!scope || !isOpen(id) || !mayPin || get().groupMessagePinWindows[id]?.status !== 'ready') return false;
-      const isWanted = () => isCurrentScope(scope, get()) && isOpen(id);
+      if (!scope || !isOpenGroup(get, id) || !mayPin || get().groupMessagePinWindows[id]?.status !== 'ready')
+        return false;
+      const isWanted = () => isCurrentScope(scope, get()) && isOpenGroup(get, id);
       const isShown = () => get().groupMessagePinWindows[id]?.status === 'ready' && isPinned(id, messageId) === pinned;
 
       const key = `${id}|${messageId}`;

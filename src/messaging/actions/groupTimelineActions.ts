@@ -1,6 +1,5 @@
 import { imApi } from '../client/imApi';
-import { isGroup, messagesFeatures } from '../conversationList';
-import { failureOf, removedConversationSet } from '../imRuntime';
+import { failureOf } from '../imRuntime';
 import type { GetIm, ImFailure, ImGroupActions, ImGroupTimelineWindow, ImState, SetIm } from '../imState';
 import { EMPTY_TIMELINE_WINDOW } from '../initialImState';
 import { laterOf, mergeKnownMessages, mergeMessageWindow, withMessageWindow } from '../messageWindows';
@@ -8,7 +7,7 @@ import { ImRecoveryProtocolError } from '../recovery/recoveryProtocolError';
 import { mergeTimelineEvents, messagesFromTimelineEvents, validateHistoryPage } from '../recovery/timelinePages';
 import type { ImTimelineHistoryPage } from '../wire/timeline';
 import { IM_PAGE_LIMIT } from './conversationActions';
-import { refreshGroupConversation } from './groupConversation';
+import { isOpenGroup, refreshGroupConversation } from './groupConversation';
 import { withInstallationRecovery } from './installationRecovery';
 
 /** A Group's history fills two windows: what was said, and what was done to the Group. */
@@ -17,10 +16,8 @@ export function groupTimelineActions(set: SetIm, get: GetIm): Pick<ImGroupAction
     async loadGroupTimelineEvents(id, older = false) {
       const { session, conversations, groupTimelineWindows } = get();
       const window = groupTimelineWindows[id] ?? EMPTY_TIMELINE_WINDOW;
-      const isOpen = () =>
-        messagesFeatures().groupsEnabled && isGroup(get().conversations[id]) && !removedConversationSet.has(id);
       const isDue = older ? window.historyLoaded && window.hasMore && window.nextBeforeCursor : !window.historyLoaded;
-      if (!session || !conversations[id] || !isOpen() || window.status === 'loading' || !isDue) return;
+      if (!session || !conversations[id] || !isOpenGroup(get, id) || window.status === 'loading' || !isDue) return;
 
       const cursor = older ? window.nextBeforeCursor : null;
       const settle = (status: 'loading' | 'error', failure: ImFailure | null) =>
@@ -33,10 +30,10 @@ export function groupTimelineActions(set: SetIm, get: GetIm): Pick<ImGroupAction
       const { reply, session: answered } = await withInstallationRecovery(get, set, session, (it) =>
         imApi.timelineHistory(it, id, query),
       );
-      if (get().session !== answered || !isOpen()) return;
+      if (get().session !== answered || !isOpenGroup(get, id)) return;
       if (!reply.success) {
         if (reply.error.code === 'NOT_FOUND') await refreshGroupConversation(get, set, answered, id);
-        if (isOpen()) settle('error', failureOf(reply));
+        if (isOpenGroup(get, id)) settle('error', failureOf(reply));
         return;
       }
       try {
