@@ -63,15 +63,15 @@ test('everything gathered goes out as one message, and the composer is empty aga
   await userEvent.keyboard('What is this?');
   paste('line\n'.repeat(14));
   const report = new File(['report'], 'report.txt', { type: 'text/plain' });
-  let finishReading = () => {};
-  const reading = new Promise<void>((resolve) => {
+  let finishReading = (_content: ArrayBuffer) => {};
+  const reading = new Promise<ArrayBuffer>((resolve) => {
     finishReading = resolve;
   });
-  vi.spyOn(report, 'slice').mockReturnValue({ arrayBuffer: () => reading } as never);
+  vi.spyOn(report, 'arrayBuffer').mockReturnValue(reading);
   attach(report);
   await userEvent.keyboard('{Enter}');
   expect(sendMessage).not.toHaveBeenCalled();
-  finishReading();
+  finishReading(new ArrayBuffer(report.size));
   await expect.element(screen.getByText(/Pasted · 15 lines/)).toBeVisible();
   await expect.element(screen.getByText(/report.txt/)).toBeVisible();
   await expect.element(sendButton).toBeEnabled();
@@ -165,12 +165,12 @@ test('a message comes back when its conversation turns out to be unreadable', as
   await expect.element(field).toHaveTextContent('A long thought');
 });
 
-test('while a reply streams, Enter breaks the line and the button stops the reply', async () => {
+test('while a reply streams, Enter breaks the line that has been begun, and the button stops the reply', async () => {
   const stopStreaming = vi.fn();
   const conversationId = useChatStore.getState().createConversation();
   useChatStore.setState({ stopStreaming, streamingMap: { [conversationId]: {} as never } });
   const { screen } = await renderComposer();
-  await userEvent.keyboard('one{Enter}two');
+  await userEvent.keyboard('{Enter}one{Enter}two');
   expect(sendMessage).not.toHaveBeenCalled();
   expect(document.querySelectorAll('.cm-line')).toHaveLength(2);
   await screen.getByRole('button', { name: 'Stop generating' }).click();

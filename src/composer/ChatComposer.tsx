@@ -206,11 +206,12 @@ export function ChatComposer({
     }
     if (event.key !== 'Enter' || event.shiftKey || event.metaKey || event.ctrlKey) return;
     const canSendNow = canSend || canSendQuestion;
-    // A key that is still held after the send, maybe in the next message field, neither breaks a line nor sends again.
-    if (!event.repeat) isBreakingLines.current = !canSendNow;
+    // A key that is still held or pressed again after the send, maybe in the next message field, neither breaks a line
+    // nor sends again.
+    if (!event.repeat) isBreakingLines.current = !canSendNow && text !== '';
     if (isBreakingLines.current) return;
     event.preventDefault();
-    if (!event.repeat) send();
+    if (canSendNow && !event.repeat) send();
   }
 
   function handlePaste(event: ClipboardEvent) {
