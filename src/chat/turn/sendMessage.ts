@@ -77,7 +77,7 @@ export async function sendMessage(
 
   set((state) => ({
     ...appendMessages(state, conversationId, [...question, reply], {
-      updatedAt: nowIso(startedAt),
+      updatedAt: nowIso(askedAt),
       defaultModelId: model.id,
       ...(plan?.showsAtOnce && { title: plan.placeholder }),
     }),
