@@ -232,6 +232,8 @@ export class X11Window implements NativeWindow {
       // Managers put a frame around the windows that they know, and it would take the mouse beside what is visible.
       this.isConcealed = false;
       display.configure(id, bounds);
+      // The manager was asked to, and may have left it to nobody when it found the window unmanaged.
+      display.map(id);
       this.#picture.show();
       this.restack('top');
       return;
