@@ -44,7 +44,9 @@ export function MessagesFooter() {
 function SyncNotice() {
   const { t } = useLocale();
   const status = useImStore((state) => state.syncStatus);
-  if (status !== 'offline' && status !== 'error') return null;
+  // Somebody whom nobody knows is no matter of the connection; whoever asked for them says so.
+  const isMissing = useImStore((state) => state.syncFailure?.code === 'NOT_FOUND');
+  if (status !== 'offline' && (status !== 'error' || isMissing)) return null;
   return (
     <div role="status" className="qv-notice qv-im-sync">
       <AppIcon name={status === 'offline' ? 'cloudOff' : 'warning'} size={15} />

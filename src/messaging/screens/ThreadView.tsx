@@ -21,7 +21,7 @@ import { moveFocus } from './moveFocus';
 import { PinsBar } from './PinsBar';
 import { ServiceLine } from './ServiceLine';
 import { ThreadComposer } from './ThreadComposer';
-import { threadRows } from './threadRows';
+import { countMessagesAfter, type ThreadRow, threadRows } from './threadRows';
 import { useReadReceipts } from './useReadReceipts';
 import './thread.css';
 
@@ -177,11 +177,11 @@ function deliveryOf(conversation: ImConversation, row: MessageRow, lastOwn: Mess
 }
 
 /** How many have come while the end was out of view. */
-function useNewMessageCount(rows: ReturnType<typeof threadRows>, isAtEnd: boolean): number {
-  const others = rows.filter((row) => row.kind === 'message' && !row.isOwn).length;
-  const [seen, setSeen] = useState(others);
-  if (isAtEnd && seen !== others) setSeen(others);
-  return Math.max(0, others - seen);
+function useNewMessageCount(rows: readonly ThreadRow[], isAtEnd: boolean): number {
+  const lastKey = rows.at(-1)?.key;
+  const [seenKey, setSeenKey] = useState(lastKey);
+  if (isAtEnd && seenKey !== lastKey) setSeenKey(lastKey);
+  return countMessagesAfter(rows, seenKey);
 }
 
 function useHeight(element: RefObject<HTMLElement | null>): number {

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { ImWindowItem } from '../imState';
 import type { ImTimelineEvent } from '../wire/timeline';
-import { threadRows } from './threadRows';
+import { countMessagesAfter, threadRows } from './threadRows';
 
 const message = (sequence: number, sender: string, time: string): ImWindowItem =>
   ({
@@ -47,4 +47,5 @@ test('messages, days and what was done to a Group stand in their order', () => {
     'out last',
   ]);
   expect(threadRows(items, [pinned(3)])[0]?.kind).toBe('service');
+  expect(countMessagesAfter(rows, 'c10')).toBe(2);
 });

@@ -48,6 +48,12 @@ export function threadRows(
   return rows;
 }
 
+/** How many messages of others stand below the row with this key. Older ones that are loaded above it don't count. */
+export function countMessagesAfter(rows: readonly ThreadRow[], key: string | undefined): number {
+  const seen = rows.findIndex((row) => row.key === key);
+  return seen === -1 ? 0 : rows.slice(seen + 1).filter((row) => row.kind === 'message' && !row.isOwn).length;
+}
+
 const entryOf = (item: ImWindowItem): Entry =>
   item.kind === 'server'
     ? { item, time: item.message.created_at, sequence: item.message.timeline_seq }
