@@ -116,6 +116,8 @@ test('a conversation opens at its newest message, also when it comes later and n
   await Promise.resolve(); // React has drawn by then, and no time has passed.
   // Until the next conversation is there, the last one stays.
   expect(topOf('Question 0')).toBeGreaterThan(0);
+  // Unless it takes long.
+  await expect.element(page.getByRole('status', { name: 'Loading…' })).toBeVisible();
 
   load('long', turns('long', ...Array<number>(60).fill(4)));
   await drawn(60);

@@ -1,6 +1,8 @@
 import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { useChatStore } from '../../chat/chatStore';
 import { useCommitteeSessions } from '../../committee/turn/useCommitteeSessions';
+import { useLocale } from '../../i18n/localeStore';
+import { AppIcon } from '../../shell/kit/AppIcon';
 import { DockedComposer } from './DockedComposer';
 import { MessageStream } from './MessageStream';
 import { UnreadableConversation } from './UnreadableConversation';
@@ -11,6 +13,7 @@ const SWITCH_PATIENCE_MS = 250;
 
 /** The open conversation with its message field. */
 export function ConversationView() {
+  const { t } = useLocale();
   const selectedId = useChatStore((state) => state.selectedConversationId);
   useDeselectMissing(selectedId);
   const shownId = useLoadedConversation(selectedId);
@@ -38,6 +41,11 @@ export function ConversationView() {
     <div ref={view} className="qv-conversation-view">
       {shownId && messages && (
         <MessageStream key={shownId} conversationId={shownId} messages={messages} streamingId={streamingId} />
+      )}
+      {shownId && !messages && !isUnreadable && (
+        <div className="qv-conversation-loading" role="status" aria-label={t('common.loading')}>
+          <AppIcon name="loading" size={20} className="qv-spin" />
+        </div>
       )}
       {shownId && isUnreadable && <UnreadableConversation conversationId={shownId} />}
       {!isUnreadable && <DockedComposer ref={dock} className="qv-conversation-composer" />}
