@@ -1,4 +1,4 @@
-import { useRef } from 'react';
+import { useRef, useState } from 'react';
 import { createPortal } from 'react-dom';
 import { useLocale } from '../../../i18n/localeStore';
 import { AppIcon } from '../../../shell/kit/AppIcon';
@@ -19,6 +19,7 @@ interface ImageLightboxProps {
 export function ImageLightbox({ url, fileName, onClose, onDownload }: ImageLightboxProps) {
   const { t } = useLocale();
   const surface = useRef<HTMLDivElement>(null);
+  const [isBroken, setIsBroken] = useState(false);
   useModalFocus(surface);
   useEscapeKey(onClose);
   return createPortal(
@@ -37,7 +38,11 @@ export function ImageLightbox({ url, fileName, onClose, onDownload }: ImageLight
       }}
     >
       <figure>
-        <img src={url} alt={fileName} />
+        {isBroken ? (
+          <AppIcon name="image" size={40} strokeWidth={1.2} />
+        ) : (
+          <img src={url} alt={fileName} onError={() => setIsBroken(true)} />
+        )}
         <figcaption className="qv-truncate">{fileName}</figcaption>
       </figure>
       {onDownload && (
