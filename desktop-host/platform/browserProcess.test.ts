@@ -25,7 +25,7 @@ test('a window that is still opening does not outlive the browser', async () => 
   const opening = browser.openWindow();
   await Promise.all([browser.quit(), expect(opening).rejects.toThrow()]);
   const processes = () => execFileSync('ps', ['-eo', 'args'], { encoding: 'utf8' }).split('\n');
-  await vi.waitFor(() => expect(processes().filter((command) => command.includes(folder))).toEqual([]), 10_000);
+  await vi.waitFor(() => expect(processes().filter((command) => command.includes(folder))).toEqual([]));
   stopDisplay();
   rmSync(folder, { recursive: true });
 });

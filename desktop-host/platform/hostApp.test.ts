@@ -65,7 +65,7 @@ beforeAll(async () => {
 
 afterAll(async () => {
   for (const host of hosts) host.kill('SIGKILL');
-  await vi.waitFor(() => expect(browserProcesses()).toEqual([]), 5000);
+  await vi.waitFor(() => expect(browserProcesses()).toEqual([]));
   rmSync(folder, { recursive: true, force: true });
 });
 
@@ -123,7 +123,7 @@ test('a killed host takes its browser along, and the next start succeeds at once
   const next = startHost('killed');
   await next.prints('loaded');
   next.process.kill('SIGKILL');
-  await vi.waitFor(() => expect(browserProcesses('killed')).toEqual([]), 5000);
+  await vi.waitFor(() => expect(browserProcesses('killed')).toEqual([]));
 });
 
 test('a killed browser ends the host in good order', async () => {
@@ -153,7 +153,7 @@ function startHost(userData: string, ...args: string[]) {
     process: host,
     ended: once(host, 'exit').then(([code]) => code),
     /** Waits until these are all the lines so far. */
-    prints: (...lines: string[]) => vi.waitFor(() => expect(output.trim().split('\n')).toEqual(lines), 30_000),
+    prints: (...lines: string[]) => vi.waitFor(() => expect(output.trim().split('\n')).toEqual(lines)),
   };
 }
 

@@ -33,7 +33,7 @@ test.each([
     await loaded;
 
     platform.app.exit(75);
-    await vi.waitFor(() => expect(exit).toHaveBeenCalledWith(75), 10_000);
+    await vi.waitFor(() => expect(exit).toHaveBeenCalledWith(75));
     stopDisplay();
     rmSync(userDataFolder, { recursive: true, force: true });
   },

@@ -29,14 +29,14 @@ beforeAll(async () => {
   tools = await chromium.connectOverCDP(platform.app.debugAddress as string);
   const pages = tools.contexts().flatMap((context) => context.pages());
   page = pages.find((candidate) => candidate.url().includes('/index.html')) as Page;
-}, 30_000);
+});
 
 afterAll(async () => {
   await tools?.close();
   await server.close();
   const exit = vi.spyOn(process, 'exit').mockReturnValue(undefined as never);
   platform?.app.exit(0);
-  await vi.waitFor(() => expect(exit).toHaveBeenCalled(), 10_000);
+  await vi.waitFor(() => expect(exit).toHaveBeenCalled());
   rmSync(folder, { recursive: true, force: true });
 });
 
@@ -75,4 +75,4 @@ test('a server that refuses pages answers the page that was let in, piece by pie
   expect(await ask(frame, server.urlOf('qwen'))).toBe(refused);
   // The page itself still hears from everybody who answers pages.
   expect(await ask(page, server.urlOf('mistral'))).toHaveLength(1);
-}, 30_000);
+});

@@ -72,7 +72,7 @@ describe.each([{ display: 'none' }, { display: 'x11' }])('on display $display', 
       .contexts()
       .flatMap((context) => context.pages())
       .find((candidate) => candidate.url().includes('/index.html')) as Page;
-  }, 30_000);
+  });
 
   afterAll(async () => {
     await tools?.close();
@@ -303,5 +303,5 @@ function createSilence(seconds: number): Uint8Array<ArrayBuffer> {
 }
 
 function until(check: () => void): Promise<void> {
-  return vi.waitFor(check, 10_000);
+  return vi.waitFor(check);
 }

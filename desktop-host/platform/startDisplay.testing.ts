@@ -29,7 +29,7 @@ export async function startDisplay({ isDesktop = false } = {}): Promise<() => vo
     spawn('picom', ['--backend', 'xrender', '--config', '/dev/null'], { stdio: 'ignore' }),
   ];
   const display = await XDisplay.connect();
-  await vi.waitUntil(() => display.hasOpacity(), 10_000);
+  await vi.waitUntil(() => display.hasOpacity());
   display.close();
   return () => {
     for (const program of [...programs, server]) program.kill();

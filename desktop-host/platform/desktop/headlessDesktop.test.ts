@@ -42,7 +42,7 @@ afterAll(async () => {
   await tools?.close();
   const exit = vi.spyOn(process, 'exit').mockReturnValue(undefined as never);
   platform.app.exit(0);
-  await vi.waitFor(() => expect(exit).toHaveBeenCalled(), 10_000);
+  await vi.waitFor(() => expect(exit).toHaveBeenCalled());
   desktop.stop();
   rmSync(folder, { recursive: true, force: true, maxRetries: 3 });
 });

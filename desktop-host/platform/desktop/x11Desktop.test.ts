@@ -239,5 +239,5 @@ function colourOf([blue, green, red]: Buffer): string {
 }
 
 function until(check: () => unknown): Promise<unknown> {
-  return vi.waitFor(check, { timeout: 30_000, interval: 50 });
+  return vi.waitFor(check, { interval: 50 });
 }
