@@ -30,8 +30,11 @@ export const cloudSyncService: RunningService = {
       scheduleWebTitleCatchUp,
       scheduleServerTitleCatchUp,
       triggerMessageCloudPush: triggerCloudPush,
-      isMovedElsewhere: (row) =>
-        projectVersion(toFieldVersions({ ...row })) > projectVersion(getConversationFieldVersions(row.id)),
+      isMovedElsewhere(row) {
+        const version = projectVersion(toFieldVersions({ ...row }));
+        // An equal one has just arrived here, too, after the question was asked.
+        return version !== '' && version >= projectVersion(getConversationFieldVersions(row.id));
+      },
     });
     provideTranscriptRepair(repairTranscript);
     if (!dbService.isAvailable) {
