@@ -61,15 +61,21 @@ test('settled blocks keep their elements and the selection in them', () => {
 test('new words fade in once, however often the text grows meanwhile', () => {
   show('one', 0);
   expect(fades()).toEqual(['one 0ms']);
+  const one = container.querySelector('span');
   show('one two', 100);
-  expect(fades()).toEqual(['one -100ms', ' two 0ms']);
   show('one two **three', 200);
-  expect(fades()).toEqual(['one -200ms', ' two -100ms', '  0ms', 'three 0ms']);
   show('one two **three** four', 300);
-  expect(fades()).toEqual(['one -300ms', ' two -200ms', '  -100ms', 'three -100ms', ' four 0ms']);
-  show('one two **three** four\n\nfive', 350);
-  show('one two **three** four\n\nfive six', 760);
+  expect(fades()).toEqual(['one 0ms', ' two 0ms', '  0ms', 'three 0ms', ' four 0ms']);
+  // Its fade goes on, as long as the element stays.
+  expect(container.querySelector('span')).toBe(one);
+  show('one two **three** four', 450);
+  expect(fades()).toEqual([' two 0ms', '  0ms', 'three 0ms', ' four 0ms']);
+  show('one two **three** four\n\nfive', 500);
+  show('one two **three** four\n\nfive six', 910);
   expect(fades()).toEqual([' six 0ms']);
+  // In another element it goes on where it was.
+  show('one two **three** four\n\nfive six\n===\n', 1000);
+  expect(fades()).toEqual([' six -90ms']);
 });
 
 test('long pieces, code headers and formulas do not fade', () => {

@@ -1,5 +1,5 @@
 import type { MarkdownDocument } from './renderMarkdown';
-import { applySoftStreaming, type SoftStreamedBlock, type SoftStreamFragment } from './softStreaming';
+import { applySoftStreaming, fadingWords, type SoftStreamedBlock, type SoftStreamFragment } from './softStreaming';
 
 /** What a container shows, so that the next text changes only what differs. */
 interface ShownMarkdown {
@@ -67,8 +67,9 @@ export function showMarkdown(
 /** Blocks in which words faded are made plain again, but not under the reader's selection: it would be lost. */
 function countUntouched(container: Element, blocks: readonly string[], shownBlocks: readonly ShownBlock[]): number {
   const selection = window.getSelection();
+  // Asking for `isCollapsed` would lay out the whole page, once for every text that grows on it.
   const isSelected = (element?: Element) =>
-    element !== undefined && selection?.isCollapsed === false && selection.containsNode(element, true);
+    element !== undefined && selection?.type === 'Range' && selection.containsNode(element, true);
   const changed = blocks.findIndex((html, index) => {
     const shown = shownBlocks[index];
     return shown?.html !== html || (shown.hasFragments && !isSelected(container.children[index]));
@@ -88,14 +89,29 @@ function patchElement(shown: Element, next: Element): void {
     shown.replaceWith(next);
     return;
   }
-  const children = Array.from(shown.childNodes);
   const nextChildren = Array.from(next.childNodes);
+  settleFadedWords(shown, nextChildren);
+  const children = Array.from(shown.childNodes);
   nextChildren.forEach((nextChild, index) => {
     const child = children[index];
     if (!child) shown.append(nextChild);
-    else if (!child.isEqualNode(nextChild)) patchNode(child, nextChild);
+    else if (!isSame(child, nextChild)) patchNode(child, nextChild);
   });
   for (const child of children.slice(nextChildren.length)) child.remove();
+}
+
+/** Makes those plain that have appeared, so that the words after them stand where the next element has them. */
+function settleFadedWords(shown: Element, nextChildren: readonly Node[]): void {
+  const fading = new Set(nextChildren.map(fadingWords));
+  const faded = Array.from(shown.children).filter((child) => !fading.has(fadingWords(child)) && fadingWords(child));
+  for (const child of faded) child.replaceWith(child.textContent);
+  if (faded.length > 0) shown.normalize();
+}
+
+/** Words that fade go on by themselves. New elements would all have to be painted again, at every word. */
+function isSame(shown: Node, next: Node): boolean {
+  const words = fadingWords(shown);
+  return words ? words === fadingWords(next) : shown.isEqualNode(next);
 }
 
 function patchNode(shown: ChildNode, next: ChildNode): void {

@@ -61,7 +61,13 @@ function collectVisibleText(block: Element): Text[] {
   return texts;
 }
 
-/** The elements are new at every update, so each fade goes on at the age of its fragment. */
+/** Tells the elements of fading words apart; null for any other node. */
+export function fadingWords(node: Node): string | null {
+  if (!(node instanceof HTMLElement) || node.dataset.newtextSeq === undefined) return null;
+  return `${node.dataset.newtextSeq} ${node.textContent}`;
+}
+
+/** The elements may be new at any update, so each fade goes on at the age of its fragment. */
 function wrapFragments(
   texts: readonly Text[],
   offset: number,
