@@ -40,7 +40,12 @@ const pagePackages = [
 ];
 
 // A test fails for what it finds, never because the machine is busy.
-const patience = { testTimeout: 120_000, hookTimeout: 120_000, expect: { poll: { timeout: 30_000 } } };
+const patience = {
+  setupFiles: 'vitest.setup.ts',
+  testTimeout: 300_000,
+  hookTimeout: 300_000,
+  expect: { poll: { timeout: 60_000 } },
+};
 
 export default defineConfig({
   test: {

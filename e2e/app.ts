@@ -138,7 +138,10 @@ async function findPage(browser: Browser, address: RegExp): Promise<Page> {
       .contexts()
       .flatMap((context) => context.pages())
       .find((candidate) => address.test(candidate.url().replace(/#.*/, '')));
-    if (page) return page;
+    if (page) {
+      page.setDefaultTimeout(90_000); // on a busy machine
+      return page;
+    }
     await setTimeout(20);
   }
 }

@@ -43,14 +43,11 @@ test('an Agent answers once the user has allowed it, and a question without an a
   const message = page.getByRole('textbox', { name: 'Write a message' });
   await message.fill('Helo');
   // The Agent's state is read again right after it was activated, and until then nothing can be sent.
-  await vi.waitFor(
-    async () => {
-      await message.press('Enter');
-      await page.waitForTimeout(500);
-      expect(await message.inputValue()).toBe('');
-    },
-    { timeout: 15_000 },
-  );
+  await vi.waitFor(async () => {
+    await message.press('Enter');
+    await page.waitForTimeout(500);
+    expect(await message.inputValue()).toBe('');
+  });
   await button(/^Written by .*, agent version 1$/).waitFor();
   await message.fill('show failure');
   await message.press('Enter');

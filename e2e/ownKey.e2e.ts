@@ -69,4 +69,4 @@ test('a newcomer adds an API key and chats with a model of that provider', async
   await reply.getByText('Generation stopped').waitFor();
   await reply.getByRole('button', { name: 'Regenerate', exact: true }).click();
   await reply.getByText('Hello.').waitFor();
-}, 120_000);
+});

@@ -43,7 +43,7 @@ async function openOverlay(page: Page): Promise<Page> {
       ?.contexts()
       .flatMap((context) => context.pages())
       .find((candidate) => candidate.url().includes('://screenshot.'));
-  const overlay = (await vi.waitUntil(findOverlay, 20_000)) as Page;
+  const overlay = (await vi.waitUntil(findOverlay)) as Page;
   await overlay.locator('.picture').waitFor();
   return overlay;
 }

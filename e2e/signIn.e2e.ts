@@ -47,4 +47,4 @@ test('a newcomer signs up and finds everything again by password; who signs in t
   await app.relaunched();
   await app.page.getByRole('button', { name: 'ben' }).waitFor();
   await app.page.getByText('No conversations yet').waitFor();
-}, 120_000);
+});

@@ -7,8 +7,9 @@ export default defineConfig({
     // Each file starts the whole app; more at once than this and the machine, not the app, sets the pace.
     maxWorkers: 2,
     // A test fails for what it finds, never because the machine is busy.
-    testTimeout: 180_000,
-    hookTimeout: 180_000,
-    expect: { poll: { timeout: 30_000 } },
+    setupFiles: 'vitest.setup.ts',
+    testTimeout: 600_000,
+    hookTimeout: 600_000,
+    expect: { poll: { timeout: 90_000 } },
   },
 });

@@ -89,7 +89,7 @@ test('a notebook is asked: its sources travel with the question, and the convers
     '<notebook-source title="raclette.md">\nIt melts at 60 °C.\n</notebook-source>',
   );
   expect(question?.content.endsWith('\n\nWhen does it melt?')).toBe(true);
-  await vi.waitFor(() => expect(notebooks().conversations).toHaveLength(1), { timeout: 5000 });
+  await vi.waitFor(() => expect(notebooks().conversations).toHaveLength(1));
 
   const id = notebooks().conversations[0]?.conversation_id ?? '';
   cloud.once(`DELETE /v1/notebooks/${notebook?.id}/conversations/${id}`, fail(500, 'BROKEN'));

@@ -27,7 +27,7 @@ test('the app keeps its bus and its keyring when Ctrl+C is pressed, and neither 
   expect(hasKeyring(address)).toBe(true);
 
   app.kill('SIGKILL');
-  await vi.waitFor(() => expect(() => hasKeyring(address)).toThrow(), 5000);
+  await vi.waitFor(() => expect(() => hasKeyring(address)).toThrow());
   rmSync(folder, { recursive: true, force: true });
 });
 

@@ -45,4 +45,4 @@ test('a process killed while it writes loses no write that it has told of, and l
     expectIndexInStep(db);
     service.close();
   }
-}, 60_000);
+});

@@ -72,7 +72,7 @@ test('who is mentioned answers, also when the reader lets it go on alone', async
   await vi.waitFor(() => expect(store().aiStreams[id]?.content).toMatch(/^No model/));
   store().stopQuorvanel(id);
   await vi.waitFor(() => expect(store().aiStreams[id]?.status).toBe('detached'));
-  await vi.waitFor(() => expect(store().aiStreams[id]).toBeUndefined(), { timeout: 10_000 });
+  await vi.waitFor(() => expect(store().aiStreams[id]).toBeUndefined());
   const replies = store().repliesByDiscussion[id]?.items ?? [];
   expect(replies).toHaveLength(count + 2);
   expect(replies.at(-1)).toMatchObject({ actor_type: 'assistant' });

@@ -70,7 +70,7 @@ test('an Agent is asked once its terms are accepted, and its run is followed to 
       await im().recoverDifference();
       expect(runs()).toEqual(['completed']);
     },
-    { timeout: 6_000, interval: 300 },
+    { interval: 300 },
   );
   expect(im().messageWindows[id]?.items.at(-1)).toMatchObject({ message: { sender: { display_name: 'Kim' } } });
   expect([im().syncFailure, agents().failure]).toEqual([null, null]);

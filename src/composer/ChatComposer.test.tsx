@@ -18,7 +18,7 @@ import { IMAGE_STYLE_TEMPLATES } from './templates/imageStyleTemplates';
 
 const initialChat = useChatStore.getState();
 const initialModels = useModelsStore.getState();
-const sendMessage = vi.fn(async () => {});
+const sendMessage = vi.fn(async (_text: string) => {});
 
 beforeEach(() => {
   useChatStore.setState({ sendMessage, newChatSurface: 'blank' });
@@ -284,9 +284,12 @@ test('a quoted passage comes first and replaces the one before', async () => {
 test('Enter in the empty field of the home surface sends the question that stands there', async () => {
   vi.spyOn(Math, 'random').mockReturnValue(0.3);
   useChatStore.setState({ newChatSurface: 'home' });
-  await renderComposer();
+  const { screen } = await renderComposer();
+  // The questions take turns until the field has the focus.
+  const shown = screen.container.textContent;
   await userEvent.keyboard('{Enter}');
-  expect(sendMessage).toHaveBeenCalledExactlyOnceWith('Explain compound interest to a ten-year-old…');
+  expect(sendMessage).toHaveBeenCalledExactlyOnceWith(expect.stringMatching(/^\S+ .+(…|\?)$/));
+  expect(shown).toContain(sendMessage.mock.lastCall?.[0]);
 });
 
 test('an image style takes one picture and goes with the request', async () => {

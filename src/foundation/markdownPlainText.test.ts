@@ -6,6 +6,7 @@ import {
   stripFencedCode,
   stripMarkdownForPreview,
 } from './markdownPlainText';
+import { processorTimeOf } from './processorTime.testing';
 
 describe('markdownToPlainText', () => {
   test.each([
@@ -97,11 +98,12 @@ test.each(['[', '![', '`', '*', '_', '<', '|', '- ', '> ', '~', '\n', '[](', '-'
   'hostile text takes time in proportion to its length: %j',
   (piece) => {
     const text = `x${piece.repeat(100_000)}x`;
-    const began = performance.now();
-    markdownToPlainText(text);
-    stripMarkdownForPreview(text);
-    createStreamingPreviewBuffer(4096).append(text);
+    const cost = processorTimeOf(() => {
+      markdownToPlainText(text);
+      stripMarkdownForPreview(text);
+      createStreamingPreviewBuffer(4096).append(text);
+    });
     // Usually well below 100; work that grows with the square of the length takes many seconds.
-    expect(performance.now() - began).toBeLessThan(2000);
+    expect(cost).toBeLessThan(2000);
   },
 );

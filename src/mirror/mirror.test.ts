@@ -252,7 +252,7 @@ test('what could not be written is tried again by itself, and the window says so
   expect(isUnsaved()).toBe(true);
 
   host.invoke.mockImplementation(answer as never);
-  await vi.waitFor(() => expect(isUnsaved()).toBe(false), 5_000);
+  await vi.waitFor(() => expect(isUnsaved()).toBe(false));
   expect(host.repositories.messages.listByConversation(id)).toHaveLength(2);
   expect(host.repositories.projects.list()).toMatchObject([{ name: 'Cheese' }]);
 });

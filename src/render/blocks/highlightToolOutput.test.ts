@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { processorTimeOf } from '../../foundation/processorTime.testing';
 import { highlightToolOutput, reflowToolOutput } from './highlightToolOutput';
 
 test('colours what the eye looks for and changes no character', () => {
@@ -32,7 +33,8 @@ test('breaks a long single line where code begins anew, and leaves other output 
 });
 
 test('hostile output is coloured in no time', () => {
-  const start = performance.now();
-  for (const piece of ['-', ' ', 'a/', '&', '"', '$ ', 'a.', '{ ']) highlightToolOutput(piece.repeat(100_000), false);
-  expect(performance.now() - start).toBeLessThan(5000);
+  const cost = processorTimeOf(() => {
+    for (const piece of ['-', ' ', 'a/', '&', '"', '$ ', 'a.', '{ ']) highlightToolOutput(piece.repeat(100_000), false);
+  });
+  expect(cost).toBeLessThan(5000);
 });

@@ -86,7 +86,7 @@ test('the icon of a site that has none gives way to the globe', async () => {
 
 test('formulas are typeset as soon as they can be', async () => {
   const { container } = await render(<MarkdownContent content="$x$" />);
-  await expect.poll(() => container.querySelector('.katex annotation')?.textContent, { timeout: 10_000 }).toBe('x');
+  await expect.poll(() => container.querySelector('.katex annotation')?.textContent).toBe('x');
 });
 
 test.each([

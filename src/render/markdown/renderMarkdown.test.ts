@@ -1,4 +1,5 @@
 import { beforeAll, describe, expect, test, vi } from 'vitest';
+import { processorTimeOf } from '../../foundation/processorTime.testing';
 import { escapeHtml } from './escapeHtml';
 import { completeMarkdownOptions, type MarkdownRenderOptions } from './markdownOptions';
 import { loadMathTypesetter } from './mathTypesetter';
@@ -258,8 +259,6 @@ test.each([
   ')',
 ])('hostile text takes time in proportion to its length: %j', (piece) => {
   const text = `https://a${piece.repeat(200_000 / piece.length)}`;
-  const began = performance.now();
-  renderMarkdown(text);
   // Usually well below 100; work that grows with the square of the length takes many seconds.
-  expect(performance.now() - began).toBeLessThan(2000);
+  expect(processorTimeOf(() => renderMarkdown(text))).toBeLessThan(2000);
 });

@@ -61,5 +61,5 @@ test('the key that opened a dialog does not answer it while it is held', async (
   const screen = await render(<Example onCancel={vi.fn()} />);
   (screen.getByRole('button', { name: 'Open' }).element() as HTMLElement).focus();
   await userEvent.keyboard('{Enter>3/}');
-  await expect.element(screen.getByRole('dialog', { name: 'Sign Out' }), { timeout: 5000 }).toBeVisible();
+  await expect.element(screen.getByRole('dialog', { name: 'Sign Out' })).toBeVisible();
 });

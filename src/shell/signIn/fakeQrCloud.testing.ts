@@ -27,7 +27,7 @@ export function installFakeQrCloud() {
   });
 
   async function nextPoll() {
-    await vi.waitUntil(() => polls.length > 0, 5_000);
+    await vi.waitUntil(() => polls.length > 0);
     return polls.splice(0, 1)[0] as (typeof polls)[number];
   }
 

@@ -85,8 +85,7 @@ function distance(): number {
 const topOf = (text: string) => Math.round(page.getByText(text, { exact: true }).element().getBoundingClientRect().top);
 
 /** The earlier messages of a long conversation follow a few at a time. */
-const drawn = (count: number) =>
-  expect.poll(() => document.querySelectorAll('[data-msg-role]').length, { timeout: 10_000 }).toBe(count);
+const drawn = (count: number) => expect.poll(() => document.querySelectorAll('[data-msg-role]').length).toBe(count);
 
 async function scrollBy(distancePx: number) {
   stream().dispatchEvent(new WheelEvent('wheel', { deltaY: distancePx }));

@@ -103,9 +103,10 @@ test('an empty chat waits for its first words', async () => {
 
 test('only the web build offers the desktop app, until somebody closes the offer', async () => {
   const offer = page.getByText('Quorvanel for Desktop');
-  await render(<WelcomeScreen />);
+  const { unmount } = await render(<WelcomeScreen />);
   await expect.element(page.getByRole('heading')).toBeVisible();
   expect(offer.elements()).toHaveLength(0);
+  await unmount();
 
   window.desktopBridge = undefined;
   localStorage.removeItem('quorvanel:download-banner-dismissed');

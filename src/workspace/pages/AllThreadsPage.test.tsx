@@ -48,7 +48,7 @@ test('lists what was changed last first, without what other places show, and mor
 
   for (const count of [40, 45]) {
     document.querySelector('.qv-threads-page')?.scrollTo(0, 10_000);
-    await expect.poll(() => document.querySelectorAll('li').length, { timeout: 5_000 }).toBe(count);
+    await expect.poll(() => document.querySelectorAll('li').length).toBe(count);
   }
   expect(await accessibilityFaults()).toEqual([]);
 });

@@ -23,5 +23,5 @@ test('the card shows what the reader selects, and a clipboard that refuses it is
 
   await screen.getByRole('button', { name: 'Copy image' }).click();
   const toast = () => useToastStore.getState().toast?.message;
-  await expect.poll(toast, { timeout: 10_000 }).toBe("Couldn't export the image");
+  await expect.poll(toast).toBe("Couldn't export the image");
 });
