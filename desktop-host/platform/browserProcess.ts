@@ -9,7 +9,7 @@ const RETRY_DELAY_MS = 100;
 const RETRY_LIMIT_MS = 20_000;
 /** What a browser ends with that finds the folder in use: it has handed itself over, or had nobody to do so. */
 const IN_USE_CODES: readonly (number | null)[] = [0, 21];
-const QUIT_LIMIT_MS = 3000;
+const QUIT_LIMIT_MS = 10_000;
 const LAST_WORDS_LENGTH = 2000;
 
 interface BrowserOptions {
