@@ -14,15 +14,18 @@ export async function decodeIcon(page: PageTarget, file: string): Promise<IconPi
 
 /** Runs in the page. */
 async function drawIcon(base64: string, size: number): Promise<number[]> {
+  // A window gets its icon while its page still starts, which matters more.
+  await new Promise((resolve) => requestIdleCallback(resolve));
   const bytes = Uint8Array.from(atob(base64), (character) => character.charCodeAt(0));
   const image = await createImageBitmap(new Blob([bytes]));
   const context = new OffscreenCanvas(size, size).getContext('2d') as OffscreenCanvasRenderingContext2D;
   context.drawImage(image, 0, 0, size, size);
   const { data } = context.getImageData(0, 0, size, size);
-  const pixels = [size, size];
-  for (let index = 0; index < data.length; index += 4) {
-    const [red = 0, green = 0, blue = 0, alpha = 0] = data.subarray(index, index + 4);
-    pixels.push(((alpha << 24) | (red << 16) | (green << 8) | blue) >>> 0);
+  const pixels = new DataView(data.buffer);
+  const icon = [size, size];
+  for (let offset = 0; offset < data.length; offset += 4) {
+    const rgba = pixels.getUint32(offset);
+    icon.push(((rgba << 24) | (rgba >>> 8)) >>> 0);
   }
-  return pixels;
+  return icon;
 }

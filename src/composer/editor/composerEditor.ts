@@ -277,6 +277,7 @@ export function createComposerEditor(
     },
 
     setLook(next) {
+      if (JSON.stringify(next) === JSON.stringify(currentLook)) return;
       currentLook = next;
       view.dispatch({ effects: look.reconfigure(lookExtensions(next)) });
     },

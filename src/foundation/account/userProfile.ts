@@ -37,7 +37,10 @@ export function mapProfileToUser(profile: ServerUserProfile): UserProfile {
     authMethod: profile.auth_method || null,
     providerUserId: profile.provider_user_id || null,
     locale: profile.locale || browserLanguage(),
-    timezone: profile.timezone || systemTimeZone(),
+    // Not found out before somebody asks: the browser would load its calendars for it while the app starts.
+    get timezone() {
+      return profile.timezone || systemTimeZone();
+    },
     createdAt: profile.created_at || null,
   };
 }
