@@ -4,6 +4,7 @@ import type { Message } from '../../foundation/records/message';
 import { dbService } from '../../persistence/dbService';
 import type { ChatState } from '../chatState';
 import type { ChatStore, SetChat } from '../chatStoreTypes';
+import { isDeletedSince } from '../deletions';
 import { replaceMessage } from '../replaceMessage';
 import { breakOffReply } from './finishReply';
 
@@ -62,7 +63,8 @@ export async function restoreInterruptedReply(set: SetChat, conversationId: stri
   set((state) => {
     const messages = state.messagesMap[conversationId];
     const stored = messages?.find(({ id }) => id === reply.id);
-    if (!messages || (stored && stored.status !== 'error')) return {};
+    // The user can be quicker than the disk.
+    if (!messages || isDeletedSince(reply.id, 0) || (stored && stored.status !== 'error')) return {};
     if (stored) return replaceMessage(state, reply);
     // The conversation has counted it when it began.
     const next = messages.findIndex(({ createdAt }) => createdAt > reply.createdAt);
