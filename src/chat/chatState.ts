@@ -85,6 +85,6 @@ export interface ChatState {
   /** The instructions of each conversation. A non-empty one wins over the record's `systemPrompt`. */
   conversationContextMap: Record<string, string>;
   hasDiscoveredInfoPanel: boolean;
-  /** Whether the first page of the history is still being read from the cloud; without a local database only. */
+  /** Whether the history is on its way from the cloud: its first page without a local database, all of it into a new one. */
   webHistoryStatus: 'loading' | 'ready';
 }

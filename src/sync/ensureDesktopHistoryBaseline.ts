@@ -1,3 +1,4 @@
+import { useChatStore } from '../chat/chatStore';
 import { conversationsApi } from '../foundation/api/conversationsApi';
 import { projectsApi } from '../foundation/api/projectsApi';
 import { dbService } from '../persistence/dbService';
@@ -24,7 +25,9 @@ export async function ensureDesktopHistoryBaseline(run: SyncRun, head: number, f
   if (known >= 0 && !force) {
     if (known > run.cursor) await saveCursor(run, known);
   } else {
-    await takeHistory(run);
+    const { setWebHistoryStatus } = useChatStore.getState();
+    setWebHistoryStatus('loading');
+    await takeHistory(run).finally(() => setWebHistoryStatus('ready'));
     const keys = ['cloudSyncVersion', baselineKey(run.userId), reconcileRequiredKey(run.userId)];
     await during(run, dbService.settings.setMany(Object.fromEntries(keys.map((key) => [key, head]))));
     run.cursor = head;

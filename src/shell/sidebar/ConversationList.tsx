@@ -20,7 +20,6 @@ export function ConversationList({ onNavigate }: { onNavigate: () => void }) {
   const conversations = useChatStore((state) => state.conversations);
   const selectedId = useChatStore((state) => state.selectedConversationId);
   const isConversationView = useChatStore((state) => state.chatView === 'conversation');
-  // The desktop has all of them from the start.
   const isLoading = useChatStore((state) => state.webHistoryStatus === 'loading');
   const { pinned, recent, hasAny } = useMemo(() => listRecentConversations(conversations), [conversations]);
 
