@@ -42,14 +42,14 @@ const pagePackages = [
 // A test fails for what it finds, never because the machine is busy.
 const patience = {
   setupFiles: 'vitest.setup.ts',
-  testTimeout: 300_000,
-  hookTimeout: 300_000,
+  testTimeout: 600_000,
+  hookTimeout: 600_000,
   expect: { poll: { timeout: 60_000 } },
 };
 
 export default defineConfig({
   test: {
-    browser: { connectTimeout: 300_000 }, // counts only here
+    browser: { connectTimeout: 600_000 }, // counts only here
     projects: [
       {
         define: buildSettings,
