@@ -11,17 +11,20 @@ import {
 /** What stands where a screen will be, if its code doesn't come at once. */
 export const ScreenPlaceholder = createContext<ReactNode>(null);
 
+/** By then a start is over, even on a slow machine. */
+const SOON_MS = 2000;
+
 /** A placeholder that goes again at once would only flicker. */
 const PLACEHOLDER_AFTER_MS = 150;
 
 /**
- * A screen whose code comes when it is first drawn, or early, as soon as the window opens. It shows as soon as the code is
- * there; React's own `lazy` would hold it back for a third of a second, once it has drawn a placeholder.
+ * A screen whose code comes when it is first drawn, or early: as the window opens, or soon after. It shows as soon as the
+ * code is there; React's own `lazy` would hold it back for a third of a second, once it has drawn a placeholder.
  */
 export function loadScreen<Name extends string, Props extends object>(
   importFile: () => Promise<Record<Name, ComponentType<Props>>>,
   name: Name,
-  { early = false } = {},
+  { early }: { early?: 'at once' | 'soon' } = {},
 ): ComponentType<Props> {
   let loaded: ComponentType<Props> | undefined;
   async function load() {
@@ -29,7 +32,9 @@ export function loadScreen<Name extends string, Props extends object>(
     return loaded;
   }
   // A failure shows when the screen is drawn, which loads it again.
-  if (early) load().catch(() => {});
+  const loadEarly = () => load().catch(() => {});
+  if (early === 'at once') loadEarly();
+  if (early === 'soon') setTimeout(loadEarly, SOON_MS);
 
   // biome-ignore lint/correctness/noComponentHookFactories: called once for each screen, when the window opens
   return function Screen(props: Props) {

@@ -34,15 +34,15 @@ interface Screens {
 const loadCommunity = () => import('../messaging/community/screens/communityArea');
 const loadMessages = () => import('../messaging/screens/messagesArea');
 
-// What most starts show first comes from the disk while the local profile still opens.
+// The first conversation to be opened has its code already, and a start need not wait for it.
 export const SCREENS: Screens = {
   ConversationView: loadScreen(() => import('../workspace/conversation/ConversationView'), 'ConversationView', {
-    early: true,
+    early: 'soon',
   }),
   ConversationIndex: loadScreen(() => import('../workspace/rail/ConversationIndex'), 'ConversationIndex', {
-    early: true,
+    early: 'soon',
   }),
-  RightRail: loadScreen(() => import('../workspace/rail/RightRail'), 'RightRail', { early: true }),
+  RightRail: loadScreen(() => import('../workspace/rail/RightRail'), 'RightRail', { early: 'soon' }),
   sidePanels: {
     RightPanel: loadScreen(() => import('../workspace/panels/RightPanel'), 'RightPanel'),
     ArtifactPanel: loadScreen(() => import('../workspace/panels/ArtifactPanel'), 'ArtifactPanel'),
@@ -81,8 +81,8 @@ export const SCREENS: Screens = {
 
 /** What fills the main column while no conversation is open. */
 export const NEW_CHAT_PAGES: Partial<Record<NewChatSurface | 'anonymous', Screen>> = {
-  home: loadScreen(() => import('../workspace/conversation/WelcomeScreen'), 'WelcomeScreen', { early: true }),
-  blank: loadScreen(() => import('../workspace/conversation/BlankChatView'), 'BlankChatView', { early: true }),
+  home: loadScreen(() => import('../workspace/conversation/WelcomeScreen'), 'WelcomeScreen', { early: 'at once' }),
+  blank: loadScreen(() => import('../workspace/conversation/BlankChatView'), 'BlankChatView', { early: 'at once' }),
   image: loadScreen(() => import('../workspace/images/ImageCreationView'), 'ImageCreationView'),
   anonymous: loadScreen(() => import('./layout/IncognitoWelcome'), 'IncognitoWelcome'),
 };
