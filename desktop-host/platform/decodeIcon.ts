@@ -15,7 +15,7 @@ export async function decodeIcon(page: PageTarget, file: string): Promise<IconPi
 /** Runs in the page. */
 async function drawIcon(base64: string, size: number): Promise<number[]> {
   // A window gets its icon while its page still starts, which matters more.
-  await new Promise((resolve) => requestIdleCallback(resolve));
+  await new Promise((resolve) => requestIdleCallback(resolve, { timeout: 2000 }));
   const bytes = Uint8Array.from(atob(base64), (character) => character.charCodeAt(0));
   const image = await createImageBitmap(new Blob([bytes]));
   const context = new OffscreenCanvas(size, size).getContext('2d') as OffscreenCanvasRenderingContext2D;
