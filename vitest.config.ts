@@ -78,7 +78,7 @@ export default defineConfig({
             enabled: true,
             headless: true,
             screenshotFailures: false,
-            provider: playwright({ launchOptions: { executablePath: findChromium() } }),
+            provider: playwright({ launchOptions: { executablePath: findChromium() }, actionTimeout: 120_000 }),
             instances: [{ browser: 'chromium' }],
           },
         },

@@ -200,6 +200,7 @@ describe('what is written for the cloud', () => {
     page.chat.getState().setAnonymousMode(false);
     await host.settle();
     expect(host.databaseCalls()).toEqual([]);
+    expect(JSON.stringify(host.invoke.mock.calls)).not.toContain('Between us');
   });
 
   test('is nothing that came from the cloud', async () => {

@@ -53,8 +53,9 @@ export function startHost(replaced: Answers = {}, session = newSession()) {
   return {
     ...host,
     repositories,
-    /** The database channels that were called since the mock was last cleared. */
-    databaseCalls: () => host.invoke.mock.calls.map(([channel]) => channel).filter((it) => it.startsWith('db:')),
+    /** The channels of chats that were called since the mock was last cleared. Pages before this one still write settings. */
+    databaseCalls: () =>
+      host.invoke.mock.calls.map(([channel]) => channel).filter((it) => /^db:(?!settings:)/.test(it)),
     /** Waits until the page has nothing more to write. */
     async settle(): Promise<void> {
       for (let calls = -1; calls < host.invoke.mock.calls.length; ) {

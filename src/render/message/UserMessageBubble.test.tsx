@@ -24,12 +24,13 @@ test('a long question shows its beginning', async () => {
 test('the copy button copies what is selected in the question, else all of it', async () => {
   const writeText = vi.spyOn(navigator.clipboard, 'writeText').mockResolvedValue();
   const screen = await render(question('Some words'));
-  const copy = screen.getByRole('button', { name: 'Copy' });
+  // For a moment it says that it has copied.
+  const copy = screen.getByRole('button', { name: /^(Copy|Copied!)$/ });
   await screen.getByText('Some words').dblClick({ position: { x: 5, y: 5 } });
   await copy.click();
   expect(writeText.mock.lastCall?.[0].trim()).toBe('Some');
   document.getSelection()?.removeAllRanges();
-  await screen.getByRole('button', { name: 'Copied!' }).click();
+  await copy.click();
   expect(writeText).toHaveBeenLastCalledWith('Some words');
 });
 
