@@ -80,7 +80,9 @@ test('without the cloud messages wait, and leave in the order in which they were
   vi.stubGlobal('fetch', async () => {
     throw new TypeError('Failed to fetch');
   });
+  vi.spyOn(Date, 'now').mockReturnValue(Date.now());
   for (const text of ['one', 'two', 'three']) await im().sendText(id, text);
+  vi.mocked(Date.now).mockRestore();
   await vi.waitFor(() => expect(im().messageWindows[id]?.items.at(-1)).toMatchObject({ errorCode: 'NETWORK_ERROR' }));
   expect(shown(id)).toEqual(['… one', '… two', '… three']);
 

@@ -232,12 +232,16 @@ export function sendActions(set: SetIm, get: GetIm): ImSendActions {
   }
 }
 
+let lastTime = 0;
+
+/** Its time gives a message its place among those that wait, so no two have the same. */
 function newIdentity() {
+  lastTime = Math.max(Date.now(), lastTime + 1);
   return {
     localId: createImCommandId(),
     clientMessageId: createImCommandId(),
     idempotencyKey: createImCommandId(),
-    createdAt: nowIso(),
+    createdAt: nowIso(lastTime),
   };
 }
 
