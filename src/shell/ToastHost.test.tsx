@@ -37,7 +37,7 @@ test('the action runs once and ends the toast; without one, presses pass through
   const box = screen.getByText('Copied to clipboard').element().getBoundingClientRect();
   expect(document.elementFromPoint(box.x + 5, box.y + 5)?.ariaLabel).toBe('Composer');
 
-  showToast('Link deleted', 'info', { action: { label: 'Undo', onClick: onAction } });
+  showToast('Link deleted', 'info', { action: { label: 'Undo', onClick: onAction }, durationMs: 600_000 });
   await expect.element(screen.getByText('Copied to clipboard')).not.toBeInTheDocument();
   await screen.getByText('Undo').click();
   expect(onAction).toHaveBeenCalledOnce();

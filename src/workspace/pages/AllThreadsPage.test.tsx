@@ -4,6 +4,7 @@ import { render } from 'vitest-browser-react';
 import '../../theme/global.css';
 import { useChatStore } from '../../chat/chatStore';
 import type { Conversation } from '../../foundation/records/conversation';
+import { useToastStore } from '../../foundation/toastStore';
 import { installFakeHost } from '../../shell/fakeHost.testing';
 import { accessibilityFaults } from '../../shell/kit/accessibilityFaults';
 import { ToastHost } from '../../shell/ToastHost';
@@ -112,6 +113,11 @@ test('a conversation is deleted only after a question that names it', async () =
 });
 
 test('an archived conversation leaves the list, and can be brought back at once', async () => {
+  // Else the toast with its button would be gone again, on a busy machine.
+  const { show } = useToastStore.getState();
+  useToastStore.setState({
+    show: (text, variant, options) => show(text, variant, { ...options, durationMs: 600_000 }),
+  });
   await open([conversation(1)]);
   await rows().first().hover();
   await page.getByRole('button', { name: 'More actions' }).click();
