@@ -23,6 +23,7 @@ export function SubmenuItem({ icon, label, minWidth, isHeldOpen = false, onClose
   const row = useRef<HTMLDivElement>(null);
   useImperativeHandle(ref, () => row.current as HTMLDivElement);
   const [isOpen, setIsOpen] = useState(false);
+  const [entryCount, setEntryCount] = useState(0);
   const closeTimer = useRef<number | undefined>(undefined);
   useEffect(() => () => window.clearTimeout(closeTimer.current), []);
 
@@ -40,8 +41,12 @@ export function SubmenuItem({ icon, label, minWidth, isHeldOpen = false, onClose
   }
   function onKeyDown(event: KeyboardEvent) {
     if (event.target instanceof HTMLInputElement) return;
-    if (event.key === 'ArrowRight') open();
-    else if (event.key === 'ArrowLeft' && isOpen) {
+    if (event.key === 'ArrowRight') {
+      // The pointer may have opened it, which leaves the focus here. A new one takes it.
+      if (isOpen && event.target === row.current) setEntryCount(entryCount + 1);
+      open();
+    }
+    if (event.key === 'ArrowLeft' && isOpen) {
       row.current?.focus();
       close();
     }
@@ -61,7 +66,14 @@ export function SubmenuItem({ icon, label, minWidth, isHeldOpen = false, onClose
         onClick={open}
       />
       {isOpen && (
-        <PopoverMenu anchorEl={row.current} placement="beside" minWidth={minWidth} ariaLabel={label} onClose={close}>
+        <PopoverMenu
+          key={entryCount}
+          anchorEl={row.current}
+          placement="beside"
+          minWidth={minWidth}
+          ariaLabel={label}
+          onClose={close}
+        >
           {children}
         </PopoverMenu>
       )}

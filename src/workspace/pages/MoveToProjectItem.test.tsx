@@ -48,6 +48,9 @@ test('a conversation moves between projects, and into a new one, with the keyboa
     await expect.element(item('New project…')).toHaveFocus();
   };
 
+  // The pointer opens the list and leaves the keyboard where it is.
+  await item('Move to project').hover();
+  await expect.element(item('New project…')).toBeVisible();
   await open();
   const current = page.getByRole('menuitemcheckbox', { name: 'Thesis', checked: true });
   await expect.element(current).toHaveAttribute('aria-disabled', 'true');
