@@ -15,7 +15,7 @@ test('a browser that refuses to start is quoted', async () => {
   const starting = BrowserProcess.start({ folder, flags: [], onLaunch() {} });
   await expect(starting).rejects.toThrow('Chromium ended with code 1 instead of starting. No usable sandbox!');
   vi.unstubAllEnvs();
-  rmSync(folder, { recursive: true });
+  rmSync(folder, { recursive: true, force: true, maxRetries: 3 });
 });
 
 test('a window that is still opening does not outlive the browser', async () => {
@@ -27,5 +27,5 @@ test('a window that is still opening does not outlive the browser', async () => 
   const processes = () => execFileSync('ps', ['-eo', 'args'], { encoding: 'utf8' }).split('\n');
   await vi.waitFor(() => expect(processes().filter((command) => command.includes(folder))).toEqual([]));
   stopDisplay();
-  rmSync(folder, { recursive: true });
+  rmSync(folder, { recursive: true, force: true, maxRetries: 3 });
 });

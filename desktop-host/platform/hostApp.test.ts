@@ -52,7 +52,6 @@ const HOST = `
 const folder = mkdtempSync(join(tmpdir(), 'quorvanel-life-cycle-'));
 const script = join(folder, 'host.cjs');
 const hosts: ChildProcess[] = [];
-vi.setConfig({ testTimeout: 60_000 });
 
 beforeAll(async () => {
   await build({

@@ -14,8 +14,6 @@ import { startPlatform } from './startPlatform';
 /** What the test's bridge script leaves in the page. */
 declare const bridge: BridgeLink;
 
-vi.setConfig({ testTimeout: 20_000 });
-
 const PAGES: Record<string, string | Uint8Array<ArrayBuffer>> = {
   'quorvanel://app/index.html': `<!doctype html><title>first</title><h1>Hello</h1><script src="/first.js"></script>`,
   'quorvanel://app/first.js': `globalThis.firstCall = bridge?.invoke('echo', 'from the first script');`,
@@ -249,9 +247,10 @@ describe.each([{ display: 'none' }, { display: 'x11' }])('on display $display', 
 
   test('a document that slips past the guard is reported all the same', async () => {
     events.length = 0;
+    // In a timer, as the answer would be lost with the document.
     await page.evaluate(() => {
       Event.prototype.preventDefault = () => {};
-      location.href = URL.createObjectURL(new Blob(['x']));
+      setTimeout(() => location.assign(URL.createObjectURL(new Blob(['x']))), 50);
     });
     await until(() => expect(events).toContainEqual(expect.stringMatching(/^started blob:/)));
 

@@ -12,7 +12,8 @@ import { reply, XDisplay } from './xDisplay';
  * compositor. Answers the way to end it.
  */
 export async function startDisplay({ isDesktop = false } = {}): Promise<() => void> {
-  const server = spawn('Xvfb', ['-displayfd', '3', '-screen', '0', '1600x1000x24'], {
+  // Without the first flag it refuses everybody for a moment after its last program has left.
+  const server = spawn('Xvfb', ['-noreset', '-displayfd', '3', '-screen', '0', '1600x1000x24'], {
     stdio: ['ignore', 'ignore', 'ignore', 'pipe'],
   });
   const [number] = await once(server.stdio[3] as NodeJS.ReadableStream, 'data');
@@ -33,7 +34,7 @@ export async function startDisplay({ isDesktop = false } = {}): Promise<() => vo
   display.close();
   return () => {
     for (const program of [...programs, server]) program.kill();
-    rmSync(folder, { recursive: true });
+    rmSync(folder, { recursive: true, force: true, maxRetries: 3 });
   };
 }
 
