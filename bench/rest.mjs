@@ -1,6 +1,7 @@
-// What the app takes while nobody uses it, next to a bare app window of the browser: of one processor core, and of the
-// memory, at once and after 100 messages.
+// What the app takes while nobody uses it, next to a bare app window of the browser: of the memory, and of one processor
+// core, at once and after 100 messages.
 // Run it on a desktop, with everything built and port 8080 free: node bench/rest.mjs
+import { once } from 'node:events';
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -8,34 +9,48 @@ import { setTimeout } from 'node:timers/promises';
 import { appWindow, ask, bareWindow, memoryOf, processorShareOf, signUp, start } from './app.mjs';
 
 const TURNS = 50;
-const SECONDS = 20;
+/** The browser itself has something to do about once a minute. */
+const SECONDS = 60;
 /** Until the caret, greeting and garbage of a start have come to rest. */
 const SETTLING_MS = 25_000;
 const folder = mkdtempSync(join(tmpdir(), 'quorvanel-bench-'));
 
-const bare = await start(bareWindow(folder));
-await bare.browser.close();
-await setTimeout(5_000);
-const bareMemory = memoryOf(bare.pid);
-console.log(`bare app window: ${(await processorShareOf(bare.pid, SECONDS)).toFixed(2)} % of a core, ${bareMemory} MB`);
-bare.app.kill();
+// Two browsers share the memory of their code, so each is looked at alone.
+const bareMemory = await besideBareWindow(({ pid }) => memoryOf(pid));
 
 const subject = appWindow(folder);
 await signUp(subject);
-const app = await start(subject);
-await app.page.getByRole('textbox').waitFor();
-await rest('at the start');
-for (let turn = 0; turn < TURNS; turn += 1) {
-  await ask(app.page, `Question ${turn}: what is the capital of country number ${turn}?`);
-}
-await rest(`after ${2 * TURNS} messages`);
-await app.end();
+await rest('at the start', 0);
+await rest(`after ${2 * TURNS} messages`, TURNS);
 rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
 
-/** @param {string} when */
-async function rest(when) {
+/** @param {string} when @param {number} turns */
+async function rest(when, turns) {
+  const { app, browser, page, pid } = await start(subject);
+  await page.getByRole('textbox').waitFor();
+  for (let turn = 0; turn < turns; turn += 1) {
+    await ask(page, `Question ${turn}: what is the capital of country number ${turn}?`);
+  }
+  // Whoever watches a page takes memory in it.
+  await browser.close();
   await setTimeout(SETTLING_MS);
-  const memory = memoryOf(app.pid);
-  const share = await processorShareOf(app.pid, SECONDS);
-  console.log(`the app ${when}: ${share.toFixed(2)} % of a core, ${memory} MB, ${memory - bareMemory} above bare`);
+  const memory = memoryOf(pid);
+  const shares = await besideBareWindow((bare) =>
+    Promise.all([pid, bare.pid].map((it) => processorShareOf(it, SECONDS))),
+  );
+  const [share, bareShare] = shares.map((it) => it.toFixed(2));
+  console.log(`the app ${when}: ${share} % of a core (bare: ${bareShare}), ${memory} MB (bare: ${bareMemory})`);
+  app.kill();
+  await once(app, 'exit');
+}
+
+/** @template Result @param {(bare: Awaited<ReturnType<typeof start>>) => Result | Promise<Result>} measure */
+async function besideBareWindow(measure) {
+  const bare = await start(bareWindow(folder));
+  await bare.browser.close();
+  await setTimeout(SETTLING_MS);
+  const result = await measure(bare);
+  bare.app.kill();
+  await once(bare.app, 'exit');
+  return result;
 }
