@@ -1,10 +1,11 @@
-import { memo, useState } from 'react';
+import { memo } from 'react';
 import type { LibraryFile } from '../../foundation/api/filesApi';
 import { useLocale } from '../../i18n/localeStore';
 import { formatFileSize } from '../../library/formatFileSize';
 import { PopoverMenu } from '../../shell/kit/PopoverMenu';
 import { PopoverMenuItem } from '../../shell/kit/PopoverMenuItem';
 import { TooltipIconButton } from '../../shell/kit/TooltipIconButton';
+import { useMenuButton } from '../../shell/kit/useMenuButton';
 import { formatListTime } from '../pages/formatListTime';
 import { FileThumbnail } from './FileThumbnail';
 import type { FileActions } from './filesView';
@@ -30,9 +31,9 @@ export function FileList({ files, ...actions }: FileActions & { files: readonly 
 
 const FileRow = memo(function FileRow({ file, onOpen, onDelete }: FileActions & { file: LibraryFile }) {
   const { t } = useLocale();
-  const [anchor, setAnchor] = useState<Element | null>(null);
+  const { anchor, close, menuButton } = useMenuButton();
   const run = (action: (file: LibraryFile) => void) => () => {
-    setAnchor(null);
+    close();
     action(file);
   };
   return (
@@ -47,15 +48,9 @@ const FileRow = memo(function FileRow({ file, onOpen, onDelete }: FileActions & 
       <span className="qv-file-time">{formatListTime(file.created_at)}</span>
       <span className="qv-file-size">{formatFileSize(file.file_size)}</span>
       <button type="button" className="qv-file-open" aria-label={file.file_name} onClick={() => onOpen(file)} />
-      <TooltipIconButton
-        label={t('chat.action.more')}
-        icon="more"
-        aria-haspopup="menu"
-        aria-expanded={anchor !== null}
-        onClick={(event) => setAnchor(anchor ? null : event.currentTarget)}
-      />
+      <TooltipIconButton label={t('chat.action.more')} icon="more" {...menuButton} />
       {anchor && (
-        <PopoverMenu anchorEl={anchor} align="end" onClose={() => setAnchor(null)}>
+        <PopoverMenu anchorEl={anchor} align="end" onClose={close}>
           <PopoverMenuItem icon="download" label={t('chat.files.download')} onClick={run(downloadLibraryFile)} />
           <PopoverMenuItem icon="trash" danger label={t('chat.files.delete')} onClick={run(onDelete)} />
         </PopoverMenu>

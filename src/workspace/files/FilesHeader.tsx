@@ -10,6 +10,7 @@ import { PopoverMenuItem } from '../../shell/kit/PopoverMenuItem';
 import { SearchField } from '../../shell/kit/SearchField';
 import { SegmentedControl } from '../../shell/kit/SegmentedControl';
 import { TooltipIconButton } from '../../shell/kit/TooltipIconButton';
+import { useMenuButton } from '../../shell/kit/useMenuButton';
 import type { FilesView } from './filesView';
 
 const FILES_SEARCH_DEBOUNCE_MS = 300;
@@ -93,28 +94,20 @@ function FilesSearchField() {
 function NewButton({ onUpload }: { onUpload: () => void }) {
   const { t } = useLocale();
   const isUploading = useFileLibraryStore((state) => state.uploading);
-  const [anchor, setAnchor] = useState<Element | null>(null);
+  const { anchor, close, menuButton } = useMenuButton();
   return (
     <>
-      <Button
-        variant="primary"
-        icon="plus"
-        busy={isUploading}
-        className="qv-files-new"
-        aria-haspopup="menu"
-        aria-expanded={anchor !== null}
-        onClick={(event) => setAnchor(anchor ? null : event.currentTarget)}
-      >
+      <Button variant="primary" icon="plus" busy={isUploading} className="qv-files-new" {...menuButton}>
         {isUploading ? t('chat.files.uploading') : t('chat.files.new')}
         {!isUploading && <AppIcon name="chevronDown" size={13} />}
       </Button>
       {anchor && (
-        <PopoverMenu anchorEl={anchor} align="end" onClose={() => setAnchor(null)}>
+        <PopoverMenu anchorEl={anchor} align="end" onClose={close}>
           <PopoverMenuItem
             icon="upload"
             label={t('chat.files.upload_files')}
             onClick={() => {
-              setAnchor(null);
+              close();
               onUpload();
             }}
           />
@@ -128,7 +121,7 @@ function FilterButton() {
   const { t } = useLocale();
   const { kind, origin } = useFileLibraryStore((state) => state.filter);
   const { setFilter } = useFileLibraryStore.getState();
-  const [anchor, setAnchor] = useState<Element | null>(null);
+  const { anchor, close, menuButton } = useMenuButton();
   const isActive = origin !== 'all' || !['all', 'image', 'file'].includes(kind);
   return (
     <>
@@ -136,18 +129,10 @@ function FilterButton() {
         label={t('chat.files.filter')}
         icon="filter"
         className={isActive ? 'qv-icon-button qv-files-filter is-active' : 'qv-icon-button qv-files-filter'}
-        aria-haspopup="menu"
-        aria-expanded={anchor !== null}
-        onClick={(event) => setAnchor(anchor ? null : event.currentTarget)}
+        {...menuButton}
       />
       {anchor && (
-        <PopoverMenu
-          anchorEl={anchor}
-          align="end"
-          minWidth={196}
-          ariaLabel={t('chat.files.filter')}
-          onClose={() => setAnchor(null)}
-        >
+        <PopoverMenu anchorEl={anchor} align="end" minWidth={196} ariaLabel={t('chat.files.filter')} onClose={close}>
           <p className="qv-menu-heading">{t('chat.files.filter_source')}</p>
           {SOURCES.map(({ value, label }) => (
             <PopoverMenuItem
