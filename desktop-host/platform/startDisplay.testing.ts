@@ -1,4 +1,5 @@
 import { type ChildProcess, spawn } from 'node:child_process';
+import { randomInt } from 'node:crypto';
 import { once } from 'node:events';
 import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
@@ -12,12 +13,14 @@ import { reply, XDisplay } from './xDisplay';
  * compositor. Answers the way to end it.
  */
 export async function startDisplay({ isDesktop = false } = {}): Promise<() => void> {
-  // Without the first flag it refuses everybody for a moment after its last program has left.
-  const server = spawn('Xvfb', ['-noreset', '-displayfd', '3', '-screen', '0', '1600x1000x24'], {
+  // Servers that look for a free number at the same moment can take each other's socket away.
+  const display = `:${randomInt(100, 59_000)}`;
+  // Without the second flag it refuses everybody for a moment after its last program has left.
+  const server = spawn('Xvfb', [display, '-noreset', '-displayfd', '3', '-screen', '0', '1600x1000x24'], {
     stdio: ['ignore', 'ignore', 'ignore', 'pipe'],
   });
-  const [number] = await once(server.stdio[3] as NodeJS.ReadableStream, 'data');
-  process.env.DISPLAY = `:${String(number).trim()}`;
+  await once(server.stdio[3] as NodeJS.ReadableStream, 'data');
+  process.env.DISPLAY = display;
   if (!isDesktop) return () => server.kill();
 
   const folder = mkdtempSync(join(tmpdir(), 'quorvanel-desktop-'));
@@ -29,9 +32,9 @@ export async function startDisplay({ isDesktop = false } = {}): Promise<() => vo
     spawn('openbox', ['--config-file', settings], { stdio: 'ignore' }),
     spawn('picom', ['--backend', 'xrender', '--config', '/dev/null'], { stdio: 'ignore' }),
   ];
-  const display = await XDisplay.connect();
-  await vi.waitUntil(() => display.hasOpacity());
-  display.close();
+  const connection = await XDisplay.connect();
+  await vi.waitUntil(() => connection.hasOpacity());
+  connection.close();
   return () => {
     for (const program of [...programs, server]) program.kill();
     rmSync(folder, { recursive: true, force: true, maxRetries: 3 });
