@@ -1,6 +1,5 @@
 import { randomUUID } from 'node:crypto';
 import { escapeHtml } from '../src/render/markdown/escapeHtml';
-import { renderMarkdown } from '../src/render/markdown/renderMarkdown';
 import type { Account } from './accounts';
 import { type AccountRoute, ApiFailure, type PublicRoute, readJson, textOf } from './http';
 import { pageBelow } from './pages';
@@ -55,10 +54,12 @@ export const shareRoutes: Record<string, AccountRoute> = {
 };
 
 export const sharedPages: Record<string, PublicRoute> = {
-  'GET /s/:id': ({ cloud, params, response }) => {
+  async 'GET /s/:id'({ cloud, params, response }) {
     const share = cloud.data.accounts.map((account) => sharesOf(account).get(textOf(params[0]))).find(Boolean);
     if (!share)
       return sendPage(response, { status: 404, title: 'Not found', body: '<p>This link has been revoked.</p>' });
+    // With what it brings along it is a third of the cloud's memory, and few open a link.
+    const { renderMarkdown } = await import('../src/render/markdown/renderMarkdown');
     const author = share.author ? `<p class="author">Shared by ${escapeHtml(share.author)}</p>` : '';
     const messages = share.messages.map(
       ({ role, content }) =>

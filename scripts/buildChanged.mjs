@@ -193,5 +193,5 @@ async function buildHost(outDir) {
 /** @param {string} outDir */
 async function buildCloud(outDir) {
   const { build } = await import('esbuild');
-  await build({ ...nodeBundle, entryPoints: [join(root, 'local-cloud/start.ts')], outdir: outDir });
+  await build({ ...nodeBundle, entryPoints: [join(root, 'local-cloud/start.ts')], outdir: outDir, splitting: true });
 }

@@ -1,3 +1,4 @@
+import { Agent } from 'node:http';
 import { join } from 'node:path';
 import { onTestFinished, vi } from 'vitest';
 import type { Cloud } from '../../local-cloud/startCloud';
@@ -35,11 +36,15 @@ export function startTestHost(userDataFolder: string, encryption: StringEncrypti
   return { ...channels, exit, relaunchOnExit, sessionFile: join(userDataFolder, 'supabase-auth.enc') };
 }
 
-/** Leads the host's requests, whose address is fixed when the app is built, to the cloud of the test. */
+/** Leads the requests of host and pages, whose address is fixed when the app is built, to the cloud of the test. */
 export function routeToCloud(cloud: Cloud): void {
   const originalFetch = fetch;
   vi.stubGlobal('fetch', (url: string, init?: RequestInit) =>
     originalFetch(url.replace(API_BASE_URL, cloud.url), init),
+  );
+  const { createConnection } = Agent.prototype;
+  vi.spyOn(Agent.prototype, 'createConnection').mockImplementation((options, done) =>
+    createConnection({ ...options, port: Number(new URL(cloud.url).port) }, done),
   );
 }
 

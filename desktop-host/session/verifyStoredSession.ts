@@ -1,3 +1,7 @@
+import { once } from 'node:events';
+import { type IncomingMessage, request } from 'node:http';
+import { request as requestSecurely } from 'node:https';
+import { text } from 'node:stream/consumers';
 import { isJsonObject, parseJsonObject } from '../../src/foundation/jsonObject';
 
 /** What the pages have stored: storage key to text. */
@@ -53,24 +57,24 @@ export function readSessionSubject(session: StoredSession, sessionStorageKey: st
 }
 
 async function askWhoOwns(accessToken: string, apiBaseUrl: string): Promise<SessionVerification> {
-  let response: Response;
+  let status: number;
   let body: string;
   try {
-    response = await fetch(`${apiBaseUrl.trim().replace(/\/+$/, '')}/v1/auth/me`, {
-      headers: { Accept: 'application/json', Authorization: `Bearer ${accessToken}` },
-      cache: 'no-store',
-      redirect: 'error',
-      signal: AbortSignal.timeout(CLOUD_TIMEOUT_MS),
+    const response = await get(new URL(`${apiBaseUrl.trim().replace(/\/+$/, '')}/v1/auth/me`), {
+      Accept: 'application/json',
+      Authorization: `Bearer ${accessToken}`,
     });
-    body = await response.text();
+    status = response.statusCode ?? 0;
+    body = await text(response);
   } catch {
     return { status: 'verification-unavailable' };
   }
 
-  const { status } = response;
+  const isOk = status >= 200 && status < 300;
+  const isRedirect = status >= 300 && status < 400;
   if (status === 401 || status === 403) return { status: 'refresh-required' };
-  if (status === 408 || status === 429 || status >= 500) return { status: 'verification-unavailable' };
-  if (!response.ok) return { status: 'session-invalid' };
+  if (status === 408 || status === 429 || status >= 500 || isRedirect) return { status: 'verification-unavailable' };
+  if (!isOk) return { status: 'session-invalid' };
 
   const envelope = parseJsonObject(body);
   const user = envelope?.success === true && isJsonObject(envelope.data) ? envelope.data.user : undefined;
@@ -78,6 +82,14 @@ async function askWhoOwns(accessToken: string, apiBaseUrl: string): Promise<Sess
     return { status: 'verification-unavailable' };
   }
   return { status: 'verified', identity: { accountId: user.id.trim(), email: user.email.trim().toLowerCase() } };
+}
+
+/** Follows no redirect. For this one call, `fetch` would take some 10 MB of the host's memory until its end. */
+async function get(url: URL, headers: Record<string, string>): Promise<IncomingMessage> {
+  const send = url.protocol === 'https:' ? requestSecurely : request;
+  const call = send(url, { headers, agent: false, signal: AbortSignal.timeout(CLOUD_TIMEOUT_MS) }).end();
+  const [response] = await once(call, 'response');
+  return response;
 }
 
 /** Reads a JSON Web Token. Its signature can only be checked by the cloud. */
