@@ -1,4 +1,3 @@
-import { useState } from 'react';
 import { stripMarkdownInline } from '../../foundation/noteTitles';
 import { useLocale } from '../../i18n/localeStore';
 import type { LabelKey } from '../../i18n/translate';
@@ -12,6 +11,7 @@ import { PopoverMenu } from '../../shell/kit/PopoverMenu';
 import { PopoverMenuItem } from '../../shell/kit/PopoverMenuItem';
 import { SegmentedControl } from '../../shell/kit/SegmentedControl';
 import { TooltipIconButton } from '../../shell/kit/TooltipIconButton';
+import { useMenuButton } from '../../shell/kit/useMenuButton';
 import { formatListTime } from '../pages/formatListTime';
 import { FoldersButton } from './FoldersButton';
 import { groupNotes } from './groupNotes';
@@ -121,28 +121,27 @@ interface SortButtonProps {
 
 function SortButton({ folderId, sortMode, isSmall }: SortButtonProps) {
   const { t } = useLocale();
-  const [anchor, setAnchor] = useState<Element | null>(null);
-  const toggle = (event: { currentTarget: Element }) => setAnchor(anchor ? null : event.currentTarget);
+  const { anchor, close, menuButton } = useMenuButton();
   return (
     <>
       {isSmall ? (
-        <TooltipIconButton label={t('notes.sort')} icon="sort" aria-haspopup="menu" onClick={toggle} />
+        <TooltipIconButton label={t('notes.sort')} icon="sort" {...menuButton} />
       ) : (
-        <button type="button" className="qv-chip qv-notes-sort" aria-haspopup="menu" onClick={toggle}>
+        <button type="button" className="qv-chip qv-notes-sort" {...menuButton}>
           <AppIcon name="sort" size={14} />
           <span>{t(SORT_LABELS[sortMode])}</span>
           <AppIcon name="chevronDown" size={12} />
         </button>
       )}
       {anchor && (
-        <PopoverMenu anchorEl={anchor} align="end" minWidth={180} onClose={() => setAnchor(null)}>
+        <PopoverMenu anchorEl={anchor} align="end" minWidth={180} onClose={close}>
           {(Object.keys(SORT_LABELS) as NoteSortMode[]).map((mode) => (
             <PopoverMenuItem
               key={mode}
               label={t(SORT_LABELS[mode])}
               checked={mode === sortMode}
               onClick={() => {
-                setAnchor(null);
+                close();
                 useNotesStore.getState().setCollectionSortMode(folderId, mode);
               }}
             />
