@@ -51,11 +51,11 @@ export const SCREENS: Screens = {
   SettingsScreen: loadScreen(() => import('../settings/SettingsScreen'), 'SettingsScreen'),
   GlobalSearch: loadScreen(() => import('../workspace/search/GlobalSearch'), 'GlobalSearch'),
   dialogs: {
-    ShareCardDialog: loadScreen(() => import('../workspace/share/ShareCardDialog'), 'ShareCardDialog'),
-    ShareLinkDialog: loadScreen(() => import('../workspace/share/ShareLinkDialog'), 'ShareLinkDialog'),
-    ShareComparisonDialog: loadScreen(
-      () => import('../workspace/share/ShareComparisonDialog'),
-      'ShareComparisonDialog',
+    ShareCardModal: loadScreen(() => import('../workspace/share/ShareCardModal'), 'ShareCardModal'),
+    ShareLinkModal: loadScreen(() => import('../workspace/share/ShareLinkModal'), 'ShareLinkModal'),
+    CommitteeShareCardModal: loadScreen(
+      () => import('../workspace/share/CommitteeShareCardModal'),
+      'CommitteeShareCardModal',
     ),
     ...(ADVANCED_WORKSPACE_ENABLED && {
       SaveToNotebookDialog: loadScreen(

@@ -4,7 +4,7 @@ import { render } from 'vitest-browser-react';
 import '../../theme/global.css';
 import { useToastStore } from '../../foundation/toastStore';
 import { useShareCardStore } from '../../render/message/shareCardStore';
-import { ShareCardDialog } from './ShareCardDialog';
+import { ShareCardModal } from './ShareCardModal';
 
 afterEach(() => {
   useShareCardStore.getState().closeShareCard();
@@ -15,7 +15,7 @@ test('the card shows what the reader selects, and a clipboard that refuses it is
   vi.stubGlobal('desktopBridge', { copyImageToClipboard: async () => answer });
   const quote = 'Pack **wool**.\n\nLeave the rest.';
   useShareCardStore.getState().openShareCard({ quote, question: null, modelProvider: 'openai', modelName: 'GPT' });
-  const screen = await render(<ShareCardDialog />);
+  const screen = await render(<ShareCardModal />);
   const shown = () => document.querySelector('.share-card-body')?.textContent;
   expect(shown()).toContain('Leave the rest.');
   await userEvent.tripleClick(screen.getByText('Pack wool.').last());

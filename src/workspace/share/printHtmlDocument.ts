@@ -5,7 +5,7 @@ const LOAD_LIMIT_MS = 10_000;
 const LONGEST_PRINT_MS = 60_000;
 
 /** Opens the browser's print dialog for a document of its own. */
-export async function printHtml(html: string): Promise<void> {
+export async function printHtmlDocument(html: string): Promise<void> {
   const frame = document.createElement('iframe');
   frame.ariaHidden = 'true';
   frame.style.cssText =

@@ -6,19 +6,19 @@ interface Labels {
   footer: string;
 }
 
-export function comparisonToMarkdown(
+export function buildCommitteeMarkdown(
   { question, models, synthesis }: ComparisonCardPayload,
   includeSynthesis: boolean,
   labels: Labels,
 ): string {
-  const paragraphs = [`# ${onOneLine(question)}`, `> ${labels.kicker}`];
-  for (const { name, content } of models) paragraphs.push(`## ${onOneLine(name)}`, content.trim());
+  const paragraphs = [`# ${collapseWhitespace(question)}`, `> ${labels.kicker}`];
+  for (const { name, content } of models) paragraphs.push(`## ${collapseWhitespace(name)}`, content.trim());
   if (includeSynthesis && synthesis) {
-    paragraphs.push(`## ${labels.synthesis} · ${onOneLine(synthesis.name)}`, synthesis.content.trim());
+    paragraphs.push(`## ${labels.synthesis} · ${collapseWhitespace(synthesis.name)}`, synthesis.content.trim());
   }
   return `${[...paragraphs, '---', labels.footer].join('\n\n')}\n`;
 }
 
-function onOneLine(text: string): string {
+function collapseWhitespace(text: string): string {
   return text.replace(/\s+/g, ' ').trim();
 }

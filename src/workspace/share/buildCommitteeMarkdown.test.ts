@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { comparisonToMarkdown } from './comparisonToMarkdown';
+import { buildCommitteeMarkdown } from './buildCommitteeMarkdown';
 
 test('a comparison keeps the lines of its answers, and has the synthesis only when wanted', () => {
   const answer = (name: string, content: string) => ({ provider: 'openai', name, content });
@@ -11,6 +11,6 @@ test('a comparison keeps the lines of its answers, and has the synthesis only wh
   const labels = { kicker: '2 models', synthesis: 'Synthesis', footer: 'Made here' };
   const answers = '# Which cheese?\n\n> 2 models\n\n## A\n\nGouda.\n\nOr Brie.\n\n## B\n\nFeta.\n\n';
   const end = '---\n\nMade here\n';
-  expect(comparisonToMarkdown(comparison, false, labels)).toBe(answers + end);
-  expect(comparisonToMarkdown(comparison, true, labels)).toBe(`${answers}## Synthesis · C\n\nCheese.\n\n${end}`);
+  expect(buildCommitteeMarkdown(comparison, false, labels)).toBe(answers + end);
+  expect(buildCommitteeMarkdown(comparison, true, labels)).toBe(`${answers}## Synthesis · C\n\nCheese.\n\n${end}`);
 });

@@ -10,15 +10,15 @@ import { Button } from '../../shell/kit/Button';
 import { Dialog } from '../../shell/kit/Dialog';
 import { ToggleSwitch } from '../../shell/kit/ToggleSwitch';
 import { saveExport } from '../export/saveExport';
-import { ComparisonDocument } from './ComparisonDocument';
-import { comparisonToMarkdown } from './comparisonToMarkdown';
+import { buildCommitteeMarkdown } from './buildCommitteeMarkdown';
+import { CommitteeDocument } from './CommitteeDocument';
 import { ShareDialogHeader } from './ShareDialogHeader';
 import { sanitizeFileNamePart } from './sanitizeFileNamePart';
-import { saveComparisonPdf } from './saveComparisonPdf';
-import './ShareComparisonDialog.css';
+import { savePdfDocument } from './savePdfDocument';
+import './CommitteeShareCardModal.css';
 
 /** Shows itself while the answers of several models are to be shared. */
-export function ShareComparisonDialog() {
+export function CommitteeShareCardModal() {
   const comparison = useShareCardStore((state) => state.comparison);
   return comparison && <ComparisonReader comparison={comparison} />;
 }
@@ -52,7 +52,7 @@ function ComparisonReader({ comparison }: { comparison: ComparisonCardPayload })
 
   const saveMarkdown = () =>
     whileExporting(async () => {
-      const text = comparisonToMarkdown(comparison, includeSynthesis, {
+      const text = buildCommitteeMarkdown(comparison, includeSynthesis, {
         kicker: t('chat.share_card.committee_kicker', { count: models.length }),
         synthesis: synthesisLabel,
         footer: t('chat.share_card.document_footer'),
@@ -64,7 +64,7 @@ function ComparisonReader({ comparison }: { comparison: ComparisonCardPayload })
   const savePdf = () =>
     whileExporting(async () => {
       if (!paper.current) throw new Error('The document of the comparison is gone');
-      const outcome = await saveComparisonPdf(paper.current, locale, `${fileName}.pdf`);
+      const outcome = await savePdfDocument(paper.current, locale, `${fileName}.pdf`);
       if (outcome === 'saved') showToast(t('chat.share_card.pdf_saved'), 'success');
     });
 
@@ -141,7 +141,7 @@ function ComparisonReader({ comparison }: { comparison: ComparisonCardPayload })
       </Dialog>
       {createPortal(
         <div className="qv-comparison-paper" inert>
-          <ComparisonDocument ref={paper} comparison={comparison} includeSynthesis={includeSynthesis} />
+          <CommitteeDocument ref={paper} comparison={comparison} includeSynthesis={includeSynthesis} />
         </div>,
         document.body,
       )}

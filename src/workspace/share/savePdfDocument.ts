@@ -1,10 +1,10 @@
 import { pageFontFaces } from '../../composer/capture/pageStyleRules';
 import { loadExportFontCss } from '../export/exportFonts';
-import { printableDocument } from './printableDocument';
-import { printHtml } from './printHtml';
+import { buildCommitteePrintableHtml } from './buildCommitteePrintableHtml';
+import { printHtmlDocument } from './printHtmlDocument';
 
 /** Saves the document as a PDF, or opens the print dialog where nobody else makes one. */
-export async function saveComparisonPdf(
+export async function savePdfDocument(
   document: HTMLElement,
   locale: string,
   fileName: string,
@@ -13,10 +13,12 @@ export async function saveComparisonPdf(
   const bridge = window.desktopBridge;
   if (!bridge) {
     // A frame keeps to the policy of its page, which takes fonts from its own server only.
-    await printHtml(printableDocument({ body, locale, fontCss: linkedFontCss(), fontSource: "'self'" }));
+    await printHtmlDocument(
+      buildCommitteePrintableHtml({ body, locale, fontCss: linkedFontCss(), fontSource: "'self'" }),
+    );
     return 'print-dialog';
   }
-  const html = printableDocument({ body, locale, fontCss: await loadExportFontCss() });
+  const html = buildCommitteePrintableHtml({ body, locale, fontCss: await loadExportFontCss() });
   const answer = await bridge.savePdf(html, fileName);
   if (answer.success) return 'saved';
   if (answer.canceled) return 'canceled';

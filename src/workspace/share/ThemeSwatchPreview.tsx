@@ -16,7 +16,7 @@ const LINES: Record<QuoteStyle, [number, number, number][]> = {
 };
 
 /** The way a card sets off its quote, in miniature. */
-export function ThemeSwatch({ quoteStyle }: { quoteStyle: QuoteStyle }) {
+export function ThemeSwatchPreview({ quoteStyle }: { quoteStyle: QuoteStyle }) {
   return (
     <span className={`qv-share-swatch is-${quoteStyle}`}>
       {LINES[quoteStyle].map(([left, top, width]) => (

@@ -14,7 +14,7 @@ import { SharePreviewMessage } from './SharePreviewMessage';
 import { ShareSwitchRow } from './ShareSwitchRow';
 import { isShareableMessage, pairMessages } from './shareableMessages';
 import { useShareLinkStore } from './shareLinkStore';
-import './ShareLinkDialog.css';
+import './ShareLinkModal.css';
 
 const SHARE_LINK_COPIED_MS = 1500;
 const NO_MESSAGES: readonly Message[] = [];
@@ -22,7 +22,7 @@ const NO_MESSAGES: readonly Message[] = [];
 const PAIRS_PER_STEP = 10;
 
 /** Shows itself while a conversation is to be shared. */
-export function ShareLinkDialog() {
+export function ShareLinkModal() {
   const conversationId = useShareLinkStore((state) => state.modalConversationId);
   const createdUrl = useShareLinkStore((state) => state.createdUrl);
   const titleId = useId();
@@ -32,7 +32,7 @@ export function ShareLinkDialog() {
       key={conversationId}
       labelledBy={titleId}
       width={440}
-      className="qv-share-link-dialog"
+      className="qv-share-link-modal"
       onClose={useShareLinkStore.getState().closeShareModal}
     >
       {createdUrl ? (

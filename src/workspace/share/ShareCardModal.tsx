@@ -17,14 +17,14 @@ import { ShareDialogHeader } from './ShareDialogHeader';
 import { ShareSwitchRow } from './ShareSwitchRow';
 import { sanitizeFileNamePart } from './sanitizeFileNamePart';
 import { SHARE_CARD_QUOTE_MAX, shownSnippet } from './shownSnippet';
-import { ThemeSwatch } from './ThemeSwatch';
-import './ShareCardDialog.css';
+import { ThemeSwatchPreview } from './ThemeSwatchPreview';
+import './ShareCardModal.css';
 
 const SHARE_CARD_CAPTURE_SCALE = 3;
 const SHARE_CARD_COPIED_MS = 1600;
 
 /** Shows itself while a passage of a reply is to become a picture. */
-export function ShareCardDialog() {
+export function ShareCardModal() {
   const payload = useShareCardStore((state) => state.payload);
   return payload && <CardEditor payload={payload} />;
 }
@@ -95,7 +95,7 @@ function CardEditor({ payload }: { payload: ShareCardPayload }) {
 
   const buttonProps = { size: 'small', disabled: isBusy || !shown } as const;
   return (
-    <Dialog labelledBy={titleId} width={720} className="qv-share-card-dialog" onClose={closeShareCard}>
+    <Dialog labelledBy={titleId} width={720} className="qv-share-card-modal" onClose={closeShareCard}>
       <div className="qv-share-stage" inert>
         <div className="qv-share-preview" style={{ '--card-height': `${cardHeight}px` } as CSSProperties}>
           <ShareCard
@@ -124,7 +124,7 @@ function CardEditor({ payload }: { payload: ShareCardPayload }) {
                 style={cardColors(it)}
                 onClick={() => setThemeId(it.id)}
               >
-                <ThemeSwatch quoteStyle={it.quoteStyle} />
+                <ThemeSwatchPreview quoteStyle={it.quoteStyle} />
               </button>
             ))}
           </div>

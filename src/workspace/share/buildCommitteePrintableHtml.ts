@@ -13,7 +13,12 @@ interface PrintableDocument {
 }
 
 /** A document that stands alone: it brings its styles and runs nothing. */
-export function printableDocument({ body, locale, fontCss, fontSource = 'data:' }: PrintableDocument): string {
+export function buildCommitteePrintableHtml({
+  body,
+  locale,
+  fontCss,
+  fontSource = 'data:',
+}: PrintableDocument): string {
   const policy = `default-src 'none'; script-src 'none'; img-src data: https: http:; style-src 'unsafe-inline'; font-src ${fontSource}; frame-src 'none'; object-src 'none'; base-uri 'none'`;
   // A style element ends at its closing tag, wherever that stands.
   const styles = [pageStyleRules(), fontCss, printRules].join('\n').replaceAll('</', '<\\/');

@@ -8,7 +8,7 @@ import { QrCode } from '../../shell/kit/QrCode';
 import { cardColors } from './cardColors';
 import { ShareBrand } from './ShareBrand';
 import { ShareCardBody } from './ShareCardBody';
-import './ComparisonDocument.css';
+import './CommitteeDocument.css';
 
 const PAPER = {
   ...cardColors(getShareCardTheme('minimal')),
@@ -17,14 +17,14 @@ const PAPER = {
   '--card-qr-border': '#E8E8E5',
 } as CSSProperties;
 
-interface ComparisonDocumentProps {
+interface CommitteeDocumentProps {
   ref: Ref<HTMLElement>;
   comparison: ComparisonCardPayload;
   includeSynthesis: boolean;
 }
 
 /** All answers one below the other, for paper. */
-export function ComparisonDocument({ ref, comparison, includeSynthesis }: ComparisonDocumentProps) {
+export function CommitteeDocument({ ref, comparison, includeSynthesis }: CommitteeDocumentProps) {
   const { t, locale } = useLocale();
   const { question, models, synthesis } = comparison;
   const kicker = t('chat.share_card.committee_kicker', { count: models.length });
@@ -33,7 +33,7 @@ export function ComparisonDocument({ ref, comparison, includeSynthesis }: Compar
     <article ref={ref} data-theme="light" className="qv-committee-export-document" style={PAPER}>
       <header className="qv-committee-export-masthead">
         <div>
-          <Roster providers={providers} size={18} />
+          <CommitteeProviderRoster providers={providers} size={18} />
           <span className="qv-truncate">{kicker}</span>
           <ShareBrand size={26} />
         </div>
@@ -41,14 +41,16 @@ export function ComparisonDocument({ ref, comparison, includeSynthesis }: Compar
       </header>
       {models.map((answer, index) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: the answers never change places
-        <Section key={index} {...answer} />
+        <CommitteeDocumentSection key={index} {...answer} />
       ))}
-      {includeSynthesis && synthesis && <Section {...synthesis} label={t('chat.share_card.synthesis_label')} />}
+      {includeSynthesis && synthesis && (
+        <CommitteeDocumentSection {...synthesis} label={t('chat.share_card.synthesis_label')} />
+      )}
       <footer className="qv-committee-export-footer">
         <div>
           <ShareBrand size={36} caption={t('chat.share_card.scan_caption')} />
           <div>
-            <Roster providers={providers} size={14} />
+            <CommitteeProviderRoster providers={providers} size={14} />
             <span className="qv-truncate">{kicker}</span>
           </div>
         </div>
@@ -60,14 +62,14 @@ export function ComparisonDocument({ ref, comparison, includeSynthesis }: Compar
   );
 }
 
-interface SectionProps {
+interface CommitteeDocumentSectionProps {
   provider: string;
   name: string;
   content: string;
   label?: string;
 }
 
-function Section({ provider, name, content, label }: SectionProps) {
+function CommitteeDocumentSection({ provider, name, content, label }: CommitteeDocumentSectionProps) {
   return (
     <section className="qv-committee-export-section">
       <header className="qv-committee-export-model-header">
@@ -82,7 +84,7 @@ function Section({ provider, name, content, label }: SectionProps) {
   );
 }
 
-function Roster({ providers, size }: { providers: readonly string[]; size: number }) {
+function CommitteeProviderRoster({ providers, size }: { providers: readonly string[]; size: number }) {
   return (
     <span className="qv-committee-export-roster" style={{ '--tile': `${size + 6}px` } as CSSProperties}>
       {providers.map((provider, index) => (
