@@ -29,8 +29,8 @@ export function createAnnotationLayer(style: Readonly<AnnotationStyle>, onChange
   const note = find<HTMLInputElement>('.note');
   let region: SelectionRect = { x: 0, y: 0, w: 0, h: 0 };
   let annotations: Annotations = [];
-  let past: Annotations[] = [];
-  let future: Annotations[] = [];
+  let undoStack: Annotations[] = [];
+  let redoStack: Annotations[] = [];
   let held: { index: number; grabbedAt: Point } | null = null;
   let drawing: { from: Point; to: Point } | null = null;
   /** The left end of the text in the open field, and the height of its base line. */
@@ -50,8 +50,8 @@ export function createAnnotationLayer(style: Readonly<AnnotationStyle>, onChange
 
   /** One step that can be undone. */
   function change(next: Annotations): void {
-    past.push(annotations);
-    future = [];
+    undoStack.push(annotations);
+    redoStack = [];
     annotations = next;
   }
 
@@ -74,9 +74,9 @@ export function createAnnotationLayer(style: Readonly<AnnotationStyle>, onChange
       // A press is a step of its own, whether the annotation moves or not.
       change(annotations);
       held = { index, grabbedAt: { x: point.x - annotation.x, y: point.y - annotation.y } };
-    } else if (style.tool === 'rect') {
+    } else if (style.activeTool === 'rect') {
       drawing = { from: point, to: point };
-    } else if (style.tool === 'text' && !wasWriting) {
+    } else if (style.activeTool === 'text' && !wasWriting) {
       // The press would take the focus away from the field again.
       event.preventDefault();
       openNote(point);
@@ -117,7 +117,7 @@ export function createAnnotationLayer(style: Readonly<AnnotationStyle>, onChange
   }
 
   function showCursor(point: Point): void {
-    const tool = style.tool ? TOOL_CURSORS[style.tool] : 'default';
+    const tool = style.activeTool ? TOOL_CURSORS[style.activeTool] : 'default';
     if (held) canvas.style.cursor = 'grabbing';
     else canvas.style.cursor = !drawing && hitTestAnnotation(annotations, point) >= 0 ? 'grab' : tool;
   }
@@ -190,7 +190,7 @@ export function createAnnotationLayer(style: Readonly<AnnotationStyle>, onChange
 
     discard(): void {
       closeNote();
-      [annotations, past, future, held, drawing] = [[], [], [], null, null];
+      [annotations, undoStack, redoStack, held, drawing] = [[], [], [], null, null];
       canvas.hidden = true;
       onChange();
     },
@@ -199,10 +199,10 @@ export function createAnnotationLayer(style: Readonly<AnnotationStyle>, onChange
     commitText,
     showNoteStyle,
     getAnnotations: () => annotations,
-    canUndo: () => past.length > 0,
-    canRedo: () => future.length > 0,
-    undo: () => travel(past, future),
-    redo: () => travel(future, past),
+    canUndo: () => undoStack.length > 0,
+    canRedo: () => redoStack.length > 0,
+    undo: () => travel(undoStack, redoStack),
+    redo: () => travel(redoStack, undoStack),
 
     /** Removes the annotation that is being dragged, and answers whether there was one. */
     removeHeld(): boolean {

@@ -14,7 +14,7 @@ export function createLoupe(picture: HTMLCanvasElement) {
   glass.width = size;
   glass.height = size;
   const context = glass.getContext('2d', { willReadFrequently: true });
-  let color = '#000000';
+  let currentHexColor = '#000000';
   let copiedTimer = 0;
 
   function showCopied(isCopied: boolean): void {
@@ -34,11 +34,12 @@ export function createLoupe(picture: HTMLCanvasElement) {
       context.imageSmoothingEnabled = false;
       context.drawImage(picture, x * scaleX - width / 2, y * scaleY - height / 2, width, height, 0, 0, size, size);
       const [red, green, blue] = context.getImageData(size / 2, size / 2, 1, 1).data;
-      color = `#${[red, green, blue].map((part = 0) => part.toString(16).padStart(2, '0')).join('')}`.toUpperCase();
+      currentHexColor =
+        `#${[red, green, blue].map((part = 0) => part.toString(16).padStart(2, '0')).join('')}`.toUpperCase();
 
       find('.place').textContent = `${Math.round(x)}, ${Math.round(y)}`;
-      find('.hex').textContent = color;
-      find('.loupe i').style.background = color;
+      find('.hex').textContent = currentHexColor;
+      find('.loupe i').style.background = currentHexColor;
       place(loupe, {
         x: x + LOUPE_OFFSET + LOUPE_SIZE + 20 > innerWidth ? x - LOUPE_OFFSET - LOUPE_SIZE - 10 : x + LOUPE_OFFSET,
         y:
@@ -50,7 +51,7 @@ export function createLoupe(picture: HTMLCanvasElement) {
 
     async copyColor(): Promise<void> {
       try {
-        await navigator.clipboard.writeText(color);
+        await navigator.clipboard.writeText(currentHexColor);
       } catch {
         return; // The colour stays in sight.
       }

@@ -68,7 +68,7 @@ document.body.addEventListener('pointerdown', (event) => {
   if (isFinished || event.button !== 0) return;
   toolbar.closeMenu();
   const point = { x: event.clientX, y: event.clientY };
-  if (region && style.tool) {
+  if (region && style.activeTool) {
     layer.commitText();
     return;
   }
@@ -125,7 +125,7 @@ function runKey({ key, ctrlKey, metaKey, shiftKey }: KeyboardEvent): boolean {
   const hasModifier = ctrlKey || metaKey;
   const letter = key.toLowerCase();
   if (key === 'Escape') {
-    if (style.tool) setTool(null);
+    if (style.activeTool) setTool(null);
     else run('cancel');
   } else if (!region) {
     if (!hasModifier || letter !== 'c') return false;
@@ -134,14 +134,14 @@ function runKey({ key, ctrlKey, metaKey, shiftKey }: KeyboardEvent): boolean {
   else if (ctrlKey && letter === 'y') run('redo');
   else if (key === 'r') run('rect');
   else if (key === 't') run('text');
-  else if (key === 'Enter' && !style.tool) run('confirm');
+  else if (key === 'Enter' && !style.activeTool) run('confirm');
   else return (key === 'Delete' || key === 'Backspace') && layer.removeHeld();
   return true;
 }
 
-function setTool(tool: AnnotationStyle['tool']): void {
+function setTool(tool: AnnotationStyle['activeTool']): void {
   layer.commitText();
-  style.tool = tool;
+  style.activeTool = tool;
   toolbar.showTool();
 }
 
@@ -150,7 +150,7 @@ function run(action: ToolbarAction): void {
   switch (action) {
     case 'rect':
     case 'text':
-      setTool(style.tool === action ? null : action);
+      setTool(style.activeTool === action ? null : action);
       break;
     case 'undo':
       layer.undo();
@@ -160,7 +160,7 @@ function run(action: ToolbarAction): void {
       break;
     case 'download':
       layer.commitText();
-      if (region) host.downloadScreenshot(compose(region));
+      if (region) host.downloadScreenshot(composeImage(region));
       break;
     case 'cancel':
       isFinished = true;
@@ -171,14 +171,14 @@ function run(action: ToolbarAction): void {
       if (!region) return;
       isFinished = true;
       // The host has the picture in full. It needs no copy of a region without marks.
-      host.sendSelection(layer.getAnnotations().length > 0 ? { dataUrl: compose(region) } : region);
+      host.sendSelection(layer.getAnnotations().length > 0 ? { dataUrl: composeImage(region) } : region);
       break;
     default:
       action satisfies never;
   }
 }
 
-function compose(part: SelectionRect): string {
+function composeImage(part: SelectionRect): string {
   return composeScreenshot(picture, part, layer.getAnnotations()).toDataURL('image/png');
 }
 

@@ -1,15 +1,10 @@
-import {
-  ANNOTATION_COLORS,
-  ANNOTATION_FONT_SIZES,
-  ANNOTATION_THICKNESSES,
-  type AnnotationStyle,
-} from '../../../src/composer/capture/annotationStyle';
+import { type AnnotationStyle, COLORS, FONT_SIZES, THICKNESSES } from '../../../src/composer/capture/annotationStyle';
 import type { ScreenshotLabels } from '../../bridges/payloads';
 import { CHECK, CHEVRON, find, keepInside, place } from './markup';
 
 export type ToolbarAction = 'rect' | 'text' | 'undo' | 'redo' | 'download' | 'cancel' | 'confirm';
 
-const TOOLTIP_DELAY_MS = 200;
+const TOOLTIP_DELAY = 200;
 const GAP = 12;
 /** From the region up to the upper edge of a toolbar above it. */
 const HEIGHT_ABOVE = 80;
@@ -59,7 +54,7 @@ export function createToolbar(
     const button = buttonOf(action);
     button.addEventListener('pointerenter', () => {
       hideTooltip();
-      tooltipTimer = window.setTimeout(showTooltip, TOOLTIP_DELAY_MS, button, SHORTCUTS[action]);
+      tooltipTimer = window.setTimeout(showTooltip, TOOLTIP_DELAY, button, SHORTCUTS[action]);
     });
     button.addEventListener('pointerleave', hideTooltip);
     button.addEventListener('pointerdown', hideTooltip);
@@ -120,14 +115,14 @@ export function createToolbar(
   }
 
   function showOptions(): void {
-    options.hidden = bar.hidden || !style.tool;
-    if (!style.tool) return;
+    options.hidden = bar.hidden || !style.activeTool;
+    if (!style.activeTool) return;
     const chooser =
-      style.tool === 'rect'
-        ? createChooser('thickness', ANNOTATION_THICKNESSES, 'px')
-        : createChooser('fontSize', ANNOTATION_FONT_SIZES, '');
-    options.replaceChildren(...ANNOTATION_COLORS.map(createColor), document.createElement('hr'), chooser);
-    const { left, width } = buttonOf(style.tool).getBoundingClientRect();
+      style.activeTool === 'rect'
+        ? createChooser('thickness', THICKNESSES, 'px')
+        : createChooser('fontSize', FONT_SIZES, '');
+    options.replaceChildren(...COLORS.map(createColor), document.createElement('hr'), chooser);
+    const { left, width } = buttonOf(style.activeTool).getBoundingClientRect();
     const middle = left + width / 2;
     const x = keepInside(middle - options.offsetWidth / 2, options.offsetWidth);
     place(options, { x, y: bar.offsetTop + bar.offsetHeight + 8 });
@@ -155,7 +150,7 @@ export function createToolbar(
     closeMenu,
 
     showTool(): void {
-      for (const tool of ['rect', 'text'] as const) buttonOf(tool).ariaPressed = String(tool === style.tool);
+      for (const tool of ['rect', 'text'] as const) buttonOf(tool).ariaPressed = String(tool === style.activeTool);
       showOptions();
     },
 

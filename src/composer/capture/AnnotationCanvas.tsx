@@ -31,7 +31,7 @@ export function AnnotationCanvas({ selection, style, history }: AnnotationCanvas
   const [drawing, setDrawing] = useState<{ from: Point; to: Point } | null>(null);
   const [textAnchor, setTextAnchor] = useState<Point | null>(null);
   const [isOverAnnotation, setIsOverAnnotation] = useState(false);
-  const { tool, color, thickness, fontSize } = style;
+  const { activeTool, color, thickness, fontSize } = style;
   const { annotations } = history;
 
   useEffect(() => {
@@ -70,9 +70,9 @@ export function AnnotationCanvas({ selection, style, history }: AnnotationCanvas
       // A press is a step of its own, whether the annotation moves or not.
       history.change((current) => current);
       setHeld({ index, grabbedAt: { x: point.x - annotation.x, y: point.y - annotation.y } });
-    } else if (tool === 'rect') {
+    } else if (activeTool === 'rect') {
       setDrawing({ from: point, to: point });
-    } else if (tool === 'text' && !textAnchor) {
+    } else if (activeTool === 'text' && !textAnchor) {
       // The press would take the focus away from the new field again.
       event.preventDefault();
       setTextAnchor(point);
@@ -106,7 +106,7 @@ export function AnnotationCanvas({ selection, style, history }: AnnotationCanvas
     history.change((current) => [...current, { type: 'rect', ...rect, color, thickness }]);
   }
 
-  function addText(field: HTMLInputElement) {
+  function commitTextInput(field: HTMLInputElement) {
     const text = field.value.trim();
     if (!textAnchor) return;
     setTextAnchor(null);
@@ -122,7 +122,7 @@ export function AnnotationCanvas({ selection, style, history }: AnnotationCanvas
 
   function handleTextKey(event: KeyboardEvent<HTMLInputElement>) {
     event.stopPropagation();
-    if (event.key === 'Enter') addText(event.currentTarget);
+    if (event.key === 'Enter') commitTextInput(event.currentTarget);
     else if (event.key === 'Escape') setTextAnchor(null);
   }
 
@@ -131,7 +131,7 @@ export function AnnotationCanvas({ selection, style, history }: AnnotationCanvas
       <canvas
         ref={canvas}
         className="qv-annotation-canvas"
-        data-tool={isOverAnnotation ? 'move' : tool}
+        data-tool={isOverAnnotation ? 'move' : activeTool}
         style={{ left: selection.x, top: selection.y, width: selection.w, height: selection.h }}
         onPointerDown={press}
         onPointerMove={move}
@@ -146,7 +146,7 @@ export function AnnotationCanvas({ selection, style, history }: AnnotationCanvas
           style={{ left: textAnchor.x, top: lineTop(textAnchor, fontSize), color, font: annotationFont(fontSize) }}
           onPointerDown={(event) => event.stopPropagation()}
           onKeyDown={handleTextKey}
-          onBlur={({ currentTarget }) => addText(currentTarget)}
+          onBlur={({ currentTarget }) => commitTextInput(currentTarget)}
         />
       )}
     </>

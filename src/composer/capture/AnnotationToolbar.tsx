@@ -2,14 +2,9 @@ import { detectPlatform } from '../../foundation/runtime';
 import { useLocale } from '../../i18n/localeStore';
 import { AppIcon, type AppIconName } from '../../shell/kit/AppIcon';
 import { TooltipButton } from '../../shell/kit/TooltipButton';
-import {
-  ANNOTATION_COLORS,
-  ANNOTATION_FONT_SIZES,
-  ANNOTATION_THICKNESSES,
-  type AnnotationStyle,
-} from './annotationStyle';
+import { type AnnotationStyle, COLORS, FONT_SIZES, THICKNESSES } from './annotationStyle';
 
-const TOOLTIP_DELAY_MS = 200;
+const TOOLTIP_DELAY = 200;
 
 interface AnnotationToolbarProps {
   /** The middle of its upper edge. */
@@ -28,21 +23,21 @@ interface AnnotationToolbarProps {
 export function AnnotationToolbar({ anchor, style, onStyleChange, canUndo, canRedo, ...on }: AnnotationToolbarProps) {
   const { t } = useLocale();
   const isMac = detectPlatform() === 'mac';
-  const { tool } = style;
+  const { activeTool } = style;
 
   const button = (icon: AppIconName, label: string, shortcut: string, onClick: () => void, state = {}) => (
     <TooltipButton
       className="qv-icon-button"
       aria-label={label}
       tooltip={shortcut ? `${label} (${shortcut})` : label}
-      tooltipOptions={{ delayMs: TOOLTIP_DELAY_MS }}
+      tooltipOptions={{ delayMs: TOOLTIP_DELAY }}
       onClick={onClick}
       {...state}
     >
       <AppIcon name={icon} size={16} />
     </TooltipButton>
   );
-  const toggle = (next: 'rect' | 'text') => () => onStyleChange({ tool: tool === next ? null : next });
+  const toggle = (next: 'rect' | 'text') => () => onStyleChange({ activeTool: activeTool === next ? null : next });
   const select = (key: 'thickness' | 'fontSize', label: string, options: number[], unit: string) => (
     <select
       className="qv-select"
@@ -68,8 +63,10 @@ export function AnnotationToolbar({ anchor, style, onStyleChange, canUndo, canRe
       onPointerDown={(event) => event.stopPropagation()}
     >
       <div>
-        {button('rectangle', t('screenshot.tool.rectangle'), 'R', toggle('rect'), { 'aria-pressed': tool === 'rect' })}
-        {button('text', t('screenshot.tool.text'), 'T', toggle('text'), { 'aria-pressed': tool === 'text' })}
+        {button('rectangle', t('screenshot.tool.rectangle'), 'R', toggle('rect'), {
+          'aria-pressed': activeTool === 'rect',
+        })}
+        {button('text', t('screenshot.tool.text'), 'T', toggle('text'), { 'aria-pressed': activeTool === 'text' })}
         <hr />
         {button('undo', t('screenshot.tool.undo'), isMac ? '⌘Z' : 'Ctrl+Z', on.onUndo, { disabled: !canUndo })}
         {button('redo', t('screenshot.tool.redo'), isMac ? '⌘⇧Z' : 'Ctrl+Shift+Z', on.onRedo, { disabled: !canRedo })}
@@ -79,9 +76,9 @@ export function AnnotationToolbar({ anchor, style, onStyleChange, canUndo, canRe
         {button('close', t('screenshot.tool.cancel'), 'Esc', on.onCancel)}
         {button('check', t('screenshot.tool.confirm'), 'Enter', on.onConfirm)}
       </div>
-      {tool && (
+      {activeTool && (
         <div>
-          {ANNOTATION_COLORS.map((color) => (
+          {COLORS.map((color) => (
             <button
               key={color}
               type="button"
@@ -93,9 +90,9 @@ export function AnnotationToolbar({ anchor, style, onStyleChange, canUndo, canRe
             />
           ))}
           <hr />
-          {tool === 'rect'
-            ? select('thickness', t('screenshot.tool.rectangle'), ANNOTATION_THICKNESSES, 'px')
-            : select('fontSize', t('screenshot.tool.text'), ANNOTATION_FONT_SIZES, '')}
+          {activeTool === 'rect'
+            ? select('thickness', t('screenshot.tool.rectangle'), THICKNESSES, 'px')
+            : select('fontSize', t('screenshot.tool.text'), FONT_SIZES, '')}
         </div>
       )}
     </div>

@@ -41,7 +41,7 @@ export function ScreenshotOverlay({ onCapture, onCancel }: ScreenshotOverlayProp
     const point = { x: event.clientX, y: event.clientY };
     if (selected && isInside(selected, point)) return;
     history.clear();
-    setStyle((current) => ({ ...current, tool: null }));
+    setStyle((current) => ({ ...current, activeTool: null }));
     setSelection(null);
     setDragStart(point);
     event.currentTarget.setPointerCapture(event.pointerId);
@@ -80,14 +80,14 @@ export function ScreenshotOverlay({ onCapture, onCancel }: ScreenshotOverlayProp
   }
 
   function toggleTool(tool: 'rect' | 'text') {
-    setStyle((current) => ({ ...current, tool: current.tool === tool ? null : tool }));
+    setStyle((current) => ({ ...current, activeTool: current.activeTool === tool ? null : tool }));
   }
 
   useKeys((event) => {
     const key = event.key.toLowerCase();
     const hasModifier = event.ctrlKey || event.metaKey;
     if (key === 'escape') {
-      if (style.tool) setStyle({ ...style, tool: null });
+      if (style.activeTool) setStyle({ ...style, activeTool: null });
       else onCancel();
     } else if (key === 'enter') void confirm();
     else if (hasModifier && key === 'c' && !selected && pickedColor.current) {

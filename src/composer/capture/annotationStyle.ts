@@ -1,18 +1,18 @@
 /** What the next annotation will be. */
 export interface AnnotationStyle {
-  tool: 'rect' | 'text' | null;
+  activeTool: 'rect' | 'text' | null;
   color: string;
   thickness: number;
   fontSize: number;
 }
 
 export const INITIAL_ANNOTATION_STYLE: Readonly<AnnotationStyle> = {
-  tool: null,
+  activeTool: null,
   color: '#ff0000',
   thickness: 2,
   fontSize: 16,
 };
 
-export const ANNOTATION_COLORS = ['#ff0000', '#00b341', '#0066ff', '#ffd700', '#ffffff', '#000000'];
-export const ANNOTATION_THICKNESSES = [2, 4, 6];
-export const ANNOTATION_FONT_SIZES = [16, 20, 28, 36];
+export const COLORS = ['#ff0000', '#00b341', '#0066ff', '#ffd700', '#ffffff', '#000000'];
+export const THICKNESSES = [2, 4, 6];
+export const FONT_SIZES = [16, 20, 28, 36];
