@@ -7,8 +7,8 @@ import { onCloudPushTriggered } from '../mirror/triggerCloudPush';
 import { dbService } from '../persistence/dbService';
 import { backfillLocalData } from './backfillLocalData';
 import { ensureDesktopHistoryBaseline } from './ensureDesktopHistoryBaseline';
-import { pullRemoteChanges } from './pullRemoteChanges';
-import { pushLocalChanges } from './pushLocalChanges';
+import { runPullLoop } from './runPullLoop';
+import { runPushLoop } from './runPushLoop';
 import { sessionApi } from './sessionApi';
 import { synchronizeSettingsSnapshotBaseline } from './settingsSync';
 import { syncApi } from './syncApi';
@@ -113,7 +113,7 @@ function push(run: SyncRun): Promise<boolean> {
     if (!isCurrent(run) || !isOnline() || !apiClient.hasToken) return false;
     return (
       (await attempt(run, async () => {
-        areAllSent = await pushLocalChanges(run);
+        areAllSent = await runPushLoop(run);
       })) && areAllSent
     );
   });
@@ -122,20 +122,20 @@ function push(run: SyncRun): Promise<boolean> {
 async function takeCycle(run: SyncRun): Promise<void> {
   await backfillLocalData(run);
   const isSyncingSettings = useAppSettingsStore.getState().settingsSyncEnabled;
-  if (isSyncingSettings && run.settingsHead === null) await takeSettings(run, await fetchHead(run));
+  if (isSyncingSettings && run.settingsHead === null) await ensureSettingsBaseline(run, await fetchBootstrapHead(run));
   if (!run.hasHistory) {
     // What the settings miss after their own head is pulled, so the history must not skip it.
     const head = isSyncingSettings ? run.settingsHead : null;
-    await ensureHistoryBaseline(run, head ?? (await fetchHead(run)));
+    await ensureHistoryBaseline(run, head ?? (await fetchBootstrapHead(run)));
   }
-  await pullRemoteChanges(run, () => rebuild(run));
+  await runPullLoop(run, () => rebuild(run));
 }
 
 async function rebuild(run: SyncRun): Promise<void> {
   const head = await answerOf(run, '[cloud-sync] Sync status failed:', syncApi.status());
   // The cloud was set back to an earlier state. What it lost is still here, and must not count as deleted elsewhere.
   if (head < run.cursor) await backfillLocalData(run, true);
-  if (useAppSettingsStore.getState().settingsSyncEnabled) await takeSettings(run, head);
+  if (useAppSettingsStore.getState().settingsSyncEnabled) await ensureSettingsBaseline(run, head);
   await ensureHistoryBaseline(run, head, true);
 }
 
@@ -143,13 +143,13 @@ function ensureHistoryBaseline(...args: Parameters<typeof ensureDesktopHistoryBa
   return dbService.isAvailable ? ensureDesktopHistoryBaseline(...args) : ensureWebHistoryBaseline(...args);
 }
 
-async function takeSettings(run: SyncRun, head: number): Promise<void> {
+async function ensureSettingsBaseline(run: SyncRun, head: number): Promise<void> {
   const isTaken = await during(run, withAnswerLimit(synchronizeSettingsSnapshotBaseline(() => isCurrent(run))));
   if (!isTaken) throw new Error('[cloud-sync] Settings baseline failed.');
   run.settingsHead = head;
 }
 
-async function fetchHead(run: SyncRun): Promise<number> {
+async function fetchBootstrapHead(run: SyncRun): Promise<number> {
   const { syncVersion } = await answerOf(run, '[cloud-sync] Bootstrap failed:', sessionApi.bootstrap());
   console.log(`[cloud-sync] Bootstrap metadata complete. Server head: ${syncVersion}`);
   return syncVersion;

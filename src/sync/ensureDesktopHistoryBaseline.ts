@@ -6,14 +6,14 @@ import { serializeCloudEntityMutation } from '../persistence/serializeCloudEntit
 import { applyRemoteConversationChange } from './applyRemoteConversationChange';
 import { applyRemoteProjectChange } from './applyRemoteProjectChange';
 import { listAllPages } from './listAllPages';
-import { saveCursor } from './pullRemoteChanges';
+import { persistSyncCursor } from './runPullLoop';
 import { answerOf, during, isCurrent, type SyncRun } from './syncRun';
 import { readUnsyncedIds } from './unsyncedIds';
 
 const baselineKey = (userId: string) => `cloudHistoryBaseline:${userId}`;
 
 /** The version from which on each transcript has to be compared with the cloud once. */
-export const reconcileRequiredKey = (userId: string) => `cloudTranscriptReconcileRequired:${userId}`;
+export const desktopTranscriptReconcileAnchorKey = (userId: string) => `cloudTranscriptReconcileRequired:${userId}`;
 
 /**
  * Brings the account's projects and conversations to a device that has none of them yet. `head` is where the cloud's log
@@ -23,12 +23,12 @@ export async function ensureDesktopHistoryBaseline(run: SyncRun, head: number, f
   if (run.hasHistory && !force) return;
   const known = await during(run, dbService.settings.get(baselineKey(run.userId), -1));
   if (known >= 0 && !force) {
-    if (known > run.cursor) await saveCursor(run, known);
+    if (known > run.cursor) await persistSyncCursor(run, known);
   } else {
     const { setWebHistoryStatus } = useChatStore.getState();
     setWebHistoryStatus('loading');
-    await takeHistory(run).finally(() => setWebHistoryStatus('ready'));
-    const keys = ['cloudSyncVersion', baselineKey(run.userId), reconcileRequiredKey(run.userId)];
+    await hydrateDesktopHistoryBaseline(run).finally(() => setWebHistoryStatus('ready'));
+    const keys = ['cloudSyncVersion', baselineKey(run.userId), desktopTranscriptReconcileAnchorKey(run.userId)];
     await during(run, dbService.settings.setMany(Object.fromEntries(keys.map((key) => [key, head]))));
     run.cursor = head;
     console.log(`[cloud-sync] Desktop history baseline complete at version ${head}.`);
@@ -36,7 +36,7 @@ export async function ensureDesktopHistoryBaseline(run: SyncRun, head: number, f
   run.hasHistory = true;
 }
 
-async function takeHistory(run: SyncRun): Promise<void> {
+async function hydrateDesktopHistoryBaseline(run: SyncRun): Promise<void> {
   // The deleted ones too: they may be alive on this device.
   for (const filter of ['all', 'deleted'] as const) {
     const askedAt = performance.now();

@@ -8,7 +8,7 @@ import { dbService } from '../persistence/dbService';
 import { serializeCloudEntityMutation } from '../persistence/serializeCloudEntityMutation';
 import { applyRemoteMessage } from './applyRemoteMessage';
 import { runSyncCycle } from './cloudSync';
-import { reconcileRequiredKey } from './ensureDesktopHistoryBaseline';
+import { desktopTranscriptReconcileAnchorKey } from './ensureDesktopHistoryBaseline';
 import { ensureLocalBackfillBeforeTranscriptRepair } from './ensureLocalBackfillBeforeTranscriptRepair';
 import { listAllPages } from './listAllPages';
 import { queueForCloud } from './queueForCloud';
@@ -53,7 +53,7 @@ async function startRepair(conversationId: string, isIncomplete: boolean): Promi
 /** The baseline with which the transcript has not been compared yet; null when there is none. */
 async function getDesktopTranscriptReconcileAnchor(userId: string, conversationId: string): Promise<number | null> {
   const [required, reconciled] = await Promise.all([
-    dbService.settings.get(reconcileRequiredKey(userId), -1),
+    dbService.settings.get(desktopTranscriptReconcileAnchorKey(userId), -1),
     dbService.settings.get(reconciledKey(userId, conversationId), -1),
   ]);
   return required >= 0 && reconciled < required ? required : null;

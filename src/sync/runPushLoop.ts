@@ -16,7 +16,7 @@ const PUSH_TABLE_PRIORITY = ['chat.projects', 'chat.conversations', 'chat.messag
  * Answers whether it has taken all. Takes no turn of `serializeCloudEntityMutation`: what the user writes must reach the
  * disk also while the cloud is slow. The web build has no such log.
  */
-export async function pushLocalChanges(run: SyncRun): Promise<boolean> {
+export async function runPushLoop(run: SyncRun): Promise<boolean> {
   if (!dbService.isAvailable) return true;
   const status = useSyncStatusStore.getState();
   let refused: SyncLogEntry[] = [];

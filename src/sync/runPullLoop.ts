@@ -22,7 +22,7 @@ const PULL_PAGE_SIZE = 100;
  * Takes over what was changed elsewhere since the cursor. `rebuild` has to bring everything anew, and the cursor to the
  * head, when the cloud's log no longer reaches back that far.
  */
-export async function pullRemoteChanges(run: SyncRun, rebuild: () => Promise<void>): Promise<void> {
+export async function runPullLoop(run: SyncRun, rebuild: () => Promise<void>): Promise<void> {
   let isRebuilt = false;
   for (let hasMore = true; hasMore; ) {
     const askedAt = performance.now();
@@ -61,13 +61,13 @@ async function takeOver(run: SyncRun, changes: readonly PulledChange[], askedAt:
       }
     } finally {
       // A change that could not be applied is the first one of the next pull.
-      if (cursor > run.cursor && isCurrent(run)) await saveCursor(run, cursor);
+      if (cursor > run.cursor && isCurrent(run)) await persistSyncCursor(run, cursor);
     }
   });
   console.log(`[cloud-sync] Applied ${changes.length} remote changes (version: ${run.cursor}).`);
 }
 
-export async function saveCursor(run: SyncRun, cursor: number): Promise<void> {
+export async function persistSyncCursor(run: SyncRun, cursor: number): Promise<void> {
   if (dbService.isAvailable) await during(run, dbService.settings.set('cloudSyncVersion', cursor));
   run.cursor = cursor;
 }
@@ -91,9 +91,9 @@ async function fetchMissingConversations(
   changes: readonly PulledChange[],
 ): Promise<Pick<PulledChange, 'table_name' | 'row_id' | 'operation' | 'data'>[]> {
   const known = new Set(useChatStore.getState().conversations.map((it) => it.id));
-  for (const change of changes) if (isConversationTable(change.table_name)) known.add(change.row_id);
+  for (const change of changes) if (isSyncedConversationRow(change.table_name)) known.add(change.row_id);
   const wanted = changes
-    .filter((change) => isMessageTable(change.table_name) && change.operation !== 'DELETE')
+    .filter((change) => isSyncedMessageRow(change.table_name) && change.operation !== 'DELETE')
     .map((change) => textOrNull(serverObject(change.data).conversation_id));
   const missing = [...new Set(wanted)].filter((id) => id !== null && !known.has(id)) as string[];
   const replies = await during(run, withAnswerLimit(Promise.all(missing.map((id) => conversationsApi.get(id)))));
@@ -118,13 +118,13 @@ async function applyPulledChange(
     // A setting of a later version must not hold back everything else for ever.
     const isUsable = applyRemoteSettingChange(data, operation, id);
     if (!isUsable && isStillCurrent()) console.warn(`[cloud-sync] Skipped invalid setting row ${id}.`);
-  } else if (isConversationTable(table)) {
+  } else if (isSyncedConversationRow(table)) {
     if (isStored) await applyRemoteConversationChange(change, isStillCurrent, unsyncedIds);
     else showRemoteConversation(change);
   } else if (table === 'chat.projects' || table === 'projects') {
     if (isStored) await applyRemoteProjectChange(change, isStillCurrent, unsyncedIds);
     else showRemoteProject(change);
-  } else if (isMessageTable(table)) {
+  } else if (isSyncedMessageRow(table)) {
     if (isStored) await applyRemoteMessage(change, isStillCurrent, unsyncedIds);
     else showRemoteMessage(change);
   } else if (isSyncedMemoryRow(table)) {
@@ -134,10 +134,10 @@ async function applyPulledChange(
   }
 }
 
-function isConversationTable(table: string): boolean {
+function isSyncedConversationRow(table: string): boolean {
   return table === 'chat.conversations' || table === 'conversations';
 }
 
-function isMessageTable(table: string): boolean {
+function isSyncedMessageRow(table: string): boolean {
   return table === 'chat.messages' || table === 'messages';
 }
