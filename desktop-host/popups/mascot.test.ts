@@ -12,7 +12,7 @@ import type { ChannelHandler, PowerEvents } from '../platform/platform';
 import { createSenderChecks } from '../senderChecks';
 import { startTestWindows, type TestWindow } from '../windows/startTestWindows.testing';
 import { registerMascot } from './mascot';
-import { placeMascot, restorePosition } from './mascotPlace';
+import { placeDesktopZibboWindow, restorePosition } from './mascotPlace';
 
 const PREFERENCES: DesktopZibboPreferences = { enabled: true, size: 160, showActivity: true, locale: 'en' };
 const LABELS = {
@@ -217,6 +217,11 @@ test('a mascot whose display is gone has no place to return to', () => {
   const displays = [{ id: '1', bounds: area, workArea: area, scaleFactor: 1 }];
   expect(restorePosition(displays, { x: 1700, y: 100 }, 160)).toBeNull();
   expect(restorePosition(displays, { x: 1500, y: -50 }, 160)).toEqual({ x: 1440, y: 0 });
-  const { bounds } = placeMascot(displays, { x: 1440, y: 0 }, { x: 1500, y: 50 }, { size: 160, below: 'bar' });
+  const { bounds } = placeDesktopZibboWindow(
+    displays,
+    { x: 1440, y: 0 },
+    { x: 1500, y: 50 },
+    { size: 160, below: 'bar' },
+  );
   expect(bounds).toEqual({ x: 1200, y: 0, width: 400, height: 202 });
 });

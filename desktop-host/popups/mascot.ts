@@ -24,7 +24,7 @@ import type { MenuItem, Platform } from '../platform/platform';
 import type { HostWindows } from '../windows/hostWindows';
 import type { DesktopSession } from './desktopSessionIpc';
 import { createMascotActivities } from './mascotActivities';
-import { clampInto, defaultPosition, placeMascot, restorePosition } from './mascotPlace';
+import { clampInto, defaultPosition, placeDesktopZibboWindow, restorePosition } from './mascotPlace';
 import { displayNearest } from './placePopup';
 
 const COORDINATE_MAX = 1_000_000;
@@ -66,13 +66,13 @@ export function registerMascot(host: {
   let position: ScreenPoint | undefined;
   let layout: DesktopZibboLayout = { petOffsetX: 0, petSize: DEFAULT_MASCOT_SIZE, revision: 0 };
   let isBubbleOpen = false;
-  let drag: { pointer: ScreenPoint; position: ScreenPoint } | undefined;
+  let drag: { pointerStart: ScreenPoint; logicalStart: ScreenPoint } | undefined;
   /** Why nobody can see the mascot now. */
   const absences = new Set<'asleep' | 'locked'>();
   let pendingTarget: MascotActivityTarget | null = null;
 
   const activities = createMascotActivities(() => {
-    arrange();
+    relayoutDesktopZibboWindow();
     windows.send('desktop-zibbo', 'desktop-zibbo:activity-changed', currentActivity());
   });
 
@@ -93,7 +93,7 @@ export function registerMascot(host: {
   // The window and its place
 
   windows.onCreated('desktop-zibbo', (window) => {
-    arrange();
+    relayoutDesktopZibboWindow();
     window.on('first-paint', () => {
       if (isShown()) window.showInactive();
     });
@@ -105,12 +105,13 @@ export function registerMascot(host: {
   });
 
   /** Fits the window to what it shows. The point says which display it belongs to; default: the mascot's middle. */
-  function arrange(point?: ScreenPoint): void {
+  function relayoutDesktopZibboWindow(point?: ScreenPoint): void {
     const window = windows.get('desktop-zibbo');
     if (!window || !position) return;
     const { size } = preferences;
     const below = isBubbleOpen ? 'bubble' : currentActivity().presentation ? 'bar' : null;
-    const place = placeMascot(screen.displays, position, point ?? middleOf(position, size), { size, below });
+    const nearest = point ?? middleOf(position, size);
+    const place = placeDesktopZibboWindow(screen.displays, position, nearest, { size, below });
     const { bounds, petOffsetX, mouseParts } = place;
     if (point) position = { x: bounds.x + petOffsetX, y: bounds.y };
     if (petOffsetX !== layout.petOffsetX || size !== layout.petSize) {
@@ -125,14 +126,14 @@ export function registerMascot(host: {
   }
 
   /** Brings the whole mascot back onto its display, whose size or its own has changed. */
-  function keepOnScreen(): void {
+  function reclampDesktopZibboWindow(): void {
     if (!position) return;
     const { size } = preferences;
     const { workArea } = displayNearest(screen.displays, middleOf(position, size));
     position = clampInto(workArea, position, size, size);
-    arrange();
+    relayoutDesktopZibboWindow();
   }
-  screen.on('changed', keepOnScreen);
+  screen.on('changed', reclampDesktopZibboWindow);
 
   async function findPosition(): Promise<ScreenPoint> {
     const saved = readPosition(positionFile);
@@ -151,7 +152,7 @@ export function registerMascot(host: {
     }
   }
 
-  async function applyPreferences(next: DesktopZibboPreferences): Promise<void> {
+  async function applyDesktopZibboPreferences(next: DesktopZibboPreferences): Promise<void> {
     const isToldAnew = next.locale !== preferences.locale || next.showActivity !== preferences.showActivity;
     preferences = next;
     if (!next.enabled) {
@@ -159,9 +160,9 @@ export function registerMascot(host: {
       windows.close('desktop-zibbo');
       return;
     }
-    if (isToldAnew) activities.announce();
+    if (isToldAnew) activities.republishMascotActivity();
     if (windows.get('desktop-zibbo')) {
-      keepOnScreen();
+      reclampDesktopZibboWindow();
       return;
     }
     if (!(await screen.canShowTransparency())) {
@@ -175,7 +176,7 @@ export function registerMascot(host: {
   channels.answer('desktop-zibbo:update-preferences', fromMain('Desktop Zibbo preferences'), async (wanted) => {
     const next = parsePreferences(wanted);
     if (!next) throw new Error('Invalid Desktop Zibbo preferences');
-    await applyPreferences(next);
+    await applyDesktopZibboPreferences(next);
     return { success: true };
   });
 
@@ -184,7 +185,7 @@ export function registerMascot(host: {
     if (!preferences.enabled || !windows.get('desktop-zibbo')) return false;
     position = defaultPosition(screen.displays, pointer, preferences.size);
     savePosition();
-    arrange();
+    relayoutDesktopZibboWindow();
     return true;
   }
   channels.answer('desktop-zibbo:reset-position', fromMain('Desktop Zibbo positioning'), async () => ({
@@ -198,15 +199,15 @@ export function registerMascot(host: {
 
   const dragging = fromMascot('Desktop Zibbo dragging');
   channels.receive('desktop-zibbo:drag-start', dragging, (pointer) => {
-    drag = position && isScreenPoint(pointer) ? { pointer, position } : undefined;
+    drag = position && isScreenPoint(pointer) ? { pointerStart: pointer, logicalStart: position } : undefined;
   });
   channels.receive('desktop-zibbo:drag-move', dragging, (pointer) => {
     if (!drag || !isScreenPoint(pointer)) return;
     position = {
-      x: Math.round(drag.position.x + pointer.x - drag.pointer.x),
-      y: Math.round(drag.position.y + pointer.y - drag.pointer.y),
+      x: Math.round(drag.logicalStart.x + pointer.x - drag.pointerStart.x),
+      y: Math.round(drag.logicalStart.y + pointer.y - drag.pointerStart.y),
     };
-    arrange(pointer);
+    relayoutDesktopZibboWindow(pointer);
   });
   channels.receive('desktop-zibbo:drag-end', dragging, () => {
     drag = undefined;
@@ -221,7 +222,7 @@ export function registerMascot(host: {
     else absences.delete(reason);
     if (wasShown === isShown()) return;
     if (wasShown) {
-      setBubbleOpen(false);
+      setDesktopZibboQuickAskOpen(false);
       clearMascotActivity();
       windows.get('desktop-zibbo')?.hide();
     } else {
@@ -287,13 +288,13 @@ export function registerMascot(host: {
 
   // The bubble to ask in
 
-  function setBubbleOpen(isOpen: boolean): boolean {
+  function setDesktopZibboQuickAskOpen(isOpen: boolean): boolean {
     const window = windows.get('desktop-zibbo');
     if (!window || !preferences.enabled) return false;
     if (isOpen === isBubbleOpen) return true;
     isBubbleOpen = isOpen;
     if (!isOpen) window.blur();
-    arrange();
+    relayoutDesktopZibboWindow();
     return true;
   }
 
@@ -302,7 +303,7 @@ export function registerMascot(host: {
     fromMascot('Desktop Zibbo Quick Ask visibility'),
     (isVisible) => {
       if (typeof isVisible !== 'boolean') throw new Error('Invalid Desktop Zibbo Quick Ask visibility');
-      return { success: setBubbleOpen(isVisible) };
+      return { success: setDesktopZibboQuickAskOpen(isVisible) };
     },
   );
 
@@ -319,14 +320,14 @@ export function registerMascot(host: {
     if (!session.isSignedIn()) return { success: false, error: 'authentication-required' };
     if (!windows.get('main')) return { success: false, error: 'main-window-unavailable' };
     windows.send('main', 'desktop-zibbo:receive-quick-ask', question);
-    setBubbleOpen(false);
+    setDesktopZibboQuickAskOpen(false);
     return { success: true };
   });
 
   // The menu
 
   async function changePreferences(change: Partial<DesktopZibboPreferences>): Promise<void> {
-    await applyPreferences({ ...preferences, ...change });
+    await applyDesktopZibboPreferences({ ...preferences, ...change });
     if (change.size) windows.send('main', 'desktop-zibbo:size-changed', change.size);
     if (change.enabled !== undefined) windows.send('main', 'desktop-zibbo:enabled-changed', change.enabled);
   }

@@ -20,16 +20,17 @@ export function createMascotActivities(onChange: () => void) {
   let updatedAt = Date.now();
   let lingerTimer: NodeJS.Timeout | undefined;
 
-  function show(update: MascotActivityUpdate): void {
+  function publishMascotActivity(update: MascotActivityUpdate): void {
     shown = update;
     updatedAt = Date.now();
     clearTimeout(lingerTimer);
     const lingerMs = LINGER_MS.get(update.activity);
-    if (lingerMs) lingerTimer = setTimeout(() => show([...runningTurns.values()].at(-1) ?? READY), lingerMs).unref();
-    announce();
+    const showNext = () => publishMascotActivity([...runningTurns.values()].at(-1) ?? READY);
+    if (lingerMs) lingerTimer = setTimeout(showNext, lingerMs).unref();
+    republishMascotActivity();
   }
 
-  function announce(): void {
+  function republishMascotActivity(): void {
     revision += 1;
     onChange();
   }
@@ -38,24 +39,24 @@ export function createMascotActivities(onChange: () => void) {
     current: () => ({ ...shown, revision, updatedAt }),
 
     /** Says that something else about the mascot, such as its language, has changed. */
-    announce,
+    republishMascotActivity,
 
     /** Takes in what a turn does. Answers false for the end of a turn that nobody knows. */
     update(turnId: string, update: MascotActivityUpdate): boolean {
       const isKnown = runningTurns.has(turnId);
       if (LINGER_MS.has(update.activity)) {
         runningTurns.delete(turnId);
-        if (isKnown && shown.turnId === turnId) show(update);
+        if (isKnown && shown.turnId === turnId) publishMascotActivity(update);
         return isKnown;
       }
       runningTurns.set(turnId, update);
-      if (!isKnown || shown.turnId === null || shown.turnId === turnId) show(update);
+      if (!isKnown || shown.turnId === null || shown.turnId === turnId) publishMascotActivity(update);
       return true;
     },
 
     clear(): void {
       runningTurns.clear();
-      show(READY);
+      publishMascotActivity(READY);
     },
   };
 }

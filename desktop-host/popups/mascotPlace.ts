@@ -26,7 +26,7 @@ interface MascotPlace {
  * Puts the window around a mascot at this position, on the display nearest the point. At the edge of the screen the
  * window stops, and the mascot goes on inside it.
  */
-export function placeMascot(
+export function placeDesktopZibboWindow(
   displays: readonly Display[],
   position: ScreenPoint,
   point: ScreenPoint,

@@ -17,10 +17,10 @@ export function registerModelTooltip(host: {
   const { channels, platform, windows } = host;
   /** The middle of its left edge, while it is wanted. */
   let modelTooltipAnchor: ScreenPoint | undefined;
-  let hideTimer: NodeJS.Timeout | undefined;
+  let modelTooltipHideTimer: NodeJS.Timeout | undefined;
 
   function hideModelTooltip(): void {
-    clearTimeout(hideTimer);
+    clearTimeout(modelTooltipHideTimer);
     modelTooltipAnchor = undefined;
     windows.get('model-tooltip')?.hide();
   }
@@ -29,7 +29,7 @@ export function registerModelTooltip(host: {
     'model-tooltip:show',
     { from: ['model-dropdown'], label: 'Model tooltip display' },
     ({ description, screenX, screenY }) => {
-      clearTimeout(hideTimer);
+      clearTimeout(modelTooltipHideTimer);
       modelTooltipAnchor = { x: screenX + GAP_TO_PICKER, y: screenY };
       windows.getOrCreate('model-tooltip');
       windows.send('model-tooltip', 'model-tooltip:set-content', { description });
@@ -55,10 +55,12 @@ export function registerModelTooltip(host: {
 
   const hover = { from: ['model-dropdown', 'model-tooltip'], label: 'Model tooltip hover' } as const;
   channels.answer('model-tooltip:start-hide', hover, () => {
-    clearTimeout(hideTimer);
-    hideTimer = setTimeout(hideModelTooltip, MODEL_TOOLTIP_HIDE_DELAY_MS);
+    clearTimeout(modelTooltipHideTimer);
+    modelTooltipHideTimer = setTimeout(hideModelTooltip, MODEL_TOOLTIP_HIDE_DELAY_MS);
   });
-  channels.answer('model-tooltip:cancel-hide', { ...hover, from: ['model-tooltip'] }, () => clearTimeout(hideTimer));
+  channels.answer('model-tooltip:cancel-hide', { ...hover, from: ['model-tooltip'] }, () =>
+    clearTimeout(modelTooltipHideTimer),
+  );
   channels.answer('model-tooltip:hide', { ...hover, label: 'Model tooltip dismissal' }, hideModelTooltip);
   return hideModelTooltip;
 }

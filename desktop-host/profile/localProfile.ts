@@ -25,7 +25,7 @@ import { setAsideDatabase } from './setAsideDatabase';
 export type LocalProfile = ReturnType<typeof createLocalProfile>;
 
 /** An account that waits for its user to decide about the database of an older version. */
-export interface LegacyRecovery {
+export interface LegacyRecoveryContext {
   owner: ProfileOwner;
   databasePath: string;
 }
@@ -52,7 +52,7 @@ export function createLocalProfile(host: {
 
   let bootstrapState: Promise<ProfileBootstrapState> = Promise.resolve({ status: 'profile-error' });
   let activeAccountId: string | null = null;
-  let pendingLegacyRecovery: LegacyRecovery | null = null;
+  let pendingLegacyRecovery: LegacyRecoveryContext | null = null;
   let damagedDatabasePath: string | null = null;
   let isRelaunching = false;
 
@@ -99,7 +99,7 @@ export function createLocalProfile(host: {
   function openProfileOf(accountId: string): ProfileBootstrapState {
     activeAccountId = accountId;
     let accountDatabasePath: string | null = null;
-    let recovery: LegacyRecovery | null = null;
+    let recovery: LegacyRecoveryContext | null = null;
     try {
       const owner = { userDataPath: app.userDataFolder, authority: getProfileAuthority(), accountId };
       const { kind, databasePath } = resolveProfileLocation(owner);

@@ -4,7 +4,7 @@ import type { ProfileIdentity } from '../database/localProfileRepository';
 import type { AnswerMainWindow } from '../hostChannels';
 import type { MainWindowLease, MainWindowLeaseGuard } from '../mainWindowLease';
 import { claimLegacyProfileDatabase, inspectLegacyProfileClaim } from './legacyProfile';
-import type { LegacyRecovery, LocalProfile } from './localProfile';
+import type { LegacyRecoveryContext, LocalProfile } from './localProfile';
 import { provisionAccountProfile } from './profileLocation';
 
 const CONFIRMATIONS: readonly unknown[] = [
@@ -27,7 +27,7 @@ export function registerLocalProfileIpc(host: {
   /** Whoever decides about an old database must still be the account that it waits for. */
   async function requireLegacyRecovery(
     lease: MainWindowLease,
-  ): Promise<LegacyRecovery & { identity: ProfileIdentity }> {
+  ): Promise<LegacyRecoveryContext & { identity: ProfileIdentity }> {
     const recovery = localProfile.getPendingLegacyRecovery();
     if (!recovery) throw new Error('No legacy local profile is awaiting recovery');
     const identity = await localProfile.getCurrentDesktopIdentity();
