@@ -1,1 +1,1 @@
--- Applied by `applyProviderEnabledMigration`, which adds only what a file lacks.
+-- Applied by `ensureProviderEnabledColumn`, which adds only what a file lacks.

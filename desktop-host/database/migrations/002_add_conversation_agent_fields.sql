@@ -1,1 +1,1 @@
--- Applied by `applyConversationAgentFieldsMigration`, which adds only what a file lacks.
+-- Applied by `ensureConversationAgentFields`, which adds only what a file lacks.

@@ -1,1 +1,1 @@
--- Applied by `applyMemoryScopeMigration`, which adds only what a file lacks.
+-- Applied by `ensureMemorySchemaCompatibility`, which adds only what a file lacks.

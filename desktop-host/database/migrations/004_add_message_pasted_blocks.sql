@@ -1,1 +1,1 @@
--- Applied by `applyPastedBlocksMigration`, which adds only what a file lacks.
+-- Applied by `ensureMessagesSchemaCompatibility`, which adds only what a file lacks.

@@ -1,1 +1,1 @@
--- Applied by `applyRenameFoldersToProjectsMigration`, which renames only what a file has.
+-- Applied by `ensureProjectsSchema`, which renames only what a file has.

@@ -1,1 +1,1 @@
--- Applied by `applyTokenTotalsMigration`, which adds only what a file lacks.
+-- Applied by `ensureConversationsTokenTotalsColumns`, which adds only what a file lacks.

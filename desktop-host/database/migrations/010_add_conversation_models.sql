@@ -1,1 +1,1 @@
--- Applied by `applyModelsMigration`, which adds only what a file lacks.
+-- Applied by `ensureConversationsModelsColumn`, which adds only what a file lacks.

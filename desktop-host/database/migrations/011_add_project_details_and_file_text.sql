@@ -1,4 +1,4 @@
--- Applied by `applyProjectDetailsMigration`, which also adds the columns that a file lacks.
+-- Applied by `ensureProjectsSchema`, which also adds the columns that a file lacks.
 CREATE TABLE IF NOT EXISTS project_files (
   id TEXT PRIMARY KEY,
   project_id TEXT NOT NULL REFERENCES projects (id) ON DELETE CASCADE,
