@@ -1,5 +1,5 @@
-const PAGE_WIDTH_PT = 595.28;
-const PAGE_HEIGHT_PT = 841.89;
+const PDF_PAGE_WIDTH_PT = 595.28;
+const PDF_PAGE_HEIGHT_PT = 841.89;
 /** Above and below a cut, as a part of the page's width. The picture brings the other margins. */
 const MARGIN = 0.055;
 /** How much of a page may stay empty so that no line of text is cut in two. */
@@ -10,7 +10,7 @@ const EDGE_CHANGES = 8;
 
 /** A PDF of A4 pages, each with a slice of the picture that ends between two lines. */
 export async function canvasToPdf(canvas: HTMLCanvasElement, quality = 0.92, background = '#ffffff'): Promise<Blob> {
-  const sliceHeight = Math.max(1, Math.floor((PAGE_HEIGHT_PT * canvas.width) / PAGE_WIDTH_PT));
+  const sliceHeight = Math.max(1, Math.floor((PDF_PAGE_HEIGHT_PT * canvas.width) / PDF_PAGE_WIDTH_PT));
   const margin = Math.round(canvas.width * MARGIN);
   const cuts = findCuts(canvas, sliceHeight, margin);
   const pageCount = cuts.length;
@@ -25,11 +25,11 @@ export async function canvasToPdf(canvas: HTMLCanvasElement, quality = 0.92, bac
         '/ColorSpace /DeviceRGB /BitsPerComponent 8 /Filter /DCTDecode ',
       jpeg,
     );
-    const drawing = `q ${PAGE_WIDTH_PT} 0 0 ${PAGE_HEIGHT_PT} 0 0 cm /Img${page} Do Q`;
+    const drawing = `q ${PDF_PAGE_WIDTH_PT} 0 0 ${PDF_PAGE_HEIGHT_PT} 0 0 cm /Img${page} Do Q`;
     file.addStream(content, '', new TextEncoder().encode(drawing));
     file.addObject(
       pageObject,
-      `<< /Type /Page /Parent 2 0 R /MediaBox [0 0 ${PAGE_WIDTH_PT} ${PAGE_HEIGHT_PT}] /Contents ${content} 0 R ` +
+      `<< /Type /Page /Parent 2 0 R /MediaBox [0 0 ${PDF_PAGE_WIDTH_PT} ${PDF_PAGE_HEIGHT_PT}] /Contents ${content} 0 R ` +
         `/Resources << /XObject << /Img${page} ${image} 0 R >> >> >>`,
     );
     pages.push(pageObject);

@@ -48,8 +48,8 @@ async function makeFile(format: ExportFormat, conversation: Conversation, messag
   if (format === 'md') {
     return new Blob([conversationToMarkdown(conversation, messages)], { type: 'text/markdown;charset=utf-8' });
   }
-  const { drawConversation } = await import('./drawConversation');
-  const canvas = await drawConversation(conversation, messages);
+  const { renderConversationExportCanvas } = await import('./renderConversationExportCanvas');
+  const canvas = await renderConversationExportCanvas(conversation, messages);
   return format === 'pdf' ? canvasToPdf(canvas) : canvasToPng(canvas);
 }
 

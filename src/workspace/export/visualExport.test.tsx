@@ -1,7 +1,7 @@
 import { afterEach, expect, test } from 'vitest';
 import '../../theme/global.css';
 import { canvasToPdf } from './canvasToPdf';
-import { drawConversation, exportScale } from './drawConversation';
+import { exportScale, renderConversationExportCanvas } from './renderConversationExportCanvas';
 
 afterEach(() => {
   delete document.documentElement.dataset.theme;
@@ -66,7 +66,7 @@ const reply = (lineCount: number) => {
 
 test('a dark app exports on white, with every line of code to its end', async () => {
   document.documentElement.dataset.theme = 'dark';
-  const canvas = await drawConversation(conversation, [reply(60)]);
+  const canvas = await renderConversationExportCanvas(conversation, [reply(60)]);
   const scale = canvas.width / 794;
   // Each line takes three rows of 20 pixels.
   expect(canvas.height / scale).toBeGreaterThan(60 * 3 * 20);
@@ -77,6 +77,8 @@ test('a dark app exports on white, with every line of code to its end', async ()
 });
 
 test('what is too long for a picture says so, and leaves nothing behind', async () => {
-  await expect(drawConversation(conversation, [reply(400)])).rejects.toThrow('conversation too long for visual export');
+  await expect(renderConversationExportCanvas(conversation, [reply(400)])).rejects.toThrow(
+    'conversation too long for visual export',
+  );
   expect(document.querySelector('.qv-export-sheet')).toBeNull();
 });

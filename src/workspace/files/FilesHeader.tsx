@@ -44,7 +44,7 @@ export function FilesHeader({ view, onView, onUpload }: FilesHeaderProps) {
       <div className="qv-page-bar">
         <h1 className="qv-page-title">{t('chat.files.title')}</h1>
         <FilesSearchField />
-        <NewButton onUpload={onUpload} />
+        <FilesNewButton onUpload={onUpload} />
       </div>
       <div className="qv-page-bar">
         <SegmentedControl
@@ -58,7 +58,7 @@ export function FilesHeader({ view, onView, onUpload }: FilesHeaderProps) {
           ]}
         />
         <span className="qv-page-space" />
-        <FilterButton />
+        <FilesFilterButton />
         <SegmentedControl
           ariaLabel={t('chat.files.view_grid')}
           value={view}
@@ -91,7 +91,7 @@ function FilesSearchField() {
   );
 }
 
-function NewButton({ onUpload }: { onUpload: () => void }) {
+function FilesNewButton({ onUpload }: { onUpload: () => void }) {
   const { t } = useLocale();
   const isUploading = useFileLibraryStore((state) => state.uploading);
   const { anchor, close, menuButton } = useMenuButton();
@@ -117,7 +117,7 @@ function NewButton({ onUpload }: { onUpload: () => void }) {
   );
 }
 
-function FilterButton() {
+function FilesFilterButton() {
   const { t } = useLocale();
   const { kind, origin } = useFileLibraryStore((state) => state.filter);
   const { setFilter } = useFileLibraryStore.getState();

@@ -11,9 +11,9 @@ import { EmptyState } from '../../shell/kit/EmptyState';
 import { useScrollingClass } from '../../shell/kit/useScrollingClass';
 import { ScrollSentinel } from '../pages/ScrollSentinel';
 import { DeleteFileDialog } from './DeleteFileDialog';
-import { FileGrid, FileGridSkeleton } from './FileGrid';
-import { FileList, FileListSkeleton } from './FileList';
+import { FileListTable, FilesListSkeleton } from './FileListTable';
 import { FilesHeader } from './FilesHeader';
+import { FilesGridSkeleton, FileTileGrid } from './FileTileGrid';
 import type { FileActions, FilesView } from './filesView';
 import { downloadLibraryFile, isImageFile } from './openLibraryFile';
 import '../pages/page.css';
@@ -67,7 +67,7 @@ export function FilesPage() {
         }}
       />
       <Files view={view} actions={{ onOpen: open, onDelete: setDeleting }} onUpload={() => picker.current?.click()} />
-      {isLoadingMore && (view === 'grid' ? <FileGridSkeleton rows={1} /> : <FileListSkeleton rows={3} />)}
+      {isLoadingMore && (view === 'grid' ? <FilesGridSkeleton rows={1} /> : <FilesListSkeleton rows={3} />)}
       {canLoadMore && <ScrollSentinel key={`${view}:${count}`} ahead={FILES_SCROLL_AHEAD} onNear={loadMore} />}
       {shown && (
         <ImageLightbox
@@ -99,7 +99,7 @@ function Files({ view, actions, onUpload }: { view: FilesView; actions: FileActi
     ({ filter }) => filter.kind !== 'all' || filter.origin !== 'all' || filter.query.trim() !== '',
   );
   if (items.length > 0) {
-    return view === 'grid' ? <FileGrid files={items} {...actions} /> : <FileList files={items} {...actions} />;
+    return view === 'grid' ? <FileTileGrid files={items} {...actions} /> : <FileListTable files={items} {...actions} />;
   }
   if (status === 'error') {
     return (
@@ -110,7 +110,7 @@ function Files({ view, actions, onUpload }: { view: FilesView; actions: FileActi
       </EmptyState>
     );
   }
-  if (status !== 'ready') return view === 'grid' ? <FileGridSkeleton /> : <FileListSkeleton />;
+  if (status !== 'ready') return view === 'grid' ? <FilesGridSkeleton /> : <FilesListSkeleton />;
   if (isFiltered) return <EmptyState icon="search" title={t('chat.files.search_empty')} />;
   return (
     <EmptyState icon="file" title={t('chat.files.empty')} subtitle={t('chat.files.empty_subtitle')}>

@@ -11,7 +11,7 @@ import { Painter } from './Painter';
 import './ImageCreationView.css';
 
 /** Those in view when the page opens. */
-const EAGER_PICTURES = 4;
+const IMAGE_TEMPLATE_EAGER_COUNT = 4;
 
 /** Where a new picture begins: with words, and a style if the user likes one. */
 export function ImageCreationView() {
@@ -69,7 +69,7 @@ export function ImageCreationView() {
               key={featured.id}
               template={featured}
               selected={featured.id === selectedId}
-              imageLoading={index < EAGER_PICTURES ? 'eager' : 'lazy'}
+              imageLoading={index < IMAGE_TEMPLATE_EAGER_COUNT ? 'eager' : 'lazy'}
               onChoose={({ id }) => setSelectedId(id)}
             />
           ))}

@@ -8,7 +8,7 @@ import { useLocale } from '../../i18n/localeStore';
 import { useModelProfileCard } from '../../render/message/modelCard/useModelProfileCard';
 import { HelpTip } from '../../shell/kit/HelpTip';
 import { ContextUsageMeter } from './ContextUsageMeter';
-import { ConversationInstructions } from './ConversationInstructions';
+import { ConversationInstructionsEditor } from './ConversationInstructionsEditor';
 import { collectModelUsage, type ModelUsage, unusedModel } from './collectModelUsage';
 import { InspectorRow, InspectorSection } from './InspectorSection';
 import { TokenUsageList } from './TokenUsageList';
@@ -44,7 +44,7 @@ export function InfoTab({ conversation }: { conversation: Conversation }) {
         icon="edit"
         trailing={<HelpTip tip={t('info.instructions.help_tip')} />}
       >
-        <ConversationInstructions key={conversation.id} conversationId={conversation.id} />
+        <ConversationInstructionsEditor key={conversation.id} conversationId={conversation.id} />
       </InspectorSection>
       <InspectorSection title={t('info.section.context_usage')} icon="stats">
         <ContextUsageMeter usedTokens={contextUsage?.tokens ?? null} capacityTokens={contextUsage?.capacity ?? 0} />
@@ -54,7 +54,7 @@ export function InfoTab({ conversation }: { conversation: Conversation }) {
           <p className="qv-inspector-caption">{t('info.models.count', { count: models.length })}</p>
         )}
         {models.map((model) => (
-          <ModelRow key={model.modelId} model={model} isOnly={models.length === 1} />
+          <ModelUsageRow key={model.modelId} model={model} isOnly={models.length === 1} />
         ))}
       </InspectorSection>
       <InspectorSection title={t('info.section.details')} icon="file">
@@ -73,7 +73,7 @@ export function InfoTab({ conversation }: { conversation: Conversation }) {
   );
 }
 
-function ModelRow({ model, isOnly }: { model: ModelUsage; isOnly: boolean }) {
+function ModelUsageRow({ model, isOnly }: { model: ModelUsage; isOnly: boolean }) {
   const { t, locale } = useLocale();
   const { messageCount } = model;
   const tokens = model.promptTokens + model.completionTokens;

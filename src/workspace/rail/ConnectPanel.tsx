@@ -7,7 +7,7 @@ import { AppIcon, type AppIconName } from '../../shell/kit/AppIcon';
 import { Button } from '../../shell/kit/Button';
 import { PopoverMenu } from '../../shell/kit/PopoverMenu';
 
-const MOST_APPS = 6;
+const RAIL_FEATURED_APPS_MAX = 6;
 
 interface ConnectPanelProps {
   anchorEl: HTMLElement;
@@ -21,7 +21,7 @@ interface ConnectPanelProps {
 export function ConnectPanel({ anchorEl, onClose, onChosen, onPickFromLibrary }: ConnectPanelProps) {
   const { t } = useLocale();
   const cloudCatalog = useConnectorsStore((state) => (state.cloudEnabled ? state.cloudCatalog : null));
-  const apps = cloudCatalog ? suggestedConnectors(cloudCatalog).slice(0, MOST_APPS) : [];
+  const apps = cloudCatalog ? suggestedConnectors(cloudCatalog).slice(0, RAIL_FEATURED_APPS_MAX) : [];
   const row = (icon: AppIconName, label: string, open: () => void) => (
     <button
       type="button"

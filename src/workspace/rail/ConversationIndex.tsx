@@ -8,14 +8,14 @@ import { dashLook, pointerPosition } from './indexWave';
 import { useActiveQuestion } from './useActiveQuestion';
 import './ConversationIndex.css';
 
-const MIN_ENTRIES = 3;
+const INDEX_MIN_ENTRIES = 3;
 const SCROLL_MARGIN = 'calc(var(--qv-web-header-h, 56px) + 32px)';
 
 /** A dash for each question of the open conversation. They swell under the pointer and lead there. */
 export function ConversationIndex() {
   const messages = useChatStore((state) => state.currentMessages());
   const entries = useMemo(() => buildConversationOutline(messages), [messages]);
-  return entries.length < MIN_ENTRIES ? null : <IndexStrip entries={entries} />;
+  return entries.length < INDEX_MIN_ENTRIES ? null : <IndexStrip entries={entries} />;
 }
 
 interface Preview {

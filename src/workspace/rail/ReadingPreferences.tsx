@@ -4,7 +4,7 @@ import { useAppSettingsStore } from '../../foundation/appSettings/appSettingsSto
 import { useLocale } from '../../i18n/localeStore';
 import { SegmentedControl } from '../../shell/kit/SegmentedControl';
 
-const READING_WIDTHS = ['narrow', 'standard', 'wide'] as const;
+const READING_WIDTH_OPTIONS = ['narrow', 'standard', 'wide'] as const;
 
 /** How large the text is and how wide it runs. Both change at once, beside the popover. */
 export function ReadingPreferences() {
@@ -33,7 +33,7 @@ export function ReadingPreferences() {
       <div className="qv-reading-head">{t('web.rail.width')}</div>
       <SegmentedControl
         ariaLabel={t('web.rail.width')}
-        segments={READING_WIDTHS.map((value) => ({ value, label: t(`web.rail.width_${value}`) }))}
+        segments={READING_WIDTH_OPTIONS.map((value) => ({ value, label: t(`web.rail.width_${value}`) }))}
         value={width}
         onChange={setWebReadingWidth}
       />

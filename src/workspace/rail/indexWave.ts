@@ -1,10 +1,10 @@
 // The dashes of the index swell like a wave under the pointer. Positions are counted in rows and may lie between two.
 
-const DASH_MIN_PX = 6;
-const DASH_MAX_PX = 24;
-const FALLOFF_SIGMA = 1.65;
+const INDEX_DASH_MIN_PX = 6;
+const INDEX_DASH_MAX_PX = 24;
+const INDEX_FALLOFF_SIGMA = 1.65;
 /** So far beyond the first and the last row the pointer still counts. */
-const HIT_SLOP_PX = 4;
+const INDEX_HIT_SLOP_PX = 4;
 
 type Box = Pick<DOMRect, 'top' | 'bottom' | 'left' | 'right'>;
 
@@ -16,8 +16,8 @@ export function pointerPosition(
   last: Box,
   count: number,
 ): number | null {
-  const top = Math.max(area.top, first.top - HIT_SLOP_PX);
-  const bottom = Math.min(area.bottom, last.bottom + HIT_SLOP_PX);
+  const top = Math.max(area.top, first.top - INDEX_HIT_SLOP_PX);
+  const bottom = Math.min(area.bottom, last.bottom + INDEX_HIT_SLOP_PX);
   const isInside = pointer.x >= area.left && pointer.x <= area.right && pointer.y >= top && pointer.y <= bottom;
   if (!isInside) return null;
   const pitch = Math.max(1, first.bottom - first.top);
@@ -27,10 +27,10 @@ export function pointerPosition(
 
 /** How a row looks; without a pointer the active row alone stands out. */
 export function dashLook(row: number, position: number | null, isActive: boolean): { width: number; opacity: number } {
-  if (position === null) return { width: DASH_MIN_PX, opacity: isActive ? 0.78 : 0.22 };
-  const closeness = Math.exp(-((row - position) ** 2) / (2 * FALLOFF_SIGMA ** 2));
+  if (position === null) return { width: INDEX_DASH_MIN_PX, opacity: isActive ? 0.78 : 0.22 };
+  const closeness = Math.exp(-((row - position) ** 2) / (2 * INDEX_FALLOFF_SIGMA ** 2));
   return {
-    width: rounded(DASH_MIN_PX + (DASH_MAX_PX - DASH_MIN_PX) * closeness, 10),
+    width: rounded(INDEX_DASH_MIN_PX + (INDEX_DASH_MAX_PX - INDEX_DASH_MIN_PX) * closeness, 10),
     opacity: row === Math.round(position) ? 0.82 : rounded(0.22 + 0.12 * closeness, 100),
   };
 }

@@ -2,8 +2,8 @@ import { useEffect, useEffectEvent, useState } from 'react';
 import type { OutlineEntry } from '../panels/buildConversationOutline';
 import { findStreamContainer } from './findStreamContainer';
 
-const READING_LINE_MAX_PX = 160;
-const READING_LINE_RATIO = 0.28;
+const INDEX_ACTIVE_LINE_MAX_PX = 160;
+const INDEX_ACTIVE_LINE_RATIO = 0.28;
 
 /** The question that the reader is at, and a way to set it until the next scroll. */
 export function useActiveQuestion(entries: readonly OutlineEntry[]) {
@@ -41,10 +41,11 @@ export function useActiveQuestion(entries: readonly OutlineEntry[]) {
   return [activeId, setActiveId] as const;
 }
 
-/** The last question that begins above the reading line. Those that are not drawn yet don't count. */
+/** The last question that begins above the active line. Those that are not drawn yet don't count. */
 function findActiveQuestion(stream: HTMLElement, entries: readonly OutlineEntry[]): string | undefined {
   const line =
-    stream.getBoundingClientRect().top + Math.min(READING_LINE_MAX_PX, READING_LINE_RATIO * stream.clientHeight);
+    stream.getBoundingClientRect().top +
+    Math.min(INDEX_ACTIVE_LINE_MAX_PX, INDEX_ACTIVE_LINE_RATIO * stream.clientHeight);
   const questionIds = new Set(entries.map(({ messageId }) => messageId));
   const questions = [...stream.querySelectorAll<HTMLElement>('[data-message-id]')].filter(({ dataset }) =>
     questionIds.has(dataset.messageId ?? ''),

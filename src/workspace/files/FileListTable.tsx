@@ -12,7 +12,7 @@ import type { FileActions } from './filesView';
 import { GeneratedMark } from './GeneratedMark';
 import { downloadLibraryFile } from './openLibraryFile';
 
-export function FileList({ files, ...actions }: FileActions & { files: readonly LibraryFile[] }) {
+export function FileListTable({ files, ...actions }: FileActions & { files: readonly LibraryFile[] }) {
   const { t } = useLocale();
   return (
     <div className="qv-file-list">
@@ -23,13 +23,13 @@ export function FileList({ files, ...actions }: FileActions & { files: readonly 
         <span className="qv-file-size">{t('chat.files.col_size')}</span>
       </div>
       {files.map((file) => (
-        <FileRow key={file.id} file={file} {...actions} />
+        <FileListRow key={file.id} file={file} {...actions} />
       ))}
     </div>
   );
 }
 
-const FileRow = memo(function FileRow({ file, onOpen, onDelete }: FileActions & { file: LibraryFile }) {
+const FileListRow = memo(function FileListRow({ file, onOpen, onDelete }: FileActions & { file: LibraryFile }) {
   const { t } = useLocale();
   const { anchor, close, menuButton } = useMenuButton();
   const run = (action: (file: LibraryFile) => void) => () => {
@@ -61,7 +61,7 @@ const FileRow = memo(function FileRow({ file, onOpen, onDelete }: FileActions & 
 
 const NAME_WIDTHS = [70, 52, 80, 44, 66, 58, 74, 48];
 
-export function FileListSkeleton({ rows = 8 }: { rows?: number }) {
+export function FilesListSkeleton({ rows = 8 }: { rows?: number }) {
   return (
     <div className="qv-file-list" aria-hidden>
       {Array.from({ length: rows }, (_, index) => (

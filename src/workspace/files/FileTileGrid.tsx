@@ -9,7 +9,7 @@ import type { FileActions } from './filesView';
 import { GeneratedMark } from './GeneratedMark';
 import { downloadLibraryFile } from './openLibraryFile';
 
-export function FileGrid({ files, ...actions }: FileActions & { files: readonly LibraryFile[] }) {
+export function FileTileGrid({ files, ...actions }: FileActions & { files: readonly LibraryFile[] }) {
   return (
     <ul className="qv-file-grid">
       {files.map((file) => (
@@ -60,7 +60,7 @@ const FileTile = memo(function FileTile({ file, onOpen, onDelete }: FileActions 
 
 const TILES_IN_A_ROW = 5;
 
-export function FileGridSkeleton({ rows = 3 }: { rows?: number }) {
+export function FilesGridSkeleton({ rows = 3 }: { rows?: number }) {
   return (
     <ul className="qv-file-grid" aria-hidden>
       {Array.from({ length: rows * TILES_IN_A_ROW }, (_, index) => (

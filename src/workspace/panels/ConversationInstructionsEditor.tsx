@@ -18,7 +18,7 @@ const STATUS: Record<SyncStatus, { label: LabelKey; icon: AppIconName }> = {
 };
 
 /** The system prompt of one conversation. The stores keep and sync it as it is typed. */
-export function ConversationInstructions({ conversationId }: { conversationId: string }) {
+export function ConversationInstructionsEditor({ conversationId }: { conversationId: string }) {
   const { t } = useLocale();
   const text = useChatStore((state) => state.conversationContextMap[conversationId] ?? '');
   const [isSettled, setIsSettled] = useState(false);

@@ -9,8 +9,8 @@ import { drawExport } from './drawExport';
 import { fitToWidth } from './fitToWidth';
 
 /** In CSS pixels, and with the scale the height of the picture: browsers draw nothing on a much larger one. */
-const MAX_HEIGHT_PX = 16_000;
-const MAX_SCALE = 2;
+const EXPORT_MAX_HEIGHT_PX = 16_000;
+const EXPORT_MAX_SCALE = 2;
 
 export class ExportTooLongError extends Error {
   override name = 'ExportTooLongError';
@@ -21,7 +21,7 @@ export class ExportTooLongError extends Error {
 }
 
 /** One tall picture of a whole conversation. */
-export async function drawConversation(
+export async function renderConversationExportCanvas(
   conversation: Conversation,
   messages: readonly Message[],
 ): Promise<HTMLCanvasElement> {
@@ -50,7 +50,7 @@ export async function drawConversation(
     if (!(sheet instanceof HTMLElement)) throw new Error('export sheet failed to mount');
     fitToWidth(sheet);
     const height = sheet.scrollHeight;
-    if (height > MAX_HEIGHT_PX) throw new ExportTooLongError();
+    if (height > EXPORT_MAX_HEIGHT_PX) throw new ExportTooLongError();
     return await drawExport(sheet, { scale: exportScale(height), width: EXPORT_SHEET_WIDTH_PX, height });
   } finally {
     root.unmount();
@@ -60,7 +60,7 @@ export async function drawConversation(
 
 /** As sharp as the highest picture allows, in steps of a half. */
 export function exportScale(height: number): number {
-  return Math.min(MAX_SCALE, Math.max(1, Math.floor((MAX_HEIGHT_PX / height) * 2) / 2));
+  return Math.min(EXPORT_MAX_SCALE, Math.max(1, Math.floor((EXPORT_MAX_HEIGHT_PX / height) * 2) / 2));
 }
 
 function nextFrame(): Promise<unknown> {
