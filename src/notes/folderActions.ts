@@ -90,7 +90,7 @@ export function folderActions(set: SetNotes, get: GetNotes, persistence: NotePer
       if (folderOf(id)?.kind !== 'custom' || folderDescendants(folders, id).length > 0) return;
       const moved = moveFolderNotes(notes, id, INBOX_FOLDER_ID);
       const written = moved.filter((_, index) => notes[index]?.folderId === id);
-      for (const note of written) persistence.cancel(note.id);
+      for (const note of written) persistence.cancelPendingNoteSave(note.id);
       set((state) =>
         afterFolderDeletion({ ...state, notes: moved, folders: folders.filter((it) => it.id !== id) }, id),
       );

@@ -60,7 +60,7 @@ export function createNotesHydration(set: SetNotes, get: GetNotes, persistence: 
     const { hydrated, hydratedScope } = get();
     if (hydrated && hydratedScope === (runtime?.scope ?? null)) return;
     if (runtime && inFlight?.scope === runtime.scope) return inFlight.promise;
-    persistence.flush();
+    persistence.flushPendingNoteSaves();
     if (!runtime) {
       generation += 1;
       set({ selectedCollection: ALL_NOTES_COLLECTION, selectedId: null, openedNoteId: null });

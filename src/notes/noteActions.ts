@@ -47,7 +47,7 @@ export function noteActions(set: SetNotes, get: GetNotes, persistence: NotePersi
   function changeBody(note: Note, body: string): Note {
     const changed = { ...note, body, bodyRevision: note.bodyRevision + 1, updatedAt: nowIso() };
     replace(changed);
-    persistence.writeNoteSoon(changed);
+    persistence.scheduleNoteSave(changed);
     return changed;
   }
   /** The next note takes the place of one that has left the list. */
@@ -137,7 +137,7 @@ export function noteActions(set: SetNotes, get: GetNotes, persistence: NotePersi
       const runtime = loadedNotesRuntime(get);
       if (!noteOf(id)?.deletedAt) return;
       if (!runtime) return set({ persistenceError: true });
-      persistence.cancel(id);
+      persistence.cancelPendingNoteSave(id);
       set(({ notes }) => ({ notes: notes.filter((note) => note.id !== id) }));
       forget(id);
       void persistence.track(removeNoteWithAttachments(runtime.repository, id));

@@ -69,7 +69,7 @@ export function createNotePersistence(set: SetNotes, get: GetNotes) {
       void write((repository) => repository.upsert(note));
     },
     /** For text that is being typed. It stays with the account for which it was typed. */
-    writeNoteSoon(note: Note): void {
+    scheduleNoteSave(note: Note): void {
       const earlier = pending.get(note.id);
       const repository = earlier?.repository ?? loadedNotesRuntime(get)?.repository;
       if (!repository) return void write(async () => {});
@@ -77,11 +77,11 @@ export function createNotePersistence(set: SetNotes, get: GetNotes) {
       const timer = setTimeout(() => save(note.id), NOTE_SAVE_DEBOUNCE_MS);
       pending.set(note.id, { timer, repository, note });
     },
-    cancel(noteId: string): void {
+    cancelPendingNoteSave(noteId: string): void {
       clearTimeout(pending.get(noteId)?.timer);
       pending.delete(noteId);
     },
-    flush(): void {
+    flushPendingNoteSaves(): void {
       for (const id of [...pending.keys()]) save(id);
     },
   };

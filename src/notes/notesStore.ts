@@ -24,7 +24,7 @@ export const useNotesStore = create<NotesStore>()((set, get) => {
     persistenceError: false,
 
     hydrate: createNotesHydration(set, get, persistence),
-    flush: persistence.flush,
+    flush: persistence.flushPendingNoteSaves,
     async retryPersistence() {
       const { folders, notes } = get();
       if (await persistence.write((repository) => repository.replace({ folders, notes }))) {

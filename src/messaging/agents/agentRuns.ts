@@ -24,8 +24,8 @@ class ImAgentRunDiscoveryProtocolError extends Error {
   readonly code = 'IM_PROTOCOL_INVALID';
 }
 
-const wakeQueue = new AgentRunWakeQueue();
-const discoveryTokens = new ImRequestTokens();
+const agentRunWakeQueue = new AgentRunWakeQueue();
+const agentRunDiscoveryTokens = new ImRequestTokens();
 const discoveries = new Map<string, AbortController>();
 
 const get = useImStore.getState;
@@ -41,18 +41,18 @@ export function stopAgentRuns(conversationIds?: readonly string[]): void {
     discoveries.delete(id);
   }
   if (conversationIds) {
-    discoveryTokens.invalidate(conversationIds);
-    wakeQueue.cancelConversations(conversationIds);
+    agentRunDiscoveryTokens.invalidate(conversationIds);
+    agentRunWakeQueue.cancelConversations(conversationIds);
   } else {
-    discoveryTokens.clear();
-    wakeQueue.reset();
+    agentRunDiscoveryTokens.clear();
+    agentRunWakeQueue.reset();
   }
 }
 
 export function reconcileAgentRunWakes(): void {
   const { ownerId, pendingAgentRunWakesByRunId, session } = get();
-  if (!session || !ownerId || !isRunningEnabled()) wakeQueue.reset();
-  else wakeQueue.reconcile(Object.values(pendingAgentRunWakesByRunId), handleAgentRunWake);
+  if (!session || !ownerId || !isRunningEnabled()) agentRunWakeQueue.reset();
+  else agentRunWakeQueue.reconcile(Object.values(pendingAgentRunWakesByRunId), handleAgentRunWake);
 }
 
 /** The runs that belong to a page of messages. */
@@ -70,7 +70,7 @@ export async function loadAgentRuns(id: string, older: boolean): Promise<void> {
   try {
     // Questions that have been loaded meanwhile.
     set((state) => {
-      const { runs, bufferedRuns } = placeRuns(state, id, windowOf(state).bufferedRuns);
+      const { runs, bufferedRuns } = reconcileAgentRunDiscoveryPage(state, id, windowOf(state).bufferedRuns);
       return {
         ...runs,
         agentRunDiscoveryWindows: { ...state.agentRunDiscoveryWindows, [id]: { ...windowOf(state), bufferedRuns } },
@@ -84,13 +84,14 @@ export async function loadAgentRuns(id: string, older: boolean): Promise<void> {
     discoveries.get(id)?.abort();
     const controller = new AbortController();
     discoveries.set(id, controller);
-    const token = discoveryTokens.begin(id);
+    const token = agentRunDiscoveryTokens.begin(id);
     change({ status: 'loading', failure: null });
     const cursor = (older && window.nextCursor) || undefined;
     const { reply, session } = await withInstallationRecovery(get, set, scope.session, (it) =>
       imApi.agentRuns(it, id, { cursor, limit: PAGE_LIMIT }, controller.signal),
     );
-    const isWanted = discoveryTokens.owns(id, token) && get().session === session && get().ownerId === scope.ownerId;
+    const isWanted =
+      agentRunDiscoveryTokens.owns(id, token) && get().session === session && get().ownerId === scope.ownerId;
     if (controller.signal.aborted || !isWanted || !isOpen()) return;
     if (!reply.success) {
       if (reply.error.code === 'IM_PROTOCOL_INVALID') throw new ImAgentRunDiscoveryProtocolError(reply.error.message);
@@ -107,7 +108,7 @@ export async function loadAgentRuns(id: string, older: boolean): Promise<void> {
       throw new ImAgentRunDiscoveryProtocolError('Agent run discovery cursor did not advance.');
     }
     set((state) => {
-      const { runs, bufferedRuns } = placeRuns(state, id, items);
+      const { runs, bufferedRuns } = reconcileAgentRunDiscoveryPage(state, id, items);
       const page = { bufferedRuns, nextCursor: next_cursor || null, hasMore: has_more };
       const loaded = { ...page, status: 'ready' as const, failure: null };
       return { ...runs, agentRunDiscoveryWindows: { ...state.agentRunDiscoveryWindows, [id]: loaded } };
@@ -128,7 +129,7 @@ function forgetRuns(id: string): void {
 }
 
 /** Puts runs at their questions, and keeps those whose question isn't loaded yet. */
-function placeRuns(state: ImState, id: string, candidates: readonly AgentRun[]) {
+function reconcileAgentRunDiscoveryPage(state: ImState, id: string, candidates: readonly AgentRun[]) {
   const conversation = state.conversations[id];
   const messages = new Map(
     (state.messageWindows[id]?.items ?? []).filter(isServerItem).map(({ message }) => [message.id, message]),

@@ -14,10 +14,10 @@ export interface AgentOwnerScope {
 
 // What belongs to the running page and is no state.
 let epoch = 0;
-let ticket = 0;
+let agentRequestTicket = 0;
 /** For each list the latest request that has set its cursor; answers to earlier ones only bring records. */
 const latestTickets = new Map<string, number>();
-const controllers = new Set<AbortController>();
+const agentRequestControllers = new Set<AbortController>();
 
 export function currentAgentAccountId(): string | null {
   return messagesAvailable() && messagesFeatures().agentsEnabled ? signedInUserId() : null;
@@ -37,12 +37,12 @@ export function isAgentOwnerScopeCurrent(scope: AgentOwnerScope, currentOwnerId:
 
 export function beginAgentEpoch(): void {
   epoch += 1;
-  ticket = 0;
+  agentRequestTicket = 0;
   latestTickets.clear();
-  for (const controller of controllers) {
+  for (const controller of agentRequestControllers) {
     controller.abort(new DOMException('Agent owner scope changed.', 'AbortError'));
   }
-  controllers.clear();
+  agentRequestControllers.clear();
 }
 
 export function agentOwnerEpoch(): number {
@@ -50,8 +50,8 @@ export function agentOwnerEpoch(): number {
 }
 
 export function takeTicket(): number {
-  ticket += 1;
-  return ticket;
+  agentRequestTicket += 1;
+  return agentRequestTicket;
 }
 
 /** Whether this answer may set the list's cursor and state. */
@@ -68,11 +68,11 @@ export function forgetTicket(list: string): void {
 /** Ends the request when the account changes. */
 export async function withAgentSignal<Result>(request: (signal: AbortSignal) => Promise<Result>): Promise<Result> {
   const controller = new AbortController();
-  controllers.add(controller);
+  agentRequestControllers.add(controller);
   try {
     return await request(controller.signal);
   } finally {
-    controllers.delete(controller);
+    agentRequestControllers.delete(controller);
   }
 }
 

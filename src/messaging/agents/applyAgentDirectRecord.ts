@@ -6,7 +6,7 @@ import { agentDirectSendGate } from './agentDirectSendGate';
 import { mergeAgentDirectConversation, mergeAgentDirectRecords } from './agentRecords';
 import { type AgentOwnerScope, isAgentOwnerScopeCurrent } from './agentScope';
 import type { GetAgents, SetAgents } from './agentState';
-import { pendingDirects, satisfiesDirect } from './ownerInvalidations';
+import { pendingDirectInvalidations, satisfiesDirect } from './ownerInvalidations';
 import { writeChecked } from './writeDefinition';
 
 /** Puts a record into both stores, or neither: what the list shows and what was agreed must belong together. */
@@ -42,6 +42,6 @@ export function applyAgentDirectRecord(
   if (agentDirectSendGate(get(), useImStore.getState().ownerId, held.conversation).allowed) {
     queueMicrotask(() => void useImStore.getState().recoverOutbox());
   }
-  if (satisfiesDirect(held)) pendingDirects.delete(id);
+  if (satisfiesDirect(held)) pendingDirectInvalidations.delete(id);
   return true;
 }

@@ -22,7 +22,7 @@ import {
   type SetAgents,
 } from './agentState';
 import { discoverAgentDirects } from './discoverAgentDirects';
-import { pendingDefinitions, pendingDirects, satisfiesDefinition } from './ownerInvalidations';
+import { pendingDefinitionInvalidations, pendingDirectInvalidations, satisfiesDefinition } from './ownerInvalidations';
 import { completeHeld, writeChecked } from './writeDefinition';
 
 const PAGE_LIMIT = 50;
@@ -33,8 +33,8 @@ export function definitionActions(set: SetAgents, get: GetAgents): AgentDefiniti
 
   const resetScope = () => {
     beginAgentEpoch();
-    pendingDefinitions.clear();
-    pendingDirects.clear();
+    pendingDefinitionInvalidations.clear();
+    pendingDirectInvalidations.clear();
   };
 
   const changeWindow = (id: string, change: Partial<AgentVersionWindow>) =>
@@ -127,7 +127,7 @@ export function definitionActions(set: SetAgents, get: GetAgents): AgentDefiniti
           // Older than what was announced: the next try brings the rest.
           if (!satisfiesDefinition(definition, items)) return known;
           isWhole = true;
-          pendingDefinitions.delete(id);
+          pendingDefinitionInvalidations.delete(id);
           const cursor = { nextCursor: next_versions_cursor || null, hasMore: versions_has_more };
           const settled = claimTicket(list, ticket) && { ...cursor, status: 'ready' as const, failure: null };
           return { ...known, versionWindows: { ...state.versionWindows, [id]: { ...window, ...settled, items } } };
@@ -151,7 +151,7 @@ export function definitionActions(set: SetAgents, get: GetAgents): AgentDefiniti
         if (claimTicket(list, ticket)) changeWindow(id, { status: 'error', failure: agentFailureOf(reply) });
         return;
       }
-      if (pendingDefinitions.has(id)) return;
+      if (pendingDefinitionInvalidations.has(id)) return;
       const { items, next_cursor, has_more } = reply.data;
       writeChecked(set, () => {
         const merged = mergeAgentVersions(get().versionWindows[id]?.items ?? [], items);

@@ -19,7 +19,7 @@ import {
 } from './agentScope';
 import type { AgentDirectActions, GetAgents, SetAgents } from './agentState';
 import { applyAgentDirectRecord } from './applyAgentDirectRecord';
-import { pendingDirects } from './ownerInvalidations';
+import { pendingDirectInvalidations } from './ownerInvalidations';
 
 export function directActions(set: SetAgents, get: GetAgents): AgentDirectActions {
   /** Answers the record as it is held afterwards, or null. */
@@ -82,7 +82,7 @@ export function directActions(set: SetAgents, get: GetAgents): AgentDirectAction
       if (!scope || !isAgentDirect(useImStore.getState().conversations[id])) return false;
       const { session } = scope;
       const installationId =
-        get().directByConversation[id]?.agent_installation.id ?? pendingDirects.get(id)?.installation_id;
+        get().directByConversation[id]?.agent_installation.id ?? pendingDirectInvalidations.get(id)?.installation_id;
       const reply = await withAgentSignal((signal) =>
         installationId
           ? imApi.agentDirectDisclosure(session, id, installationId, signal)

@@ -14,8 +14,8 @@ interface Attempts {
   isInFlight: boolean;
   attempts: number;
 }
-type DefinitionInvalidation = AgentChangedPayload & Attempts;
-type DirectInvalidation = AgentDirectChangedPayload & Attempts;
+type AgentDefinitionInvalidation = AgentChangedPayload & Attempts;
+type AgentDirectInvalidation = AgentDirectChangedPayload & Attempts;
 
 export type OwnerInvalidation =
   | { kind: 'definition'; payload: AgentChangedPayload; accountSeq: string }
@@ -26,8 +26,8 @@ const MAX_DEFINITIONS = 64;
 const MAX_DIRECTS = 256;
 
 /** What the feed has announced and no answer has shown yet. */
-export const pendingDefinitions = new Map<string, DefinitionInvalidation>();
-export const pendingDirects = new Map<string, DirectInvalidation>();
+export const pendingDefinitionInvalidations = new Map<string, AgentDefinitionInvalidation>();
+export const pendingDirectInvalidations = new Map<string, AgentDirectInvalidation>();
 
 export function readOwnerInvalidations(
   events: readonly ImAccountEvent[],
@@ -61,14 +61,14 @@ function readEvent(event: ImAccountEvent): OwnerInvalidation | null {
 type NoteResult = 'noted' | 'old' | 'contradiction';
 
 export function noteDefinition(payload: AgentChangedPayload, accountSeq: string, epoch: number): NoteResult {
-  const known = pendingDefinitions.get(payload.definition_id);
+  const known = pendingDefinitionInvalidations.get(payload.definition_id);
   if (known) {
     if (compareImSequences(accountSeq, known.accountSeq) <= 0) return 'old';
     const isSame = payload.reason === known.reason && payload.version_id === known.version_id;
     if (payload.revision < known.revision || (payload.revision === known.revision && !isSame)) return 'contradiction';
   }
-  pendingDefinitions.set(payload.definition_id, { ...payload, ...nextAttempts(known, accountSeq, epoch) });
-  dropOldest(pendingDefinitions, MAX_DEFINITIONS);
+  pendingDefinitionInvalidations.set(payload.definition_id, { ...payload, ...nextAttempts(known, accountSeq, epoch) });
+  dropOldest(pendingDefinitionInvalidations, MAX_DEFINITIONS);
   return 'noted';
 }
 
@@ -79,7 +79,7 @@ const DIRECT_RANKS: Record<AgentDirectChangedPayload['reason'], number> = {
 };
 
 export function noteDirect(payload: AgentDirectChangedPayload, accountSeq: string, epoch: number): NoteResult {
-  const known = pendingDirects.get(payload.conversation_id);
+  const known = pendingDirectInvalidations.get(payload.conversation_id);
   if (known) {
     if (compareImSequences(accountSeq, known.accountSeq) <= 0) return 'old';
     const isSame = payload.installation_id === known.installation_id && payload.definition_id === known.definition_id;
@@ -87,8 +87,8 @@ export function noteDirect(payload: AgentDirectChangedPayload, accountSeq: strin
     const isBackwards = order < 0 || (order === 0 && DIRECT_RANKS[payload.reason] < DIRECT_RANKS[known.reason]);
     if (!isSame || isBackwards) return 'contradiction';
   }
-  pendingDirects.set(payload.conversation_id, { ...payload, ...nextAttempts(known, accountSeq, epoch) });
-  dropOldest(pendingDirects, MAX_DIRECTS);
+  pendingDirectInvalidations.set(payload.conversation_id, { ...payload, ...nextAttempts(known, accountSeq, epoch) });
+  dropOldest(pendingDirectInvalidations, MAX_DIRECTS);
   return 'noted';
 }
 
@@ -105,7 +105,7 @@ function dropOldest(pending: Map<string, Attempts>, max: number): void {
 
 /** Whether an answer is as new as what was announced. */
 export function satisfiesDefinition(definition: AgentDefinition, versions: readonly AgentVersion[]): boolean {
-  const pending = pendingDefinitions.get(definition.id);
+  const pending = pendingDefinitionInvalidations.get(definition.id);
   if (!pending) return true;
   if (definition.revision < pending.revision) return false;
   const { reason, version_id: versionId } = pending;
@@ -115,7 +115,7 @@ export function satisfiesDefinition(definition: AgentDefinition, versions: reado
 }
 
 export function satisfiesDirect({ agent_installation: installed, consent_state, conversation }: AgentDirect): boolean {
-  const pending = pendingDirects.get(conversation.id);
+  const pending = pendingDirectInvalidations.get(conversation.id);
   if (!pending) return true;
   const isSame = installed.id === pending.installation_id && installed.agent_id === pending.definition_id;
   if (!isSame || compareImSequences(installed.revision, pending.revision) < 0) return false;

@@ -6,8 +6,8 @@ import {
   noteDefinition,
   noteDirect,
   type OwnerInvalidation,
-  pendingDefinitions,
-  pendingDirects,
+  pendingDefinitionInvalidations,
+  pendingDirectInvalidations,
   readOwnerInvalidations,
   satisfiesDefinition,
   satisfiesDirect,
@@ -39,7 +39,7 @@ export function applyImAgentOwnerSyncBatch(batch: { accountId: string; invalidat
 
   for (const invalidation of batch.invalidations) {
     if (invalidation.kind === 'conversation_removed') {
-      pendingDirects.delete(invalidation.conversationId);
+      pendingDirectInvalidations.delete(invalidation.conversationId);
       staleDirects.push(invalidation.conversationId);
       continue;
     }
@@ -55,7 +55,7 @@ export function applyImAgentOwnerSyncBatch(batch: { accountId: string; invalidat
       const id = payload.definition_id;
       const definition = held.definitions[id];
       if (definition && satisfiesDefinition(definition, held.versionWindows[id]?.items ?? [])) {
-        pendingDefinitions.delete(id);
+        pendingDefinitionInvalidations.delete(id);
         continue;
       }
       forgetTicket(`versions:${id}`);
@@ -63,7 +63,7 @@ export function applyImAgentOwnerSyncBatch(batch: { accountId: string; invalidat
     } else {
       const id = invalidation.payload.conversation_id;
       const direct = held.directByConversation[id];
-      if (direct && satisfiesDirect(direct)) pendingDirects.delete(id);
+      if (direct && satisfiesDirect(direct)) pendingDirectInvalidations.delete(id);
       else staleDirects.push(id);
     }
   }
@@ -83,8 +83,8 @@ function scheduleFlush(delayMs = 0): void {
     isFlushScheduled = true;
     queueMicrotask(() => {
       isFlushScheduled = false;
-      flush(pendingDefinitions, (id) => useImAgentStore.getState().loadAgentDetail(id));
-      flush(pendingDirects, (id) => useImAgentStore.getState().refreshDirect(id));
+      flush(pendingDefinitionInvalidations, (id) => useImAgentStore.getState().loadAgentDetail(id));
+      flush(pendingDirectInvalidations, (id) => useImAgentStore.getState().refreshDirect(id));
     });
   }
 }

@@ -8,7 +8,7 @@ import {
 } from './agentRecords';
 import { claimTicket } from './agentScope';
 import { type AgentState, EMPTY_VERSION_WINDOW, type SetAgents } from './agentState';
-import { pendingDefinitions } from './ownerInvalidations';
+import { pendingDefinitionInvalidations } from './ownerInvalidations';
 
 /** A write whose records contradict what is held leaves everything as it was, and says so. */
 export function writeChecked(set: SetAgents, write: () => void): boolean {
@@ -32,7 +32,7 @@ export function withDefinition(
   const { id } = definition;
   const definitions = mergeAgentDefinitions(state.definitions, [definition]);
   const known = { definitions, definitionOrder: orderAgentDefinitions(definitions), failure: null };
-  if (!version || pendingDefinitions.has(id)) return known;
+  if (!version || pendingDefinitionInvalidations.has(id)) return known;
   const window = state.versionWindows[id] ?? EMPTY_VERSION_WINDOW;
   const settled = claimTicket(`versions:${id}`, ticket) && { status: 'ready' as const, failure: null };
   const items = mergeAgentVersions(window.items, [version]);

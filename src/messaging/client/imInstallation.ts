@@ -130,13 +130,13 @@ async function openSession(opening: Opening): Promise<ImSession> {
 
   let installation: ImInstallation;
   try {
-    installation = await register(opening, key, device);
+    installation = await registerWithChallengeRetry(opening, key, device);
   } catch (error) {
     if (!(error instanceof ImInstallationError) || error.code !== 'IM_INSTALLATION_REVOKED') throw error;
     dropChallenge(scope, id);
     await imInstallationKeyStore.remove(key.id);
     key = await ensureKey();
-    installation = await register(opening, key, device);
+    installation = await registerWithChallengeRetry(opening, key, device);
   }
   const registered = { ...key, installationId: installation.id, registeredAt: nowIso() };
   await persistImInstallationKey(imInstallationKeyStore, registered, signal);
@@ -145,7 +145,7 @@ async function openSession(opening: Opening): Promise<ImSession> {
 }
 
 /** A challenge that has run out meanwhile is replaced once. */
-async function register(
+async function registerWithChallengeRetry(
   opening: Opening,
   key: ImInstallationKey,
   device: { platform: string; appVersion: string },

@@ -73,7 +73,7 @@ export function communityAI(set: SetCommunity, get: GetCommunity): CommunityAI {
         } else {
           // The cloud goes on writing; only the line to it has ended.
           change(id, runId, () => ({ status: 'detached', error: null }));
-          void recover(id, runId);
+          void recoverAIReply(id, runId);
         }
       }
     },
@@ -99,7 +99,7 @@ export function communityAI(set: SetCommunity, get: GetCommunity): CommunityAI {
   }
 
   /** Asks from time to time how the answer is getting on. */
-  async function recover(id: string, runId: string): Promise<void> {
+  async function recoverAIReply(id: string, runId: string): Promise<void> {
     const controller = new AbortController();
     polls.get(id)?.abort();
     polls.set(id, controller);

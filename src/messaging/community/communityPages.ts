@@ -12,7 +12,7 @@ import { beginRequest, errorText } from './communityGuards';
 import { emptyPage, mergeById, mergeDiscussions, storeSpaces } from './communityRecords';
 import type { CommunityPage, CommunityState, FeedScope, SetCommunity, SpaceScope } from './communityState';
 
-const PAGE_SIZE = 24;
+export const COMMUNITY_PAGE_SIZE = 24;
 const MOST_REFRESHED = 100;
 
 /** One of the store's lists: where it lies, how it is asked for, and what else an answer fills. */
@@ -90,7 +90,7 @@ export async function loadPage<Item>(
   if (page.status === 'loading' || (more && !page.hasMore)) return;
   const isWanted = beginRequest(source.key);
   set((current) => source.write(current, { ...source.read(current), status: 'loading', error: null }));
-  const reply = await source.request({ cursor: more ? page.nextCursor : null, limit: PAGE_SIZE });
+  const reply = await source.request({ cursor: more ? page.nextCursor : null, limit: COMMUNITY_PAGE_SIZE });
   if (!isWanted()) return;
   set((current) => {
     const held = source.read(current);
@@ -122,7 +122,7 @@ export async function refreshPage<Item>(
 ): Promise<void> {
   const isWanted = beginRequest(source.key);
   const count = source.read(state).items.length;
-  const limit = Math.min(MOST_REFRESHED, Math.max(PAGE_SIZE, count && count + extra));
+  const limit = Math.min(MOST_REFRESHED, Math.max(COMMUNITY_PAGE_SIZE, count && count + extra));
   const reply = await source.request({ limit });
   if (!isWanted()) return;
   set((current) => {

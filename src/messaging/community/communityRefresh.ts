@@ -1,9 +1,10 @@
 import { communityApi } from '../../foundation/api/communityApi';
 import { watchAccount } from './communityGuards';
+import { COMMUNITY_PAGE_SIZE } from './communityPages';
 import { emptyPage, mergeById, replaceDiscussion, sortReplies } from './communityRecords';
 import type { SetCommunity } from './communityState';
 
-const FIRST_PAGE = { limit: 24 };
+const FIRST_PAGE = { limit: COMMUNITY_PAGE_SIZE };
 
 /** Puts an answer that has ended in its place among the replies. */
 export async function refreshAIRunSilently(set: SetCommunity, id: string, runId: string): Promise<void> {

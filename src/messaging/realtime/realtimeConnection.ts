@@ -211,12 +211,12 @@ export class RealtimeConnection {
     this.attempt = 0;
     this.hasRefreshed = false;
     this.currentState = 'ready';
-    this.planReconnect(ready.reconnectAtMs);
+    this.schedulePlannedReconnect(ready.reconnectAtMs);
     this.options.onReady(ready);
   }
 
   /** Shortly before the server wants it, and not all clients at once. */
-  private planReconnect(reconnectAtMs: number): void {
+  private schedulePlannedReconnect(reconnectAtMs: number): void {
     const spread = REALTIME_PLANNED_LEAD_MAX_MS - REALTIME_PLANNED_LEAD_MIN_MS;
     const leadMs = REALTIME_PLANNED_LEAD_MIN_MS + Math.floor(this.chance() * spread);
     this.arm('planned', Math.max(0, reconnectAtMs - this.options.now() - leadMs), () => {

@@ -22,14 +22,14 @@ const RECOVERY_TIME_BUDGET_MS = 4_000;
 
 /** Brings the store up to date with what happened while nobody listened. It never throws. */
 export function createDifferenceRecovery(set: SetIm, get: GetIm) {
-  const runner = new SingleFlightRunner();
+  const differenceRecoveryRunner = new SingleFlightRunner();
   /** A page whose conversations are not all caught up yet: the next run goes on with it. */
-  let pending: { scope: ImScope; pageCursor: string; page: DifferencePage } | null = null;
+  let pendingDifferencePage: { scope: ImScope; pageCursor: string; page: DifferencePage } | null = null;
 
   return {
-    recover: () => runner.request(run),
+    recover: () => differenceRecoveryRunner.request(run),
     dropPendingPage() {
-      pending = null;
+      pendingDifferencePage = null;
     },
   };
 
@@ -47,7 +47,7 @@ export function createDifferenceRecovery(set: SetIm, get: GetIm) {
       return result === 'next' ? 'complete' : result;
     } catch (error) {
       const isContradiction = error instanceof ImRecoveryProtocolError;
-      if (isContradiction) pending = null;
+      if (isContradiction) pendingDifferencePage = null;
       else console.warn('[im] Messages could not be brought up to date:', error);
       const code = isContradiction ? error.code : 'SYNC_FAILED';
       if (isCurrent(scope)) set({ syncStatus: isOnline() ? 'error' : 'offline', syncFailure: { code } });
@@ -60,17 +60,19 @@ export function createDifferenceRecovery(set: SetIm, get: GetIm) {
     const requests = budget(TIMELINE_REQUEST_BUDGET);
     for (;;) {
       const cursor = get().accountCursor ?? '';
-      if (pending?.pageCursor !== cursor || !isCurrentScope(pending.scope, get())) pending = null;
-      if (!pending) {
+      if (pendingDifferencePage?.pageCursor !== cursor || !isCurrentScope(pendingDifferencePage.scope, get())) {
+        pendingDifferencePage = null;
+      }
+      if (!pendingDifferencePage) {
         const reply = await imApi.sync(scope.session, cursor);
         if (!isCurrent(scope)) return 'complete';
         if (!reply.success) return answerFailure(scope, reply.error);
         pages.consume();
         assertCursorMoved(cursor, reply.data);
-        pending = { scope, pageCursor: cursor, page: planDifferencePage(reply.data) };
-        markPinsStale(pending.page);
+        pendingDifferencePage = { scope, pageCursor: cursor, page: planDifferencePage(reply.data) };
+        markPinsStale(pendingDifferencePage.page);
       }
-      const { page } = pending;
+      const { page } = pendingDifferencePage;
       const worked = await catchUpConversations(set, get, { scope, page, requests });
       if (typeof worked === 'object') return answerFailure(scope, worked.failure);
       if (worked !== 'next') return worked;
@@ -86,7 +88,7 @@ export function createDifferenceRecovery(set: SetIm, get: GetIm) {
       return 'complete';
     }
     if (error.code === 'IM_CURSOR_EXPIRED') {
-      pending = null;
+      pendingDifferencePage = null;
       if (isCurrent(scope)) await get().hydrate(scope.ownerId, true);
       return 'complete';
     }
@@ -113,7 +115,7 @@ export function createDifferenceRecovery(set: SetIm, get: GetIm) {
     await Promise.all(reloadedPins.map((id) => get().loadGroupMessagePins(id, true)));
     if (!isCurrent(scope)) return 'complete';
     agentPeer().reconcileWakes();
-    pending = null;
+    pendingDifferencePage = null;
     if (!page.requiresBootstrap) return 'next';
     await get().hydrate(scope.ownerId, true);
     return 'complete';
