@@ -7,14 +7,14 @@ import { isModelUsable } from './models/modelAccess';
 import { modelChoiceWithSearch } from './models/modelChoice';
 import { resolveDefaultModel } from './models/modelSelection';
 import { useModelsStore } from './models/modelsStore';
-import { endReplies, stopOwnKeyReplies } from './turn/keepInterruptedReplies';
+import { stopOwnKeyReplies, teardownChatStreams } from './turn/keepInterruptedReplies';
 
 type Chat = Pick<StoreApi<ChatStore>, 'getState' | 'setState'>;
 
 /** For as long as the page lives, nothing of one account goes on under another. */
 export function watchAccount(chat: Chat): void {
   beforeSessionEnds(() => stopOwnKeyReplies(chat));
-  subscribeAccountChange(() => endReplies(chat));
+  subscribeAccountChange(() => teardownChatStreams(chat));
   useUserStore.subscribe(() => reconcileModelOnUserChange(chat));
   useModelsStore.subscribe((models, before) => {
     if (models.cloudCatalogSynced && !before.cloudCatalogSynced) takeChosenModel(chat);

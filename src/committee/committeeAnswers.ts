@@ -26,7 +26,11 @@ export function createCommitteeAnswers(get: GetCommittee, writer: SessionWriter)
   const isSummarizing = (session: CommitteeSession | undefined, controller: AbortController) =>
     session?.summaryAbortController === controller && !controller.signal.aborted;
 
-  async function askMember(sessionId: string, model: ModelDescriptor, controller: AbortController): Promise<void> {
+  async function runCommitteeMember(
+    sessionId: string,
+    model: ModelDescriptor,
+    controller: AbortController,
+  ): Promise<void> {
     const session = get().sessions[sessionId];
     if (!session || !isAsked(session, model.id, controller)) return;
     const isWanted = () => isAsked(get().sessions[sessionId], model.id, controller);
@@ -107,5 +111,5 @@ export function createCommitteeAnswers(get: GetCommittee, writer: SessionWriter)
     syncCommitteeMessage(get, sessionId);
   }
 
-  return { askMember, generateSummary };
+  return { runCommitteeMember, generateSummary };
 }

@@ -51,7 +51,7 @@ export function abortCommitteeSessions(set: SetCommittee, get: GetCommittee): vo
 
 export function sessionActions(set: SetCommittee, get: GetCommittee): CommitteeSessionActions {
   const writer = createSessionWriter(set);
-  const { askMember, generateSummary } = createCommitteeAnswers(get, writer);
+  const { runCommitteeMember, generateSummary } = createCommitteeAnswers(get, writer);
 
   /** Once nobody answers any more, the synthesis begins or the turn ends. */
   async function settle(sessionId: string): Promise<void> {
@@ -116,7 +116,9 @@ export function sessionActions(set: SetCommittee, get: GetCommittee): CommitteeS
         if (generation !== committeeGeneration) return sessionId;
       }
       await Promise.all(
-        models.map((model) => askMember(sessionId, model, session.abortControllers[model.id] as AbortController)),
+        models.map((model) =>
+          runCommitteeMember(sessionId, model, session.abortControllers[model.id] as AbortController),
+        ),
       );
       if (generation === committeeGeneration) void settle(sessionId);
       return sessionId;
@@ -168,7 +170,7 @@ export function sessionActions(set: SetCommittee, get: GetCommittee): CommitteeS
       }));
       syncCommitteeMessage(get, sessionId);
       await ensureCommitteeCloudConversation(session.conversationId, [model]);
-      await askMember(sessionId, model, controller);
+      await runCommitteeMember(sessionId, model, controller);
       if (generation === committeeGeneration) await settle(sessionId);
     },
 

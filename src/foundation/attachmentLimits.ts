@@ -7,16 +7,16 @@ export const CLOUD_ATTACHMENT_MIME_MAX_BYTES = 100;
 /** The characters between "data:" and the first comma. */
 export const DATA_URL_HEADER_MAX = 1024;
 
-export interface AttachmentBudget {
+export interface AttachmentByteLimits {
   perFileBytes: number;
   totalBytes: number;
 }
 
-export const CLOUD_REQUEST_ATTACHMENT_BUDGET: AttachmentBudget = {
+export const CLOUD_REQUEST_ATTACHMENT_BUDGET: AttachmentByteLimits = {
   perFileBytes: 22 * MEBIBYTE,
   totalBytes: 22 * MEBIBYTE,
 };
-export const DEFAULT_ATTACHMENT_BUDGET: AttachmentBudget = {
+export const DEFAULT_ATTACHMENT_BUDGET: AttachmentByteLimits = {
   perFileBytes: 50 * MEBIBYTE,
   totalBytes: 50 * MEBIBYTE,
 };

@@ -2,16 +2,16 @@ import { utf8LengthUpTo } from '../../foundation/attachmentLimits';
 import type { ReplyFocus } from '../../foundation/records/llmProvider';
 
 export const REPLY_FOCUS_MAX_BYTES = 64 * 1024;
-const LABEL_MAX_CODE_POINTS = 160;
-const MODEL_ID_MAX_BYTES = 512;
+const REPLY_FOCUS_LABEL_MAX_CODE_POINTS = 160;
+const REPLY_FOCUS_MODEL_ID_MAX_BYTES = 512;
 const MESSAGE_ID = /^[\w:.-]{1,64}$/;
 
 /** Within the limits of the cloud; what is missing or can't be used is left out. */
 export function normalizeReplyFocus(focus: ReplyFocus): ReplyFocus {
   const messageId = focus.sourceMessageId?.trim() ?? '';
   const modelId = focus.sourceModelId?.trim() ?? '';
-  const label = [...(focus.sourceLabel?.trim() ?? '')].slice(0, LABEL_MAX_CODE_POINTS).join('');
-  const isModelIdShort = utf8LengthUpTo(modelId, MODEL_ID_MAX_BYTES + 1) <= MODEL_ID_MAX_BYTES;
+  const label = [...(focus.sourceLabel?.trim() ?? '')].slice(0, REPLY_FOCUS_LABEL_MAX_CODE_POINTS).join('');
+  const isModelIdShort = utf8LengthUpTo(modelId, REPLY_FOCUS_MODEL_ID_MAX_BYTES + 1) <= REPLY_FOCUS_MODEL_ID_MAX_BYTES;
   return {
     quotedText: cutToBytes(focus.quotedText, REPLY_FOCUS_MAX_BYTES),
     ...(MESSAGE_ID.test(messageId) && { sourceMessageId: messageId }),

@@ -1,7 +1,7 @@
 import type { ProviderIdentity } from '../models/providerIdentity';
 import { escapeAttribute } from './escapeMarkup';
 
-const LABEL_MAX_CODE_POINTS = 160;
+const PROVENANCE_LABEL_MAX_CODE_POINTS = 160;
 
 /** Control characters, and the marks that hide text or turn its direction. */
 const INVISIBLE = /[\p{Cc}\u061c\u200b-\u200f\u202a-\u202e\u2060\u2066-\u2069\ufeff]/gu;
@@ -33,5 +33,5 @@ Continue the conversation naturally, in the user's language, tone, terminology a
 
 function provenanceLabel(name: string | undefined): string {
   const visible = (name ?? '').replace(INVISIBLE, ' ').replace(/\s+/g, ' ').trim();
-  return [...(visible || 'Unknown provider')].slice(0, LABEL_MAX_CODE_POINTS).join('');
+  return [...(visible || 'Unknown provider')].slice(0, PROVENANCE_LABEL_MAX_CODE_POINTS).join('');
 }

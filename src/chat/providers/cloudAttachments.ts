@@ -1,5 +1,5 @@
 import {
-  type AttachmentBudget,
+  type AttachmentByteLimits,
   CLOUD_ATTACHMENT_MAX_COUNT,
   CLOUD_ATTACHMENT_MIME_MAX_BYTES,
   CLOUD_ATTACHMENT_NAME_MAX,
@@ -37,7 +37,7 @@ interface MaterializeOptions {
   signal?: AbortSignal;
   /** Called before and after every wait; it may throw to end the work. */
   checkpoint?: () => void;
-  limits?: AttachmentBudget;
+  limits?: AttachmentByteLimits;
 }
 
 export function toCloudAttachmentSources(attachments: readonly Attachment[]): CloudAttachmentSource[] {
@@ -70,7 +70,7 @@ export async function materializeCloudAttachments(
   const payloads: CloudAttachmentPayload[] = [];
   for (const source of sources) {
     const limitBytes = Math.min(limits.perFileBytes, budget.remainingBytes());
-    const { dataUrl, sizeBytes } = await loadSource(source, limitBytes, assertWanted, signal);
+    const { dataUrl, sizeBytes } = await materializeCloudAttachmentSource(source, limitBytes, assertWanted, signal);
     assertWanted();
     budget.spend(source, sizeBytes);
     payloads.push({
@@ -83,7 +83,7 @@ export async function materializeCloudAttachments(
   return payloads;
 }
 
-function validateCloudAttachments(sources: readonly CloudAttachmentSource[], limits: AttachmentBudget): void {
+function validateCloudAttachments(sources: readonly CloudAttachmentSource[], limits: AttachmentByteLimits): void {
   if (sources.length > CLOUD_ATTACHMENT_MAX_COUNT) {
     throw new Error(`Cloud Chat supports at most ${CLOUD_ATTACHMENT_MAX_COUNT} attachments`);
   }
@@ -109,7 +109,7 @@ function validateCloudAttachments(sources: readonly CloudAttachmentSource[], lim
 }
 
 /** Counts the attachments of one request and refuses the one that is too much. */
-function createByteBudget({ perFileBytes, totalBytes }: AttachmentBudget) {
+function createByteBudget({ perFileBytes, totalBytes }: AttachmentByteLimits) {
   let spentBytes = 0;
   let spentPdfBytes = 0;
   return {
@@ -136,7 +136,7 @@ interface LoadedSource {
   sizeBytes: number;
 }
 
-async function loadSource(
+async function materializeCloudAttachmentSource(
   source: CloudAttachmentSource,
   limitBytes: number,
   assertWanted: () => void,

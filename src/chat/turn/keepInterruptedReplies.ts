@@ -9,11 +9,11 @@ type Chat = Pick<StoreApi<ChatStore>, 'getState' | 'setState'>;
 
 /** A reply that streams while the window closes is stored with the text that has arrived. */
 export function keepInterruptedReplies(chat: Chat): void {
-  globalThis.window?.addEventListener?.('pagehide', () => endReplies(chat));
+  globalThis.window?.addEventListener?.('pagehide', () => teardownChatStreams(chat));
 }
 
 /** Keeps what can be kept, and hangs up: nobody is left to take the rest. */
-export function endReplies(chat: Chat): void {
+export function teardownChatStreams(chat: Chat): void {
   stopOwnKeyReplies(chat);
   const streams = Object.values(chat.getState().streamingMap);
   chat.setState({ streamingMap: {}, titleGenerationMap: {} });

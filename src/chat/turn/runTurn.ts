@@ -1,8 +1,8 @@
 import { ApiAccountIdentityChangedError } from '../../foundation/apiClient';
 import type { GetChat, SetChat } from '../chatStoreTypes';
 import { resolveModelProvider } from '../context/resolveModelProvider';
-import { createImages } from './createImages';
 import { endTurn } from './endTurn';
+import { runImageTurn } from './runImageTurn';
 import { streamReply } from './streamReply';
 import { turnErrorText } from './turnErrorText';
 import type { Turn, TurnOutcome } from './turnTypes';
@@ -19,7 +19,7 @@ async function answer(set: SetChat, get: GetChat, turn: Turn): Promise<TurnOutco
     title?.start();
     const { provider, reason } = resolveModelProvider(model);
     if (!provider) throw new Error(reason);
-    if (model.modelKind === 'image') return await createImages(get, turn, provider);
+    if (model.modelKind === 'image') return await runImageTurn(get, turn, provider);
     return await streamReply(set, get, turn, provider);
   } catch (error) {
     const isStop = stream.signal.aborted || error instanceof ApiAccountIdentityChangedError;

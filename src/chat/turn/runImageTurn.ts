@@ -26,7 +26,7 @@ interface ImageRequest {
 }
 
 /** Answers with images, which arrive all at once. Fails with a text to show. */
-export async function createImages(get: GetChat, turn: Turn, provider: LLMProvider): Promise<TurnOutcome> {
+export async function runImageTurn(get: GetChat, turn: Turn, provider: LLMProvider): Promise<TurnOutcome> {
   const { conversationId, model, stream, startedAt, userMessage } = turn;
   const isCloud = model.source === 'cloud';
   const conversation = get().conversations.find((it) => it.id === conversationId);
