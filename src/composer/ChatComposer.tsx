@@ -92,7 +92,7 @@ export function ChatComposer({
 
   const style = isImageMode ? selectedImageStyle : null;
   const { place, text, blocks, attachments, editorMemory } = useComposerDraft(surface);
-  const { addFiles, ...files } = useComposerFiles(place, surface, style !== null);
+  const { addComposerFiles, ...files } = useComposerFiles(place, surface, style !== null);
   const isEmpty = text === '' && attachments.length === 0 && blocks.length === 0;
   const question = useSampleQuestion({ isPaused: !surface.isHome || isFocused || !isEmpty });
   const apps = useReferenceableApps(surface);
@@ -106,7 +106,7 @@ export function ChatComposer({
     focusText,
     appendText,
     openFilePicker: () => filePicker.current?.click(),
-    openAppPicker() {
+    openConnectorPicker() {
       editor.current?.captureSelection();
       setIsPickingApp(true);
     },
@@ -181,7 +181,7 @@ export function ChatComposer({
     files.handOver();
   }
 
-  async function takeScreenshot() {
+  async function startComposerScreenshot() {
     const { desktopBridge } = window;
     if (!desktopBridge) return setIsCapturing(true);
     const screenshot = await captureScreen(desktopBridge);
@@ -190,7 +190,7 @@ export function ChatComposer({
 
   function addScreenshot(screenshot: File) {
     setIsCapturing(false);
-    addFiles([screenshot]);
+    addComposerFiles([screenshot]);
     void copyScreenshot(screenshot);
   }
 
@@ -222,15 +222,17 @@ export function ChatComposer({
       pastedText.length >= PASTE_BLOCK_MIN_CHARS || countText(pastedText).lineCount >= PASTE_BLOCK_MIN_LINES;
     if (pasted.length === 0 && !isLong) return;
     event.preventDefault();
-    if (pasted.length > 0) addFiles(pasted);
+    if (pasted.length > 0) addComposerFiles(pasted);
     else changeBlocks((current) => [...current, createPastedBlock(pastedText)]);
   }
 
-  const { isDragOver, dropProps } = useFileDrop(addFiles, { isWelcome: !isReadOnly && !surface.isImageInputBlocked });
+  const { isDragOver, dropProps } = useFileDrop(addComposerFiles, {
+    isWelcome: !isReadOnly && !surface.isImageInputBlocked,
+  });
   useWindowEvents({
-    'qv:composer-attach-files': ({ detail }) => Array.isArray(detail?.files) && addFiles(detail.files),
+    'qv:composer-attach-files': ({ detail }) => Array.isArray(detail?.files) && addComposerFiles(detail.files),
     'qv:composer-open-picker': composer.openFilePicker,
-    'quorvanel:screenshot': takeScreenshot,
+    'quorvanel:screenshot': startComposerScreenshot,
   });
 
   const styleId = selectedImageStyle?.id;
@@ -337,7 +339,7 @@ export function ChatComposer({
               listed={typingLists.find(({ listed }) => listed)?.listed}
             />
           </div>
-          <ComposerToolbar canSend={canSend || canSendQuestion} onSend={send} onScreenshot={takeScreenshot} />
+          <ComposerToolbar canSend={canSend || canSendQuestion} onSend={send} onScreenshot={startComposerScreenshot} />
         </LiquidGlassComposerCard>
         {typingLists.map(({ element }) => element)}
         {isPickingApp && apps && card.current && (
@@ -355,7 +357,7 @@ export function ChatComposer({
           hidden
           accept={isImageMode ? 'image/*' : undefined}
           onChange={({ currentTarget }) => {
-            addFiles([...(currentTarget.files ?? [])]);
+            addComposerFiles([...(currentTarget.files ?? [])]);
             // So that the same file can be chosen again.
             currentTarget.value = '';
           }}

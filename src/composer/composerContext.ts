@@ -19,7 +19,7 @@ export interface Composer {
   openFilePicker(): void;
   /** The connected apps that a message written here could mention, or null where it can mention none. */
   apps: readonly ConnectorConnection[] | null;
-  openAppPicker(): void;
+  openConnectorPicker(): void;
   showBanner(banner: ComposerBanner): void;
 }
 

@@ -48,7 +48,7 @@ function ImageTile({ attachment, previewUrl }: { attachment: PendingAttachment; 
         {!isBroken && <img src={previewUrl} alt="" onError={() => setIsBroken(true)} />}
         {isPreparing(attachment) && (
           <span className="qv-attachment-veil">
-            <Spinner />
+            <UploadSpinner />
           </span>
         )}
         {attachment.error && (
@@ -72,7 +72,11 @@ function FileChip({ attachment }: { attachment: PendingAttachment }) {
       onClick={() => openPickedFile(file)}
     >
       <span className="qv-attachment-badge">
-        {isPreparing(attachment) ? <Spinner /> : <FileTypeBadge fileName={file.name} mimeType={file.type} size={32} />}
+        {isPreparing(attachment) ? (
+          <UploadSpinner />
+        ) : (
+          <FileTypeBadge fileName={file.name} mimeType={file.type} size={32} />
+        )}
       </span>
       <span className="qv-attachment-text">
         <span className="qv-attachment-name qv-truncate">{file.name}</span>
@@ -86,6 +90,6 @@ function FileChip({ attachment }: { attachment: PendingAttachment }) {
   );
 }
 
-function Spinner() {
+function UploadSpinner() {
   return <AppIcon name="loading" size={16} className="qv-spin" />;
 }

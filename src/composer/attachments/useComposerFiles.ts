@@ -29,7 +29,7 @@ export function useComposerFiles(place: string, surface: ComposerSurface, hasSty
 
   return {
     /** What can't be taken is left out, with a word about it. */
-    addFiles(files: readonly File[]): void {
+    addComposerFiles(files: readonly File[]): void {
       if (files.length === 0 || isReadOnly) return;
       if (isImageInputBlocked) {
         refuseImages(model);

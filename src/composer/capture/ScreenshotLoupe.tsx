@@ -29,7 +29,7 @@ export function ScreenshotLoupe({ snapshot, pointer, onPick }: ScreenshotLoupePr
     context.clearRect(0, 0, SIZE, SIZE);
     context.imageSmoothingEnabled = false;
     context.drawImage(snapshot, x * scaleX - width / 2, y * scaleY - height / 2, width, height, 0, 0, SIZE, SIZE);
-    const picked = colorAt(context, SIZE / 2);
+    const picked = pickLoupeColor(context);
     setColor(picked);
     onPick(picked);
   }, [snapshot, x, y]);
@@ -53,7 +53,8 @@ export function ScreenshotLoupe({ snapshot, pointer, onPick }: ScreenshotLoupePr
   );
 }
 
-function colorAt(context: CanvasRenderingContext2D, position: number): string {
-  const rgb = context.getImageData(position, position, 1, 1).data.slice(0, 3);
+/** Of the pixel in the middle. */
+function pickLoupeColor(context: CanvasRenderingContext2D): string {
+  const rgb = context.getImageData(SIZE / 2, SIZE / 2, 1, 1).data.slice(0, 3);
   return `#${[...rgb].map((part) => part.toString(16).padStart(2, '0')).join('')}`.toUpperCase();
 }

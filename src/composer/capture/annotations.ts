@@ -11,14 +11,14 @@ export type ScreenshotAnnotation =
   /** `x` is the left end of the text, `y` its baseline. */
   | { type: 'text'; text: string; x: number; y: number; color: string; fontSize: number };
 
-const FONT_FAMILY = "-apple-system, BlinkMacSystemFont, 'Segoe UI', Roboto, sans-serif";
+const ANNOTATION_FONT_FAMILY = "-apple-system, BlinkMacSystemFont, 'Segoe UI', Roboto, sans-serif";
 const HIT_TOLERANCE = 8;
 /** Smaller rectangles can be grabbed anywhere, larger ones by their outline. */
 const SMALL_RECT = 60;
 const HELD_OUTLINE_GAP = 3;
 
 export function annotationFont(fontSize: number): string {
-  return `${fontSize}px ${FONT_FAMILY}`;
+  return `${fontSize}px ${ANNOTATION_FONT_FAMILY}`;
 }
 
 export function rectBetween(a: { x: number; y: number }, b: { x: number; y: number }): SelectionRect {

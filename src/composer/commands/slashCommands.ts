@@ -40,7 +40,7 @@ export const SLASH_COMMANDS: readonly SlashCommand[] = [
     descriptionKey: 'slash.cmd.apps_desc',
     category: 'commands',
     isOffered: ({ apps }) => apps !== null,
-    run: ({ openAppPicker }) => openAppPicker(),
+    run: ({ openConnectorPicker }) => openConnectorPicker(),
   },
   {
     name: 'web',

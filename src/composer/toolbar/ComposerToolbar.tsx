@@ -14,7 +14,7 @@ import { SendButton } from './SendButton';
 import { WebSearchChip } from './WebSearchChip';
 import './ComposerToolbar.css';
 
-const COMPACT_BELOW_WIDTH = 500;
+const COMPOSER_COMPACT_WIDTH = 500;
 
 interface ComposerToolbarProps {
   canSend: boolean;
@@ -30,7 +30,7 @@ export function ComposerToolbar({ canSend, onSend, onScreenshot }: ComposerToolb
   useEffect(() => {
     if (!toolbar.current) return;
     const observer = new ResizeObserver(([entry]) => {
-      if (entry) setIsCompact(entry.contentRect.width < COMPACT_BELOW_WIDTH);
+      if (entry) setIsCompact(entry.contentRect.width < COMPOSER_COMPACT_WIDTH);
     });
     observer.observe(toolbar.current);
     return () => observer.disconnect();

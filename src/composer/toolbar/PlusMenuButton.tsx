@@ -12,7 +12,7 @@ import { toggleWebSearch } from './toggleWebSearch';
 /** What can be put into a message. */
 export function PlusMenuButton() {
   const { t } = useLocale();
-  const { surface, apps, openFilePicker, openAppPicker } = useComposer();
+  const { surface, apps, openFilePicker, openConnectorPicker } = useComposer();
   const isSearchOn = useChatStore((state) => state.webSearchEnabled);
   const [anchor, setAnchor] = useState<HTMLElement | null>(null);
   const { model, isImageMode, isImageInputBlocked, isReadOnly, canSearchWeb, needsSearchKey } = surface;
@@ -51,7 +51,7 @@ export function PlusMenuButton() {
               label={t('connectors.reference.picker_title')}
               onClick={() => {
                 setAnchor(null);
-                openAppPicker();
+                openConnectorPicker();
               }}
             />
           )}

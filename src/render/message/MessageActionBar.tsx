@@ -6,7 +6,7 @@ import { useLocale } from '../../i18n/localeStore';
 import { PopoverMenu } from '../../shell/kit/PopoverMenu';
 import { PopoverMenuItem } from '../../shell/kit/PopoverMenuItem';
 import { useCopiedNotice } from '../blocks/useCopiedNotice';
-import { ActionButton } from './ActionButton';
+import { ActionTooltipButton } from './ActionTooltipButton';
 import { copyImage } from './attachments/copyImage';
 import { readAttachmentBytes } from './attachments/readAttachmentBytes';
 import { CollapseReplyButton } from './CollapseReplyButton';
@@ -68,20 +68,20 @@ function MessageActions({ message, onCollapse }: Omit<MessageActionBarProps, 'ha
   return (
     <>
       <div className={isBusy ? 'qv-message-actions is-busy' : 'qv-message-actions'} data-menu-open={openMenu !== null}>
-        <ActionButton
+        <ActionTooltipButton
           label={isCopied ? t('chat.action.copied') : t('chat.action.copy')}
           icon={isCopied ? 'check' : 'copy'}
           onClick={copy}
         />
-        <ActionButton
+        <ActionTooltipButton
           label={t('chat.action.regenerate')}
           icon="regenerate"
           disabled={isBusy}
           onClick={() => useChatStore.getState().regenerateMessage(message.id)}
         />
-        <ActionButton label={t('chat.action.branch')} icon="branch" disabled={isBusy} onClick={branch} />
+        <ActionTooltipButton label={t('chat.action.branch')} icon="branch" disabled={isBusy} onClick={branch} />
         <SaveToNotesButton message={message} />
-        <ActionButton
+        <ActionTooltipButton
           ref={moreButton}
           label={t('chat.action.more')}
           icon="more"

@@ -5,7 +5,7 @@ import type { Message } from '../../foundation/records/message';
 import { showToast } from '../../foundation/toastStore';
 import { useLocale } from '../../i18n/localeStore';
 import { useAppAreaStore } from '../../shell/appAreaStore';
-import { ActionButton } from './ActionButton';
+import { ActionTooltipButton } from './ActionTooltipButton';
 import { buildReplyNoteCapture } from './buildReplyNoteCapture';
 import { type NoteStorage, noteStorage } from './noteStorage';
 
@@ -46,6 +46,10 @@ export function NotesButton({ message, notes }: { message: Message; notes: NoteS
     saved: { label: t('chat.action.saved_to_notes'), icon: 'check' },
   } as const;
   return (
-    <ActionButton {...looks[state]} aria-disabled={state !== 'idle'} onClick={state === 'idle' ? save : undefined} />
+    <ActionTooltipButton
+      {...looks[state]}
+      aria-disabled={state !== 'idle'}
+      onClick={state === 'idle' ? save : undefined}
+    />
   );
 }

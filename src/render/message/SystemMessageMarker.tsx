@@ -5,7 +5,7 @@ import type { Message } from '../../foundation/records/message';
 import { useLocale } from '../../i18n/localeStore';
 import { AppIcon } from '../../shell/kit/AppIcon';
 import { useDelayedTooltip } from '../../shell/kit/useDelayedTooltip';
-import { ACTION_TOOLTIP_DELAY_MS } from './ActionButton';
+import { ACTION_TOOLTIP_DELAY_MS } from './ActionTooltipButton';
 import { providerForModelId } from './modelCard/modelIdentity';
 import { useModelProfileCard } from './modelCard/useModelProfileCard';
 import { type BranchInfo, parseBranchMarker } from './parseBranchMarker';

@@ -1,5 +1,5 @@
 import { useLocale } from '../../i18n/localeStore';
-import { ActionButton } from './ActionButton';
+import { ActionTooltipButton } from './ActionTooltipButton';
 import { formatTimeOfDay } from './formatTimeOfDay';
 import './UserMessageFooter.css';
 
@@ -14,7 +14,7 @@ export function UserMessageFooter({ createdAt, copied, onCopy }: UserMessageFoot
   const { t, locale } = useLocale();
   return (
     <div className="qv-user-message-footer">
-      <ActionButton
+      <ActionTooltipButton
         label={copied ? t('chat.action.copied') : t('chat.action.copy')}
         icon={copied ? 'check' : 'copy'}
         // The press would take away the selection that is to be copied.

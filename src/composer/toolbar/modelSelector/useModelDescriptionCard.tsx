@@ -41,7 +41,7 @@ export function useModelDescriptionCard(): { hoverOf: (model: ModelDescriptor) =
       onMouseLeave: hideSoon,
     }),
     card: description && (
-      <DescriptionCard
+      <ModelDescriptionTooltip
         text={description}
         row={shown.row}
         onMouseEnter={() => clearTimeout(timer.current)}
@@ -51,14 +51,14 @@ export function useModelDescriptionCard(): { hoverOf: (model: ModelDescriptor) =
   };
 }
 
-interface DescriptionCardProps {
+interface ModelDescriptionTooltipProps {
   text: string;
   row: Element;
   onMouseEnter: () => void;
   onMouseLeave: () => void;
 }
 
-function DescriptionCard({ text, row, ...hover }: DescriptionCardProps) {
+function ModelDescriptionTooltip({ text, row, ...hover }: ModelDescriptionTooltipProps) {
   const card = useRef<HTMLDivElement>(null);
   usePlace(card, row, { side: 'beside', align: 'center', gap: GAP });
 

@@ -1,11 +1,11 @@
 import { TooltipIconButton, type TooltipIconButtonProps } from '../../shell/kit/TooltipIconButton';
-import './ActionButton.css';
+import './ActionTooltipButton.css';
 
 /** The small buttons around messages explain themselves sooner than others. */
 export const ACTION_TOOLTIP_DELAY_MS = 150;
 
 /** A small button below a message. */
-export function ActionButton(props: TooltipIconButtonProps) {
+export function ActionTooltipButton(props: TooltipIconButtonProps) {
   return (
     <TooltipIconButton
       iconSize={14}
