@@ -53,7 +53,7 @@ export function SettingsNavigation({ pageId, onSelect, onClose }: SettingsNaviga
           <section key={labelKey} aria-label={t(labelKey)} className="settings-nav-group">
             <h2 className="qv-group-title">{t(labelKey)}</h2>
             {pageIds.map((id) => (
-              <NavigationRow key={id} id={id} isCurrent={id === pageId} onSelect={onSelect} />
+              <SettingsNavRow key={id} id={id} isCurrent={id === pageId} onSelect={onSelect} />
             ))}
           </section>
         ))}
@@ -63,13 +63,13 @@ export function SettingsNavigation({ pageId, onSelect, onClose }: SettingsNaviga
   );
 }
 
-interface NavigationRowProps {
+interface SettingsNavRowProps {
   id: SettingsPageId;
   isCurrent: boolean;
   onSelect: (pageId: SettingsPageId) => void;
 }
 
-function NavigationRow({ id, isCurrent, onSelect }: NavigationRowProps) {
+function SettingsNavRow({ id, isCurrent, onSelect }: SettingsNavRowProps) {
   const { t } = useLocale();
   const { icon, color } = SETTINGS_PAGES[id];
   return (

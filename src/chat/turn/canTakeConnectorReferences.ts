@@ -5,8 +5,8 @@ import { t } from '../../i18n/translate';
 
 /** Connected apps are reached by the cloud only. Tells the user when the model can't follow the references. */
 export function canTakeConnectorReferences(model: ModelDescriptor, references: readonly ConnectorReference[]): boolean {
-  const isCloudTextModel = model.source === 'cloud' && model.modelKind !== 'image';
-  if (references.length === 0 || isCloudTextModel) return true;
+  const isCloudChatModel = model.source === 'cloud' && model.modelKind !== 'image';
+  if (references.length === 0 || isCloudChatModel) return true;
   showToast(t('connectors.reference.unavailable_mode'), 'error');
   return false;
 }

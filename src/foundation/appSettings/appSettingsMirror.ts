@@ -1,7 +1,7 @@
 import { dbService } from '../../persistence/dbService';
 import { isSameStorageScope } from '../account/accountStorage';
 import { isJsonObject } from '../jsonObject';
-import { readSettingsRecord, toSettingsRecord } from './appSettingsStorage';
+import { parseStoredSettings, toSettingsRecord } from './appSettingsStorage';
 import { getSettingsProfileIdentity, onSettingsSave, takeNewerSettings } from './appSettingsStore';
 
 const MIRROR_SETTING = 'app-settings.v1';
@@ -17,7 +17,7 @@ export async function mirrorAppSettings(): Promise<void> {
 
   const copy = await dbService.settings.get<unknown>(MIRROR_SETTING, null);
   if (!isCurrent()) return;
-  if (isJsonObject(copy)) takeNewerSettings(readSettingsRecord(copy));
+  if (isJsonObject(copy)) takeNewerSettings(parseStoredSettings(copy));
   onSettingsSave((settings) => {
     if (!isCurrent()) return;
     dbService.settings.set(MIRROR_SETTING, toSettingsRecord(settings)).catch((error: unknown) => {

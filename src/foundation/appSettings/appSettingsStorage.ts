@@ -34,8 +34,11 @@ export function loadStoredSettings(syncedKey: string | null): StoredSettings {
   const storage = getBrowserStorage();
   if (!storage) return NOTHING_STORED;
   migrateLegacySettings(storage);
-  const device = onlyScope('local', readRecord(storage, DEVICE_KEY) ?? readRecord(storage, SETTINGS_KEY));
-  const synced = onlyScope('synced', syncedKey === null ? null : readRecord(storage, syncedKey));
+  const device = onlyScope(
+    'local',
+    readStoredSettings(storage, DEVICE_KEY) ?? readStoredSettings(storage, SETTINGS_KEY),
+  );
+  const synced = onlyScope('synced', syncedKey === null ? null : readStoredSettings(storage, syncedKey));
   return {
     values: { ...device.values, ...synced.values },
     updatedAt: { ...device.updatedAt, ...synced.updatedAt },
@@ -58,7 +61,7 @@ export function toSettingsRecord({ values, updatedAt }: StoredSettings): JsonObj
 }
 
 /** Reads the record of any version, and keeps what is valid in it. */
-export function readSettingsRecord(record: JsonObject, now = Date.now()): StoredSettings {
+export function parseStoredSettings(record: JsonObject, now = Date.now()): StoredSettings {
   const version = typeof record._schemaVersion === 'number' ? record._schemaVersion : 1;
 
   if (version < SETTINGS_SCHEMA_VERSION) {
@@ -83,7 +86,7 @@ function migrateLegacySettings(storage: Storage): void {
     const legacy = storage.getItem(SETTINGS_KEY);
     if (legacy !== null) {
       const old = storage.getItem(DEVICE_KEY) === null ? parseJsonObject(legacy) : null;
-      const isKept = !old || writeRecord(storage, DEVICE_KEY, onlyScope('local', readSettingsRecord(old)));
+      const isKept = !old || writeRecord(storage, DEVICE_KEY, onlyScope('local', parseStoredSettings(old)));
       if (isKept) storage.removeItem(SETTINGS_KEY);
     }
     for (const key of Object.keys(storage)) {
@@ -104,10 +107,10 @@ function onlyScope(scope: 'local' | 'synced', settings: StoredSettings | null): 
 }
 
 /** Null when there is no entry; an entry that cannot be read counts as an empty one. */
-function readRecord(storage: Storage, key: string): StoredSettings | null {
+function readStoredSettings(storage: Storage, key: string): StoredSettings | null {
   try {
     const text = storage.getItem(key);
-    return text === null ? null : readSettingsRecord(parseJsonObject(text) ?? {});
+    return text === null ? null : parseStoredSettings(parseJsonObject(text) ?? {});
   } catch {
     return NOTHING_STORED;
   }

@@ -5,7 +5,7 @@ import { SettingsSection } from '../blocks/SettingsSection';
 import { SettingSwitch } from '../pages/SettingSwitch';
 import type { SettingsPageProps } from '../settingsPageProps';
 import { DataExportSection } from './DataExportSection';
-import { SharedLinksSection } from './SharedLinksSection';
+import { SharedLinksEntrySection } from './SharedLinksEntrySection';
 
 /** What leaves this device, and what does not. */
 export function DataSettingsPage({ onOpenSubview }: SettingsPageProps) {
@@ -36,7 +36,7 @@ export function DataSettingsPage({ onOpenSubview }: SettingsPageProps) {
         <SettingSwitch setting="anonymousErrorReporting" text="error_reporting" />
         <SettingSwitch setting="anonymousAnalytics" text="analytics" />
       </SettingsSection>
-      <SharedLinksSection onOpen={() => onOpenSubview('shared-links')} />
+      <SharedLinksEntrySection onOpen={() => onOpenSubview('shared-links')} />
       <DataExportSection />
     </>
   );

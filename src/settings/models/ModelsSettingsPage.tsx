@@ -26,7 +26,7 @@ export function ModelsSettingsPage({ section }: { section?: string }) {
     <div className="settings-models">
       <nav aria-label={t('settings.models.title')} className="settings-key-rail">
         {OWN_KEY_PROVIDERS.map(({ id }) => (
-          <RailButton
+          <ProviderRailButton
             key={id}
             icon={<ProviderIcon provider={id} size={16} />}
             name={t(`settings.models.provider.${id}`)}
@@ -36,7 +36,7 @@ export function ModelsSettingsPage({ section }: { section?: string }) {
           />
         ))}
         <hr />
-        <RailButton
+        <ProviderRailButton
           icon={<AppIcon name="globe" size={16} />}
           name={t('chat.input.plus.web_search')}
           stored={searchKey}
@@ -50,7 +50,7 @@ export function ModelsSettingsPage({ section }: { section?: string }) {
   );
 }
 
-interface RailButtonProps {
+interface ProviderRailButtonProps {
   icon: ReactNode;
   name: string;
   stored: StoredKey | undefined;
@@ -58,7 +58,7 @@ interface RailButtonProps {
   onSelect: () => void;
 }
 
-function RailButton({ icon, name, stored, isSelected, onSelect }: RailButtonProps) {
+function ProviderRailButton({ icon, name, stored, isSelected, onSelect }: ProviderRailButtonProps) {
   const { t } = useLocale();
   const status = storedKeyStatus(stored);
   return (

@@ -15,10 +15,10 @@ export function AboutSettingsPage() {
       <ProductCard />
       <SettingsSection title={t('settings.about.legal')} anchor="legal">
         <SettingsRow label={t('settings.about.terms_of_service')}>
-          <OutsideLink href={termsUrl(locale)} label={t('settings.about.terms_of_service')} />
+          <AboutLinkButton href={termsUrl(locale)} label={t('settings.about.terms_of_service')} />
         </SettingsRow>
         <SettingsRow label={t('settings.about.privacy_policy')}>
-          <OutsideLink href={privacyUrl(locale)} label={t('settings.about.privacy_policy')} />
+          <AboutLinkButton href={privacyUrl(locale)} label={t('settings.about.privacy_policy')} />
         </SettingsRow>
       </SettingsSection>
       {window.desktopBridge?.desktopUpdate && <UpdateSection />}
@@ -43,7 +43,7 @@ function ProductCard() {
   );
 }
 
-function OutsideLink({ href, label }: { href: string; label: string }) {
+function AboutLinkButton({ href, label }: { href: string; label: string }) {
   const { t } = useLocale();
   return (
     <a

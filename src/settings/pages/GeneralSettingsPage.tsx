@@ -22,7 +22,7 @@ export function GeneralSettingsPage() {
         {!isWebBuild() && <SettingSwitch setting="enableSpellCheck" text="spell_check" />}
       </SettingsSection>
       {!isWebBuild() && <NotificationsSection />}
-      {canLaunchAtLogin() && (
+      {launchAtLoginAvailable() && (
         <SettingsSection title={t('settings.general.startup')} anchor="startup">
           <SettingSwitch setting="launchAtLogin" text="launch_at_login" />
         </SettingsSection>
@@ -44,6 +44,6 @@ function NotificationsSection() {
   );
 }
 
-function canLaunchAtLogin(): boolean {
+function launchAtLoginAvailable(): boolean {
   return ['darwin', 'win32'].includes(window.desktopBridge?.getPlatform() ?? '');
 }

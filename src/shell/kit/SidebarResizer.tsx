@@ -1,6 +1,6 @@
 import type { MouseEvent } from 'react';
 import { useLocale } from '../../i18n/localeStore';
-import { clampSidebarWidth, commitSidebarWidth, MAX_SIDEBAR_WIDTH, MIN_SIDEBAR_WIDTH } from './sidebarWidth';
+import { clampSidebarWidth, commitSidebarWidth, SIDEBAR_WIDTH_MAX, SIDEBAR_WIDTH_MIN } from './sidebarWidth';
 import { useDelayedTooltip } from './useDelayedTooltip';
 import './SidebarResizer.css';
 
@@ -41,7 +41,7 @@ export function SidebarResizer({ width, onResize, onCollapse }: SidebarResizerPr
       const wanted = width + distance;
       dragged = clampSidebarWidth(wanted);
       onResize(dragged);
-      if (onCollapse && wanted < MIN_SIDEBAR_WIDTH) {
+      if (onCollapse && wanted < SIDEBAR_WIDTH_MIN) {
         end();
         onCollapse();
       }
@@ -63,8 +63,8 @@ export function SidebarResizer({ width, onResize, onCollapse }: SidebarResizerPr
         tabIndex={onCollapse && 0}
         aria-orientation="vertical"
         aria-label={label}
-        aria-valuemin={MIN_SIDEBAR_WIDTH}
-        aria-valuemax={MAX_SIDEBAR_WIDTH}
+        aria-valuemin={SIDEBAR_WIDTH_MIN}
+        aria-valuemax={SIDEBAR_WIDTH_MAX}
         aria-valuenow={width}
         className="qv-sidebar-resizer"
         onMouseDown={(event) => {

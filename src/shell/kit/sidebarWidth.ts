@@ -5,17 +5,17 @@ const OLD_WIDTH_STORAGE_KEY = 'quorvanel_web_sidebar_width';
 /** Carries a width in px as its detail. The settings, whose navigation is as wide as the sidebar, send it as well. */
 export const SIDEBAR_WIDTH_EVENT = 'qv:web-sidebar-width';
 
-export const MIN_SIDEBAR_WIDTH = 220;
-export const MAX_SIDEBAR_WIDTH = 460;
-const DEFAULT_SIDEBAR_WIDTH = 270;
+export const SIDEBAR_WIDTH_MIN = 220;
+export const SIDEBAR_WIDTH_MAX = 460;
+const SIDEBAR_WIDTH_DEFAULT = 270;
 
 export function clampSidebarWidth(width: number): number {
-  return Math.min(MAX_SIDEBAR_WIDTH, Math.max(MIN_SIDEBAR_WIDTH, width));
+  return Math.min(SIDEBAR_WIDTH_MAX, Math.max(SIDEBAR_WIDTH_MIN, width));
 }
 
 export function readSidebarWidth(): number {
   const stored = readDeviceStorage(SIDEBAR_WIDTH_STORAGE_KEY);
-  return (stored === null ? adoptOldWidth() : widthFrom(stored)) ?? DEFAULT_SIDEBAR_WIDTH;
+  return (stored === null ? adoptOldWidth() : widthFrom(stored)) ?? SIDEBAR_WIDTH_DEFAULT;
 }
 
 /** Keeps the width for the next start and tells whoever else is as wide as the sidebar. */

@@ -1,8 +1,8 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { useChatStore } from '../../chat/chatStore';
+import { applyRoute, currentRouteFromStores } from './currentRouteFromStores';
 import { pathToRoute } from './pathToRoute';
 import { type Route, routeToPath } from './routes';
-import { shownRoute, showRoute } from './shownRoute';
 
 interface AddressRoutesProps {
   shown: Route;
@@ -27,7 +27,7 @@ export function AddressRoutes({ shown, onRestored }: AddressRoutesProps) {
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: `shown` comes a moment after the stores, which are asked
   useEffect(() => {
-    const path = routeToPath(shownRoute());
+    const path = routeToPath(currentRouteFromStores());
     if (isRestored && path !== window.location.pathname) window.history.pushState(null, '', path);
   }, [shown, isRestored]);
 
@@ -40,8 +40,8 @@ async function showAddress(): Promise<void> {
   // What doesn't come gives way to the page above it.
   await bringTarget(route).catch(() => {});
   if (window.location.pathname !== pathname) return;
-  showRoute(route);
-  const path = routeToPath(shownRoute());
+  applyRoute(route);
+  const path = routeToPath(currentRouteFromStores());
   if (path !== pathname) window.history.replaceState(null, '', path);
 }
 

@@ -2,10 +2,10 @@ import { useEffect, useState, useSyncExternalStore } from 'react';
 import { useChatStore } from '../../chat/chatStore';
 import { useAppAreaStore } from '../appAreaStore';
 import { useCommunityPlace } from '../communityPlace';
+import { applyRoute, currentRouteFromStores } from './currentRouteFromStores';
 import { NavigationHistory } from './NavigationHistory';
 import { watchNotebooks } from './openNotebook';
 import type { Route } from './routes';
-import { shownRoute, showRoute } from './shownRoute';
 
 const ROUTE_FIELDS = [
   'selectedConversationId',
@@ -38,8 +38,8 @@ export function useNavigationHistory() {
 
   function go(route: Route | null) {
     if (!route) return;
-    showRoute(route);
-    history.replaceCurrent(shownRoute());
+    applyRoute(route);
+    history.replaceCurrent(currentRouteFromStores());
   }
 
   return {
@@ -52,7 +52,7 @@ export function useNavigationHistory() {
 }
 
 function startHistory() {
-  const history = new NavigationHistory(shownRoute());
+  const history = new NavigationHistory(currentRouteFromStores());
   let isScheduled = false;
   function captureSoon(): void {
     if (isScheduled) return;
@@ -60,7 +60,7 @@ function startHistory() {
     // One step of the user often changes the stores several times.
     queueMicrotask(() => {
       isScheduled = false;
-      history.capture(shownRoute());
+      history.capture(currentRouteFromStores());
     });
   }
   return { history, captureSoon };

@@ -48,7 +48,7 @@ export function LoginScreen() {
       aria-label={name}
       busy={browser.provider === provider}
       disabled={isBusy}
-      onClick={() => browser.start(provider)}
+      onClick={() => browser.startDesktopOAuthHandoff(provider)}
     >
       {browser.provider !== provider && (
         <>
@@ -98,7 +98,7 @@ export function LoginScreen() {
               onClick={() => {
                 // This button goes away; the one that began it comes back.
                 providers.current?.querySelector<HTMLElement>('[aria-busy="true"]')?.focus();
-                browser.cancel();
+                browser.cancelDesktopOAuthHandoff();
               }}
             >
               {t('common.cancel')}

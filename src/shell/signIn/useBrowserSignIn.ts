@@ -16,7 +16,7 @@ export function useBrowserSignIn({ onSignedIn, setError, setNotice }: Reports) {
   const attempt = useRef<AbortController | null>(null);
   useEffect(() => () => attempt.current?.abort(), []);
 
-  async function start(chosen: OAuthProvider) {
+  async function startDesktopOAuthHandoff(chosen: OAuthProvider) {
     attempt.current?.abort();
     const current = new AbortController();
     attempt.current = current;
@@ -39,10 +39,10 @@ export function useBrowserSignIn({ onSignedIn, setError, setNotice }: Reports) {
     setNotice(null);
   }
 
-  function cancel() {
+  function cancelDesktopOAuthHandoff() {
     attempt.current?.abort();
     end();
   }
 
-  return { provider, start, cancel };
+  return { provider, startDesktopOAuthHandoff, cancelDesktopOAuthHandoff };
 }

@@ -11,7 +11,7 @@ import { type Route, routesEqual } from './routes';
 const HOME: Route = { kind: 'home' };
 
 /** The route of what the stores show now. */
-export function shownRoute(): Route {
+export function currentRouteFromStores(): Route {
   const { area, messagesLocation } = useAppAreaStore.getState();
   if (area === 'messages' && messagesAvailable()) {
     return { kind: 'messages', location: messagesLocation };
@@ -31,9 +31,9 @@ export function shownRoute(): Route {
 }
 
 /** Shows a route, or the nearest thing to it that is still there. */
-export function showRoute(wanted: Route): void {
-  const route = reachableRoute(wanted);
-  if (routesEqual(route, shownRoute())) return;
+export function applyRoute(wanted: Route): void {
+  const route = resolveRoute(wanted);
+  if (routesEqual(route, currentRouteFromStores())) return;
   const { openWorkspace, openMessages } = useAppAreaStore.getState();
   if (route.kind === 'messages') {
     openMessages(route.location);
@@ -82,7 +82,7 @@ function showInWorkspace(route: Exclude<Route, { kind: 'messages' }>): void {
 }
 
 /** What has been deleted or is not part of this build gives way to the page above it. */
-function reachableRoute(route: Route): Route {
+function resolveRoute(route: Route): Route {
   const { conversations, projects } = useChatStore.getState();
   switch (route.kind) {
     case 'home':
@@ -92,9 +92,9 @@ function reachableRoute(route: Route): Route {
       return conversations.some(({ id, ephemeral }) => id === route.id && !ephemeral) ? route : HOME;
     case 'project':
       if (ADVANCED_WORKSPACE_ENABLED && projects.some(({ id }) => id === route.id)) return route;
-      return reachableRoute({ kind: 'destination', view: 'projects' });
+      return resolveRoute({ kind: 'destination', view: 'projects' });
     case 'notebook':
-      return hasNotebook(route.id) ? route : reachableRoute({ kind: 'destination', view: 'notebooks' });
+      return hasNotebook(route.id) ? route : resolveRoute({ kind: 'destination', view: 'notebooks' });
     case 'destination':
       return hasDestinationPage(route.view) ? route : HOME;
     case 'messages':

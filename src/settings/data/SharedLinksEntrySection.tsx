@@ -3,7 +3,7 @@ import { Button } from '../../shell/kit/Button';
 import { SettingsRow } from '../blocks/SettingsRow';
 import { SettingsSection } from '../blocks/SettingsSection';
 
-export function SharedLinksSection({ onOpen }: { onOpen: () => void }) {
+export function SharedLinksEntrySection({ onOpen }: { onOpen: () => void }) {
   const { t } = useLocale();
   return (
     <SettingsSection title={t('settings.data.shared_links')} anchor="shared-links">
