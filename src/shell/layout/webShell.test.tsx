@@ -4,6 +4,7 @@ import { render } from 'vitest-browser-react';
 import '../../theme/global.css';
 import { useChatStore } from '../../chat/chatStore';
 import { initialChatState } from '../../chat/initialChatState';
+import { useConnectorsStore } from '../../connectors/connectorsStore';
 import { useUserStore } from '../../foundation/account/userStore';
 import { conversationsApi, type ServerConversationRow } from '../../foundation/api/conversationsApi';
 import { AppShell } from './AppShell';
@@ -61,6 +62,18 @@ test('an address of something that is gone leads home', async () => {
   vi.spyOn(conversationsApi, 'get').mockResolvedValue({ success: false, error: { code: 'NOT_FOUND', message: '' } });
   await openShell('/c/gone');
   await expect.poll(() => window.location.pathname).toBe('/');
+});
+
+test.each([
+  { status: 'connected', text: 'Connector authorized.', loads: 1 },
+  { status: 'error&connector_reason=denied', text: "Connector authorization didn't complete.", loads: 0 },
+])('coming back from an outside app tells once how it went: $status', async ({ status, text, loads }) => {
+  const hydrateCloud = vi.fn(async () => {});
+  useConnectorsStore.setState({ hydrateCloud });
+  const screen = await openShell(`/favorites?theme=dark&connector_status=${status}`);
+  await expect.element(screen.getByText(text)).toBeVisible();
+  expect(window.location.search).toBe('?theme=dark');
+  expect(hydrateCloud).toHaveBeenCalledTimes(loads);
 });
 
 test('the sidebar brings earlier conversations on the way down', async () => {

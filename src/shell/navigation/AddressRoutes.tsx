@@ -3,6 +3,7 @@ import { useChatStore } from '../../chat/chatStore';
 import { applyRoute, currentRouteFromStores } from './currentRouteFromStores';
 import { pathToRoute } from './pathToRoute';
 import { type Route, routeToPath } from './routes';
+import { tellConnectorReturn } from './tellConnectorReturn';
 
 interface AddressRoutesProps {
   shown: Route;
@@ -15,6 +16,7 @@ export function AddressRoutes({ shown, onRestored }: AddressRoutesProps) {
   const [isRestored, setIsRestored] = useState(false);
   const tellRestored = useEffectEvent(onRestored);
 
+  useEffect(tellConnectorReturn, []);
   useEffect(() => {
     const onPopState = () => void showAddress();
     window.addEventListener('popstate', onPopState);
