@@ -7,6 +7,7 @@ import { accessTokenSubject, apiClient } from '../../src/foundation/apiClient';
 import type { ImWindowItem } from '../../src/messaging/imState';
 import { useImStore } from '../../src/messaging/imStore';
 import { watchImAccount } from '../../src/messaging/watchImAccount';
+import { watchImAvailability } from '../../src/messaging/watchImAvailability';
 import { openTestCloud } from '../testClient.testing';
 import { textContent } from './conversationChanges';
 import { openDevice, type TestCloud } from './signedDevice.testing';
@@ -207,5 +208,19 @@ test('Groups go when the account loses them, and come back with them', async () 
   expect(im().conversations[id]).toBeUndefined();
   useUserStore.setState({ accountFeatures: { messages } });
   await vi.waitFor(() => expect(im().conversations[id]).toBeDefined());
+  stop();
+});
+
+test('Messages are switched off once the cloud no longer has them for the account', async () => {
+  const stop = watchImAvailability();
+  const isEnabled = () => useUserStore.getState().accountFeatures.messages.enabled;
+  const refuse = (code: string) =>
+    world.cloud.once('GET /v1/im/sync', { status: 403, body: { success: false, error: { code, message: '' } } });
+  refuse('FORBIDDEN');
+  await im().recoverDifference();
+  expect(isEnabled()).toBe(true);
+  refuse('IM_NOT_AVAILABLE');
+  await im().recoverDifference();
+  expect(isEnabled()).toBe(false);
   stop();
 });

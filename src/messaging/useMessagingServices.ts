@@ -15,6 +15,7 @@ import { imSyncScheduler } from './realtime/imSyncScheduler';
 import { RealtimeDispatcher } from './realtime/realtimeDispatcher';
 import { openDialog } from './screens/messagesScreen';
 import { watchImAccount } from './watchImAccount';
+import { watchImAvailability } from './watchImAvailability';
 
 const FEED_REFRESH_MS = 60_000;
 
@@ -23,7 +24,13 @@ export function useMessagingServices(): void {
   const accountId = useUserStore(signedInUserId);
   const messagesOwnerId = useMessagesAvailable() ? accountId : null;
   useEffect(() => {
-    const watches = [watchImAccount(), registerAgents(), watchCommunityAccount(), linkCommunityPlace()];
+    const watches = [
+      watchImAccount(),
+      watchImAvailability(),
+      registerAgents(),
+      watchCommunityAccount(),
+      linkCommunityPlace(),
+    ];
     const onNewDirect = () => openDialog('direct');
     window.addEventListener('quorvanel:new-direct', onNewDirect);
     return () => {
