@@ -24,6 +24,8 @@ export class PageTargets {
       const resolve = url === BLANK_URL ? this.#awaiting.shift() : undefined;
       if (!resolve) {
         browser.post('Target.closeTarget', { targetId: id });
+        // While it waits, the page that opened it can stand still with it.
+        devTools.session(sessionId).post('Runtime.runIfWaitingForDebugger');
         return;
       }
       const closed = new Promise<void>((setClosed) => this.#closeListeners.set(sessionId, setClosed));

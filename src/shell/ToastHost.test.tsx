@@ -14,7 +14,7 @@ test('a toast stands clear of the composer, follows it as it grows, and stays wh
     </div>
   );
   const screen = await render(composerHeight(200));
-  showToast('Copied to clipboard');
+  showToast('Copied to clipboard', 'info', { durationMs: 600_000 });
   const distanceFromBottom = () =>
     window.innerHeight - screen.getByRole('status').element().getBoundingClientRect().bottom;
   await vi.waitFor(() => expect(distanceFromBottom()).toBeCloseTo(216, 0));
@@ -32,7 +32,7 @@ test('the action runs once and ends the toast; without one, presses pass through
       <ToastHost />
     </>,
   );
-  showToast('Copied to clipboard');
+  showToast('Copied to clipboard', 'info', { durationMs: 600_000 });
   await expect.element(screen.getByText('Copied to clipboard')).toBeVisible();
   const box = screen.getByText('Copied to clipboard').element().getBoundingClientRect();
   expect(document.elementFromPoint(box.x + 5, box.y + 5)?.ariaLabel).toBe('Composer');
