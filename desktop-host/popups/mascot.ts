@@ -199,7 +199,12 @@ export function registerMascot(host: {
 
   const dragging = fromMascot('Desktop Zibbo dragging');
   channels.receive('desktop-zibbo:drag-start', dragging, (pointer) => {
-    drag = position && isScreenPoint(pointer) ? { pointerStart: pointer, logicalStart: position } : undefined;
+    const window = windows.get('desktop-zibbo');
+    drag = undefined;
+    if (!window || !isScreenPoint(pointer)) return;
+    // Near the lower edge of the screen he stands higher than he was put, to have room for his bar.
+    position = { x: window.bounds.x + layout.petOffsetX, y: window.bounds.y };
+    drag = { pointerStart: pointer, logicalStart: position };
   });
   channels.receive('desktop-zibbo:drag-move', dragging, (pointer) => {
     if (!drag || !isScreenPoint(pointer)) return;
