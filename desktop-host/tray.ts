@@ -6,7 +6,7 @@ import type { HostWindows } from './windows/hostWindows';
 /** Shows the app's icon in the tray. Without a tray the app runs as well. */
 export function showTray(host: {
   platform: Pick<Platform, 'app' | 'showTrayIcon'>;
-  windows: Pick<HostWindows, 'get' | 'show'>;
+  windows: Pick<HostWindows, 'show'>;
   /** A PNG file. */
   icon: string;
   /** Of the interface. */
@@ -17,9 +17,8 @@ export function showTray(host: {
 }): void {
   const { platform, windows, icon, getLocale, toggleQuickAsk, showMascot } = host;
 
-  function showMainWindow(): void {
-    if (windows.get('main')) windows.show('main');
-  }
+  // The mascot keeps the app running after the main window has closed.
+  const showMainWindow = () => windows.show('main');
 
   function getMenu(): TrayMenuItem[] {
     const texts = TRAY_TEXTS[getLocale()];
