@@ -67,10 +67,11 @@ export function createAnnotationLayer(style: Readonly<AnnotationStyle>, onChange
   function press(event: PointerEvent): void {
     const point = { x: event.clientX, y: event.clientY };
     const wasWriting = noteAt !== null;
-    commitText();
+    // A text that is only now taken over lies under the pointer by chance.
     const index = hitTestAnnotation(annotations, point);
     const annotation = annotations[index];
-    if (annotation && !wasWriting) {
+    commitText();
+    if (annotation) {
       // A press is a step of its own, whether the annotation moves or not.
       change(annotations);
       held = { index, grabbedAt: { x: point.x - annotation.x, y: point.y - annotation.y } };
