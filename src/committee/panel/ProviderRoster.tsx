@@ -4,7 +4,8 @@ import type { ModelDescriptor } from '../../foundation/records/model';
 import './ProviderRoster.css';
 
 interface ProviderRosterProps {
-  models: readonly ModelDescriptor[];
+  /** A title names the model under the pointer. */
+  models: readonly (Pick<ModelDescriptor, 'id' | 'provider'> & { title?: string })[];
   /** Both in pixels. */
   tileSize: number;
   overlap: number;
@@ -15,8 +16,8 @@ export function ProviderRoster({ models, tileSize, overlap }: ProviderRosterProp
   const sizes = { '--tile': `${tileSize}px`, '--overlap': `${overlap}px` } as CSSProperties;
   return (
     <span className="qv-provider-roster" style={sizes}>
-      {models.map(({ id, provider }) => (
-        <span key={id} className="qv-provider-tile">
+      {models.map(({ id, provider, title }, index) => (
+        <span key={id} className="qv-provider-tile" title={title} style={{ '--place': index } as CSSProperties}>
           <ProviderIcon provider={provider} size={Math.round(tileSize * 0.57)} />
         </span>
       ))}

@@ -2,6 +2,7 @@ import { useMemo } from 'react';
 import { useChatStore } from '../../chat/chatStore';
 import { useModelsStore } from '../../chat/models/modelsStore';
 import { ProviderIcon } from '../../chat/models/ProviderIcon';
+import { ProviderRoster } from '../../committee/panel/ProviderRoster';
 import { useContextUsage } from '../../composer/toolbar/contextUsage';
 import type { Conversation } from '../../foundation/records/conversation';
 import { useLocale } from '../../i18n/localeStore';
@@ -50,9 +51,7 @@ export function InfoTab({ conversation }: { conversation: Conversation }) {
         <ContextUsageMeter usedTokens={contextUsage?.tokens ?? null} capacityTokens={contextUsage?.capacity ?? 0} />
       </InspectorSection>
       <InspectorSection title={t('info.section.models')} icon="brain">
-        {models.length > 1 && (
-          <p className="qv-inspector-caption">{t('info.models.count', { count: models.length })}</p>
-        )}
+        {models.length > 1 && <ModelUsageSummary models={models} />}
         {models.map((model) => (
           <ModelUsageRow key={model.modelId} model={model} isOnly={models.length === 1} />
         ))}
@@ -73,6 +72,17 @@ export function InfoTab({ conversation }: { conversation: Conversation }) {
   );
 }
 
+function ModelUsageSummary({ models }: { models: readonly ModelUsage[] }) {
+  const { t } = useLocale();
+  const tiles = models.map(({ modelId, provider, displayName }) => ({ id: modelId, provider, title: displayName }));
+  return (
+    <p className="qv-inspector-models qv-inspector-caption" data-model-usage-summary>
+      <ProviderRoster models={tiles} tileSize={24} overlap={5} />
+      {t('info.models.count', { count: models.length })}
+    </p>
+  );
+}
+
 function ModelUsageRow({ model, isOnly }: { model: ModelUsage; isOnly: boolean }) {
   const { t, locale } = useLocale();
   const { messageCount } = model;
@@ -89,6 +99,7 @@ function ModelUsageRow({ model, isOnly }: { model: ModelUsage; isOnly: boolean }
         ref.current = element;
       }}
       className={isOnly ? 'qv-inspector-model is-only' : 'qv-inspector-model'}
+      data-model-usage-row={isOnly ? undefined : ''}
     >
       <ProviderIcon provider={model.provider} size={isOnly ? 20 : 16} />
       <span className="qv-truncate">{model.displayName}</span>
