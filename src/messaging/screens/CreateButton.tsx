@@ -1,3 +1,5 @@
+import type { AccountFeatures } from '../../foundation/account/accountFeatures';
+import { useUserStore } from '../../foundation/account/userStore';
 import { useLocale } from '../../i18n/localeStore';
 import type { LabelKey } from '../../i18n/translate';
 import { useAppAreaStore } from '../../shell/appAreaStore';
@@ -14,10 +16,11 @@ interface Choice {
   icon: AppIconName;
   label: LabelKey;
   hint: LabelKey;
+  disabled?: boolean;
   open(): void;
 }
 
-const CHOICES: readonly Choice[] = [
+const choicesFor = ({ agentsEnabled, groupsEnabled }: AccountFeatures['messages']): readonly Choice[] => [
   {
     icon: 'user',
     label: 'messages.compose.direct',
@@ -27,23 +30,27 @@ const CHOICES: readonly Choice[] = [
   {
     icon: 'users',
     label: 'messages.compose.group',
-    hint: 'messages.compose.group_hint',
+    hint: groupsEnabled ? 'messages.compose.group_hint' : 'messages.compose.group_later',
+    disabled: !groupsEnabled,
     open: () => openDialog('group'),
   },
-  {
-    icon: 'agent',
-    label: 'messages.agent.compose',
-    hint: 'messages.agent.compose_hint',
-    open() {
-      useAppAreaStore.getState().openMessages({ kind: 'agents' });
-      useAgentScreen.setState({ isCreating: true });
-    },
-  },
+  ...(agentsEnabled ? [AGENT] : []),
 ];
+
+const AGENT: Choice = {
+  icon: 'agent',
+  label: 'messages.agent.compose',
+  hint: 'messages.agent.compose_hint',
+  open() {
+    useAppAreaStore.getState().openMessages({ kind: 'agents' });
+    useAgentScreen.setState({ isCreating: true });
+  },
+};
 
 /** Begins a conversation with somebody, several people or an Agent. */
 export function CreateButton() {
   const { t } = useLocale();
+  const features = useUserStore((state) => state.accountFeatures.messages);
   const { anchor, close, menuButton } = useMenuButton();
   return (
     <>
@@ -55,10 +62,11 @@ export function CreateButton() {
       />
       {anchor && (
         <PopoverMenu anchorEl={anchor} align="end" minWidth={264} solid className="qv-im-create-menu" onClose={close}>
-          {CHOICES.map(({ icon, label, hint, open }) => (
+          {choicesFor(features).map(({ icon, label, hint, disabled, open }) => (
             <PopoverMenuItem
               key={label}
               icon={icon}
+              disabled={disabled}
               label={
                 <>
                   {t(label)}

@@ -1,4 +1,5 @@
 import { useMemo, useState } from 'react';
+import { useUserStore } from '../../foundation/account/userStore';
 import { useLocale } from '../../i18n/localeStore';
 import { type MessagesLocation, useAppAreaStore } from '../../shell/appAreaStore';
 import { AppIcon, type AppIconName } from '../../shell/kit/AppIcon';
@@ -17,6 +18,7 @@ export function MessagesPanel({ onNavigate }: { onNavigate: () => void }) {
   const location = useAppAreaStore((state) => state.messagesLocation);
   const section = useAppAreaStore((state) => state.messagesListSection);
   const openMessages = useAppAreaStore((state) => state.openMessages);
+  const hasAgents = useUserStore((state) => state.accountFeatures.messages.agentsEnabled);
   const conversations = useListedConversations();
   const savedId = useImStore((state) => Object.values(state.conversations).find(({ kind }) => kind === 'saved')?.id);
   /** Null while nobody searches. */
@@ -43,12 +45,14 @@ export function MessagesPanel({ onNavigate }: { onNavigate: () => void }) {
           onNavigate();
         }}
       />
-      <PlaceRow
-        icon="agent"
-        label={t('messages.agent.nav')}
-        isActive={location.kind === 'agents' || location.kind === 'agent'}
-        onClick={() => go({ kind: 'agents' })}
-      />
+      {hasAgents && (
+        <PlaceRow
+          icon="agent"
+          label={t('messages.agent.nav')}
+          isActive={location.kind === 'agents' || location.kind === 'agent'}
+          onClick={() => go({ kind: 'agents' })}
+        />
+      )}
       {query === null ? (
         <div className="qv-im-tabs">
           <button
