@@ -46,6 +46,7 @@ export async function showScreenshotOverlay(
   const isThere = new Promise<boolean>((resolve) => {
     overlay.on('first-paint', () => resolve(true));
     overlay.on('closed', () => resolve(false));
+    page.on('crashed', () => resolve(false));
   });
   // The browser takes a second to paint a hidden window. An invisible one it paints at once.
   if (await platform.screen.canShowTransparency()) {

@@ -57,14 +57,13 @@ const start = (from: WindowName) => send(host.windows.getOrCreate(from), 'screen
 
 async function findOverlay(): Promise<TestWindow> {
   const isOverlay = ({ page }: TestWindow) => page.mainFrame.url.startsWith('quorvanel://screenshot/');
-  const overlay = await vi.waitUntil(() => host.opened.find(isOverlay));
-  overlay.load();
-  return overlay;
+  return vi.waitUntil(() => host.opened.find(isOverlay));
 }
 
 test('a region is cut out as sharp as the screen, and only the overlay can choose it', async () => {
   const answer = start('quick-ask');
   const overlay = await findOverlay();
+  overlay.load();
   expect(await start('main')).toEqual({ success: false, error: 'A screenshot capture is already active' });
   await send(host.windows.getOrCreate('main'), 'screenshot:selection', { cancelled: true });
   await send(overlay as unknown as AppWindow, 'screenshot:selection', { x: 10, y: 20, w: 100, h: 50 });
@@ -79,8 +78,16 @@ test('a region is cut out as sharp as the screen, and only the overlay can choos
 test('a picture can be saved while the user goes on, and closing the overlay cancels', async () => {
   const answer = start('main');
   const overlay = await findOverlay();
+  overlay.load();
   await send(overlay as unknown as AppWindow, 'screenshot:download', toPngDataUrl(await encodePng(SCREEN)));
   expect(existsSync(savedFile) && decodePng(readFileSync(savedFile)).pixels.equals(SCREEN.pixels)).toBe(true);
   overlay.close();
+  expect(await answer).toEqual({ success: false, cancelled: true });
+});
+
+test('a page that crashes before it can be seen does not keep the screen for ever', async () => {
+  const answer = start('main');
+  const overlay = await findOverlay();
+  overlay.page.emit('crashed');
   expect(await answer).toEqual({ success: false, cancelled: true });
 });
