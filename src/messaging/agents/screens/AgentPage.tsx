@@ -6,6 +6,7 @@ import { AppIcon } from '../../../shell/kit/AppIcon';
 import { Button } from '../../../shell/kit/Button';
 import { EmptyState } from '../../../shell/kit/EmptyState';
 import { useScrollingClass } from '../../../shell/kit/useScrollingClass';
+import { classifyImFailure } from '../../durable/classifyImFailure';
 import { LoadFailure } from '../../LoadFailure';
 import type { AgentDefinition, AgentVersion } from '../../wire/agents';
 import { EMPTY_VERSION_WINDOW } from '../agentState';
@@ -23,7 +24,8 @@ export function AgentPage({ definitionId }: { definitionId: string }) {
   const { t } = useLocale();
   const definition = useImAgentStore((state) => state.definitions[definitionId]);
   const window = useImAgentStore((state) => state.versionWindows[definitionId] ?? EMPTY_VERSION_WINDOW);
-  const isReady = useImAgentStore((state) => state.status === 'ready');
+  const listStatus = useImAgentStore((state) => state.status);
+  const isReady = listStatus === 'ready';
   const scroller = useScrollingClass();
   const [shownId, setShownId] = useState<string | null>(null);
   const [isWriting, setIsWriting] = useState(false);
@@ -31,7 +33,19 @@ export function AgentPage({ definitionId }: { definitionId: string }) {
     if (isReady) void useImAgentStore.getState().loadAgentDetail(definitionId);
   }, [definitionId, isReady]);
 
+  const { hydrate, loadAgentDetail, ownerId } = useImAgentStore.getState();
   if (!definition) {
+    const canComeYet = listStatus === 'error' || classifyImFailure(window.failure) === 'retryable';
+    if (canComeYet) {
+      return (
+        <div className="qv-threads-page">
+          <LoadFailure
+            text={t('messages.agent.load_failed')}
+            onRetry={() => void (isReady ? loadAgentDetail(definitionId) : ownerId && hydrate(ownerId, true))}
+          />
+        </div>
+      );
+    }
     return window.status === 'error' ? (
       <EmptyState
         icon="agent"
@@ -56,10 +70,7 @@ export function AgentPage({ definitionId }: { definitionId: string }) {
       </header>
       <Actions definition={definition} onNewVersion={() => setIsWriting(true)} />
       {window.status === 'error' && (
-        <LoadFailure
-          text={t('messages.agent.load_failed')}
-          onRetry={() => void useImAgentStore.getState().loadAgentDetail(definitionId)}
-        />
+        <LoadFailure text={t('messages.agent.load_failed')} onRetry={() => void loadAgentDetail(definitionId)} />
       )}
       {shown && <VersionFacts version={shown} isActive={shown === active} />}
       <History

@@ -21,8 +21,10 @@ export function useAgentObstacle(conversation: ImConversation): string | null {
   const ownerId = useImStore((state) => state.ownerId);
   const { allowed, reason } = agentDirectSendGate(agents, ownerId, conversation);
   const isMissing = reason === 'agent_snapshot_unavailable';
+  const isSynced = useImStore((state) => state.syncStatus === 'idle');
+  // biome-ignore lint/correctness/useExhaustiveDependencies: what failed is tried again with each sync
   useEffect(() => {
     if (isMissing) void useImAgentStore.getState().refreshDirect(conversation.id);
-  }, [conversation.id, isMissing]);
+  }, [conversation.id, isMissing, isSynced]);
   return allowed ? null : t(TEXTS[reason] ?? 'messages.agent.composer_inactive');
 }
