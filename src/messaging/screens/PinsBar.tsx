@@ -3,17 +3,32 @@ import { useLocale } from '../../i18n/localeStore';
 import { AppIcon } from '../../shell/kit/AppIcon';
 import { TooltipIconButton } from '../../shell/kit/TooltipIconButton';
 import { useImStore } from '../imStore';
+import { LoadFailure } from '../LoadFailure';
 
 /** One line with a pinned message. A press goes there and then shows the next older one. */
 export function PinsBar({ conversationId, onJump }: { conversationId: string; onJump: (messageId: string) => void }) {
   const { t } = useLocale();
-  const pins = useImStore(({ groupMessagePinWindows }) => groupMessagePinWindows[conversationId]?.items);
+  const window = useImStore(({ groupMessagePinWindows }) => groupMessagePinWindows[conversationId]);
+  // Where the whole thread can't be loaded, that is said once, and the pins come with it.
+  const hasThread = useImStore(({ messageWindows }) => messageWindows[conversationId]?.status !== 'error');
   const [index, setIndex] = useState(0);
-  useEffect(() => void useImStore.getState().loadGroupMessagePins(conversationId), [conversationId]);
+  const load = () => void useImStore.getState().loadGroupMessagePins(conversationId);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: it loads what its conversation names
+  useEffect(() => {
+    if (hasThread) load();
+  }, [conversationId, hasThread]);
 
-  const count = pins?.length ?? 0;
+  const pins = window?.items ?? [];
+  const count = pins.length;
   const shown = Math.min(index, count - 1);
-  const pin = pins?.[shown];
+  const pin = pins[shown];
+  if (!pin && window?.status === 'error' && hasThread) {
+    return (
+      <div className="qv-im-pins">
+        <LoadFailure text={t('messages.group.pin.load_failed')} onRetry={load} />
+      </div>
+    );
+  }
   if (!pin) return null;
   const { message } = pin;
   const move = (step: number) => setIndex((shown + step + count) % count);
