@@ -1,5 +1,6 @@
 import { useMemo, useState } from 'react';
 import { useUserStore } from '../../foundation/account/userStore';
+import { showToast } from '../../foundation/toastStore';
 import { useLocale } from '../../i18n/localeStore';
 import { type MessagesLocation, useAppAreaStore } from '../../shell/appAreaStore';
 import { AppIcon, type AppIconName } from '../../shell/kit/AppIcon';
@@ -40,7 +41,7 @@ export function MessagesPanel({ onNavigate }: { onNavigate: () => void }) {
         isActive={location.kind === 'thread' && location.conversationId === savedId}
         onClick={async () => {
           const id = await useImStore.getState().ensureSaved();
-          if (!id) return;
+          if (!id) return showToast(t('messages.error.generic'), 'error');
           openThread(id);
           onNavigate();
         }}

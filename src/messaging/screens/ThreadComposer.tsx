@@ -64,13 +64,15 @@ export function ThreadComposer({
     });
   }
 
-  function sendSticker(sticker: Sticker) {
+  async function sendSticker(sticker: Sticker) {
     setPicker(null);
     const part = { id: createImCommandId(), type: 'sticker', version: 1, fallback: sticker.emoji, payload: sticker };
     const content = { schema_version: 1 as const, fallback_text: sticker.emoji, parts: [part] };
-    void useImStore.getState().sendContent(conversationId, content, replyTo);
     changeDraft(conversationId, { replyTo: null });
     onSent();
+    if (await useImStore.getState().sendContent(conversationId, content, replyTo)) return;
+    changeDraft(conversationId, { replyTo });
+    showToast(t('messages.error.generic'), 'error');
   }
 
   return (
