@@ -188,7 +188,7 @@ function DeliveryFoot({ time, delivery }: { time: string; delivery: NonNullable<
 /** What is on its way, and what can be done when it doesn't arrive. */
 function OutgoingFoot({ item }: { item: ImOutgoingItem }) {
   const { t } = useLocale();
-  const { conversationId, localId, status, isRefused } = item;
+  const { conversationId, errorCode, localId, replyToMessageId, status, isRefused } = item;
   const { retrySend, sendAgain, discardSend } = useImStore.getState();
   const discard = () => discardSend(conversationId, localId);
   if (status === 'sending') {
@@ -217,10 +217,13 @@ function OutgoingFoot({ item }: { item: ImOutgoingItem }) {
       </div>
     );
   }
+  // A thread that is gone takes its messages along, so it must be what this one answers.
+  const isTargetGone = replyToMessageId !== null && errorCode === 'NOT_FOUND';
+  const refusal = isTargetGone ? 'messages.reply.target_unavailable' : 'messages.thread.unavailable_title';
   return (
     <div role="alert" className="qv-im-foot is-failed">
       <AppIcon name="error" size={13} strokeWidth={2} />
-      {t(isRefused ? 'messages.thread.unavailable_title' : 'messages.error.generic')}
+      {t(isRefused ? refusal : 'messages.error.generic')}
       {!isRefused && (
         <button type="button" className="qv-link" onClick={() => retrySend(conversationId, localId)}>
           {t('messages.send.retry')}
