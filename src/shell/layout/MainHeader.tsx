@@ -47,7 +47,12 @@ export function MainHeader({ conversation, sidebar, history }: MainHeaderProps) 
           <TooltipIconButton
             label={t('sidebar.new_chat')}
             icon="compose"
-            onClick={conversation ? startNewChat : exitToHome}
+            onClick={() => {
+              // It may be Messages that are on screen.
+              useAppAreaStore.getState().openWorkspace();
+              if (conversation) startNewChat();
+              else exitToHome();
+            }}
           />
         </div>
       )}
