@@ -1,6 +1,8 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { useChatStore } from '../../chat/chatStore';
+import { hasDestinationPage } from '../screens';
 import { applyRoute, currentRouteFromStores } from './currentRouteFromStores';
+import { bringNotebooks, hasNotebook } from './openNotebook';
 import { pathToRoute } from './pathToRoute';
 import { type Route, routeToPath } from './routes';
 import { tellConnectorReturn } from './tellConnectorReturn';
@@ -58,4 +60,5 @@ async function bringTarget(route: Route): Promise<void> {
     const { hydrateWebProjects } = await import('../../sync/cloudSyncServices');
     await hydrateWebProjects();
   }
+  if (route.kind === 'notebook' && hasDestinationPage('notebooks') && !hasNotebook(route.id)) await bringNotebooks();
 }

@@ -1,14 +1,16 @@
 import { useChatStore } from '../../chat/chatStore';
+import { useUserStore } from '../../foundation/account/userStore';
 import { ADVANCED_WORKSPACE_ENABLED } from '../../foundation/buildFlags';
 import { messagesAvailable } from '../../foundation/messagesAvailable';
 import { openImageCreation } from '../../workspace/newChatActions';
-import { useAppAreaStore } from '../appAreaStore';
+import { type MessagesLocation, useAppAreaStore } from '../appAreaStore';
 import { useCommunityPlace } from '../communityPlace';
 import { hasDestinationPage } from '../screens';
 import { hasNotebook, openNotebook, openNotebookId } from './openNotebook';
 import { type Route, routesEqual } from './routes';
 
 const HOME: Route = { kind: 'home' };
+const INBOX: Route = { kind: 'messages', location: { kind: 'section', section: 'inbox' } };
 
 /** The route of what the stores show now. */
 export function currentRouteFromStores(): Route {
@@ -98,10 +100,16 @@ function resolveRoute(route: Route): Route {
     case 'destination':
       return hasDestinationPage(route.view) ? route : HOME;
     case 'messages':
-      return messagesAvailable() ? route : HOME;
+      if (!messagesAvailable()) return HOME;
+      return hasLocation(route.location) ? route : INBOX;
     case 'community':
       return hasDestinationPage('community') ? route : HOME;
     default:
       return route satisfies never;
   }
+}
+
+/** An account can have Messages without Agents. */
+function hasLocation({ kind }: MessagesLocation): boolean {
+  return (kind !== 'agents' && kind !== 'agent') || useUserStore.getState().accountFeatures.messages.agentsEnabled;
 }

@@ -3,13 +3,23 @@ import type { useNotebookStore } from '../../library/notebookStore';
 // The notebooks come with their page, so that the window opens without them. Before that, none is open.
 let notebooks: typeof useNotebookStore | null = null;
 
+async function loadNotebooks(): Promise<typeof useNotebookStore> {
+  notebooks = (await import('../../library/notebookStore')).useNotebookStore;
+  return notebooks;
+}
+
+/** For an address that names one before their page was shown. */
+export async function bringNotebooks(): Promise<void> {
+  await (await loadNotebooks()).getState().hydrate();
+}
+
 /** To be called while their page is shown. */
 export function watchNotebooks(onChange: () => void): () => void {
   let stop: (() => void) | null = null;
   let isStopped = false;
   async function watch() {
-    notebooks = (await import('../../library/notebookStore')).useNotebookStore;
-    if (!isStopped) stop = notebooks.subscribe(onChange);
+    const store = await loadNotebooks();
+    if (!isStopped) stop = store.subscribe(onChange);
   }
   // The page itself says when it can't be loaded.
   watch().catch(() => {});
