@@ -1,4 +1,4 @@
-import { type MouseEvent, useCallback, useState } from 'react';
+import { type MouseEvent, useCallback, useEffect, useState } from 'react';
 import type { Attachment } from '../../../foundation/records/attachment';
 import { PopoverMenu } from '../../../shell/kit/PopoverMenu';
 import { PopoverMenuItem } from '../../../shell/kit/PopoverMenuItem';
@@ -38,6 +38,13 @@ export function AttachmentContextMenu({ menu, onClose }: { menu: AttachmentMenu;
   const [isCopied, setIsCopied] = useState(false);
   const bridge = window.desktopBridge;
 
+  // Ends with this menu: by then, the next one may be open.
+  useEffect(() => {
+    if (!isCopied) return;
+    const timer = setTimeout(onClose, COPIED_SHOWN_MS);
+    return () => clearTimeout(timer);
+  }, [isCopied, onClose]);
+
   async function copy() {
     try {
       await copyAttachment(attachment);
@@ -49,7 +56,6 @@ export function AttachmentContextMenu({ menu, onClose }: { menu: AttachmentMenu;
       return;
     }
     setIsCopied(true);
-    setTimeout(onClose, COPIED_SHOWN_MS);
   }
 
   async function reveal() {
