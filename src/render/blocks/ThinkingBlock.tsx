@@ -1,4 +1,4 @@
-import { type MouseEvent, memo, useState } from 'react';
+import { type MouseEvent, memo, useRef, useState } from 'react';
 import type { ThinkingContentBlock } from '../../foundation/records/contentBlock';
 import { useLocale } from '../../i18n/localeStore';
 import { AppIcon } from '../../shell/kit/AppIcon';
@@ -18,6 +18,7 @@ type View = 'live' | 'peek' | 'full';
 export const ThinkingBlock = memo(function ThinkingBlock({ block }: { block: ThinkingContentBlock }) {
   const { text, isStreaming, durationMs } = block;
   const { t } = useLocale();
+  const header = useRef<HTMLButtonElement>(null);
   const runningMs = useRunningTime(isStreaming);
   const [openedAs, setOpenedAs] = useState<View | null>(null);
   // The live window closes with the stream, so that the answer moves into its place.
@@ -27,12 +28,15 @@ export const ThinkingBlock = memo(function ThinkingBlock({ block }: { block: Thi
   // A view around it may be pressed as a whole.
   const show = (next: View | null) => (event: MouseEvent) => {
     event.stopPropagation();
+    // "Show more" goes away by its own press, and the keyboard would go with it.
+    if (event.detail === 0) header.current?.focus();
     setOpenedAs(next);
   };
 
   return (
     <div className="qv-thinking-block">
       <button
+        ref={header}
         type="button"
         className="qv-reply-step"
         aria-expanded={view !== null}

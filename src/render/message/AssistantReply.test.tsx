@@ -130,8 +130,15 @@ test('the keyboard reaches the actions of an earlier reply', async () => {
 test('a long reply folds to a summary and opens again', async () => {
   const { screen } = await showReply({ content: 'A line of text.\n\n'.repeat(30) });
   await screen.getByRole('button', { name: 'Collapse' }).last().click();
-  await screen.getByRole('button', { name: '≈120 words · Click to expand' }).click();
+  const summary = screen.getByRole('button', { name: '≈120 words · Click to expand' });
+  await summary.click();
+  await screen.getByRole('button', { name: 'Collapse' }).last().click();
+
+  // By key, the reader stays at the reply.
+  summary.element().focus();
+  await userEvent.keyboard('{Enter}');
   await expect.element(screen.getByRole('button', { name: 'Collapse' }).last()).toBeVisible();
+  await expect.element(screen.getByRole('article')).toHaveFocus();
 });
 
 test('a reply that failed tells why on request', async () => {

@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react';
+import { type MouseEvent, useEffect, useRef, useState } from 'react';
 import { useChatStore } from '../../chat/chatStore';
 import { useModelsStore } from '../../chat/models/modelsStore';
 import { ProviderIcon } from '../../chat/models/ProviderIcon';
@@ -15,6 +15,7 @@ import { useModelIdentity } from './modelCard/modelIdentity';
 import { useModelProfileCard } from './modelCard/useModelProfileCard';
 import { ReplyErrorNotice } from './ReplyErrorNotice';
 import { ReplyWaitingIndicator } from './ReplyWaitingIndicator';
+import { stayAtMessage } from './stayAtMessage';
 import { useAutoOpenArtifacts } from './useAutoOpenArtifacts';
 import './AssistantReply.css';
 
@@ -62,9 +63,12 @@ export function AssistantReply({
   }, [isLive, isCollapsed, id, toggleMessageCollapsed]);
   useAutoOpenArtifacts(message, isLive);
 
-  const toggle = () => toggleMessageCollapsed(id);
-  function collapseFromEnd() {
-    toggle();
+  function toggle(event: MouseEvent) {
+    stayAtMessage(event);
+    toggleMessageCollapsed(id);
+  }
+  function collapseFromEnd(event: MouseEvent) {
+    toggle(event);
     requestAnimationFrame(() => root.current?.scrollIntoView({ block: 'nearest' }));
   }
 

@@ -1,3 +1,4 @@
+import type { MouseEvent } from 'react';
 import { useLocale } from '../../i18n/localeStore';
 import { AppIcon } from '../../shell/kit/AppIcon';
 import './CollapseReplyButton.css';
@@ -7,7 +8,7 @@ interface CollapseReplyButtonProps {
   isShown: boolean;
   /** "up" at the end of the reply, "converge" at its beginning. */
   glyph?: 'converge' | 'up';
-  onClick: () => void;
+  onClick: (event: MouseEvent) => void;
 }
 
 export function CollapseReplyButton({ isShown, glyph = 'converge', onClick }: CollapseReplyButtonProps) {

@@ -1,4 +1,4 @@
-import { useMemo } from 'react';
+import { type MouseEvent, useMemo } from 'react';
 import { useLocale } from '../../i18n/localeStore';
 import { AppIcon } from '../../shell/kit/AppIcon';
 import { useDelayedTooltip } from '../../shell/kit/useDelayedTooltip';
@@ -10,7 +10,7 @@ const REPLY_EXCERPT_CHARS = 200;
 
 interface CollapsedReplySummaryProps {
   content: string;
-  onExpand: () => void;
+  onExpand: (event: MouseEvent) => void;
 }
 
 /** Stands for a long reply: how it begins and how much there is. */

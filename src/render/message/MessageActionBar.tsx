@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react';
+import { type MouseEvent, useRef, useState } from 'react';
 import { useChatStore } from '../../chat/chatStore';
 import { useAppSettingsStore } from '../../foundation/appSettings/appSettingsStore';
 import type { Message } from '../../foundation/records/message';
@@ -21,7 +21,7 @@ interface MessageActionBarProps {
   /** Whether the pointer or the keyboard has been at the reply. Until then there are no buttons to draw. */
   hasActions: boolean;
   /** Only for a long reply that is open. */
-  onCollapse?: () => void;
+  onCollapse?: (event: MouseEvent) => void;
 }
 
 /** What can be done with a reply. The last one shows it always, the others under the pointer or the keyboard. */

@@ -1,4 +1,4 @@
-import { useMemo, useRef, useState } from 'react';
+import { type MouseEvent, useMemo, useRef, useState } from 'react';
 import { splitPastedBlocks, userMessageDisplayText } from '../../chat/context/pastedBlocks';
 import { ContextChip } from '../../composer/context/ContextChip';
 import type { ContextChipContent } from '../../composer/context/contextChipContent';
@@ -16,6 +16,7 @@ import { AttachmentContextMenu, useAttachmentContextMenu } from './attachments/A
 import { AttachmentGrid } from './attachments/AttachmentGrid';
 import { ImageLightbox } from './attachments/ImageLightbox';
 import { openAttachment } from './attachments/openAttachment';
+import { stayAtMessage } from './stayAtMessage';
 import { UserMessageFooter } from './UserMessageFooter';
 import './UserMessageBubble.css';
 
@@ -104,6 +105,10 @@ function Bubble({ text, references, quotes }: BubbleProps) {
   const classes = ['qv-user-bubble', 'selectable', 'reading-surface'];
   if (isClipped) classes.push('is-clipped');
   if (quotes.length > 0) classes.push('has-quotes');
+  function toggle(event: MouseEvent) {
+    stayAtMessage(event);
+    setIsExpanded(!isExpanded);
+  }
   return (
     <>
       <div className={classes.join(' ')} style={{ fontSize }}>
@@ -117,14 +122,14 @@ function Bubble({ text, references, quotes }: BubbleProps) {
         )}
         {isClipped && (
           <div className="qv-user-bubble-fade">
-            <button type="button" className="qv-user-bubble-toggle" onClick={() => setIsExpanded(true)}>
+            <button type="button" className="qv-user-bubble-toggle" onClick={toggle}>
               Show more
             </button>
           </div>
         )}
       </div>
       {isLong && isExpanded && (
-        <button type="button" className="qv-user-bubble-toggle" onClick={() => setIsExpanded(false)}>
+        <button type="button" className="qv-user-bubble-toggle" onClick={toggle}>
           Show less
         </button>
       )}
