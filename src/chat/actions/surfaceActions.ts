@@ -1,6 +1,7 @@
 import { createRandomId, nowIso } from '../../foundation/ids';
 import type { Conversation } from '../../foundation/records/conversation';
 import type { ModelDescriptor } from '../../foundation/records/model';
+import { withoutKeys } from '../../foundation/withoutKeys';
 import type { ChatState } from '../chatState';
 import type { GetChat, NewConversationOptions, SetChat, SurfaceActions } from '../chatStoreTypes';
 import { defaultConversationTitle } from '../context/titles';
@@ -116,7 +117,17 @@ export function surfaceActions(set: SetChat, get: GetChat): SurfaceActions {
     },
 
     exitProject: () => set({ activeProjectId: null, orderedListComposerExpanded: false }),
-    setChatView: (chatView) => set({ chatView }),
+
+    setChatView: (chatView) =>
+      set(({ selectedConversationId, unreadConversations }) => ({
+        chatView,
+        // A reply may have ended while a page lay over the conversation.
+        ...(chatView === 'conversation' &&
+          selectedConversationId && {
+            unreadConversations: withoutKeys(unreadConversations, [selectedConversationId]),
+          }),
+      })),
+
     expandOrderedListComposer: () => set({ orderedListComposerExpanded: true }),
   };
 }

@@ -9,10 +9,12 @@ type PerConversation = Pick<
   | 'titleGenerationMap'
   | 'conversationContextMap'
   | 'unreadConversations'
+  | 'openArtifact'
 >;
 
 /** Everything that the store holds by conversation, without these conversations. */
 export function withoutConversations(state: ChatState, ids: string[]): PerConversation {
+  const { openArtifact } = state;
   return {
     conversations: state.conversations.filter((it) => !ids.includes(it.id)),
     messagesMap: withoutKeys(state.messagesMap, ids),
@@ -20,5 +22,7 @@ export function withoutConversations(state: ChatState, ids: string[]): PerConver
     titleGenerationMap: withoutKeys(state.titleGenerationMap, ids),
     conversationContextMap: withoutKeys(state.conversationContextMap, ids),
     unreadConversations: withoutKeys(state.unreadConversations, ids),
+    // Its panel would open again beside the next conversation.
+    openArtifact: openArtifact && ids.includes(openArtifact.conversationId) ? null : openArtifact,
   };
 }

@@ -155,11 +155,14 @@ describe('a turn', () => {
     chat().setModel(SCRIPTED_MODEL);
     const second = ask('Second');
     await chat().sendMessage('Too early');
+    chat().setChatView('notes');
     first.stream.send(say('one'), DONE);
     second.stream.send(say('two'), DONE);
     await Promise.all([first.turn, second.turn]);
     expect(replyIn(first.id)?.content).toBe('one');
     expect(messagesOf(second.id).map((it) => it.content)).toEqual(['Second', 'two']);
+    expect(chat().unreadConversations).toEqual({ [first.id]: true, [second.id]: true });
+    chat().setChatView('conversation');
     expect(chat().unreadConversations).toEqual({ [first.id]: true });
   });
 
