@@ -53,13 +53,21 @@ export function conversationActions(set: SetIm, get: GetIm): ImConversationActio
       const name = handle.trim();
       if (!session || !name) return null;
       const found = await withInstallationRecovery(get, set, session, (it) => imApi.resolveActor(it, name));
-      if (!found.reply.success || get().session !== found.session) return null;
+      if (get().session !== found.session) return null;
+      if (!found.reply.success) {
+        set({ syncFailure: failureOf(found.reply) });
+        return null;
+      }
       const actorRef = found.reply.data.actor_ref;
       const key = createImCommandId();
       const opened = await withInstallationRecovery(get, set, found.session, (it) =>
         imApi.createDirect(it, actorRef, key),
       );
-      if (!opened.reply.success || get().session !== opened.session) return null;
+      if (get().session !== opened.session) return null;
+      if (!opened.reply.success) {
+        set({ syncFailure: failureOf(opened.reply) });
+        return null;
+      }
       const conversation = opened.reply.data;
       if (removedConversationSet.has(conversation.id)) return null;
       set((state) => withConversationFirst(state, conversation));

@@ -37,8 +37,9 @@ export function groupActions(set: SetIm, get: GetIm): ImGroupActions {
       const { reply, session: answered } = await withInstallationRecovery(get, set, session, (it) =>
         imApi.resolveActor(it, name),
       );
-      const isWanted = get().session === answered && messagesFeatures().groupsEnabled;
-      return reply.success && isWanted ? reply.data.actor : null;
+      if (get().session !== answered || !messagesFeatures().groupsEnabled) return null;
+      if (!reply.success) set({ syncFailure: failureOf(reply) });
+      return reply.success ? reply.data.actor : null;
     },
 
     async createGroup(name, handles) {

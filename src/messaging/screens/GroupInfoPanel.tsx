@@ -14,6 +14,7 @@ import { SidePanelShell } from '../../workspace/panels/SidePanelShell';
 import { useImStore } from '../imStore';
 import type { ImGroupConversation, ImGroupMember } from '../wire/conversations';
 import { ConversationAvatar } from './ActorAvatar';
+import { notFoundText } from './conversationTexts';
 import { openThread, useMessagesScreen } from './messagesScreen';
 import { PersonRow } from './PersonRow';
 import { ROLE_LABELS } from './ServiceLine';
@@ -77,7 +78,7 @@ function GroupInfo({ conversation }: { conversation: ImGroupConversation }) {
 
   async function add() {
     if (await useImStore.getState().addGroupMember(id, wanted)) setQuery('');
-    else showToast(t('messages.direct.not_found'), 'error');
+    else showToast(notFoundText(), 'error');
   }
 
   return (

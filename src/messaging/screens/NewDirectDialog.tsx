@@ -3,6 +3,7 @@ import { useLocale } from '../../i18n/localeStore';
 import { Button } from '../../shell/kit/Button';
 import { Dialog } from '../../shell/kit/Dialog';
 import { useImStore } from '../imStore';
+import { notFoundText } from './conversationTexts';
 import { closeDialog, openThread } from './messagesScreen';
 import './dialogs.css';
 
@@ -10,20 +11,21 @@ export function NewDirectDialog() {
   const { t } = useLocale();
   const titleId = useId();
   const [handle, setHandle] = useState('');
-  const [state, setState] = useState<'idle' | 'starting' | 'not-found'>('idle');
+  const [isStarting, setIsStarting] = useState(false);
+  const [fault, setFault] = useState('');
 
   async function start(event: FormEvent) {
     event.preventDefault();
     const name = handle.trim().replace(/^@/, '');
     if (!name) return;
-    setState('starting');
+    setIsStarting(true);
     const conversationId = await useImStore.getState().createDirect(name);
-    if (!conversationId) return setState('not-found');
+    setIsStarting(false);
+    if (!conversationId) return setFault(notFoundText());
     closeDialog();
     openThread(conversationId);
   }
 
-  const hasFailed = state === 'not-found';
   return (
     <Dialog labelledBy={titleId} width={380} className="qv-im-dialog" onClose={closeDialog}>
       <form onSubmit={start}>
@@ -40,20 +42,20 @@ export function NewDirectDialog() {
             spellCheck={false}
             autoComplete="off"
             placeholder={t('messages.direct.handle_placeholder')}
-            aria-invalid={hasFailed || undefined}
+            aria-invalid={fault ? true : undefined}
             onChange={(event) => {
               setHandle(event.target.value);
-              setState('idle');
+              setFault('');
             }}
           />
         </label>
         <p className="qv-field-error qv-im-fault" role="alert">
-          {hasFailed && t('messages.direct.not_found')}
+          {fault}
         </p>
         <div className="qv-dialog-actions">
           <Button onClick={closeDialog}>{t('common.cancel')}</Button>
-          <Button type="submit" variant="primary" busy={state === 'starting'} disabled={!handle.trim()}>
-            {state === 'starting' ? t('messages.direct.starting') : t('messages.direct.start')}
+          <Button type="submit" variant="primary" busy={isStarting} disabled={!handle.trim()}>
+            {isStarting ? t('messages.direct.starting') : t('messages.direct.start')}
           </Button>
         </div>
       </form>

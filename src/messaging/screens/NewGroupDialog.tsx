@@ -7,6 +7,7 @@ import { SearchField } from '../../shell/kit/SearchField';
 import { useImStore } from '../imStore';
 import type { ImActor } from '../wire/actors';
 import { ActorAvatar } from './ActorAvatar';
+import { notFoundText } from './conversationTexts';
 import { closeDialog, openThread } from './messagesScreen';
 import { PersonRow } from './PersonRow';
 import { ROLE_LABELS } from './ServiceLine';
@@ -83,7 +84,7 @@ interface ChooseMembersProps {
 function ChooseMembers({ chosen, onChange }: ChooseMembersProps) {
   const { t } = useLocale();
   const [query, setQuery] = useState('');
-  const [notFound, setNotFound] = useState('');
+  const [fault, setFault] = useState('');
   const people = useKnownPeople(query);
   const isChosen = ({ id }: ImActor) => chosen.some((actor) => actor.id === id);
   const toggle = (actor: ImActor) =>
@@ -93,7 +94,7 @@ function ChooseMembers({ chosen, onChange }: ChooseMembersProps) {
 
   async function addByHandle() {
     const actor = await useImStore.getState().resolveGroupParticipant(handle);
-    if (!actor || actor.is_you) return setNotFound(handle);
+    if (!actor || actor.is_you) return setFault(actor ? t('messages.direct.not_found') : notFoundText());
     if (!isChosen(actor)) onChange([...chosen, actor]);
     setQuery('');
   }
@@ -105,7 +106,7 @@ function ChooseMembers({ chosen, onChange }: ChooseMembersProps) {
         value={query}
         onChange={(text) => {
           setQuery(text);
-          setNotFound('');
+          setFault('');
         }}
         placeholder={t('messages.group.search_people')}
         data-initial-focus
@@ -154,7 +155,7 @@ function ChooseMembers({ chosen, onChange }: ChooseMembersProps) {
               <AppIcon name="userPlus" size={15} strokeWidth={1.8} />
             </span>
             <b>{t('messages.group.add_exact_handle', { handle: `@${handle}` })}</b>
-            <small>{notFound ? t('messages.direct.not_found') : t('messages.group.exact_handle_hint')}</small>
+            <small>{fault || t('messages.group.exact_handle_hint')}</small>
             <i />
           </button>
         )}

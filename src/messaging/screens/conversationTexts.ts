@@ -1,5 +1,6 @@
 import { t } from '../../i18n/translate';
 import type { ImOutgoingItem } from '../imState';
+import { useImStore } from '../imStore';
 import type { ImConversation } from '../wire/conversations';
 import { compareImSequences } from '../wire/imSequences';
 import type { ImMessage } from '../wire/messages';
@@ -18,6 +19,12 @@ export function lastMessageText(conversation: ImConversation, outgoing: ImOutgoi
   const groupWriter = conversation.kind === 'group' && last?.sender.display_name.split(' ')[0];
   const writer = isOwn ? t('messages.group.you') : groupWriter;
   return writer && conversation.kind !== 'saved' ? `${writer}: ${text}` : text;
+}
+
+/** Why looking somebody up by handle has just failed: an answer that never came says nothing about the handle. */
+export function notFoundText(): string {
+  const isUnknown = useImStore.getState().syncFailure?.code === 'NOT_FOUND';
+  return isUnknown ? t('messages.direct.not_found') : t('messages.error.generic');
 }
 
 /** How far one of the user's own messages has come. Groups keep no receipts. */
