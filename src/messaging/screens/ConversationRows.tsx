@@ -120,8 +120,20 @@ interface OwnMessageStateProps {
 /** What has become of the user's last message. */
 function OwnMessageState({ conversation, outgoing }: OwnMessageStateProps) {
   const { t } = useLocale();
-  if (outgoing === 'sending') return <AppIcon name="clock" size={12} strokeWidth={2} />;
-  if (outgoing) return <AppIcon name="error" size={13} strokeWidth={2} className="is-failed" />;
+  if (outgoing) {
+    const isSending = outgoing === 'sending';
+    return (
+      <>
+        <AppIcon
+          name={isSending ? 'clock' : 'error'}
+          size={isSending ? 12 : 13}
+          strokeWidth={2}
+          className={isSending ? '' : 'is-failed'}
+        />
+        <span className="qv-visually-hidden">{t(isSending ? 'messages.send.sending' : 'messages.error.generic')}</span>
+      </>
+    );
+  }
   const last = conversation.last_message;
   if (conversation.kind !== 'direct' || !last?.sender.is_you) return null;
   const isRead = deliveryState(conversation, last) === 'read';
