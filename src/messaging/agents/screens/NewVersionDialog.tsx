@@ -27,6 +27,8 @@ export function NewVersionDialog({ definitionId, base, onClose }: NewVersionDial
   const [chosenId, setChosenId] = useState<string | null>(null);
   const [state, setState] = useState<'idle' | 'saving' | 'failed'>('idle');
   const [intentId] = useState(createRandomId);
+  /** It can be made and then not become the active one: pressing again must not make a second. */
+  const [made, setMade] = useState<{ content: string; versionId: string } | null>(null);
   const model =
     models.find(({ id }) => id === chosenId) ??
     models.find(({ id, cloudModelId }) => id === `cloud-${base?.model_id}` || cloudModelId === base?.model_id) ??
@@ -37,7 +39,10 @@ export function NewVersionDialog({ definitionId, base, onClose }: NewVersionDial
     if (!model || !prompt.trim() || state === 'saving') return;
     setState('saving');
     const { appendVersion, activateVersion } = useImAgentStore.getState();
-    const versionId = await appendVersion(definitionId, agentVersionInput(model, prompt), intentId);
+    const input = agentVersionInput(model, prompt);
+    const content = JSON.stringify(input);
+    const versionId = made?.content === content ? made.versionId : await appendVersion(definitionId, input, intentId);
+    if (versionId) setMade({ content, versionId });
     const isActive = versionId !== null && (await activateVersion(definitionId, versionId, intentId));
     if (isActive) onClose();
     else setState('failed');
