@@ -57,6 +57,11 @@ test('a load that a notice overtakes ends all the same', async () => {
   await store().refreshFromRealtime({ action: 'realtime_ready' });
   await loading;
   expect(store().feeds.discover).toMatchObject({ status: 'ready', error: null });
+  cloud.once('GET /v1/community/feed', fail(500, 'BROKEN'));
+  await store().loadFeed('discover');
+  expect(store().feeds.discover.status).toBe('error');
+  await store().refreshFromRealtime({ action: 'realtime_ready' });
+  expect(store().feeds.discover).toMatchObject({ status: 'ready', error: null });
   await store().loadFeed('discover', true);
   expect(store().feeds.discover.items).toHaveLength(48);
 

@@ -78,6 +78,7 @@ function useCommunity(accountId: string | null): void {
     const community = useCommunityStore.getState();
     const refresh = () => {
       if (document.hidden) return;
+      void community.hydrate();
       void community.refreshUnreadCount();
       if (isCommunityOpen()) realtimeClient.refreshVisible();
     };

@@ -133,10 +133,9 @@ export async function refreshPage<Item>(
     }
     const { next_cursor, has_more } = reply.data;
     const page = { items: merge(held.items, reply.data), nextCursor: next_cursor, hasMore: has_more };
-    const status = held.status === 'loading' || held.status === 'idle' ? 'ready' : held.status;
     return {
       ...source.store?.(current, reply.data.items),
-      ...source.write(current, { ...page, status, error: status === 'ready' ? null : held.error }),
+      ...source.write(current, { ...page, status: 'ready', error: null }),
     };
   });
 }
