@@ -26,7 +26,7 @@ export const messagesCompose = {
   'messages.group.avatar_choice': '群头像颜色 {number}',
   'messages.group.local_notice': '此群聊仅为本设备上的预览。其他人看不到它。',
   'messages.group.member_count': '{count} 位成员',
-  'messages.group.create_failed': '无法创建本地预览群聊。',
+  'messages.group.create_failed': '无法创建群聊。',
   'messages.group.back': '上一步',
   'messages.group.next': '下一步',
   'messages.group.create': '创建群聊',

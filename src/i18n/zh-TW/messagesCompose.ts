@@ -26,7 +26,7 @@ export const messagesCompose = {
   'messages.group.avatar_choice': '群組顏色 {number}',
   'messages.group.local_notice': '此群組只是這台裝置上的預覽。其他人看不到它。',
   'messages.group.member_count': '{count} 位成員',
-  'messages.group.create_failed': '無法建立本機預覽群組。',
+  'messages.group.create_failed': '無法建立群組。',
   'messages.group.back': '上一步',
   'messages.group.next': '下一步',
   'messages.group.create': '建立群組',
