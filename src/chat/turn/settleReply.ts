@@ -25,7 +25,9 @@ export function settleReply(
     ...(final && replaceMessage(state, final)),
     streamingMap: withoutStream(state, conversationId, stream),
   }));
-  if (final && final === stream.previousReply) {
+  // A text that broke off says nothing of the reason either.
+  const isUntold = outcome.status === 'error' ? final?.content !== outcome.errorText : final === stream.previousReply;
+  if (final && isUntold) {
     showToast(whyNothingNew(outcome), outcome.status === 'stopped' ? 'info' : 'error', {
       durationMs: RESTORED_TOAST_MS,
     });

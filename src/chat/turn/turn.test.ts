@@ -255,6 +255,7 @@ describe('a failure', () => {
     const id = await askAndAnswer('Hi', say('Half a sen'), TOOL_CALL, NETWORK_ERROR);
     expect(replyIn(id)).toMatchObject({ status: 'error', content: 'Half a sen' });
     expect(replyIn(id)?.contentBlocks?.at(-1)).toMatchObject({ status: 'error' });
+    expect(toast()).toBe("Couldn't generate a response: Network error: offline");
   });
 
   test('before any text gives its reason, and the next question does not mention it', async () => {
