@@ -1,9 +1,11 @@
+import http from 'node:http';
+import { syncBuiltinESMExports } from 'node:module';
+
 // Loaded into the host of a tested app: requests to the fixed port of the cloud reach the cloud of the test.
-const originalFetch = globalThis.fetch;
-globalThis.fetch = (input, init) =>
-  originalFetch(
-    typeof input === 'string' || input instanceof URL
-      ? String(input).replace('http://127.0.0.1:8080', `http://127.0.0.1:${process.env.MAPPED_CLOUD_PORT}`)
-      : input,
-    init,
-  );
+const originalRequest = http.request;
+http.request = (url, options) => {
+  const mapped = new URL(url);
+  if (mapped.host === '127.0.0.1:8080') mapped.port = process.env.MAPPED_CLOUD_PORT;
+  return originalRequest(mapped, options);
+};
+syncBuiltinESMExports();
