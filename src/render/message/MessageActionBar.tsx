@@ -119,7 +119,8 @@ function ReplyStatistics({ message: { meta, createdAt, content } }: { message: M
   const { locale } = useLocale();
   const facts = [
     showGenerationStats && meta && meta.completionTokens > 0 && `${meta.completionTokens} tokens`,
-    showGenerationStats && meta && `${Math.round(meta.totalTimeMs / 1000)}s`,
+    // Replies from another device come without their time.
+    showGenerationStats && meta && meta.totalTimeMs > 0 && `${Math.round(meta.totalTimeMs / 1000)}s`,
     showTimestamps && createdAt && formatTimeOfDay(createdAt, locale),
     showWordCount && content && `${content.trim().split(/\s+/).length} words`,
   ].filter(Boolean);
