@@ -7,6 +7,7 @@ import { useContextUsage } from '../../composer/toolbar/contextUsage';
 import type { Conversation } from '../../foundation/records/conversation';
 import { useLocale } from '../../i18n/localeStore';
 import { useModelProfileCard } from '../../render/message/modelCard/useModelProfileCard';
+import { AppIcon } from '../../shell/kit/AppIcon';
 import { HelpTip } from '../../shell/kit/HelpTip';
 import { ContextUsageMeter } from './ContextUsageMeter';
 import { ConversationInstructionsEditor } from './ConversationInstructionsEditor';
@@ -62,7 +63,16 @@ export function InfoTab({ conversation }: { conversation: Conversation }) {
           <InspectorRow label={t('info.details.last_active')} value={formatDate(conversation.updatedAt)} />
           <InspectorRow bold label={t('info.details.messages')} value={count('user', 'assistant')} />
           <InspectorRow bold label={t('info.details.turns')} value={Math.min(count('user'), count('assistant'))} />
-          {project && <InspectorRow label={t('info.details.project')} value={project.name} />}
+          {project && (
+            <InspectorRow
+              label={t('info.details.project')}
+              value={
+                <>
+                  <AppIcon name="folder" size={12} /> {project.name}
+                </>
+              }
+            />
+          )}
         </dl>
       </InspectorSection>
       <InspectorSection title={t('info.section.usage')} icon="receipt">

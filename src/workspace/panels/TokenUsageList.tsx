@@ -1,3 +1,4 @@
+import { ProviderIcon } from '../../chat/models/ProviderIcon';
 import type { Conversation } from '../../foundation/records/conversation';
 import { useLocale } from '../../i18n/localeStore';
 import type { ModelUsage } from './collectModelUsage';
@@ -22,15 +23,24 @@ export function TokenUsageList({ conversation, usages }: TokenUsageListProps) {
       {usages.length > 1 ? (
         <>
           {usages.map((usage) => (
-            <dl key={usage.modelId} aria-label={usage.displayName}>
-              <InspectorRow
-                bold
-                label={usage.displayName}
-                value={format(usage.promptTokens + usage.completionTokens)}
-              />
-              <InspectorRow label={t('info.usage.prompt')} value={format(usage.promptTokens)} />
-              <InspectorRow label={t('info.usage.completion')} value={format(usage.completionTokens)} />
-            </dl>
+            <section key={usage.modelId} className="qv-inspector-usage">
+              <h4>
+                <ProviderIcon provider={usage.provider} size={12} />
+                <span className="qv-truncate">{usage.displayName}</span>
+                <span className="qv-inspector-caption">
+                  · {t('info.models.messages', { count: usage.messageCount })}
+                </span>
+              </h4>
+              <dl>
+                <InspectorRow label={t('info.usage.prompt')} value={format(usage.promptTokens)} />
+                <InspectorRow label={t('info.usage.completion')} value={format(usage.completionTokens)} />
+                <InspectorRow
+                  bold
+                  label={t('info.usage.subtotal')}
+                  value={format(usage.promptTokens + usage.completionTokens)}
+                />
+              </dl>
+            </section>
           ))}
           <dl className="qv-inspector-total">
             <InspectorRow bold label={t('info.usage.total')} value={t('info.usage.tokens', { count: format(total) })} />

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { MODEL_CATALOG } from '../../chat/models/modelCatalog';
-import { collectModelUsage } from './collectModelUsage';
+import { collectModelUsage, unusedModel } from './collectModelUsage';
 
 const usage = (promptTokens: number, completionTokens: number) => ({ promptTokens, completionTokens });
 const reply = (modelId: string | null, meta: object | null, contentBlocks: object[] | null = null) =>
@@ -30,4 +30,13 @@ test('counts the replies and tokens of each model, whichever of its ids a reply 
     expect.objectContaining({ displayName: 'GPT-5.6 Luna', messageCount: 4, promptTokens: 41, completionTokens: 62 }),
     expect.objectContaining({ displayName: 'Mine', messageCount: 2, promptTokens: 5, completionTokens: 5 }),
   ]);
+});
+
+test.each([
+  { modelId: 'custom-acme-m1', displayName: 'Mine' },
+  { modelId: 'discovered-openai-gpt-5.5-pro-2026', displayName: 'GPT-5.5 Pro' },
+  { modelId: 'my-model_x', displayName: 'My Model X' },
+])('$modelId, offered or not any more, is called $displayName', ({ modelId, displayName }) => {
+  const custom = { id: 'custom-acme-m1', displayName: 'Mine', provider: 'acme', source: 'api-key' } as never;
+  expect(unusedModel(modelId, [...MODEL_CATALOG, custom])).toMatchObject({ modelId, displayName });
 });

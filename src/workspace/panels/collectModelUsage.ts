@@ -3,7 +3,7 @@ import { findCommitteeBlock } from '../../foundation/contentBlocks';
 import type { Message } from '../../foundation/records/message';
 import type { ModelDescriptor } from '../../foundation/records/model';
 import type { TokenUsage } from '../../foundation/records/tokenUsage';
-import { displayNameForModelId, providerForModelId } from '../../render/message/modelCard/modelIdentity';
+import { fallbackModelDisplayName, providerForModelId } from '../../render/message/modelCard/modelIdentity';
 
 export interface ModelUsage {
   /** The same for all ids that a cloud model goes by. */
@@ -30,16 +30,13 @@ export function collectModelUsage(
 ): ModelUsage[] {
   const usages = new Map<string, ModelUsage>();
   for (const reply of messages.flatMap((message) => repliesOf(message, currentModelId))) {
-    const identity = identifyModel(reply.modelId, catalog);
-    const { modelId } = identity;
-    const known = usages.get(modelId);
+    const modelId = usageKey(reply.modelId, catalog);
+    const known = usages.get(modelId) ?? firstUse(reply, catalog);
     usages.set(modelId, {
-      modelId,
-      provider: known?.provider ?? reply.provider ?? identity.provider,
-      displayName: known?.displayName ?? reply.displayName ?? identity.displayName,
-      messageCount: (known?.messageCount ?? 0) + 1,
-      promptTokens: (known?.promptTokens ?? 0) + (reply.usage?.promptTokens ?? 0),
-      completionTokens: (known?.completionTokens ?? 0) + (reply.usage?.completionTokens ?? 0),
+      ...known,
+      messageCount: known.messageCount + 1,
+      promptTokens: known.promptTokens + (reply.usage?.promptTokens ?? 0),
+      completionTokens: known.completionTokens + (reply.usage?.completionTokens ?? 0),
     });
   }
   return [...usages.values()];
@@ -47,17 +44,33 @@ export function collectModelUsage(
 
 /** A model that has written nothing yet. */
 export function unusedModel(modelId: string, catalog: readonly ModelDescriptor[]): ModelUsage {
-  return { ...identifyModel(modelId, catalog), messageCount: 0, promptTokens: 0, completionTokens: 0 };
+  return firstUse({ modelId }, catalog);
 }
 
-function identifyModel(modelId: string, catalog: readonly ModelDescriptor[]) {
-  const entry = catalog.find((model) => model.source === 'cloud' && isSameModel(modelId, model));
-  const key = entry ? (entry.cloudModelId ?? entry.attributionId ?? entry.id.replace(/^cloud-/, '')) : modelId;
+/** Who a model is, told by its reply, else by the catalogue, else by its id. */
+function firstUse(
+  { modelId, provider, displayName }: Omit<CountedReply, 'usage'>,
+  catalog: readonly ModelDescriptor[],
+): ModelUsage {
+  const key = usageKey(modelId, catalog);
+  const entry = cloudEntry(modelId, catalog) ?? catalog.find(({ id }) => id === modelId);
   return {
     modelId: key,
-    provider: entry?.attributionProvider ?? entry?.provider ?? providerForModelId(key),
-    displayName: entry?.displayName ?? displayNameForModelId(key),
+    provider: provider ?? entry?.attributionProvider ?? entry?.provider ?? providerForModelId(key),
+    displayName: displayName ?? entry?.displayName ?? fallbackModelDisplayName(key),
+    messageCount: 0,
+    promptTokens: 0,
+    completionTokens: 0,
   };
+}
+
+function usageKey(modelId: string, catalog: readonly ModelDescriptor[]): string {
+  const entry = cloudEntry(modelId, catalog);
+  return entry ? (entry.cloudModelId ?? entry.attributionId ?? entry.id.replace(/^cloud-/, '')) : modelId;
+}
+
+function cloudEntry(modelId: string, catalog: readonly ModelDescriptor[]): ModelDescriptor | undefined {
+  return catalog.find((model) => model.source === 'cloud' && isSameModel(modelId, model));
 }
 
 /** Several models may have answered in one message. */

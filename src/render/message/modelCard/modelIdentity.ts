@@ -117,3 +117,12 @@ const MODEL_DISPLAY_NAMES: ReadonlyMap<string, string> = new Map([
 export function displayNameForModelId(modelId: string): string {
   return MODEL_DISPLAY_NAMES.get(modelId) ?? modelId;
 }
+
+/** Makes a name readable that is not listed: it may hold one that is, such as with a date behind it. */
+export function fallbackModelDisplayName(modelId: string): string {
+  const id = modelId.toLowerCase();
+  const [longest] = [...MODEL_DISPLAY_NAMES]
+    .filter(([part]) => id.includes(part))
+    .sort((a, b) => b[0].length - a[0].length);
+  return longest?.[1] ?? modelId.replace(/[-_]/g, ' ').replace(/(^|\s)\S/g, (start) => start.toUpperCase());
+}
