@@ -68,7 +68,7 @@ export function InfoTab({ conversation }: { conversation: Conversation }) {
               label={t('info.details.project')}
               value={
                 <>
-                  <AppIcon name="folder" size={12} /> {project.name}
+                  <AppIcon name="folder" size={12} className="qv-inspector-project-icon" /> {project.name}
                 </>
               }
             />
