@@ -19,6 +19,8 @@ interface ChatServices {
   loadMessages(conversationId: string): Promise<void>;
   /** Also true while only a large file is missing. */
   isLoadingMessages(conversationId: string): boolean;
+  /** Whether the user is in another area of the app, which shows no chat at all. */
+  isChatAway(): boolean;
   /** Sends what the user changed to the cloud; null after a deletion. The desktop's database finds it by itself. */
   sendConversationEdit(before: Conversation, after: Conversation | null): void;
   sendNewProject(project: Project): Promise<void>;
@@ -39,6 +41,7 @@ interface ChatServices {
 let services: ChatServices = {
   loadMessages: async () => {},
   isLoadingMessages: () => false,
+  isChatAway: () => false,
   sendConversationEdit: () => {},
   sendNewProject: async () => {},
   scheduleWebTitleCatchUp: ({ onTimeout }) => onTimeout(),

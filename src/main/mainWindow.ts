@@ -5,6 +5,7 @@ import { startAuthClient } from '../foundation/account/supabase';
 import { startAppSettings } from '../foundation/appSettings/appSettingsStore';
 import { ADVANCED_WORKSPACE_ENABLED } from '../foundation/buildFlags';
 import { initDatabaseSync } from '../mirror/initDatabaseSync';
+import { useAppAreaStore } from '../shell/appAreaStore';
 import { registerAccountServices } from './registerAccountServices';
 
 export { App as Root } from '../shell/App';
@@ -15,6 +16,7 @@ export function start(): void {
   startAppSettings();
   startChat();
   provideChatServices({
+    isChatAway: () => useAppAreaStore.getState().area !== 'workspace',
     extractProjectFileText: async (file) => (await import('../library/extractSourceText')).extractProjectFileText(file),
   });
   startCommittee();

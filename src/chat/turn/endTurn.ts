@@ -1,4 +1,5 @@
 import type { Message } from '../../foundation/records/message';
+import { chatServices } from '../chatServices';
 import type { GetChat, SetChat } from '../chatStoreTypes';
 import { revealChat } from '../revealChat';
 import { isCurrentStream } from './activeStreams';
@@ -24,7 +25,8 @@ export function endTurn(set: SetChat, get: GetChat, turn: Turn, outcome: TurnOut
 function announceReply(set: SetChat, get: GetChat, turn: Turn, reply: Message): void {
   const { conversationId, model, isRegeneration } = turn;
   const { selectedConversationId, chatView, conversations, selectConversation } = get();
-  const isElsewhere = selectedConversationId !== conversationId || (chatView !== 'conversation' && !isRegeneration);
+  const isCovered = chatView !== 'conversation' || chatServices().isChatAway();
+  const isElsewhere = selectedConversationId !== conversationId || (isCovered && !isRegeneration);
   if (isElsewhere) {
     set((state) => ({ unreadConversations: { ...state.unreadConversations, [conversationId]: true } }));
   }
