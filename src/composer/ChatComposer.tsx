@@ -4,6 +4,7 @@ import { PASTE_BLOCK_MIN_CHARS, PASTE_BLOCK_MIN_LINES } from '../chat/context/pa
 import { useAppSettingsStore } from '../foundation/appSettings/appSettingsStore';
 import type { ComposerBlock } from '../foundation/records/pastedBlock';
 import { isChatAppShell } from '../foundation/runtime';
+import { showToast } from '../foundation/toastStore';
 import { useLocale } from '../i18n/localeStore';
 import { AppIcon } from '../shell/kit/AppIcon';
 import { isModalOpen } from '../shell/kit/useModalFocus';
@@ -107,6 +108,7 @@ export function ChatComposer({
     appendText,
     openFilePicker: () => filePicker.current?.click(),
     openConnectorPicker() {
+      if (!apps) return showToast(t('connectors.reference.unavailable_mode'), 'error');
       editor.current?.captureSelection();
       setIsPickingApp(true);
     },

@@ -7,12 +7,13 @@ import { PopoverMenuDivider } from '../../shell/kit/PopoverMenuDivider';
 import { PopoverMenuItem } from '../../shell/kit/PopoverMenuItem';
 import { TooltipIconButton } from '../../shell/kit/TooltipIconButton';
 import { useComposer } from '../composerContext';
+import { isPlaceForApps } from '../connectors/useReferenceableApps';
 import { toggleWebSearch } from './toggleWebSearch';
 
 /** What can be put into a message. */
 export function PlusMenuButton() {
   const { t } = useLocale();
-  const { surface, apps, openFilePicker, openConnectorPicker } = useComposer();
+  const { surface, openFilePicker, openConnectorPicker } = useComposer();
   const isSearchOn = useChatStore((state) => state.webSearchEnabled);
   const [anchor, setAnchor] = useState<HTMLElement | null>(null);
   const { model, isImageMode, isImageInputBlocked, isReadOnly, canSearchWeb, needsSearchKey } = surface;
@@ -45,7 +46,7 @@ export function PlusMenuButton() {
               openFilePicker();
             }}
           />
-          {apps && (
+          {isPlaceForApps(surface) && (
             <PopoverMenuItem
               icon="connectors"
               label={t('connectors.reference.picker_title')}
