@@ -1,4 +1,5 @@
 import { ConnectorLogo } from '../../connectors/ConnectorLogo';
+import { useConnectorsStore } from '../../connectors/connectorsStore';
 import type { ConnectorConnection } from '../../foundation/api/connectorsApi';
 import { MAX_CONNECTOR_REFERENCES } from '../../foundation/connectorReferences';
 import { useLocale } from '../../i18n/localeStore';
@@ -65,6 +66,8 @@ export function ConnectorReferencePicker({ anchorEl, connections, onClose }: Con
         label={t('connectors.reference.manage')}
         onClick={() => {
           onClose();
+          // The page may still show one app.
+          useConnectorsStore.getState().selectConnector(null);
           window.dispatchEvent(new CustomEvent('quorvanel:open-connectors'));
         }}
       />

@@ -61,7 +61,11 @@ export function ConnectPanel({ anchorEl, onClose, onChosen, onPickFromLibrary }:
           {t('connectors.action.coming_soon')}
         </button>
       )}
-      {row('connectors', t('connectors.panel.browse_all'), showConnectors)}
+      {row('connectors', t('connectors.panel.browse_all'), () => {
+        // The page may still show one app.
+        useConnectorsStore.getState().selectConnector(null);
+        showConnectors();
+      })}
     </PopoverMenu>
   );
 }
