@@ -109,3 +109,13 @@ test.each(Object.keys(SETTINGS_PAGES) as SettingsPageId[])('nobody is kept from 
     expect(await accessibilityFaults()).toEqual([]);
   }
 });
+
+test('whoever works with keys goes on where a button went away', async () => {
+  const { getByRole } = await render(screenAt('shortcuts'));
+  const resetAll = getByRole('button', { name: 'Reset All to Defaults' });
+  (resetAll.element() as HTMLElement).focus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(getByRole('button', { name: 'Cancel' })).toHaveFocus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(resetAll).toHaveFocus();
+});

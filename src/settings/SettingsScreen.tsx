@@ -11,6 +11,7 @@ import { SettingsContent } from './SettingsContent';
 import { SettingsNavigation } from './SettingsNavigation';
 import type { SettingsSubviewId } from './settingsPageProps';
 import { normalizeSettingsPage } from './settingsPages';
+import { useFocusPlace } from './useFocusPlace';
 import './SettingsScreen.css';
 
 export interface SettingsScreenProps {
@@ -36,6 +37,7 @@ function SettingsPanel({ onClose, onOpenFileLibrary, initialPage, initialSection
 
   const panel = useRef<HTMLElement>(null);
   useModalFocus(panel);
+  useFocusPlace(panel);
   const [subview, setSubview] = useState<SettingsSubviewId | null>(null);
   useEffect(() => {
     setPageId(normalizeSettingsPage(initialPage));

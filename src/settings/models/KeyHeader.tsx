@@ -35,7 +35,12 @@ export function KeyHeader(props: KeyHeaderProps) {
       </span>
       {children}
       {isStored && (
-        <Button size="small" disabled={work !== null} onClick={() => setIsDisconnectAsked(true)}>
+        <Button
+          size="small"
+          disabled={work !== null}
+          busy={work === 'disconnecting'}
+          onClick={() => setIsDisconnectAsked(true)}
+        >
           {t('settings.models.disconnect_button')}
           {work === 'disconnecting' && '…'}
         </Button>

@@ -1,0 +1,47 @@
+import { type RefObject, useEffect } from 'react';
+import { tabStopsIn } from '../shell/kit/focusInside';
+
+/**
+ * Some presses take away the very button they were made on, or lock it until they are carried out. Whoever works with
+ * keys then goes on from its place, not from the top of the screen.
+ */
+export function useFocusPlace(container: RefObject<HTMLElement | null>): void {
+  useEffect(() => {
+    const element = container.current;
+    if (!element) return;
+    const listening = new AbortController();
+    const { signal } = listening;
+    let place = 0;
+
+    function restore(control: HTMLElement, wasLocked: boolean) {
+      if (signal.aborted || document.activeElement !== document.body) return;
+      if (control.matches(':disabled') && control.isConnected) {
+        requestAnimationFrame(() => restore(control, wasLocked));
+      } else if (!control.isConnected) {
+        const stops = tabStopsIn(element as HTMLElement);
+        stops[Math.min(place, stops.length - 1)]?.focus();
+      } else if (wasLocked) {
+        control.focus();
+      }
+    }
+
+    element.addEventListener(
+      'focusin',
+      ({ target }) => {
+        place = Math.max(0, tabStopsIn(element).indexOf(target as HTMLElement));
+      },
+      { signal },
+    );
+    element.addEventListener(
+      'focusout',
+      ({ target, relatedTarget }) => {
+        const control = target as HTMLElement;
+        const isLocked = control.matches(':disabled');
+        // Only a frame later is it sure what became of it.
+        if (!relatedTarget) requestAnimationFrame(() => restore(control, isLocked));
+      },
+      { signal },
+    );
+    return () => listening.abort();
+  }, [container]);
+}
