@@ -48,8 +48,10 @@ export function ShortcutRow({
       (event) => {
         event.preventDefault();
         event.stopPropagation();
+        // The Enter that began the recording may still be held.
+        if (event.repeat || MODIFIER_KEY_NAMES.includes(event.key)) return;
         if (event.key === 'Escape') cancel();
-        else if (!MODIFIER_KEY_NAMES.includes(event.key)) change(pressedKeys(event));
+        else change(pressedKeys(event));
       },
       listening,
     );
