@@ -32,6 +32,7 @@ export function ModelPicker({ currentModelId }: { currentModelId: string }) {
 
   if (view !== 'main') {
     const isCloud = view === 'cloud';
+    const models = isCloud ? moreCloudModels : myModels;
     return (
       <ModelPickerView key={view} label={t('model_selector.current_model')} onBack={() => open('main')}>
         <button type="button" className="qv-menu-item" onClick={() => open('main')}>
@@ -44,7 +45,8 @@ export function ModelPicker({ currentModelId }: { currentModelId: string }) {
         ) : (
           <ModelPickerSectionHeader icon="key" label={t('model_selector.section.api_keys')} />
         )}
-        {rows(isCloud ? moreCloudModels : myModels)}
+        {rows(models)}
+        {models.length === 0 && <p className="qv-model-window-hint">{t('model_selector.search_no_results')}</p>}
       </ModelPickerView>
     );
   }
