@@ -45,6 +45,10 @@ export const RecentConversationRow = memo(function RecentConversationRow({
           aria-current={active ? 'page' : undefined}
           aria-label={isUntitled ? title : undefined}
           onClick={() => onSelect(id)}
+          onFocus={(event) => {
+            if (titleText.current && overflowOf(titleText.current) > 1) tooltip.triggerProps.onFocus(event);
+          }}
+          onBlur={tooltip.triggerProps.onBlur}
         >
           {isTitleGenerating ? (
             <ProviderIcon provider={titleProvider ?? 'zibbo'} size={12} className="qv-recent-row-titling" />
