@@ -6,6 +6,7 @@ import { useConversationMenu } from '../../workspace/pages/useConversationMenu';
 import { canShareLink, useShareLinkStore } from '../../workspace/share/shareLinkStore';
 import { useAppAreaStore } from '../appAreaStore';
 import { AppIcon } from '../kit/AppIcon';
+import { TooltipButton } from '../kit/TooltipButton';
 import { TooltipIconButton } from '../kit/TooltipIconButton';
 import { HistoryButtons } from '../navigation/HistoryButtons';
 import type { NavigationControls } from '../navigation/useNavigationHistory';
@@ -90,10 +91,10 @@ function ConversationTitle({ conversation }: { conversation: Conversation }) {
   const menu = useConversationMenu(conversation, { minWidth: 188, hasShare: true });
   return (
     <h1 className="qv-main-header-title">
-      <button type="button" className="qv-chip" {...menu.triggerProps}>
+      <TooltipButton tooltip={t('chat.more_actions')} className="qv-chip" {...menu.triggerProps}>
         <span className="qv-truncate">{conversation.title || t('chat.new_conversation')}</span>
         <AppIcon name="chevronDown" size={13} />
-      </button>
+      </TooltipButton>
       {menu.element}
     </h1>
   );
