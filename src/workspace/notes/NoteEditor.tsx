@@ -1,5 +1,5 @@
 import type { EditorView } from '@codemirror/view';
-import { type RefObject, useEffect, useRef, useState } from 'react';
+import { type RefObject, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { getLocale, useLocale } from '../../i18n/localeStore';
 import type { LabelKey } from '../../i18n/translate';
 import type { Note } from '../../notes/noteRecords';
@@ -149,6 +149,18 @@ function NoteTitleField({ note, onEnter }: { note: Note; onEnter: () => void }) 
     const result = useNotesStore.getState().renameNote(note.id, title);
     setFault(TITLE_FAULTS[result] ?? null);
   }
+  // A key that leads to another page takes the field away before it has lost the focus, and so does the end of the app.
+  const leave = useEffectEvent(() => {
+    if (title !== note.title) useNotesStore.getState().renameNote(note.id, title);
+  });
+  useEffect(() => {
+    const onPageHide = () => leave();
+    window.addEventListener('pagehide', onPageHide);
+    return () => {
+      window.removeEventListener('pagehide', onPageHide);
+      leave();
+    };
+  }, []);
   return (
     <>
       {/* One line to the store; a long one wraps, so that all of it can be read. */}
@@ -218,7 +230,7 @@ function FormatTools({ editor, isHidden }: { editor: () => EditorView | null; is
     <div role="toolbar" className="qv-notes-tools" aria-label={t('notes.formatting')}>
       <TooltipIconButton label={t('notes.menu.text_format')} icon="text" {...menuButton} />
       {FORMATS.map((group, index) => [
-        index > 0 && <hr key={group[0]?.[0]} />,
+        index > 0 && <hr key={index} />,
         ...group.map(([label, icon, format]) => (
           <TooltipIconButton key={label} label={t(label)} icon={icon} onClick={() => apply(format)} />
         )),
