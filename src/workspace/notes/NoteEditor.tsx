@@ -230,7 +230,7 @@ function FormatTools({ editor, isHidden }: { editor: () => EditorView | null; is
     <div role="toolbar" className="qv-notes-tools" aria-label={t('notes.formatting')}>
       <TooltipIconButton label={t('notes.menu.text_format')} icon="text" {...menuButton} />
       {FORMATS.map((group, index) => [
-        index > 0 && <hr key={index} />,
+        index > 0 && <hr key={`before ${group[0]?.[0]}`} />,
         ...group.map(([label, icon, format]) => (
           <TooltipIconButton key={label} label={t(label)} icon={icon} onClick={() => apply(format)} />
         )),
