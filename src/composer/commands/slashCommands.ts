@@ -72,7 +72,11 @@ export const SLASH_COMMANDS: readonly SlashCommand[] = [
     labelKey: 'slash.cmd.clear',
     descriptionKey: 'slash.cmd.clear_desc',
     category: 'commands',
-    run: () => useChatStore.getState().deselectConversation(),
+    run() {
+      // As every way to a new chat, this one begins with a single model.
+      useCommitteeStore.getState().setCommitteeMode(false);
+      useChatStore.getState().deselectConversation();
+    },
   },
   {
     name: 'settings',
