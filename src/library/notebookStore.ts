@@ -70,7 +70,7 @@ function listActions(set: SetNotebooks, get: GetNotebooks): ListActions {
     async renameNotebook(id, title) {
       const trimmed = title.trim();
       const earlier = get().notebooks.find((notebook) => notebook.id === id)?.title;
-      if (!trimmed || earlier === undefined) return;
+      if (!trimmed || earlier === undefined || earlier === trimmed) return;
       const rename = (from: string, to: string) =>
         set(({ notebooks }) => ({
           notebooks: notebooks.map((it) => (it.id === id && it.title === from ? { ...it, title: to } : it)),

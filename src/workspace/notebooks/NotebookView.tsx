@@ -10,6 +10,7 @@ import { PopoverMenu } from '../../shell/kit/PopoverMenu';
 import { PopoverMenuItem } from '../../shell/kit/PopoverMenuItem';
 import { TooltipIconButton } from '../../shell/kit/TooltipIconButton';
 import { useMenuButton } from '../../shell/kit/useMenuButton';
+import { useSaveOnLeave } from '../../shell/kit/useSaveOnLeave';
 import { formatListTime } from '../pages/formatListTime';
 import { SourcesPanel } from './SourcesPanel';
 import '../pages/ThreadRow.css';
@@ -29,7 +30,8 @@ export function NotebookView({ notebook }: { notebook: Notebook }) {
       <div className="qv-notebook">
         <div className="qv-notebook-columns">
           <div>
-            <NotebookTitle notebook={notebook} />
+            {/* A title that the cloud refuses gives way to the old one. */}
+            <NotebookTitle key={notebook.title} notebook={notebook} />
             {notebook.description && <p className="qv-page-subtitle">{notebook.description}</p>}
             <div className="qv-notebook-ask">
               <ChatComposer
@@ -62,6 +64,7 @@ function NotebookTitle({ notebook }: { notebook: Notebook }) {
       void useNotebookStore.getState().renameNotebook(notebook.id, title);
     } else setTitle(notebook.title);
   };
+  useSaveOnLeave(save);
   return (
     <input
       className="qv-page-title qv-title-field"

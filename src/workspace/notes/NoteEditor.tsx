@@ -1,5 +1,5 @@
 import type { EditorView } from '@codemirror/view';
-import { type RefObject, useEffect, useEffectEvent, useRef, useState } from 'react';
+import { type RefObject, useEffect, useRef, useState } from 'react';
 import { getLocale, useLocale } from '../../i18n/localeStore';
 import type { LabelKey } from '../../i18n/translate';
 import type { Note } from '../../notes/noteRecords';
@@ -12,6 +12,7 @@ import { PopoverMenu } from '../../shell/kit/PopoverMenu';
 import { PopoverMenuItem } from '../../shell/kit/PopoverMenuItem';
 import { TooltipIconButton } from '../../shell/kit/TooltipIconButton';
 import { useMenuButton } from '../../shell/kit/useMenuButton';
+import { useSaveOnLeave } from '../../shell/kit/useSaveOnLeave';
 import { NoteMenuButton } from './NoteMenuButton';
 import { NoteTextEditor } from './NoteTextEditor';
 import { insertBlock, toggleInlineMark, toggleLineMark } from './noteMarkdown';
@@ -149,18 +150,9 @@ function NoteTitleField({ note, onEnter }: { note: Note; onEnter: () => void }) 
     const result = useNotesStore.getState().renameNote(note.id, title);
     setFault(TITLE_FAULTS[result] ?? null);
   }
-  // A key that leads to another page takes the field away before it has lost the focus, and so does the end of the app.
-  const leave = useEffectEvent(() => {
+  useSaveOnLeave(() => {
     if (title !== note.title) useNotesStore.getState().renameNote(note.id, title);
   });
-  useEffect(() => {
-    const onPageHide = () => leave();
-    window.addEventListener('pagehide', onPageHide);
-    return () => {
-      window.removeEventListener('pagehide', onPageHide);
-      leave();
-    };
-  }, []);
   return (
     <>
       {/* One line to the store; a long one wraps, so that all of it can be read. */}
