@@ -43,7 +43,7 @@ export const connectors = {
     'Du kannst dir die Apps hier ansehen. Verbinden lassen sie sich nur mit einem Server, der Konnektoren unterstützt.',
   'connectors.unavailable.offline_title': 'Konnektoren sind gerade nicht erreichbar',
   'connectors.unavailable.offline_body': 'Melde dich an, prüfe die Verbindung und öffne diese Seite dann erneut.',
-  'connectors.tool.generic': 'Konnektor',
+  'connectors.tool.generic': 'Konnektor-Werkzeug',
   'connectors.reference.picker_title': 'App erwähnen',
   'connectors.reference.picker_hint': 'Füge eine App an der Cursorposition ein. Sie gilt nur für diese Nachricht.',
   'connectors.reference.insert': '{name} erwähnen',

@@ -48,7 +48,7 @@ export const chat = {
   'chat.error.switch_model': 'Try another model',
   'chat.error.show_details': 'Show details',
   'chat.error.hide_details': 'Hide details',
-  'chat.image_gen.content_rejected': 'The model provider declined this image request. Change the prompt and try again.',
+  'chat.image_gen.content_rejected': "The model provider's safety system declined this prompt. Try rephrasing it.",
   'chat.image_gen.failed': 'Image generation failed.',
   'chat.message_render_error.title': "This message couldn't be displayed",
   'chat.message_render_error.hint':

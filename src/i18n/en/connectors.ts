@@ -43,7 +43,7 @@ export const connectors = {
     'You can browse the apps here. Connecting them needs a server that supports connectors.',
   'connectors.unavailable.offline_title': "Can't reach connectors right now",
   'connectors.unavailable.offline_body': 'Sign in and check your connection, then reopen this page.',
-  'connectors.tool.generic': 'Connector',
+  'connectors.tool.generic': 'Connector tool',
   'connectors.reference.picker_title': 'Reference an app',
   'connectors.reference.picker_hint': 'Insert an app where the cursor is. It applies only to this message.',
   'connectors.reference.insert': 'Reference {name}',

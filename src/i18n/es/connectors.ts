@@ -43,7 +43,7 @@ export const connectors = {
     'Puedes explorar las aplicaciones aquí. Para conectarlas hace falta un servidor compatible con conectores.',
   'connectors.unavailable.offline_title': 'No se puede acceder a los conectores ahora',
   'connectors.unavailable.offline_body': 'Inicia sesión, comprueba la conexión y vuelve a abrir esta página.',
-  'connectors.tool.generic': 'Conector',
+  'connectors.tool.generic': 'Herramienta de conector',
   'connectors.reference.picker_title': 'Mencionar una aplicación',
   'connectors.reference.picker_hint': 'Inserta una aplicación donde está el cursor. Solo se aplica a este mensaje.',
   'connectors.reference.insert': 'Mencionar {name}',

@@ -44,7 +44,7 @@ export const connectors = {
     'Vous pouvez parcourir les applications ici. Pour les connecter, il faut un serveur qui prend en charge les connecteurs.',
   'connectors.unavailable.offline_title': 'Connecteurs injoignables pour le moment',
   'connectors.unavailable.offline_body': 'Connectez-vous, vérifiez votre connexion, puis rouvrez cette page.',
-  'connectors.tool.generic': 'Connecteur',
+  'connectors.tool.generic': 'Outil de connecteur',
   'connectors.reference.picker_title': 'Référencer une application',
   'connectors.reference.picker_hint':
     'Insérez une application à l’emplacement du curseur. Elle ne vaut que pour ce message.',

@@ -42,7 +42,7 @@ export const connectors = {
     'アプリの一覧は見られます。接続するには、コネクタに対応したサーバーが必要です。',
   'connectors.unavailable.offline_title': '現在コネクタに接続できません',
   'connectors.unavailable.offline_body': 'サインインして接続を確認し、このページを開き直してください。',
-  'connectors.tool.generic': 'コネクタ',
+  'connectors.tool.generic': 'コネクタツール',
   'connectors.reference.picker_title': 'アプリを参照',
   'connectors.reference.picker_hint': 'カーソル位置にアプリを挿入します。このメッセージにのみ適用されます。',
   'connectors.reference.insert': '{name} を参照',

@@ -42,7 +42,7 @@ export const connectors = {
     '여기에서 앱을 둘러볼 수 있습니다. 앱을 연결하려면 커넥터를 지원하는 서버가 필요합니다.',
   'connectors.unavailable.offline_title': '지금은 커넥터에 연결할 수 없습니다',
   'connectors.unavailable.offline_body': '로그인하고 연결을 확인한 후 이 페이지를 다시 여세요.',
-  'connectors.tool.generic': '커넥터',
+  'connectors.tool.generic': '커넥터 도구',
   'connectors.reference.picker_title': '앱 참조',
   'connectors.reference.picker_hint': '커서 위치에 앱을 삽입합니다. 이 메시지에만 적용됩니다.',
   'connectors.reference.insert': '{name} 참조',

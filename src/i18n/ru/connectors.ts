@@ -43,7 +43,7 @@ export const connectors = {
     'Здесь можно посмотреть приложения. Чтобы подключить их, нужен сервер с поддержкой коннекторов.',
   'connectors.unavailable.offline_title': 'Коннекторы сейчас недоступны',
   'connectors.unavailable.offline_body': 'Войдите, проверьте подключение и откройте эту страницу снова.',
-  'connectors.tool.generic': 'Коннектор',
+  'connectors.tool.generic': 'Инструмент коннектора',
   'connectors.reference.picker_title': 'Упомянуть приложение',
   'connectors.reference.picker_hint':
     'Вставьте приложение туда, где стоит курсор. Оно действует только в этом сообщении.',

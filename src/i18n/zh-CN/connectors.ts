@@ -41,7 +41,7 @@ export const connectors = {
   'connectors.unavailable.dormant_body': '你可以在这里浏览应用。要连接应用，需要支持连接器的服务器。',
   'connectors.unavailable.offline_title': '暂时无法访问连接器',
   'connectors.unavailable.offline_body': '请登录并检查网络连接，然后重新打开此页面。',
-  'connectors.tool.generic': '连接器',
+  'connectors.tool.generic': '连接器工具',
   'connectors.reference.picker_title': '引用应用',
   'connectors.reference.picker_hint': '在光标处插入应用。仅对此消息有效。',
   'connectors.reference.insert': '引用 {name}',

@@ -41,7 +41,7 @@ export const connectors = {
   'connectors.unavailable.dormant_body': '你可以在這裡瀏覽應用。要連接應用，需要支援連接器的伺服器。',
   'connectors.unavailable.offline_title': '目前無法連線到連接器',
   'connectors.unavailable.offline_body': '請登入並檢查網路連線，然後重新開啟此頁面。',
-  'connectors.tool.generic': '連接器',
+  'connectors.tool.generic': '連接器工具',
   'connectors.reference.picker_title': '引用應用',
   'connectors.reference.picker_hint': '在游標處插入應用。只對這則訊息有效。',
   'connectors.reference.insert': '引用 {name}',
