@@ -14,13 +14,18 @@ export function useShellShortcuts(actions: ShortcutActions): void {
     if (!match?.[1]) return;
     // Also where nothing happens: the browser would open a window or load the page anew.
     event.preventDefault();
-    if (!isModalOpen()) match[1]();
+    if (!isModalOpen() && !isInModal(event.target)) match[1]();
   });
 
   useEffect(() => {
     window.addEventListener('keydown', onKeyDown);
     return () => window.removeEventListener('keydown', onKeyDown);
   }, []);
+}
+
+/** A press that closes the layer it was for is no press on the page. */
+function isInModal(target: EventTarget | null): boolean {
+  return target instanceof Element && target.closest('[aria-modal="true"]') !== null;
 }
 
 /** In a text field a key without Control, Command or Alt is text, except for Escape where the field has no use for it. */
