@@ -122,6 +122,7 @@ export function AnnotationCanvas({ selection, style, history }: AnnotationCanvas
 
   function handleTextKey(event: KeyboardEvent<HTMLInputElement>) {
     event.stopPropagation();
+    if (event.nativeEvent.isComposing) return;
     if (event.key === 'Enter') commitTextInput(event.currentTarget);
     else if (event.key === 'Escape') setTextAnchor(null);
   }
