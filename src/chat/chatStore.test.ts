@@ -47,18 +47,22 @@ describe('selecting', () => {
     expect(chat()).toBe(before);
   });
 
-  test('a conversation brings its project and its model, and reads it', () => {
-    const id = stored({ projectId: 'p', defaultModelId: OTHER_MODEL.id });
+  test('a conversation brings its project and its model, and reads it', async () => {
+    const project = await chat().createProject({ name: 'Tea' });
+    const id = stored({ projectId: project, defaultModelId: OTHER_MODEL.id });
     useChatStore.setState({ unreadConversations: { [id]: true }, sourcesPanelMessageId: 'm', anonymousMode: true });
     chat().selectConversation(id);
     expect(chat()).toMatchObject({
       selectedConversationId: id,
-      activeProjectId: 'p',
+      activeProjectId: project,
       currentModel: OTHER_MODEL,
       unreadConversations: {},
       sourcesPanelMessageId: null,
       anonymousMode: false,
     });
+    chat().removeRemoteProject(project);
+    chat().selectConversation(id);
+    expect(chat().activeProjectId).toBeNull();
   });
 
   test.each([

@@ -44,7 +44,8 @@ export function surfaceActions(set: SetChat, get: GetChat): SurfaceActions {
         const { [conversationId]: _read, ...unreadConversations } = state.unreadConversations;
         return {
           selectedConversationId: conversationId,
-          activeProjectId: conversation.projectId,
+          // Its conversations outlive a project, but nothing new may begin in one that is gone.
+          activeProjectId: state.projects.find(({ id }) => id === conversation.projectId)?.id ?? null,
           chatView: 'conversation',
           unreadConversations,
           ...(isSwitch && { orderedListComposerExpanded: false, sourcesPanelMessageId: null }),
