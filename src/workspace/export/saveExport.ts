@@ -1,6 +1,7 @@
 import { downloadFile } from '../../render/message/downloadFile';
 
-type SaveOutcome = 'saved' | 'canceled';
+/** Nobody tells how a download ends. */
+type SaveOutcome = 'saved' | 'canceled' | 'download-started';
 
 const JPEG_QUALITY = 0.95;
 
@@ -31,7 +32,7 @@ export async function saveExport(file: Blob, fileName: string): Promise<SaveOutc
   const dialog = HOST_DIALOGS[file.type.split(';')[0] ?? ''];
   if (!window.desktopBridge || !dialog || file.size > dialog.maxBytes) {
     downloadFile(bytes, fileName, file.type);
-    return 'saved';
+    return 'download-started';
   }
   const answer = await dialog.save(window.desktopBridge, bytes, fileName);
   if (answer.success) return 'saved';

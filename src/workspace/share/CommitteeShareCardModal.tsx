@@ -9,11 +9,11 @@ import { type ComparisonCardPayload, useShareCardStore } from '../../render/mess
 import { Button } from '../../shell/kit/Button';
 import { Dialog } from '../../shell/kit/Dialog';
 import { ToggleSwitch } from '../../shell/kit/ToggleSwitch';
-import { saveExport } from '../export/saveExport';
 import { buildCommitteeMarkdown } from './buildCommitteeMarkdown';
 import { CommitteeDocument } from './CommitteeDocument';
 import { ShareDialogHeader } from './ShareDialogHeader';
 import { sanitizeFileNamePart } from './sanitizeFileNamePart';
+import { saveMarkdownDocument } from './saveMarkdownDocument';
 import { savePdfDocument } from './savePdfDocument';
 import './CommitteeShareCardModal.css';
 
@@ -57,8 +57,10 @@ function ComparisonReader({ comparison }: { comparison: ComparisonCardPayload })
         synthesis: synthesisLabel,
         footer: t('chat.share_card.document_footer'),
       });
-      const outcome = await saveExport(new Blob([text], { type: 'text/markdown;charset=utf-8' }), `${fileName}.md`);
+      const file = new Blob([text], { type: 'text/markdown;charset=utf-8' });
+      const outcome = await saveMarkdownDocument(file, `${fileName}.md`);
       if (outcome === 'saved') showToast(t('chat.share_card.markdown_saved'), 'success');
+      if (outcome === 'download-started') showToast(t('chat.share_card.download_started'), 'success');
     });
 
   const savePdf = () =>

@@ -75,7 +75,7 @@ function CardEditor({ payload }: { payload: ShareCardPayload }) {
     whileBusy(async () => {
       const picture = await draw(format === 'png' ? 'image/png' : 'image/jpeg');
       const outcome = await saveExport(picture, `Quorvanel-${sanitizeFileNamePart(modelName)}-snippet.${format}`);
-      if (outcome === 'saved') showToast(t('chat.share_card.saved'), 'success');
+      if (outcome !== 'canceled') showToast(t('chat.share_card.saved'), 'success');
     });
 
   /** The pointer may be released anywhere. */

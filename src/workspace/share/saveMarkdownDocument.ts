@@ -1,0 +1,29 @@
+import { saveExport } from '../export/saveExport';
+
+/** Not every browser has it. */
+type SaveFilePicker = (options: {
+  suggestedName: string;
+  types: { description: string; accept: Record<string, string[]> }[];
+}) => Promise<FileSystemFileHandle>;
+
+/** Asks where to save the document; where nobody can ask, it becomes an ordinary download. */
+export async function saveMarkdownDocument(
+  text: Blob,
+  fileName: string,
+): Promise<'saved' | 'canceled' | 'download-started'> {
+  const { desktopBridge, showSaveFilePicker } = window as Window & { showSaveFilePicker?: SaveFilePicker };
+  if (desktopBridge || !showSaveFilePicker) return saveExport(text, fileName);
+  try {
+    const handle = await showSaveFilePicker({
+      suggestedName: fileName,
+      types: [{ description: 'Markdown Document', accept: { 'text/markdown': ['.md', '.markdown'] } }],
+    });
+    const file = await handle.createWritable();
+    await file.write(text);
+    await file.close();
+    return 'saved';
+  } catch (error) {
+    if (error instanceof DOMException && error.name === 'AbortError') return 'canceled';
+    throw error;
+  }
+}
