@@ -1,3 +1,5 @@
+import { useEffect } from 'react';
+import { useUserStore } from '../../foundation/account/userStore';
 import { useLocale } from '../../i18n/localeStore';
 import type { LabelKey } from '../../i18n/translate';
 import { type MessagesListSection, useAppAreaStore } from '../../shell/appAreaStore';
@@ -10,6 +12,11 @@ import { ThreadView } from './ThreadView';
 /** The main column of the Messages area. */
 export function MessagesView() {
   const location = useAppAreaStore((state) => state.messagesLocation);
+  const hasAgents = useUserStore((state) => state.accountFeatures.messages.agentsEnabled);
+  const isMissing = !hasAgents && (location.kind === 'agents' || location.kind === 'agent');
+  useEffect(() => {
+    if (isMissing) useAppAreaStore.getState().openMessages({ kind: 'section', section: 'inbox' });
+  }, [isMissing]);
   switch (location.kind) {
     case 'thread':
       return <ThreadView conversationId={location.conversationId} />;
