@@ -6,6 +6,7 @@ import type { SettingsPageId } from '../shell/openSettings';
 import { SharedLinksManager } from './data/SharedLinksManager';
 import type { SettingsSubviewId } from './settingsPageProps';
 import { SETTINGS_PAGES } from './settingsPages';
+import { useFocusPlace } from './useFocusPlace';
 import './SettingsContent.css';
 
 interface SettingsContentProps {
@@ -33,6 +34,7 @@ export function SettingsContent({
 }: SettingsContentProps) {
   const { t } = useLocale();
   const scroller = useScrollingClass<HTMLDivElement>();
+  useFocusPlace(scroller);
   const [isScrolled, setIsScrolled] = useState(false);
   const { Page } = SETTINGS_PAGES[pageId];
   const title = t(subview === 'shared-links' ? 'settings.data.shared_links' : `settings.nav.${pageId}`);

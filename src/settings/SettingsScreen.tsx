@@ -11,7 +11,6 @@ import { SettingsContent } from './SettingsContent';
 import { SettingsNavigation } from './SettingsNavigation';
 import type { SettingsSubviewId } from './settingsPageProps';
 import { normalizeSettingsPage } from './settingsPages';
-import { useFocusPlace } from './useFocusPlace';
 import './SettingsScreen.css';
 
 export interface SettingsScreenProps {
@@ -37,7 +36,6 @@ function SettingsPanel({ onClose, onOpenFileLibrary, initialPage, initialSection
 
   const panel = useRef<HTMLElement>(null);
   useModalFocus(panel);
-  useFocusPlace(panel);
   const [subview, setSubview] = useState<SettingsSubviewId | null>(null);
   useEffect(() => {
     setPageId(normalizeSettingsPage(initialPage));

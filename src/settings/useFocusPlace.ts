@@ -15,13 +15,12 @@ export function useFocusPlace(container: RefObject<HTMLElement | null>): void {
 
     function restore(control: HTMLElement, wasLocked: boolean) {
       if (signal.aborted || document.activeElement !== document.body) return;
-      if (control.matches(':disabled') && control.isConnected) {
-        requestAnimationFrame(() => restore(control, wasLocked));
-      } else if (!control.isConnected) {
+      if (!control.isConnected) {
         const stops = tabStopsIn(element as HTMLElement);
         stops[Math.min(place, stops.length - 1)]?.focus();
       } else if (wasLocked) {
         control.focus();
+        requestAnimationFrame(() => restore(control, wasLocked));
       }
     }
 
