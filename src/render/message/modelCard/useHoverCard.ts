@@ -31,7 +31,7 @@ export function useHoverCard({
     if (!trigger.current) return;
     const height = card.current?.offsetHeight ?? ESTIMATED_HEIGHT;
     const next = placeBeside(trigger.current, identityRootRef?.current ?? null, height);
-    setPosition((shown) => (shown?.top === next.top && shown.left === next.left ? shown : next));
+    setPosition((shown) => (shown?.top === next?.top && shown?.left === next?.left ? shown : next));
   }, [identityRootRef]);
 
   const after = useCallback((delayMs: number, change: () => void) => {
@@ -80,12 +80,15 @@ export function useHoverCard({
   };
 }
 
+/** Null when the trigger was scrolled out of the window: the pointer may not have moved, and then nothing says so. */
 function placeBeside(trigger: HTMLElement, identityRoot: HTMLElement | null, cardHeight: number) {
+  const box = trigger.getBoundingClientRect();
+  if (box.bottom < 0 || box.top > window.innerHeight) return null;
   const text = document.createRange();
   text.selectNodeContents(trigger);
   const marked = identityRoot?.querySelectorAll('[data-model-profile-identity]') ?? [];
   return placeHoverCard({
-    triggerRect: clipTriggerRect(trigger.getBoundingClientRect(), text.getBoundingClientRect()),
+    triggerRect: clipTriggerRect(box, text.getBoundingClientRect()),
     protectedRects: Array.from(marked, (element) => element.getBoundingClientRect()),
     cardWidth: CARD_WIDTH,
     cardHeight,
