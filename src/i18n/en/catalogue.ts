@@ -6,6 +6,7 @@ import { committee } from './committee';
 import { common } from './common';
 import { community } from './community';
 import { connectors } from './connectors';
+import { conversation } from './conversation';
 import { datetime } from './datetime';
 import { desktop } from './desktop';
 import { desktopZibbo } from './desktopZibbo';
@@ -61,6 +62,7 @@ export const EN_TRANSLATIONS = {
   ...common,
   ...community,
   ...connectors,
+  ...conversation,
   ...datetime,
   ...desktop,
   ...desktopZibbo,

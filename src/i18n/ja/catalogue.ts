@@ -8,6 +8,7 @@ import { committee } from './committee';
 import { common } from './common';
 import { community } from './community';
 import { connectors } from './connectors';
+import { conversation } from './conversation';
 import { datetime } from './datetime';
 import { desktop } from './desktop';
 import { desktopZibbo } from './desktopZibbo';
@@ -108,6 +109,7 @@ export const catalogue = defineCatalogue<LeftToEnglish>()({
   ...common,
   ...community,
   ...connectors,
+  ...conversation,
   ...datetime,
   ...desktop,
   ...desktopZibbo,

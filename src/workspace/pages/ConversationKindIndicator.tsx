@@ -1,4 +1,5 @@
 import type { Conversation } from '../../foundation/records/conversation';
+import { useLocale } from '../../i18n/localeStore';
 import { AppIcon } from '../../shell/kit/AppIcon';
 import { useDelayedTooltip } from '../../shell/kit/useDelayedTooltip';
 import './ConversationKindIndicator.css';
@@ -12,7 +13,8 @@ const ICON_SIZES = { header: 16, list: 15, sidebar: 13 };
 
 /** Tells a chat from a task that was worked on. */
 export function ConversationKindIndicator({ kind, variant = 'header' }: ConversationKindIndicatorProps) {
-  const label = kind === 'work' ? 'Work' : 'Chat';
+  const { t } = useLocale();
+  const label = t(kind === 'work' ? 'conversation.work_identity_tooltip' : 'conversation.chat_identity_tooltip');
   const tooltip = useDelayedTooltip(label);
   return (
     <span role="img" aria-label={label} className="qv-web-convo-kind-indicator" {...tooltip.triggerProps}>

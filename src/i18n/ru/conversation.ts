@@ -1,0 +1,4 @@
+export const conversation = {
+  'conversation.chat_identity_tooltip': 'Чат',
+  'conversation.work_identity_tooltip': 'Работа',
+};
