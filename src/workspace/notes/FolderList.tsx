@@ -198,7 +198,11 @@ function FolderRow({ folder, level, count, isSelected, isClosed, onToggle, onNam
       />
       {menu && !menu.isMoving && (
         <PopoverMenu anchorEl={menu.anchor} minWidth={184} onClose={() => setMenu(null)}>
-          <PopoverMenuItem icon="compose" label={t('notes.new')} onClick={run(() => createNote('', folder.id))} />
+          <PopoverMenuItem
+            icon="compose"
+            label={t('notes.new')}
+            onClick={run(() => createNote(t('notes.default_title'), folder.id))}
+          />
           <PopoverMenuItem
             icon="folderPlus"
             label={t('notes.new_folder')}

@@ -29,7 +29,7 @@ export function NotesListPane() {
   const { notes, title, folderId, isDeleted, viewMode, sortMode } = useShownNotes();
   const isList = viewMode === 'list';
   const { createNote, setCollectionViewMode } = useNotesStore.getState();
-  const create = () => createNote('');
+  const create = () => createNote(t('notes.default_title'));
   return (
     <section className={isList ? 'qv-notes-pane qv-notes-list-pane' : 'qv-notes-pane'} aria-label={title}>
       <div className="qv-notes-head">
