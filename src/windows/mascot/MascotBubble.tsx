@@ -61,7 +61,8 @@ export function MascotBubble({ text, field, onTextChange, onDismiss, onSent }: M
         rows={1}
         dir="auto"
         maxLength={MAX_LENGTH}
-        disabled={status === 'sending'}
+        // Disabled, it would lose the keyboard, and the bubble would close before anybody has read that it failed.
+        readOnly={status === 'sending'}
         aria-label={t('desktop_zibbo.quick_ask.placeholder')}
         aria-invalid={status === 'error'}
         placeholder={t('desktop_zibbo.quick_ask.placeholder')}

@@ -1,0 +1,21 @@
+import { createRef } from 'react';
+import { expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { MascotBubble } from './MascotBubble';
+
+test('a question that could not be sent stays, with the keyboard, and the bubble says so', async () => {
+  const sendQuickAsk = vi.fn(async () => ({ success: false }));
+  vi.stubGlobal('desktopZibboAPI', { sendQuickAsk });
+  const field = createRef<HTMLTextAreaElement>();
+  const onSent = vi.fn();
+  const { getByRole } = await render(
+    <MascotBubble text=" Why? " field={field} onTextChange={() => {}} onDismiss={() => {}} onSent={onSent} />,
+  );
+  field.current?.focus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(getByRole('alert')).toBeVisible();
+  expect(sendQuickAsk).toHaveBeenCalledWith({ text: 'Why?' });
+  expect(document.activeElement).toBe(field.current);
+  expect(onSent).not.toHaveBeenCalled();
+});
