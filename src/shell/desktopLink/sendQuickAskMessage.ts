@@ -17,8 +17,10 @@ export async function sendQuickAskMessage({
 }: QuickAskRequest): Promise<void> {
   // Waited for first: the user may open another conversation meanwhile, which a new question is not for.
   const attachments = await Promise.all(screenshotDataUrls.map(attachScreenshot));
-  const { deselectConversation, setChatView, setModel, sendMessage } = useChatStore.getState();
-  const isNew = target !== 'current';
+  const { deselectConversation, setChatView, setModel, sendMessage, isConversationStreaming, selectedConversationId } =
+    useChatStore.getState();
+  // A chat takes no question while it answers one, and the popup has let go of this one.
+  const isNew = target !== 'current' || isConversationStreaming(selectedConversationId);
   revealChat();
   if (isNew) deselectConversation();
   else setChatView('conversation');
