@@ -4,6 +4,7 @@ import { render } from 'vitest-browser-react';
 import '../../theme/global.css';
 import { useChatStore } from '../../chat/chatStore';
 import { initialChatState } from '../../chat/initialChatState';
+import { revealChat } from '../../chat/revealChat';
 import { useUserStore } from '../../foundation/account/userStore';
 import type { Conversation } from '../../foundation/records/conversation';
 import type { Message } from '../../foundation/records/message';
@@ -181,4 +182,13 @@ test('the keys for a conversation do nothing to one that another page hides', as
   useChatStore.setState({ chatView: 'conversation' });
   await regenerate();
   expect(regenerateMessage).toHaveBeenCalledExactlyOnceWith('reply');
+});
+
+test('a chat that is asked for from outside of the window does not come up behind the search', async () => {
+  const { screen } = await openShell([]);
+  await userEvent.keyboard('{Control>}k{/Control}');
+  const search = screen.getByRole('dialog', { name: 'Search' });
+  await expect.element(search).toBeVisible();
+  revealChat();
+  await expect.element(search).not.toBeInTheDocument();
 });

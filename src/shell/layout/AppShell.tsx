@@ -1,5 +1,6 @@
 import { type CSSProperties, useEffect, useRef, useState } from 'react';
 import { useChatStore } from '../../chat/chatStore';
+import { REVEAL_CHAT_EVENT } from '../../chat/revealChat';
 import { useAppSettingsStore } from '../../foundation/appSettings/appSettingsStore';
 import type { Conversation } from '../../foundation/records/conversation';
 import { isWebBuild } from '../../foundation/runtime';
@@ -10,7 +11,7 @@ import { clampSidebarWidth, readSidebarWidth, SIDEBAR_WIDTH_EVENT } from '../kit
 import { watchLostFocus } from '../kit/watchLostFocus';
 import { loadScreen } from '../loadScreen';
 import { useNavigationHistory } from '../navigation/useNavigationHistory';
-import { openSettings } from '../openSettings';
+import { OPEN_SETTINGS_EVENT, openSettings } from '../openSettings';
 import { SCREENS } from '../screens';
 import { WorkspaceSidebar } from '../sidebar/WorkspaceSidebar';
 import { ToastHost } from '../ToastHost';
@@ -41,7 +42,7 @@ export function AppShell() {
   const isDocked = sidebar.isOpen && !isMobile;
   const collapseSidebar = () => sidebar.setOpen(false);
 
-  const [isSearchOpen, setIsSearchOpen] = useState(false);
+  const [isSearchOpen, setIsSearchOpen] = useSearchOpen();
   const settings = useSettingsRequest();
   const controlsLeft = useTrafficLights(isFloating && (isDocked || settings.isOpen));
   const history = useNavigationHistory();
@@ -144,6 +145,19 @@ function useMainFocus(): void {
     watchLostFocus(() => focusRegion(document.querySelector('main')), listening.signal);
     return () => listening.abort();
   }, []);
+}
+
+/** What is asked for from outside, by the mascot or a notification, must not come up behind the search. */
+function useSearchOpen() {
+  const [isOpen, setIsOpen] = useState(false);
+  useEffect(() => {
+    const listening = new AbortController();
+    for (const request of [REVEAL_CHAT_EVENT, OPEN_SETTINGS_EVENT]) {
+      window.addEventListener(request, () => setIsOpen(false), { signal: listening.signal });
+    }
+    return () => listening.abort();
+  }, []);
+  return [isOpen, setIsOpen] as const;
 }
 
 function useSidebarWidth() {
