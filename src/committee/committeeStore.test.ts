@@ -79,6 +79,10 @@ test('asks every model at once, each in private, and merges their answers withou
     { status: 'error', content: 'Half', errorMessage: 'Overloaded' },
   ]);
   expect(chat().streamingMap).toEqual({});
+
+  // Later on, somebody who can still be asked merges them.
+  useModelsStore.setState({ catalog: PANEL.slice(1) });
+  expect(committee().getEffectiveSummarizer(PANEL)?.id).toBe('xai-test');
 });
 
 test('one answer can be stopped and asked for again, which drops the synthesis', async () => {

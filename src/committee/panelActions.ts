@@ -1,4 +1,5 @@
 import { dedupeModelsByDisplayName, getUsableTextModels } from '../chat/models/modelAccess';
+import { pickModels } from '../chat/models/modelLists';
 import {
   BUILT_IN_COMMITTEE_PRESETS,
   COMMITTEE_MAX_MODELS,
@@ -24,9 +25,11 @@ export function panelActions(set: SetCommittee, get: GetCommittee): CommitteePan
 
   return {
     getEffectiveSummarizer(panelModels) {
-      const { summarizerModelId } = get();
-      const chosen = getUsableTextModels().find(({ id }) => id === summarizerModelId);
-      return chosen ?? panelModels[0] ?? null;
+      const usable = getUsableTextModels();
+      const chosen = usable.find(({ id }) => id === get().summarizerModelId);
+      // The panel of an old turn may begin with a model that can't be asked any more.
+      const panel = panelModels.map(({ id }) => id);
+      return chosen ?? pickModels(usable, panel)[0] ?? panelModels[0] ?? null;
     },
 
     setCommitteeMode(isOn) {
