@@ -40,6 +40,7 @@ export function ComposerToolbar({ canSend, onSend, onScreenshot }: ComposerToolb
   const { conversationId, isStreaming, isImageModel, isCommittee, isAnonymous, isAnonymousAllowed, isImageCreation } =
     surface;
   const isTextChat = !isImageModel && !isImageCreation && !surface.hasSendOverride;
+  const takesMore = !isStreaming && !surface.isReadOnly;
 
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: a press on a tool leaves the focus in the text
@@ -55,7 +56,7 @@ export function ComposerToolbar({ canSend, onSend, onScreenshot }: ComposerToolb
       )}
       {isTextChat && <ContextUsageRing />}
       <span className="qv-composer-toolbar-space" />
-      {!isStreaming && !isImageCreation && (
+      {takesMore && !isImageCreation && (
         <TooltipIconButton
           label={t('quick_ask.screenshot')}
           icon="scissors"
@@ -63,7 +64,7 @@ export function ComposerToolbar({ canSend, onSend, onScreenshot }: ComposerToolb
           onClick={onScreenshot}
         />
       )}
-      {!isStreaming && <VoiceInput onTranscript={appendText} />}
+      {takesMore && <VoiceInput onTranscript={appendText} />}
       <SendButton
         isStreaming={isStreaming}
         canSend={canSend}
