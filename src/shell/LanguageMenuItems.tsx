@@ -1,4 +1,5 @@
-import { setLocale, useLocale } from '../i18n/localeStore';
+import { chooseLocale } from '../i18n/chooseLocale';
+import { useLocale } from '../i18n/localeStore';
 import { SUPPORTED_LOCALES } from '../i18n/locales';
 import { PopoverMenuItem } from './kit/PopoverMenuItem';
 
@@ -11,7 +12,7 @@ export function LanguageMenuItems({ onClose }: { onClose: () => void }) {
       label={nativeName}
       checked={code === locale}
       onClick={() => {
-        setLocale(code);
+        chooseLocale(code);
         onClose();
       }}
     />

@@ -1,11 +1,9 @@
 import { useState } from 'react';
-import { readDeviceStorage, writeDeviceStorage } from '../../foundation/deviceStorage';
-import { setLocale, useLocale } from '../../i18n/localeStore';
+import { readDeviceStorage } from '../../foundation/deviceStorage';
+import { chooseLocale, LOCALE_AUTO_STORAGE_KEY } from '../../i18n/chooseLocale';
+import { useLocale } from '../../i18n/localeStore';
 import { detectSystemLocale, getLocaleInfo, SUPPORTED_LOCALES } from '../../i18n/locales';
 import { SettingsSelect } from '../blocks/SettingsSelect';
-
-/** "true" while the user wants the language of the system. */
-const LOCALE_AUTO_STORAGE_KEY = 'quorvanel-locale-auto';
 
 const SYSTEM = 'system';
 
@@ -26,8 +24,7 @@ export function LanguageSelect() {
   function choose(value: string) {
     const isSystem = value === SYSTEM;
     setFollowsSystem(isSystem);
-    writeDeviceStorage(LOCALE_AUTO_STORAGE_KEY, String(isSystem));
-    setLocale(isSystem ? systemLocale : value);
+    chooseLocale(isSystem ? systemLocale : value, isSystem);
   }
 
   return (
