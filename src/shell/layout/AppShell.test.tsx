@@ -164,7 +164,11 @@ test('a conversation is deleted from its row only after a question', async () =>
 test('nobody is kept from using it', async () => {
   const untitled = conversation(3, { title: 'New conversation' });
   const { screen, row } = await openShell([conversation(1, { pinned: true }), conversation(2), untitled]);
-  useChatStore.setState({ titleGenerationMap: { c3: { requestId: 'title', provider: 'openai' } } });
+  useChatStore.setState({
+    titleGenerationMap: { c3: { requestId: 'title', provider: 'openai' } },
+    unreadConversations: { c1: true },
+  });
+  await expect.element(screen.getByRole('button', { name: 'Conversation 1 Unread' })).toBeVisible();
   await row(2).click();
   await screen.getByRole('button', { name: 'Mara' }).click();
   expect(await accessibilityFaults()).toEqual([]);

@@ -74,7 +74,9 @@ export const RecentConversationRow = memo(function RecentConversationRow({
             </span>
           )}
           {isStreaming && <TypingDots size={3} gap={3} />}
-          {isUnread && !isStreaming && <span className="qv-unread-dot" />}
+          {isUnread && !isStreaming && (
+            <span role="img" aria-label={t('messages.nav.unread')} className="qv-unread-dot" />
+          )}
         </button>
         <button
           type="button"
