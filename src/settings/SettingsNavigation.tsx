@@ -57,7 +57,11 @@ export function SettingsNavigation({ pageId, onSelect, onClose }: SettingsNaviga
             ))}
           </section>
         ))}
-        {groups.length === 0 && <p className="settings-nav-empty">{t('settings.search_empty')}</p>}
+        {groups.length === 0 && (
+          <p role="status" className="settings-nav-empty">
+            {t('settings.search_empty')}
+          </p>
+        )}
       </nav>
     </div>
   );

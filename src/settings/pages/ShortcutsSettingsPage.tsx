@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useId, useState } from 'react';
 import { useMessagesAvailable } from '../../foundation/messagesAvailable';
 import { useLocale } from '../../i18n/localeStore';
 import { Button } from '../../shell/kit/Button';
@@ -70,6 +70,7 @@ export function ShortcutsSettingsPage() {
 function ResetAll({ onReset }: { onReset: () => void }) {
   const { t } = useLocale();
   const [isAsked, setIsAsked] = useState(false);
+  const questionId = useId();
   if (!isAsked) {
     return (
       <div className="settings-shortcuts-reset">
@@ -79,8 +80,11 @@ function ResetAll({ onReset }: { onReset: () => void }) {
   }
   return (
     <div className="settings-shortcuts-reset">
-      <p>{t('settings.shortcuts.reset_all_confirm')}</p>
-      <Button onClick={() => setIsAsked(false)}>{t('settings.shortcuts.reset_all_cancel')}</Button>
+      <p id={questionId}>{t('settings.shortcuts.reset_all_confirm')}</p>
+      {/* It gets the focus, and has to say what it is about. */}
+      <Button aria-describedby={questionId} onClick={() => setIsAsked(false)}>
+        {t('settings.shortcuts.reset_all_cancel')}
+      </Button>
       <Button
         variant="danger"
         onClick={() => {
