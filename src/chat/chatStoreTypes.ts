@@ -101,14 +101,14 @@ export interface SendOptions {
 export interface TurnActions {
   /**
    * Sends the text to the current model in the selected or a new conversation, and completes when the reply has ended.
-   * Nothing happens while that conversation already has a live reply.
+   * False: nobody took the message, as while that conversation already has a live reply or can't be read.
    */
   sendMessage(
     text: string,
     attachments?: Attachment[],
     pastedBlocks?: PastedBlock[] | null,
     options?: SendOptions,
-  ): Promise<void>;
+  ): Promise<boolean>;
   /** Has the question before a reply answered again, by the current or the given model. */
   regenerateMessage(assistantMessageId: string, model?: ModelDescriptor): Promise<void>;
   /** Ends the live reply of the given, else of the selected conversation; the text so far stays. */

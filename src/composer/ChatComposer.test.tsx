@@ -18,7 +18,7 @@ import { IMAGE_STYLE_TEMPLATES } from './templates/imageStyleTemplates';
 
 const initialChat = useChatStore.getState();
 const initialModels = useModelsStore.getState();
-const sendMessage = vi.fn(async (_text: string) => {});
+const sendMessage = vi.fn(async (_text: string) => true);
 
 beforeEach(() => {
   useChatStore.setState({ sendMessage, newChatSurface: 'blank' });
@@ -154,12 +154,10 @@ test('a prompt stays with the user when its model cannot be used', async () => {
   await expect.element(field).toHaveTextContent('A long thought');
 });
 
-test('a message comes back when its conversation turns out to be unreadable', async () => {
-  const conversationId = useChatStore.getState().createConversation();
+test('a message comes back when its conversation turns out to take none', async () => {
+  useChatStore.getState().createConversation();
   const { field } = await renderComposer();
-  sendMessage.mockImplementationOnce(async () => {
-    useChatStore.setState({ unreadableConversations: { [conversationId]: true } });
-  });
+  sendMessage.mockResolvedValueOnce(false);
   await userEvent.keyboard('A long thought{Enter}');
   expect(sendMessage).toHaveBeenCalledOnce();
   await expect.element(field).toHaveTextContent('A long thought');

@@ -78,13 +78,14 @@ export function useSubmitComposer(
     return false;
   }
 
-  /** A conversation that can't be read from the disk takes no message, and that may show only now. */
+  /**
+   * A conversation may turn out only now to take no message: when it can't be read from the disk, or when it was still
+   * being read and an earlier message came first.
+   */
   async function sendToChat(...message: Parameters<ChatStore['sendMessage']>) {
-    const { conversationId } = surface;
     const { attachments, ...draft } = readDraft(place);
-    await useChatStore.getState().sendMessage(...message);
-    const isUnread = conversationId !== null && useChatStore.getState().unreadableConversations[conversationId];
-    if (!isUnread || readDraft(place).text !== '') return;
+    const isTaken = await useChatStore.getState().sendMessage(...message);
+    if (isTaken || readDraft(place).text !== '') return;
     // The previews went with the message.
     changeDraft(place, { ...draft, attachments: attachments.map((it) => ({ ...it, previewUrl: null })) });
   }

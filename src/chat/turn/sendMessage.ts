@@ -31,11 +31,11 @@ export async function sendMessage(
   attachments: Attachment[] = [],
   pastedBlocks: PastedBlock[] | null = null,
   options: SendOptions = {},
-): Promise<void> {
+): Promise<boolean> {
   const { currentModel: model, anonymousMode, selectedConversationId, createConversation } = get();
-  if (!ensureModelAccess(model, isModelUsable)) return;
+  if (!ensureModelAccess(model, isModelUsable)) return false;
   const references = sanitizeConnectorReferences(text, options.connectorReferences);
-  if (!canTakeConnectorReferences(model, references)) return;
+  if (!canTakeConnectorReferences(model, references)) return false;
 
   const conversationId =
     selectedConversationId ??
@@ -45,10 +45,10 @@ export async function sendMessage(
   if (isIncomplete) await loadMessages(set, conversationId);
   if (get().unreadableConversations[conversationId]) {
     showToast(t('messages.error.title'), 'error');
-    return;
+    return false;
   }
   const conversation = get().conversations.find((it) => it.id === conversationId);
-  if (!conversation || get().isConversationStreaming(conversationId)) return;
+  if (!conversation || get().isConversationStreaming(conversationId)) return false;
   get().sweepCollapseLongReplies(conversationId, false);
 
   const startedAt = Date.now();
@@ -90,6 +90,7 @@ export async function sendMessage(
   learnFrom(conversation, history, userMessage, model);
   const turn = { conversationId, model, userMessage, history, stream, startedAt, title };
   await runTurn(set, get, { ...turn, isRegeneration: false });
+  return true;
 }
 
 /** Tells the reader of the conversation that another model answers from here on. */

@@ -81,17 +81,18 @@ describe('a turn', () => {
     expect(conversationOf(id)).toMatchObject({ messageCount: 4, defaultModelId: 'gpt-test' });
   });
 
-  test('in a conversation that is not loaded yet waits for what was said there', async () => {
+  test('in a conversation that is not loaded yet waits for what was said there, and refuses another message', async () => {
     const id = await askAndAnswer('One', say('1'), DONE);
     const stored = messagesOf(id);
     const loadMessages = async () => useChatStore.setState({ messagesMap: { [id]: stored } });
     provideChatServices({ loadMessages });
     useChatStore.setState({ messagesMap: {} });
     const turn = chat().sendMessage('Two');
+    expect(await chat().sendMessage('Three')).toBe(false);
     const { request } = await vi.waitFor(() => provider.streamAbout('"content":"Two"'));
     expect(request.messages.map((it) => it.content)).toEqual(['One', '1', 'Two']);
     chat().stopStreaming();
-    await turn;
+    expect(await turn).toBe(true);
     expect(messagesOf(id)).toHaveLength(4);
   });
 

@@ -28,7 +28,7 @@ const initialChat = useChatStore.getState();
 afterEach(() => useChatStore.setState(initialChat, true));
 
 test('an app is mentioned by its name, and a message that mentions one out of reach stays with the user', async () => {
-  const sendMessage = vi.fn(async () => {});
+  const sendMessage = vi.fn(async () => true);
   const cloudModel = MODEL_CATALOG.find(({ source, modelKind }) => source === 'cloud' && modelKind !== 'image');
   const ownKeyModel = MODEL_CATALOG.find(({ source, modelKind }) => source === 'api-key' && modelKind !== 'image');
   useChatStore.setState({ sendMessage, newChatSurface: 'blank', currentModel: cloudModel });
