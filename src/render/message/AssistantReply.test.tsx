@@ -90,10 +90,13 @@ test('a code block that the reader opened stays open, also when the reply ends w
   const scroller = block()?.querySelector('code');
   expect(scroller?.scrollTop).toBeGreaterThan(0);
   await screen.getByRole('button', { name: 'Show all' }).click();
+  // Else the mark of a copied block could be gone before a busy machine has looked.
+  vi.useFakeTimers({ toFake: ['setTimeout'] });
   await screen.getByRole('button', { name: 'Copy' }).first().click();
   await change({ content: code(30) });
   expect(block()?.className).toBe('');
   await expect.element(screen.getByRole('button', { name: 'Copied!' })).toBeVisible();
+  vi.useRealTimers();
   await screen.getByRole('button', { name: 'Collapse' }).click();
   expect(block()?.className).toContain('code-collapsed');
   await screen.getByRole('button', { name: 'Show all' }).click();
@@ -121,8 +124,13 @@ test('pictures and icons load from addresses that came from the user or a source
 });
 
 test('the keyboard reaches the actions of an earlier reply', async () => {
-  const message = sampleMessage({ id: 'reply', content: 'Plain words.' });
-  const screen = await render(<MessageBubble message={message} />);
+  const screen = await render(
+    <>
+      <button type="button">Before</button>
+      <MessageBubble message={sampleMessage({ id: 'reply', content: 'Plain words.' })} />
+    </>,
+  );
+  screen.getByText('Before').element().focus();
   await userEvent.keyboard('{Tab}{Tab}');
   await expect.element(screen.getByRole('button', { name: 'Copy' })).toHaveFocus();
 });
