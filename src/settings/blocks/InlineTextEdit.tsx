@@ -1,4 +1,5 @@
-import { type FocusEvent, useState } from 'react';
+import { type FocusEvent, useRef, useState } from 'react';
+import { useSaveOnLeave } from '../../shell/kit/useSaveOnLeave';
 
 interface InlineTextEditProps {
   ariaLabel: string;
@@ -20,11 +21,19 @@ export function InlineTextEdit({
   maxLength = 120,
 }: InlineTextEditProps) {
   const [isSaving, setIsSaving] = useState(false);
+  /** Since the field was entered. */
+  const typed = useRef<string | null>(null);
+  const isNew = (text: string) => text !== value.trim() && (text !== '' || allowEmpty);
+  useSaveOnLeave(() => {
+    const text = typed.current?.trim();
+    if (text !== undefined && isNew(text)) void onCommit(text);
+  });
 
   async function commit({ currentTarget: field }: FocusEvent<HTMLInputElement>) {
+    typed.current = null;
     const text = field.value.trim();
     let isSaved = false;
-    if (text !== value.trim() && (text || allowEmpty)) {
+    if (isNew(text)) {
       setIsSaving(true);
       isSaved = await onCommit(text);
       setIsSaving(false);
@@ -44,6 +53,9 @@ export function InlineTextEdit({
       maxLength={maxLength}
       spellCheck={false}
       disabled={isSaving}
+      onInput={({ currentTarget }) => {
+        typed.current = currentTarget.value;
+      }}
       onBlur={commit}
       onKeyDown={(event) => {
         // An input method ends its word with these keys.

@@ -83,7 +83,9 @@ export function SharedLinksManager({ onBack }: { onBack: () => void }) {
           </CardState>
         )}
         {status === 'error' && <CardState>{t('settings.data.shares_error')}</CardState>}
-        {status === 'loaded' && items.length === 0 && <CardState>{t('settings.data.shares_empty')}</CardState>}
+        {status === 'loaded' && items.length === 0 && !nextCursor && (
+          <CardState>{t('settings.data.shares_empty')}</CardState>
+        )}
         {items.map((link) => (
           <SharedLinkRow key={link.id} link={link} onDelete={() => setDeleting(link)} />
         ))}

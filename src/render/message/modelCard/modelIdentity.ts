@@ -38,7 +38,7 @@ export function useModelIdentity(modelId: string | null): ModelIdentity {
 const PROVIDER_MARKS: [mark: RegExp, provider: string][] = [
   [/zibbo/, 'zibbo'],
   [/claude/, 'anthropic'],
-  [/gpt|o3/, 'openai'],
+  [/gpt|o1|o3/, 'openai'],
   [/gemini/, 'google'],
   [/deepseek/, 'deepseek'],
   [/llama/, 'meta'],
