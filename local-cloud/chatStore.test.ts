@@ -77,7 +77,7 @@ test('an image model answers with a picture, which the server also names the con
 
   cloud.once('POST /v1/images/generations', fail(400, 'CONTENT_REJECTED', 'no'));
   await chat().sendMessage('Something bad');
-  expect(messages().at(-1)?.content).toMatch(/^Error: The model provider declined/);
+  expect(messages().at(-1)?.content).toMatch(/^Error: .* declined this prompt/);
 });
 
 test('project files are uploaded, listed and deleted, and come back when the cloud keeps them', async () => {
