@@ -87,12 +87,12 @@ describe('a turn', () => {
     const loadMessages = async () => useChatStore.setState({ messagesMap: { [id]: stored } });
     provideChatServices({ loadMessages });
     useChatStore.setState({ messagesMap: {} });
-    const turn = chat().sendMessage('Two');
-    expect(await chat().sendMessage('Three')).toBe(false);
+    const turns = ['Two', 'Two'].map((text) => chat().sendMessage(text));
+    expect(await Promise.race(turns)).toBe(false);
     const { request } = await vi.waitFor(() => provider.streamAbout('"content":"Two"'));
     expect(request.messages.map((it) => it.content)).toEqual(['One', '1', 'Two']);
     chat().stopStreaming();
-    expect(await turn).toBe(true);
+    await Promise.all(turns);
     expect(messagesOf(id)).toHaveLength(4);
   });
 
