@@ -20,7 +20,9 @@ export async function startLocalCloud(dataFile) {
     return undefined;
   }
   const { fd } = /** @type {{ _handle: { fd: number } }} */ (/** @type {unknown} */ (door))._handle;
-  const cloud = spawnCompanion(process.execPath, [fileURLToPath(new URL('../build/cloud/start.js', import.meta.url))], {
+  const program = fileURLToPath(new URL('../build/cloud/start.js', import.meta.url));
+  // It has little to do. With threads for its garbage it would take a third more memory.
+  const cloud = spawnCompanion(process.execPath, ['--single-threaded', program], {
     stdio: ['ignore', 'inherit', 'inherit', fd],
     env: { ...process.env, LOCAL_CLOUD_SOCKET: '3', LOCAL_CLOUD_FILE: dataFile },
   });
