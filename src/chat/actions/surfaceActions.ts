@@ -40,18 +40,15 @@ export function surfaceActions(set: SetChat, get: GetChat): SurfaceActions {
         get().discardEphemeralConversations();
         if (get().anonymousMode) set({ anonymousMode: false });
       }
-      set((state) => {
-        const { [conversationId]: _read, ...unreadConversations } = state.unreadConversations;
-        return {
-          selectedConversationId: conversationId,
-          // Its conversations outlive a project, but nothing new may begin in one that is gone.
-          activeProjectId: state.projects.find(({ id }) => id === conversation.projectId)?.id ?? null,
-          chatView: 'conversation',
-          unreadConversations,
-          ...(isSwitch && { orderedListComposerExpanded: false, sourcesPanelMessageId: null }),
-          ...modelOfConversation(conversation, state),
-        };
-      });
+      set((state) => ({
+        selectedConversationId: conversationId,
+        // Its conversations outlive a project, but nothing new may begin in one that is gone.
+        activeProjectId: state.projects.find(({ id }) => id === conversation.projectId)?.id ?? null,
+        chatView: 'conversation',
+        unreadConversations: withoutKeys(state.unreadConversations, [conversationId]),
+        ...(isSwitch && { orderedListComposerExpanded: false, sourcesPanelMessageId: null }),
+        ...modelOfConversation(conversation, state),
+      }));
       const collapseOldReplies = () => isSwitch && get().sweepCollapseLongReplies(conversationId, true);
       collapseOldReplies();
       void loadMessages(set, conversationId).then(() => {

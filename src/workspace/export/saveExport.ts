@@ -1,7 +1,7 @@
 import { downloadFile } from '../../render/message/downloadFile';
 
 /** Nobody tells how a download ends. */
-type SaveOutcome = 'saved' | 'canceled' | 'download-started';
+export type SaveOutcome = 'saved' | 'canceled' | 'download-started';
 
 const JPEG_QUALITY = 0.95;
 

@@ -1,4 +1,4 @@
-import { saveExport } from '../export/saveExport';
+import { type SaveOutcome, saveExport } from '../export/saveExport';
 
 /** Not every browser has it. */
 type SaveFilePicker = (options: {
@@ -7,10 +7,7 @@ type SaveFilePicker = (options: {
 }) => Promise<FileSystemFileHandle>;
 
 /** Asks where to save the document; where nobody can ask, it becomes an ordinary download. */
-export async function saveMarkdownDocument(
-  text: Blob,
-  fileName: string,
-): Promise<'saved' | 'canceled' | 'download-started'> {
+export async function saveMarkdownDocument(text: Blob, fileName: string): Promise<SaveOutcome> {
   const { desktopBridge, showSaveFilePicker } = window as Window & { showSaveFilePicker?: SaveFilePicker };
   if (desktopBridge || !showSaveFilePicker) return saveExport(text, fileName);
   try {
