@@ -3,16 +3,19 @@ import { randomBytes } from 'node:crypto';
 import { once } from 'node:events';
 import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { setTimeout } from 'node:timers/promises';
 import { promisify } from 'node:util';
 import { spawnCompanion } from './spawnCompanion.mjs';
+
+const BUS = 'org.freedesktop.DBus';
+const SERVICE = 'org.freedesktop.secrets';
+const READY_LIMIT_MS = 10_000;
 
 /** Does the desktop have a service that keeps secrets? Starts it when the desktop knows how. */
 export async function hasSecretService() {
   const hasBus = process.env.DBUS_SESSION_BUS_ADDRESS || existsSync(join(process.env.XDG_RUNTIME_DIR ?? '/', 'bus'));
   if (!hasBus) return false;
-  const bus = 'org.freedesktop.DBus';
-  const call = [`${bus}.StartServiceByName`, 'string:org.freedesktop.secrets', 'uint32:0'];
-  return promisify(execFile)('dbus-send', ['--session', '--print-reply', `--dest=${bus}`, '/', ...call]).then(
+  return askBus('--session', 'StartServiceByName', 'uint32:0').then(
     () => true,
     () => false,
   );
@@ -35,12 +38,31 @@ export async function startSecretService(folder) {
   const [address] = await once(/** @type {import('node:stream').Readable} */ (bus.stdout), 'data');
   const busAddress = String(address).trim();
 
-  // It goes into the background once it is ready, and ends together with the bus.
+  // It goes into the background, takes its name on the bus a little later, and ends together with the bus.
   const keyring = spawnCompanion('gnome-keyring-daemon', ['--unlock', '--components=secrets'], {
     stdio: ['pipe', 'ignore', 'ignore'],
     env: { ...process.env, DBUS_SESSION_BUS_ADDRESS: busAddress, XDG_DATA_HOME: folder, XDG_RUNTIME_DIR: folder },
   });
   keyring.stdin?.end(readFileSync(passwordFile));
-  await once(keyring, 'exit');
+  const [exitCode] = await once(keyring, 'exit');
+  const limit = Date.now() + READY_LIMIT_MS;
+  while (exitCode === 0 && Date.now() < limit && !(await hasOwner(busAddress))) await setTimeout(5);
   return { busAddress, stop: () => bus.kill() };
+}
+
+/** @param {string} busAddress */
+async function hasOwner(busAddress) {
+  const { stdout } = await askBus(`--bus=${busAddress}`, 'NameHasOwner');
+  return stdout.includes('boolean true');
+}
+
+/**
+ * Calls a method of the bus itself that is about the service.
+ * @param {string} bus
+ * @param {string} method
+ * @param {string[]} values
+ */
+function askBus(bus, method, ...values) {
+  const call = [`${BUS}.${method}`, `string:${SERVICE}`, ...values];
+  return promisify(execFile)('dbus-send', [bus, '--print-reply', `--dest=${BUS}`, '/', ...call]);
 }
