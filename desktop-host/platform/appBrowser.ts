@@ -106,15 +106,25 @@ export class AppBrowser {
     return undefined;
   }
 
-  /** False when the user was asked about something that a page would lose, and wants to stay. */
-  closeWindows(mayAsk: boolean): Promise<boolean> {
+  /**
+   * False when the user was asked about something that a page would lose, and wants to stay. Popups have nothing to lose:
+   * they go last, and are still there for whoever stays.
+   */
+  async closeWindows(mayAsk: boolean): Promise<boolean> {
+    const normal = [...this.#windows].filter(([, { kind }]) => !kind || kind === 'normal').map(([window]) => window);
+    if (mayAsk && !(await this.#closeAll(normal, true))) return false;
+    return this.#closeAll([...this.#windows.keys()], false);
+  }
+
+  #closeAll(windows: readonly BrowserWindow[], mayAsk: boolean): Promise<boolean> {
     return new Promise((resolve) => {
       const limit = setTimeout(resolve, CLOSE_LIMIT_MS, true).unref();
-      const windows = [...this.#windows.keys()];
-      if (windows.length === 0) resolve(true);
+      const open = new Set(windows);
+      if (open.size === 0) resolve(true);
       for (const window of windows) {
         window.on('closed', () => {
-          if (this.#windows.size === 0) resolve(true);
+          open.delete(window);
+          if (open.size === 0) resolve(true);
         });
         if (mayAsk) window.leave({ onAsk: () => clearTimeout(limit), onStay: () => resolve(false) });
         else window.close();

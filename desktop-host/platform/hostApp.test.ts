@@ -40,7 +40,10 @@ const HOST = `
     platform.session().handleScheme('quorvanel', async () => new Response(page, { headers: { 'content-type': 'text/html' } }));
     const window = platform.createWindow({ x: 100, y: 100, width: 400, height: 300, bridge: 'globalThis.bridge = hostLink' });
     window.on('closed', () => console.log('closed'));
-    if (hasUnsavedWork) window.show();
+    if (hasUnsavedWork) {
+      window.show();
+      platform.createWindow({ kind: 'popup', bridge: '' }).on('closed', () => console.log('popup closed'));
+    }
     window.page.on('loaded', () => {
       console.log('loaded');
       if (process.argv[3] === 'brief') app.quit();
@@ -95,7 +98,7 @@ test('whoever quits is asked before the page loses something, and may stay', asy
     // No page that was never touched may ask.
     await doUntil(() => user.drag([300, 250]), host.prints('loaded', 'touched'));
     host.process.kill('SIGUSR2');
-    await doUntil(() => user.press('Escape'), host.prints('loaded', 'touched', 'stays'));
+    await doUntil(() => user.press('Escape'), host.prints('loaded', 'touched', 'stays')); // with the popup
     host.process.kill('SIGUSR2');
     expect(await doUntil(() => user.press('Enter'), host.ended)).toBe(0);
   } finally {
