@@ -1,4 +1,4 @@
-import { type CSSProperties, useMemo, useState } from 'react';
+import { type CSSProperties, useMemo, useRef, useState } from 'react';
 import { useLocale } from '../../i18n/localeStore';
 import { canMoveFolder, effectiveFolderParent, folderDescendants } from '../../notes/noteFolders';
 import { INBOX_FOLDER_ID, type NoteFolder } from '../../notes/noteRecords';
@@ -10,6 +10,7 @@ import { PopoverMenuDivider } from '../../shell/kit/PopoverMenuDivider';
 import { PopoverMenuItem } from '../../shell/kit/PopoverMenuItem';
 import { SearchField } from '../../shell/kit/SearchField';
 import { TooltipIconButton } from '../../shell/kit/TooltipIconButton';
+import { useSaveOnLeave } from '../../shell/kit/useSaveOnLeave';
 
 /** A folder that is being named: a new one below its parent, or an old one. */
 type Naming = { parentId: string | null } | { folderId: string };
@@ -259,11 +260,17 @@ function FolderNameField({ naming, name = '', onDone }: { naming: Naming; name?:
   const { t } = useLocale();
   const [text, setText] = useState(name);
   const { createFolder, renameFolder } = useNotesStore.getState();
-  function save() {
-    if ('folderId' in naming) renameFolder(naming.folderId, text);
-    else createFolder(text, naming.parentId);
+  const isDone = useRef(false);
+  function end(isWanted: boolean) {
+    if (isDone.current) return;
+    isDone.current = true;
+    if (isWanted && 'folderId' in naming) renameFolder(naming.folderId, text);
+    else if (isWanted && 'parentId' in naming) createFolder(text, naming.parentId);
     onDone();
   }
+  useSaveOnLeave(() => {
+    if (text !== name) end(true);
+  });
   return (
     <div className="qv-folder">
       <div className="qv-nav-row">
@@ -276,13 +283,13 @@ function FolderNameField({ naming, name = '', onDone }: { naming: Naming; name?:
           placeholder={t('notes.folder_name_placeholder')}
           aria-label={t('notes.folder_name_placeholder')}
           onChange={(event) => setText(event.target.value)}
-          onBlur={save}
+          onBlur={() => end(true)}
           onKeyDown={(event) => {
             if (event.nativeEvent.isComposing) return;
             if (event.key === 'Enter') event.currentTarget.blur();
             if (event.key !== 'Escape') return;
             event.stopPropagation();
-            onDone();
+            end(false);
           }}
         />
       </div>
