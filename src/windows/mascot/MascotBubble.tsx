@@ -2,6 +2,7 @@ import { type KeyboardEvent, type RefObject, useState } from 'react';
 import { useLocale } from '../../i18n/localeStore';
 import { AppIcon } from '../../shell/kit/AppIcon';
 import { useEscapeKey } from '../../shell/kit/useEscapeKey';
+import { questionOf } from './mascotMessages';
 import '../../composer/toolbar/SendButton.css';
 import './MascotBubble.css';
 
@@ -21,7 +22,7 @@ interface MascotBubbleProps {
 export function MascotBubble({ text, field, onTextChange, onDismiss, onSent }: MascotBubbleProps) {
   const { t } = useLocale();
   const [status, setStatus] = useState<'idle' | 'sending' | 'error'>('idle');
-  const question = text.trim();
+  const question = questionOf(text);
   useEscapeKey(onDismiss);
 
   async function send() {

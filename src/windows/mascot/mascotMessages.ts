@@ -44,7 +44,7 @@ const STATUSES = {
 /** Control characters, and invisible ones that could make a title look like another. */
 const UNSAFE = /[\p{Cc}\u200b-\u200f\u202a-\u202e\u2060-\u206f\ufeff]/u;
 /** A question may have several lines, and emoji that are joined from several. */
-const UNSAFE_IN_QUESTION = /[^\P{Cc}\t\n]|[\u200b\u200e\u200f\u202a-\u202e\u2060-\u206f\ufeff]/u;
+const UNSAFE_IN_QUESTION = /[^\P{Cc}\t\n]|[\u200b\u200e\u200f\u202a-\u202e\u2060-\u206f\ufeff]/gu;
 
 export function parseDesktopZibboPresentation(value: unknown): MascotPresentation | null {
   const { conversationId, title, detail, indicator, mode, status } = fieldsOf(value);
@@ -100,9 +100,14 @@ export function parseDesktopZibboQuickAsk(value: unknown): { text: string } | nu
   if (typeof text !== 'string') return null;
   const question = text.replace(/\r\n?/g, '\n').trim();
   const length = [...question].length;
-  return length >= 1 && length <= QUICK_ASK_MAX_LENGTH && !UNSAFE_IN_QUESTION.test(question)
+  return length >= 1 && length <= QUICK_ASK_MAX_LENGTH && question.search(UNSAFE_IN_QUESTION) < 0
     ? { text: question }
     : null;
+}
+
+/** What can be sent of a typed text. Copied words often bring invisible characters along, which nobody could find. */
+export function questionOf(text: string): string {
+  return text.replace(UNSAFE_IN_QUESTION, '').trim();
 }
 
 export function isDesktopZibboSize(value: unknown): value is number {
