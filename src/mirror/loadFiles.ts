@@ -17,13 +17,16 @@ export async function loadFiles(messages: readonly Message[]): Promise<void> {
 
 /** The address under which the page has the content; null for a file that was lost. */
 async function readFile(messageId: string, { id, mimeType }: Attachment): Promise<string | null> {
-  const parts: Uint8Array<ArrayBuffer>[] = [];
+  const isImage = mimeType.startsWith('image/');
+  const parts: (string | Uint8Array<ArrayBuffer>)[] = [];
   for (let isLast = false; !isLast; ) {
     const part = await dbService.messages.readFilePart(messageId, id, parts.length === 0);
     if (part.base64 === '') return null;
-    parts.push(dataUrlToBytes(`data:;base64,${part.base64}`));
+    parts.push(isImage ? part.base64 : dataUrlToBytes(`data:;base64,${part.base64}`));
     isLast = part.isLast;
   }
+  // Models are sent the address of an image as it is, and could not read one of this page.
+  if (isImage) return `data:${mimeType};base64,${parts.join('')}`;
   return URL.createObjectURL(new Blob(parts, { type: mimeType }));
 }
 

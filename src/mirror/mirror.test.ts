@@ -331,7 +331,7 @@ describe('loading a conversation', () => {
     const { chat } = await startPage();
     const id = chat.getState().createConversation();
     const url = `data:text/plain;base64,${'A'.repeat(6_000_000)}`;
-    chat.getState().addUserMessageOnly('Look', [{ ...picture('large'), url }]);
+    chat.getState().addUserMessageOnly('Look', [{ ...picture('large'), mimeType: 'text/plain', url }]);
     await host.settle();
 
     const page = await startPage();
