@@ -42,3 +42,17 @@ test('a page builds up while it is written, and starts anew when its text change
   await screen.rerender(<HtmlArtifactPreview html={`Three${script('document.body.innerText')}`} streaming={false} />);
   expect(await report).toBe('Three');
 });
+
+test('a page that loads itself anew, as games do to begin again, is there again', async () => {
+  const html = `<p>Game</p><script>
+    addEventListener('message', () => location.reload());
+    addEventListener('load', () => setTimeout(() => parent.postMessage({ report: document.body.innerText }, '*')));
+  </script>`;
+  let report = nextReport();
+  const { container } = await render(<HtmlArtifactPreview html={html} streaming={false} />);
+  expect(await report).toBe('Game');
+
+  report = nextReport();
+  container.querySelector('iframe')?.contentWindow?.postMessage('again', '*');
+  expect(await report).toBe('Game');
+});

@@ -16,7 +16,7 @@ export function HtmlArtifactPreview({ html, streaming }: HtmlArtifactPreviewProp
   const { t } = useLocale();
   const frame = useRef<HTMLIFrameElement>(null);
   /** What the frame has got; null while it loads. */
-  const sent = useRef<{ html: string; isComplete: boolean } | null>(null);
+  const sent = useRef<{ html: string; isComplete: boolean; isShown?: boolean } | null>(null);
 
   function send() {
     const before = sent.current;
@@ -36,8 +36,11 @@ export function HtmlArtifactPreview({ html, streaming }: HtmlArtifactPreviewProp
   useEffect(send, [html, streaming]);
 
   function startWriting() {
-    // The end of the written page is a "load" as well.
-    if (sent.current) return;
+    // The end of the written page is a "load" as well. After that one, the page has loaded itself anew and is empty.
+    if (sent.current?.isComplete && !sent.current.isShown) {
+      sent.current.isShown = true;
+      return;
+    }
     sent.current = { html: '', isComplete: false };
     send();
   }
