@@ -204,6 +204,16 @@ test.each([
   expect(main.page.send).toHaveBeenLastCalledWith(...event);
 });
 
+test('a size that was chosen without a main window is told to the next one', async () => {
+  const { call, mascot, main, find } = host;
+  main.close();
+  mascot.menuChoice = 2;
+  await call('desktop-zibbo', 'desktop-zibbo:show-context-menu', { labels: LABELS });
+  await call('main', 'desktop-zibbo:reset-position');
+  find('main').load();
+  expect(find('main').page.send).toHaveBeenLastCalledWith('desktop-zibbo:size-changed', 240);
+});
+
 test('preferences that no page of ours would send are refused', async () => {
   for (const wrong of [{ size: 170 }, { locale: 'pt' }, { enabled: 1 }]) {
     await expect(host.call('main', 'desktop-zibbo:update-preferences', { ...PREFERENCES, ...wrong })).rejects.toThrow(

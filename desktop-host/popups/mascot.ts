@@ -104,6 +104,11 @@ export function registerMascot(host: {
     });
   });
 
+  // He can be given another size while there is no main window to save it. The next one would shrink him again.
+  windows.onCreated('main', () => {
+    if (windows.get('desktop-zibbo')) windows.send('main', 'desktop-zibbo:size-changed', preferences.size);
+  });
+
   /** Fits the window to what it shows. The point says which display it belongs to; default: the mascot's middle. */
   function relayoutDesktopZibboWindow(point?: ScreenPoint): void {
     const window = windows.get('desktop-zibbo');
