@@ -70,11 +70,15 @@ export class BrowserPageSession implements PageSession {
     return this.#latest;
   }
 
-  async #openWindow(): Promise<AdoptedWindow> {
-    const window = await this.open();
-    window.target.closed.then(async () => {
-      if ((await this.#latest) === window) this.#latest = undefined;
-    });
-    return window;
+  #openWindow(): Promise<AdoptedWindow> {
+    const opened = this.open();
+    // When it has closed or never came, whoever needs a window next gets another.
+    const forget = () => {
+      if (this.#latest !== opened) return;
+      this.#latest = undefined;
+      this.#isLatestTaken = false;
+    };
+    opened.then(({ target }) => target.closed).then(forget, forget);
+    return opened;
   }
 }

@@ -83,7 +83,9 @@ export function startPlatform(options: PlatformOptions): Platform {
       system.scaleFactor = screen.displays[0]?.scaleFactor ?? 1;
     }
     await refreshScreen();
-    system.onScreenChange(refreshScreen);
+    system.onScreenChange(() => {
+      refreshScreen().catch(() => {}); // the browser is ending
+    });
     if (debugPort !== undefined) {
       app.debugAddress = `http://127.0.0.1:${debugPort || (await readChosenPort(debugPortFile))}`;
     }

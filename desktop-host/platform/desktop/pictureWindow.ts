@@ -52,7 +52,8 @@ export class PictureWindow {
   async show(): Promise<void> {
     if (this.#isShown) return;
     this.#isShown = true;
-    await this.session.send('Emulation.setDefaultBackgroundColorOverride', { color: { r: 0, g: 0, b: 0, a: 0 } });
+    const color = { r: 0, g: 0, b: 0, a: 0 };
+    await this.session.send('Emulation.setDefaultBackgroundColorOverride', { color }).catch(() => {}); // closed meanwhile
     if (this.#isShown) this.#startStream();
   }
 
