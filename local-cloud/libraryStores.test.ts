@@ -73,7 +73,7 @@ test('a notebook is asked: its sources travel with the question, and the convers
   expect(notebooks()).toMatchObject({ uploading: [], sources: [{ file_name: 'raclette.md' }] });
   expect(notebooks().notebooks).toMatchObject([{ title: 'Cheese', source_count: 1 }]);
 
-  await expect(notebooks().ask(' ')).rejects.toThrow();
+  expect([await notebooks().ask(' '), toast()]).toEqual([false, 'Type a question to ask this notebook.']);
   const { isModelEnabled } = useModelsStore.getState();
   useModelsStore.setState({ isModelEnabled: () => false });
   await expect(notebooks().ask('When does it melt?')).rejects.toThrow();
@@ -81,7 +81,8 @@ test('a notebook is asked: its sources travel with the question, and the convers
   useModelsStore.setState({ isModelEnabled });
 
   cloud.reply([text('At 60 °C.')]);
-  await notebooks().ask(' When does it melt? ');
+  const answers = [notebooks().ask(' When does it melt? '), notebooks().ask('And why?')];
+  expect(await Promise.all(answers)).toEqual([true, false]);
   await vi.waitFor(() => expect(chat().currentMessages()[1]?.status).toBe('complete'));
   const [question] = chat().currentMessages();
   const block = question?.pastedBlocks?.[0];

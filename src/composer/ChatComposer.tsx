@@ -35,7 +35,7 @@ import { SelectedStyleCard } from './templates/SelectedStyleCard';
 import { ComposerToolbar } from './toolbar/ComposerToolbar';
 import { type SurfaceVariant, useComposerSurface } from './useComposerSurface';
 import { useSampleQuestion } from './useSampleQuestion';
-import { type ComposerSubmission, useSubmitComposer } from './useSubmitComposer';
+import { type SendOverride, useSubmitComposer } from './useSubmitComposer';
 import { useWindowEvents } from './useWindowEvents';
 import './ChatComposer.css';
 
@@ -54,8 +54,7 @@ export interface ChatComposerProps {
   hideAnonymousNotice?: boolean;
   /** Blocks sending; a running reply can still be stopped. */
   sendDisabled?: boolean;
-  /** Takes over every send. The composer is emptied when it resolves, and keeps everything when it rejects. */
-  sendOverride?: (submission: ComposerSubmission) => Promise<void>;
+  sendOverride?: SendOverride;
   placeholderOverride?: string;
   surfaceVariant?: SurfaceVariant;
   selectedImageStyle?: SelectedImageStyle | null;

@@ -11,6 +11,8 @@ interface ComposerDraft {
   text: string;
   blocks: readonly ComposerBlock[];
   attachments: readonly PendingAttachment[];
+  /** Somebody else is taking the message, and its files with it. */
+  isBeingTaken?: boolean;
 }
 
 const EMPTY_DRAFT: ComposerDraft = { text: '', blocks: [], attachments: [] };
@@ -29,8 +31,12 @@ export function changeDraft(place: string, changes: Partial<ComposerDraft>): voi
 
 /** Lets go of the drafts in the places that the test names. */
 export function discardDrafts(isGone: (place: string) => boolean): void {
-  const kept = Object.entries(useDraftStore.getState()).filter(([place, { attachments }]) => {
-    if (isGone(place)) attachments.forEach(releaseAttachment);
+  const kept = Object.entries(useDraftStore.getState()).filter(([place, { attachments, isBeingTaken }]) => {
+    if (isGone(place)) {
+      for (const { previewUrl, result } of attachments) {
+        releaseAttachment({ previewUrl, result: isBeingTaken ? null : result });
+      }
+    }
     return !isGone(place);
   });
   useDraftStore.setState(Object.fromEntries(kept), true);

@@ -22,10 +22,12 @@ export interface ComposerSubmission {
   pastedBlocks?: PastedBlock[];
 }
 
+/** Takes over every send. False, after a word about the reason, or a rejection leaves the message with the user. */
+export type SendOverride = (submission: ComposerSubmission) => Promise<boolean>;
+
 interface SubmitOptions {
   style: SelectedImageStyle | null;
-  /** Takes over every send. */
-  sendOverride?: (submission: ComposerSubmission) => Promise<void>;
+  sendOverride?: SendOverride;
   /** The message is on its way, and the draft can go. */
   onSent: () => void;
 }
@@ -38,15 +40,16 @@ export function useSubmitComposer(
   const [isSubmitting, setIsSubmitting] = useState(false);
   const { model } = surface;
 
-  async function delegate(send: NonNullable<typeof sendOverride>, submission: ComposerSubmission) {
+  async function delegate(send: SendOverride, submission: ComposerSubmission) {
     setIsSubmitting(true);
+    changeDraft(place, { isBeingTaken: true });
     try {
-      await send(submission);
-      onSent();
+      if (await send(submission)) onSent();
     } catch (error) {
       console.error('[composer] delegated send failed:', error);
       showToast(t('common.action_failed'), 'error');
     } finally {
+      changeDraft(place, { isBeingTaken: false });
       setIsSubmitting(false);
     }
   }

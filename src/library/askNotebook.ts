@@ -20,12 +20,15 @@ interface Question {
 }
 
 /** Begins a conversation whose first message carries the sources of the open notebook. */
-export async function askNotebook(get: GetNotebooks, { question, attachments, pastedBlocks }: Question) {
+export async function askNotebook(
+  get: GetNotebooks,
+  { question, attachments, pastedBlocks }: Question,
+): Promise<boolean> {
   const { activeNotebookId: notebookId, notebooks } = get();
-  if (!notebookId) return;
+  if (!notebookId) return false;
   if (!question.trim()) {
     showToast(t('notebook.ask.needs_question'), 'info');
-    throw new Error('The question is empty');
+    return false;
   }
   const { currentModel } = useChatStore.getState();
   // Models that draw can't read the sources.
@@ -44,6 +47,7 @@ export async function askNotebook(get: GetNotebooks, { question, attachments, pa
   if (instructions) chat.setConversationContext(conversationId, instructions);
   void chat.sendMessage(message.content, attachments, message.pastedBlocks);
   void linkConversationToNotebookWithRetry(get, notebookId, conversationId);
+  return true;
 }
 
 async function linkConversationToNotebookWithRetry(get: GetNotebooks, notebookId: string, conversationId: string) {

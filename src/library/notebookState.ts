@@ -32,8 +32,11 @@ export interface NotebookActions {
   loadMoreConversations(): Promise<void>;
   uploadSources(files: readonly File[]): Promise<void>;
   deleteSource(sourceId: string): Promise<void>;
-  /** Begins a conversation that knows the sources. Rejects when it can't, so that the question isn't lost. */
-  ask(question: string, attachments?: Attachment[], pastedBlocks?: PastedBlock[] | null): Promise<void>;
+  /**
+   * Begins a conversation that knows the sources. Answers false or rejects when it can't, so that the question isn't
+   * lost; false when the user knows why.
+   */
+  ask(question: string, attachments?: Attachment[], pastedBlocks?: PastedBlock[] | null): Promise<boolean>;
   openSavePicker(conversationId: string): void;
   closeSavePicker(): void;
   saveConversationTo(notebookId: string): Promise<void>;

@@ -25,10 +25,10 @@ export const useNotebookStore = create<NotebookStore>()((set, get) => ({
   ...savePickerActions(set, get),
 
   async ask(question, attachments, pastedBlocks) {
-    if (get().asking || !get().activeNotebookId) return;
+    if (get().asking) return false;
     set({ asking: true });
     try {
-      await askNotebook(get, { question, attachments, pastedBlocks });
+      return await askNotebook(get, { question, attachments, pastedBlocks });
     } finally {
       set({ asking: false });
     }
