@@ -25,6 +25,9 @@ const PLAIN_LOOK = {
   top: 'auto',
 };
 
+/** Colour codes of a terminal, half an emoji: XML holds none of them, and one would spoil the whole picture. */
+const NOT_IN_XML = /[^\t\n\r\u0020-\ud7ff\ue000-\ufffd\u{10000}-\u{10ffff}]/gu;
+
 /** Draws an element of the page as it looks now. Images inside it must be data URLs already. */
 export async function renderElementToCanvas(
   element: HTMLElement,
@@ -48,7 +51,7 @@ export async function renderElementToCanvas(
     '<foreignObject width="100%" height="100%">',
     `<div xmlns="http://www.w3.org/1999/xhtml" style="${wrapperStyle}">`,
     fonts,
-    new XMLSerializer().serializeToString(clone),
+    new XMLSerializer().serializeToString(clone).replace(NOT_IN_XML, ''),
     '</div></foreignObject></svg>',
   ].join('');
   const image = await loadImage(`data:image/svg+xml;charset=utf-8,${encodeURIComponent(svg)}`);

@@ -76,6 +76,12 @@ test('a dark app exports on white, with every line of code to its end', async ()
   expect(lastRows.some((value, index) => index % 4 === 0 && value < 100)).toBe(true);
 });
 
+test('a pasted log with the colour codes of its terminal can be exported', async () => {
+  const content = '\u001b[31mfailed\u001b[0m, and half an emoji: \ud83d';
+  const question = { id: 'm1', role: 'user', content, modelId: null, pastedBlocks: null, attachments: [] } as never;
+  expect((await renderConversationExportCanvas(conversation, [question])).height).toBeGreaterThan(0);
+});
+
 test('what is too long for a picture says so, and leaves nothing behind', async () => {
   await expect(renderConversationExportCanvas(conversation, [reply(400)])).rejects.toThrow(
     'conversation too long for visual export',
