@@ -89,15 +89,16 @@ function isModelOf(serverModelId: string, localModelId: string | null): boolean 
 }
 
 async function applyDeletion(id: string, row: Record<string, unknown>, isStillCurrent: () => boolean): Promise<void> {
+  const hasUnsynced = await hasUnsyncedMessages(id);
+  if (!isStillCurrent()) return;
   const conversation = findConversation(id);
-  if (conversation && (await hasUnsyncedMessages(id))) {
-    return bringBack(conversation, row);
-  }
-  if (!isStillCurrent()) return;
-  await dbService.conversations.delete(id);
-  if (!isStillCurrent()) return;
-  setConversationFieldVersions(id, {});
+  // What was written after the deletion may have reached the cloud before this device heard of it.
+  const isWrittenSince = Date.parse(conversation?.updatedAt ?? '') > Date.parse(textOrNull(row.deleted_at) ?? '');
+  if (conversation && (hasUnsynced || isWrittenSince)) return bringBack(conversation, row);
+  // It goes from the screen first, so that nobody writes there meanwhile.
   withRemoteConversationApply(() => useChatStore.getState().applyRemoteConversationDelete(id));
+  setConversationFieldVersions(id, {});
+  await dbService.conversations.delete(id);
 }
 
 /** Whoever deleted the conversation elsewhere had not seen what was written here since. So it stays, for all devices. */

@@ -91,9 +91,11 @@ export async function resumeCloudSyncAfterSettingsEnabled(): Promise<void> {
  */
 export function runSyncCycle(run: SyncRun): Promise<boolean> {
   if (!isCurrent(run) || !isOnline() || !apiClient.hasToken) return Promise.resolve(false);
-  run.cycle ??= attempt(run, () => takeCycle(run)).finally(() => {
-    run.cycle = null;
-  });
+  run.cycle ??= run
+    .takeTurn(() => attempt(run, () => takeCycle(run)))
+    .finally(() => {
+      run.cycle = null;
+    });
   return run.cycle;
 }
 
@@ -108,7 +110,7 @@ async function synchronize(run: SyncRun): Promise<void> {
 
 /** Answers whether nothing is left to send. */
 function push(run: SyncRun): Promise<boolean> {
-  return run.takePushTurn(async () => {
+  return run.takeTurn(async () => {
     let areAllSent = false;
     if (!isCurrent(run) || !isOnline() || !apiClient.hasToken) return false;
     return (

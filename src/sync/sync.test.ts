@@ -239,6 +239,51 @@ describe('nothing that exists on this device alone is lost', () => {
     expect((await desk.open()).titles()).toEqual(['Which cheese melts?']);
   });
 
+  test('when it was sent before this device heard that another has deleted the conversation', async () => {
+    const { cloud, laptop, page } = await startLaptop();
+    const id = talk(page);
+    await page.sync();
+    const { conversations, log } = cloud.account(EMAIL);
+    const deleted_at = new Date().toISOString();
+    conversations.set(id, { ...conversations.get(id), id, deleted_at, field_versions: { deleted_at } });
+    log.push({ table: 'conversations', id });
+    await vi.waitFor(() => expect(new Date().toISOString() > deleted_at).toBe(true));
+    page.chat.getState().addUserMessageOnly('One more thought');
+    await laptop.settle();
+    const { runPushLoop } = await import('./runPushLoop');
+    const { getCurrentRun } = await import('./syncRun');
+    await runPushLoop(getCurrentRun() ?? expect.fail('Nothing syncs'));
+    expect(laptop.repositories.syncLog.getUnsynced(10)).toEqual([]);
+
+    await page.sync();
+    expect(await page.texts(id)).toContain('One more thought');
+    expect(conversations.get(id)?.deleted_at).toBeNull();
+  });
+
+  test('when it is sent while an older answer is on its way', async () => {
+    const { laptop, page } = await startLaptop();
+    talk(page);
+    const send = globalThis.fetch;
+    const later = globalThis.setTimeout;
+    vi.stubGlobal('setTimeout', (run: () => void, ms: number) => later(run, ms === 2_000 ? 0 : ms));
+    let isAnswerOnItsWay = false;
+    const pushes: boolean[] = [];
+    vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
+      if (url.endsWith('/sync/push')) pushes.push(isAnswerOnItsWay);
+      const answer = await send(url, init);
+      if (!url.includes('/sync/pull')) return answer;
+      isAnswerOnItsWay = true;
+      page.chat.getState().addUserMessageOnly('Meanwhile');
+      await laptop.settle();
+      await laptop.settle();
+      isAnswerOnItsWay = false;
+      return answer;
+    });
+    await page.sync();
+    expect(pushes).toContain(false);
+    expect(pushes).not.toContain(true);
+  });
+
   test('when the history is read anew', async () => {
     const { cloud, laptop, page } = await startLaptop();
     const id = talk(page);

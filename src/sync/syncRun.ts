@@ -15,7 +15,8 @@ export interface SyncRun {
   settingsHead: number | null;
   /** The cycle that runs right now. */
   cycle: Promise<boolean> | null;
-  readonly takePushTurn: TaskChain;
+  /** Nothing is sent while an answer is on its way, which would then be older than what this device holds. */
+  readonly takeTurn: TaskChain;
 }
 
 /** Longer than a full batch takes on a slow line. A request that hangs must not end syncing until the next start. */
@@ -34,7 +35,7 @@ export function startRun(userId: string): SyncRun {
     hasHistory: false,
     settingsHead: null,
     cycle: null,
-    takePushTurn: createTaskChain(),
+    takeTurn: createTaskChain(),
   };
   return currentRun;
 }
