@@ -18,11 +18,13 @@ test('a marked part of the screen hangs on the message, and Escape leaves withou
   await drag(overlay, [300, 200], [700, 400]);
   await overlay.getByRole('button', { name: 'Rectangle' }).click();
   await drag(overlay, [340, 240], [440, 300]);
-  await overlay.keyboard.press('t');
+  // On a Russian keyboard.
+  await overlay.evaluate(() => window.dispatchEvent(new KeyboardEvent('keydown', { key: 'е', code: 'KeyT' })));
   await overlay.mouse.click(500, 300);
   await overlay.keyboard.type('Why?');
   await overlay.keyboard.press('Enter');
   await overlay.keyboard.press('Control+z');
+  await overlay.mouse.click(340, 270, { button: 'right' });
   expect(await overlay.getByRole('button', { name: 'Redo' }).isEnabled()).toBe(true);
   await overlay.getByRole('button', { name: 'Confirm' }).click();
 

@@ -162,7 +162,7 @@ export function createAnnotationLayer(style: Readonly<AnnotationStyle>, onChange
 
   canvas.addEventListener('pointerdown', (event) => {
     event.stopPropagation();
-    press(event);
+    if (event.button === 0) press(event);
   });
   canvas.addEventListener('pointermove', move);
   canvas.addEventListener('pointerup', release);

@@ -113,6 +113,11 @@ function pointOnScreen({ clientX, clientY }: PointerEvent): { x: number; y: numb
   return { x: Math.max(0, Math.min(clientX, innerWidth)), y: Math.max(0, Math.min(clientY, innerHeight)) };
 }
 
+// The browser's menu would cover the picture, and offer to print it. Only a text can be pasted.
+document.addEventListener('contextmenu', (event) => {
+  if (!(event.target instanceof HTMLInputElement)) event.preventDefault();
+});
+
 window.addEventListener('keydown', (event) => {
   // The button that has the focus takes it.
   if (event.key === 'Enter' && event.target instanceof HTMLButtonElement) return;
@@ -120,8 +125,10 @@ window.addEventListener('keydown', (event) => {
 });
 
 /** Answers whether the key means something now. */
-function runKey({ key, ctrlKey, metaKey, shiftKey }: KeyboardEvent): boolean {
+function runKey(event: KeyboardEvent): boolean {
   if (isFinished) return false;
+  const { ctrlKey, metaKey, shiftKey } = event;
+  const key = latinKey(event);
   const hasModifier = ctrlKey || metaKey;
   const letter = key.toLowerCase();
   if (key === 'Escape') {
@@ -137,6 +144,11 @@ function runKey({ key, ctrlKey, metaKey, shiftKey }: KeyboardEvent): boolean {
   else if (key === 'Enter' && !style.activeTool) run('confirm');
   else return (key === 'Delete' || key === 'Backspace') && layer.removeHeld();
   return true;
+}
+
+/** A Russian or Greek keyboard sends its own letters. What counts is the Latin one on the same key. */
+function latinKey({ key, code }: KeyboardEvent): string {
+  return key.length === 1 && key > '~' ? code.replace('Key', '').toLowerCase() : key;
 }
 
 function setTool(tool: AnnotationStyle['activeTool']): void {
