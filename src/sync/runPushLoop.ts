@@ -1,5 +1,6 @@
 import type { SyncLogEntry } from '../../desktop-host/bridges/bridgeTypes';
 import { confirmDeletion } from '../chat/deletions';
+import type { ApiError } from '../foundation/apiClient';
 import { dbService } from '../persistence/dbService';
 import { evaluatePushAccounting } from './evaluatePushAccounting';
 import { type SyncChange, syncApi } from './syncApi';
@@ -21,11 +22,12 @@ export async function runPushLoop(run: SyncRun): Promise<boolean> {
   const status = useSyncStatusStore.getState();
   let refused: SyncLogEntry[] = [];
   let isAnythingSent = false;
+  let batchSize = PUSH_BATCH_SIZE;
   for (;;) {
     // What the library keeps goes its own way.
-    const unsynced = await during(run, dbService.syncLog.getUnsynced(PUSH_BATCH_SIZE + refused.length, 'reading_'));
+    const unsynced = await during(run, dbService.syncLog.getUnsynced(batchSize + refused.length, 'reading_'));
     const refusedIds = new Set(refused.map((entry) => entry.id));
-    const next = unsynced.filter((entry) => !refusedIds.has(entry.id)).slice(0, PUSH_BATCH_SIZE);
+    const next = unsynced.filter((entry) => !refusedIds.has(entry.id)).slice(0, batchSize);
     if (next.length === 0) break;
     const batch = next.filter(isReadable).sort((a, b) => priorityOf(a) - priorityOf(b));
     await forgetUnreadable(run, next);
@@ -35,7 +37,14 @@ export async function runPushLoop(run: SyncRun): Promise<boolean> {
     status.setPending(batch.length);
 
     const push = syncApi.push(batch.map(toSyncChange));
-    const { applied, errors } = await answerOf(run, '[cloud-sync] Push failed:', push);
+    const answer = await answerOf(run, '[cloud-sync] Push failed:', push).catch(nullWhenTooLarge);
+    if (!answer) {
+      // Less at a time may pass. What is too large by itself holds back no other.
+      if (batch.length === 1) refused.push(...batch);
+      batchSize = batch.length === 1 ? PUSH_BATCH_SIZE : Math.ceil(batch.length / 2);
+      continue;
+    }
+    const { applied, errors } = answer;
     const { failedIndices, malformed } = evaluatePushAccounting(batch.length, applied, errors);
     if (failedIndices.size > 0) {
       const reason = malformed ? 'malformed server push accounting' : errors;
@@ -56,6 +65,11 @@ export async function runPushLoop(run: SyncRun): Promise<boolean> {
   if (refused.length > 0) status.setStatus('error');
   else if (isAnythingSent) status.markSynced();
   return refused.length === 0;
+}
+
+function nullWhenTooLarge(error: Error): null {
+  if ((error.cause as Partial<ApiError> | undefined)?.httpStatus === 413) return null;
+  throw error;
 }
 
 function priorityOf({ table_name }: SyncLogEntry): number {

@@ -352,6 +352,21 @@ describe('a row that cannot be taken', () => {
     expect(laptop.repositories.syncLog.getUnsynced(10)).toEqual([]);
   });
 
+  test('by the cloud, because it is too large, holds back no other', async () => {
+    const { cloud, laptop, page } = await startLaptop();
+    const send = globalThis.fetch;
+    vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
+      const isTooLarge = url.endsWith('/sync/push') && String(init.body).length > 3_000;
+      const error = { code: 'PAYLOAD_TOO_LARGE', message: '' };
+      return isTooLarge ? Response.json({ success: false, error }, { status: 413 }) : send(url, init);
+    });
+    for (const question of ['One', 'Two'.repeat(1_000), 'Three']) talk(page, question);
+    await page.sync();
+    expect(page.status()).toBe('error');
+    expect(cloud.account(EMAIL).messages.size).toBe(5);
+    expect(laptop.repositories.syncLog.getUnsynced(10)).toHaveLength(1);
+  });
+
   test('by the cloud is forgotten when a newer state of it was taken, which it would replace', async () => {
     const { cloud, laptop, page } = await startLaptop();
     const id = page.chat.getState().createConversation();
