@@ -7,7 +7,7 @@ export interface ShortcutKeys {
   alt?: boolean;
 }
 
-type PressedKeys = Pick<KeyboardEvent, 'key' | 'metaKey' | 'ctrlKey' | 'shiftKey' | 'altKey'>;
+type PressedKeys = Pick<KeyboardEvent, 'key' | 'code' | 'metaKey' | 'ctrlKey' | 'shiftKey' | 'altKey'>;
 
 /** Equal for two combinations exactly when the same press fires both. */
 export function shortcutSignature({ key, mod, shift, alt }: ShortcutKeys): string {
@@ -24,5 +24,12 @@ export function matchesShortcut(event: PressedKeys, keys: ShortcutKeys): boolean
 }
 
 export function pressedKeys(event: PressedKeys): ShortcutKeys {
-  return { key: event.key, mod: event.metaKey || event.ctrlKey, shift: event.shiftKey, alt: event.altKey };
+  const mod = event.metaKey || event.ctrlKey;
+  return { key: (mod && latinKey(event)) || event.key, mod, shift: event.shiftKey, alt: event.altKey };
+}
+
+/** A Russian or Greek keyboard sends its own letters with Control, too. What counts is the Latin one on the same key. */
+function latinKey({ key, code }: PressedKeys): string | undefined {
+  if (key.length !== 1 || key <= '~') return undefined;
+  return code === 'Comma' ? ',' : /^Key([A-Z])$/.exec(code)?.[1]?.toLowerCase();
 }

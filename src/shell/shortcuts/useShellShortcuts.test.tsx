@@ -59,6 +59,13 @@ test('a shortcut needs exactly its keys, and the first of two with the same keys
   expect(newChat).not.toHaveBeenCalled();
 });
 
+test('on a Russian keyboard the Latin letter of the same key counts', async () => {
+  await render(<Shell />);
+  const press = { key: 'л', code: 'KeyK', ctrlKey: true, cancelable: true };
+  expect(window.dispatchEvent(new KeyboardEvent('keydown', press))).toBe(false);
+  expect(search).toHaveBeenCalledOnce();
+});
+
 test('behind something modal no shortcut acts, also when the same press closes it', async () => {
   const screen = await render(
     <>
