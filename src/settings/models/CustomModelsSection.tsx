@@ -18,7 +18,8 @@ export function CustomModelsSection({ provider, settings }: CustomModelsSectionP
   const { t } = useLocale();
   const [isAdding, setIsAdding] = useState(false);
   const { customModels, changeCustomModels, work } = settings;
-  const isLocked = work !== null && work !== 'verifying';
+  // Also while a key is verified, which stores the models that there were when it began.
+  const isLocked = work !== null;
   const shownModels = customModels.filter(({ modelId }) => isVisibleModelId(modelId));
 
   return (

@@ -65,6 +65,25 @@ test('what a test finds out appears only on the provider that was tested', async
   expect(storedConfig()).toEqual(openai);
 });
 
+test('while a key is verified, another one can be typed and stays, but no model is added', async () => {
+  useSearchSettingsStore.setState({ apiKey: '', isVerified: false, isKeyUnreadable: false });
+  let answer = (_: Response) => {};
+  vi.spyOn(window, 'fetch').mockImplementation(() => new Promise((resolve) => (answer = resolve)));
+  const { getByRole } = await render(<ModelsSettingsPage />);
+  const key = getByRole('textbox', { name: 'API Key' });
+  await getByRole('button', { name: 'Save & Verify' }).click();
+  await expect.element(getByRole('button', { name: 'Add Model' })).toBeDisabled();
+
+  await getByRole('button', { name: 'Web search' }).click();
+  await key.fill('tvly-first');
+  await getByRole('button', { name: 'Save & Verify' }).click();
+  await key.fill('tvly-second');
+  answer(new Response('{"results":[]}'));
+  await expect.element(getByRole('status')).toHaveTextContent('API key verified successfully!');
+  expect(useSearchSettingsStore.getState().apiKey).toBe('tvly-first');
+  await expect.element(key).toHaveValue('tvly-second');
+});
+
 test('a provider whose key was lost with the keyring asks for it again, and stays so while keys are refused', async () => {
   const lost = { ...openai, apiKey: '', isVerified: false };
   useModelsStore.setState({ providerConfigs: { openai: lost } });

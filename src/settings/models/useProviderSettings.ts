@@ -59,7 +59,8 @@ export function useProviderSettings(provider: OwnKeyProvider) {
           const reason = result.problem && ` (${result.problem})`;
           return { tone: 'error', message: t('settings.models.test_failure') + reason };
         }
-        setDraft({});
+        // What was typed meanwhile is not verified yet.
+        setDraft((current) => (current === draft ? {} : current));
         const message = result
           ? t('settings.models.test_success_with_models', { count: result })
           : t('settings.models.test_success');

@@ -36,7 +36,8 @@ export function useSearchKeySettings() {
         if (!isAccepted) return { tone: 'error', message: t('settings.models.test_failure') };
         await search.setApiKey(key);
         await search.setVerified(true);
-        setDraft(null);
+        // What was typed meanwhile is not verified yet.
+        setDraft((current) => (current === draft ? null : current));
         return { tone: 'success', message: t('settings.models.test_success') };
       }),
 
