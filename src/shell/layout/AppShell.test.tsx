@@ -11,6 +11,7 @@ import type { Message } from '../../foundation/records/message';
 import { installFakeHost } from '../fakeHost.testing';
 import { accessibilityFaults } from '../kit/accessibilityFaults';
 import { SIDEBAR_WIDTH_STORAGE_KEY } from '../kit/sidebarWidth';
+import { openSettings } from '../openSettings';
 import { AppShell } from './AppShell';
 
 const conversation = (index: number, more: Partial<Conversation> = {}) =>
@@ -195,4 +196,15 @@ test('a chat that is asked for from outside of the window does not come up behin
   await expect.element(search).toBeVisible();
   revealChat();
   await expect.element(search).not.toBeInTheDocument();
+});
+
+test('settings that are asked for again lead to their page from wherever the user went in them', async () => {
+  const { screen } = await openShell([]);
+  const title = screen.getByRole('region', { name: 'Settings' }).getByRole('heading', { level: 1 });
+  openSettings('pet');
+  await expect.element(title).toHaveTextContent('Pet');
+  await screen.getByRole('button', { name: 'About' }).click();
+  await expect.element(title).toHaveTextContent('About');
+  openSettings('pet');
+  await expect.element(title).toHaveTextContent('Pet');
 });
