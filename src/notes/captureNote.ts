@@ -23,7 +23,7 @@ export function createNoteCapture(set: SetNotes, get: GetNotes): NotesActions['c
     if (loadedNotesRuntime(get)?.scope !== runtime.scope) {
       throw new Error('The active Notes account changed during capture');
     }
-    set(({ notes }) => ({ notes: sortNotes([note, ...notes], 'updated-desc'), persistenceError: false }));
+    set(({ notes }) => ({ notes: sortNotes([note, ...notes], 'updated-desc') }));
     return { noteId: note.id, status: 'created' };
   }
 

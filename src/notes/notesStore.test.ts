@@ -123,6 +123,22 @@ test('a reply becomes one note, until that note is deleted', async () => {
   await expect(notes().captureMarkdownNote(capture)).rejects.toThrow('Verified Notes storage is unavailable');
 });
 
+test('a reply that becomes a note does not hide that another note could not be saved', async () => {
+  const id = notes().createNote('Draft');
+  const write = localStorage.setItem;
+  localStorage.setItem = () => {
+    throw new DOMException('Full', 'QuotaExceededError');
+  };
+  notes().updateBody(id, 'Only in memory');
+  await settled();
+  localStorage.setItem = write;
+  await notes().captureMarkdownNote({ sourceIdentity: '1', body: 'Raclette', preferredTitle: 'Raclette' });
+  expect(notes().persistenceError).toBe(true);
+  await notes().retryPersistence();
+  expect(read().notes).toHaveLength(2);
+  expect(JSON.stringify(read())).toContain('Only in memory');
+});
+
 test('a deleted note goes for good after 30 days, with its attachments', async () => {
   const attachments = createRecordStore({
     database: 'quorvanel-notes-attachments',
