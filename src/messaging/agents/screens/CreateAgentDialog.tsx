@@ -40,6 +40,7 @@ export function CreateAgentDialog({ onClose }: { onClose: () => void }) {
       setStep(step + 1);
       return;
     }
+    const form = event.currentTarget;
     setState('saving');
     const definitionId = await useImAgentStore.getState().createAgent({
       intentId,
@@ -48,7 +49,8 @@ export function CreateAgentDialog({ onClose }: { onClose: () => void }) {
       version: agentVersionInput(model, draft.prompt),
     });
     setState(definitionId ? 'idle' : 'failed');
-    if (!definitionId) return;
+    // Whoever has left it meanwhile finds the Agent in the list.
+    if (!definitionId || !form.isConnected) return;
     onClose();
     void startAgentChat(definitionId);
   }

@@ -4,6 +4,7 @@ import { createRandomId } from '../../../foundation/ids';
 import { useLocale } from '../../../i18n/localeStore';
 import { Button } from '../../../shell/kit/Button';
 import { Dialog } from '../../../shell/kit/Dialog';
+import { useEscapeKey } from '../../../shell/kit/useEscapeKey';
 import { MenuSelect } from '../../MenuSelect';
 import type { AgentVersion } from '../../wire/agents';
 import { useImAgentStore } from '../agentStore';
@@ -33,9 +34,11 @@ export function NewVersionDialog({ definitionId, base, onClose }: NewVersionDial
     models.find(({ id }) => id === chosenId) ??
     models.find(({ id, cloudModelId }) => id === `cloud-${base?.model_id}` || cloudModelId === base?.model_id) ??
     models[0];
+  useEscapeKey(onClose);
 
   async function save(event: FormEvent) {
     event.preventDefault();
+    const form = event.currentTarget;
     if (!model || !prompt.trim() || state === 'saving') return;
     setState('saving');
     const { appendVersion, activateVersion } = useImAgentStore.getState();
@@ -44,12 +47,19 @@ export function NewVersionDialog({ definitionId, base, onClose }: NewVersionDial
     const versionId = made?.content === content ? made.versionId : await appendVersion(definitionId, input, intentId);
     if (versionId) setMade({ content, versionId });
     const isActive = versionId !== null && (await activateVersion(definitionId, versionId, intentId));
-    if (isActive) onClose();
-    else setState('failed');
+    if (!isActive) setState('failed');
+    // Whoever has left it meanwhile may be writing the next one.
+    else if (form.isConnected) onClose();
   }
 
   return (
-    <Dialog labelledBy={titleId} width={460} className="qv-im-dialog qv-agent-version-dialog" onClose={onClose}>
+    <Dialog
+      labelledBy={titleId}
+      width={460}
+      className="qv-im-dialog qv-agent-version-dialog"
+      // A press beside the dialog must not lose what was written.
+      onClose={() => {}}
+    >
       <h2 id={titleId} className="qv-dialog-title">
         {t('messages.agent.version_title')}
       </h2>

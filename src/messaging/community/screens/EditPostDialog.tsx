@@ -2,6 +2,7 @@ import { type FormEvent, useId, useState } from 'react';
 import { useLocale } from '../../../i18n/localeStore';
 import { Button } from '../../../shell/kit/Button';
 import { Dialog } from '../../../shell/kit/Dialog';
+import { useEscapeKey } from '../../../shell/kit/useEscapeKey';
 import { useCommunityStore } from '../communityStore';
 import { type CommunityPost, closeCommunityDialog } from './communityScreen';
 import { TITLE_MAX_LENGTH } from './NewDiscussionDialog';
@@ -15,20 +16,29 @@ export function EditPostDialog(target: CommunityPost) {
   const [body, setBody] = useState(target.post.body);
   const [isSaving, setIsSaving] = useState(false);
   const isDiscussion = target.kind === 'discussion';
+  useEscapeKey(closeCommunityDialog);
 
   async function save(event: FormEvent) {
     event.preventDefault();
+    const form = event.currentTarget;
     setIsSaving(true);
     const { updateDiscussion, updateReply } = useCommunityStore.getState();
     const isSaved = isDiscussion
       ? await updateDiscussion(target.post.id, { title: title.trim(), body: body.trim() })
       : await updateReply(target.post.id, body);
     setIsSaving(false);
-    if (isSaved) closeCommunityDialog();
+    // Whoever has left it meanwhile may be writing in the next one.
+    if (isSaved && form.isConnected) closeCommunityDialog();
   }
 
   return (
-    <Dialog labelledBy={titleId} width={500} className="qv-im-dialog qv-publish" onClose={closeCommunityDialog}>
+    <Dialog
+      labelledBy={titleId}
+      width={500}
+      className="qv-im-dialog qv-publish"
+      // A press beside the dialog must not lose what was written.
+      onClose={() => {}}
+    >
       <h2 id={titleId} className="qv-dialog-title">
         {t('community.edit.title')}
       </h2>

@@ -31,11 +31,12 @@ export function ReportDialog({ kind, post }: CommunityPost) {
 
   async function send(event: FormEvent) {
     event.preventDefault();
+    const form = event.currentTarget;
     setIsSending(true);
     const report = { target_type: kind, target_id: post.id, reason, details: details.trim() };
     const isSent = await useCommunityStore.getState().report(report);
     setIsSending(false);
-    if (isSent) closeCommunityDialog();
+    if (isSent && form.isConnected) closeCommunityDialog();
   }
 
   return (

@@ -1,0 +1,35 @@
+import { expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import type { CommunityReply } from '../../../foundation/api/communityApi';
+import { pause } from '../../../foundation/pause';
+import { useCommunityStore } from '../communityStore';
+import { CommunityDialogs } from './CommunityDialogs';
+import { openCommunityDialog, useCommunityScreen } from './communityScreen';
+import '../../../theme/global.css';
+
+const edit = (body: string) =>
+  openCommunityDialog({ name: 'edit', kind: 'reply', post: { id: body, body } as CommunityReply });
+
+test('neither a press beside the dialog nor the answer to an earlier one takes away what is being written', async () => {
+  let answer = (_isSaved: boolean) => {};
+  const saved = new Promise<boolean>((resolve) => {
+    answer = resolve;
+  });
+  useCommunityStore.setState({ updateReply: () => saved });
+  const { getByRole } = await render(<CommunityDialogs />);
+  const field = getByRole('textbox');
+  edit('First');
+  await field.fill('First, but better');
+  await page.elementLocator(document.querySelector('.qv-backdrop') as Element).click({ position: { x: 5, y: 5 } });
+  await expect.element(field).toHaveValue('First, but better');
+
+  await getByRole('button', { name: 'Save' }).click();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(field).not.toBeInTheDocument();
+  edit('Second');
+  await expect.element(field).toHaveValue('Second');
+  answer(true);
+  await pause(0);
+  expect(useCommunityScreen.getState().dialog).toMatchObject({ post: { id: 'Second' } });
+});
