@@ -87,6 +87,14 @@ test('who is mentioned answers, also when the reader lets it go on alone', async
   expect(store().repliesByDiscussion[id]?.items).toHaveLength(count);
 });
 
+test('an own reply at the end of a long discussion stays when a notice refreshes what is loaded', async () => {
+  const id = await openDiscussion(100);
+  const reply = await store().createReply({ discussionId: id, body: 'Mine' });
+  await store().refreshFromRealtime({ action: 'reply_created' });
+  const { items, hasMore } = store().repliesByDiscussion[id] ?? { items: [] };
+  expect([items.at(-1)?.id, hasMore]).toEqual([reply?.id, true]);
+});
+
 test('two quick clicks on a reaction send one request', async () => {
   const id = await openDiscussion(0);
   await Promise.all([

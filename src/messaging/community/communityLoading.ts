@@ -13,7 +13,14 @@ import {
   spaceDiscussionsPage,
   spaceListPage,
 } from './communityPages';
-import { createCommunityState, mergeById, replaceDiscussion, sortReplies, storeSpaces } from './communityRecords';
+import {
+  compareReplies,
+  createCommunityState,
+  mergeById,
+  replaceDiscussion,
+  sortReplies,
+  storeSpaces,
+} from './communityRecords';
 import { refreshAIRunSilently } from './communityRefresh';
 import type { CommunityLoading, CommunityPage, GetCommunity, LoadStatus, SetCommunity } from './communityState';
 
@@ -170,13 +177,14 @@ export function communityLoading(set: SetCommunity, get: GetCommunity): Communit
   async function refreshDiscussion(id: string): Promise<void> {
     const isWanted = beginRequest(`discussion:${id}`);
     const [, reply] = await Promise.all([
-      // Replies beyond what came stay where they are.
+      // Replies beyond what came stay where they are, such as the reader's own, which is there before those in between.
       refreshPage(
         set,
         get(),
         repliesPage(id),
         (held, { items, has_more }) => {
-          const kept = has_more && items.length > 0 ? held.slice(items.length) : [];
+          const last = items.at(-1);
+          const kept = has_more && last ? held.filter((reply) => compareReplies(reply, last) > 0) : [];
           return sortReplies(mergeById(kept, items));
         },
         1,

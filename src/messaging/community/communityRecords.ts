@@ -36,9 +36,12 @@ export function mergeById<Item extends { id: string }>(a: readonly Item[], b: re
   return [...new Map([...a, ...b].map((item) => [item.id, item])).values()];
 }
 
+export function compareReplies(a: CommunityReply, b: CommunityReply): number {
+  return Date.parse(a.created_at) - Date.parse(b.created_at) || a.id.localeCompare(b.id);
+}
+
 export function sortReplies(replies: readonly CommunityReply[]): CommunityReply[] {
-  const byId = (a: CommunityReply, b: CommunityReply) => a.id.localeCompare(b.id);
-  return [...replies].sort((a, b) => Date.parse(a.created_at) - Date.parse(b.created_at) || byId(a, b));
+  return [...replies].sort(compareReplies);
 }
 
 /** Lists carry less than a discussion that was loaded by itself: its shared chat stays. */
