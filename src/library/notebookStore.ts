@@ -164,14 +164,13 @@ function detailActions(set: SetNotebooks, get: GetNotebooks): DetailActions {
       });
     },
 
-    async uploadSources(files) {
-      const id = get().activeNotebookId;
+    async uploadSources(files, id = get().activeNotebookId) {
       if (!id || files.length === 0) return;
       const kept = files.filter(detectSourceKind);
       if (kept.length < files.length) showToast(t('notebook.toast.unsupported_type'), 'error');
       if (kept.length === 0) return;
       const isOpen = () => get().activeNotebookId === id;
-      set(({ uploading }) => ({ uploading: [...uploading, ...kept.map(({ name }) => name)] }));
+      if (isOpen()) set(({ uploading }) => ({ uploading: [...uploading, ...kept.map(({ name }) => name)] }));
       try {
         for (const file of kept) {
           const reply = await notebooksApi.uploadSource(id, file, await extractSourceText(file));

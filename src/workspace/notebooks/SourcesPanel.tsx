@@ -149,10 +149,12 @@ function AddSourceButton() {
           title={t('notebook.sources.action_library')}
           confirmLabel={t('notebook.sources.paste_add')}
           onPick={async (chosen) => {
+            // Another notebook may be open when the files are there.
+            const { activeNotebookId } = useNotebookStore.getState();
             const files = await Promise.allSettled(chosen.map(fetchLibraryFileAsFile));
             const read = files.flatMap((result) => (result.status === 'fulfilled' ? result.value : []));
             if (read.length < chosen.length) showToast(t('notebook.sources.library_fetch_failed'), 'error');
-            await uploadSources(read);
+            await uploadSources(read, activeNotebookId);
           }}
         />
       )}
