@@ -1,6 +1,8 @@
 import { COMMITTEE_MEMBER_OUTPUT_TOKEN_BUDGET, COMMITTEE_SUMMARY_OUTPUT_TOKEN_BUDGET } from '../foundation/committee';
 import { nowIso } from '../foundation/ids';
 import type { ModelDescriptor } from '../foundation/records/model';
+import { showToast } from '../foundation/toastStore';
+import { t } from '../i18n/translate';
 import { buildCommitteePanelPrompt } from './committeePanelPrompt';
 import {
   type CommitteeResponse,
@@ -78,6 +80,7 @@ export function createCommitteeAnswers(get: GetCommittee, writer: SessionWriter)
       ...current,
       allResponsesFinished: true,
       summaryAbortController: controller,
+      replacedSummary: current.summary.status === 'complete' ? current.summary : null,
       summary: { ...IDLE_SUMMARY, status: 'generating', summarizerModel },
     }));
     syncCommitteeMessage(get, sessionId);
@@ -102,10 +105,12 @@ export function createCommitteeAnswers(get: GetCommittee, writer: SessionWriter)
       onChange: (change) => writer.writeSoon(sessionId, write(change)),
     });
     if (!isWanted()) return;
-    const end: Partial<CommitteeSummary> =
-      failure === null ? { status: 'complete' } : { status: 'error', errorMessage: failure || 'Unknown error' };
+    const errorMessage = failure === null ? null : failure || 'Unknown error';
+    const earlier = errorMessage === null ? null : get().sessions[sessionId]?.replacedSummary;
+    if (earlier) showToast(`${t('committee.summary.error')}: ${errorMessage}`, 'error');
     writer.writeNow(sessionId, (current) => ({
-      ...write({ ...answer, ...end })(current),
+      ...write(earlier ?? { ...answer, errorMessage, status: errorMessage === null ? 'complete' : 'error' })(current),
+      replacedSummary: null,
       summaryAbortController: null,
     }));
     syncCommitteeMessage(get, sessionId);

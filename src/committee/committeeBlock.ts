@@ -12,7 +12,7 @@ import type { CommitteeResponse, CommitteeSession, StoredCommitteeTurn } from '.
 
 /** A session as it is stored: whatever still runs counts as stopped. */
 export function buildCommitteeContentBlock(session: CommitteeSession): CommitteeBlock {
-  const { summary } = session;
+  const summary = standingSummary(session);
   const hasEnded = summary.status === 'complete' || summary.status === 'error';
   return {
     type: 'committee',
@@ -43,6 +43,8 @@ export function buildCommitteeContentBlock(session: CommitteeSession): Committee
   };
 }
 
+const standingSummary = ({ replacedSummary, summary }: CommitteeSession) => replacedSummary ?? summary;
+
 export const isRunningSession = ({ allResponsesFinished, summary }: CommitteeSession) =>
   !allResponsesFinished || summary.status === 'generating';
 
@@ -54,7 +56,7 @@ export function projectCommitteeMessage(
   return {
     status: isRunningSession(session) ? 'streaming' : 'complete',
     content: committeeText(session, block),
-    modelId: session.summary.summarizerModel?.id ?? null,
+    modelId: standingSummary(session).summarizerModel?.id ?? null,
     meta: sumCommitteeUsage(session),
     contentBlocks: [block],
   };
@@ -62,7 +64,7 @@ export function projectCommitteeMessage(
 
 /** The summary, or the answers themselves where none came of them. */
 function committeeText(session: CommitteeSession, block: CommitteeBlock): string {
-  const { content, status } = session.summary;
+  const { content, status } = standingSummary(session);
   if (status === 'complete') return content;
   return isRunningSession(session) ? '' : (committeeFallbackText(block) ?? '');
 }
@@ -109,6 +111,7 @@ export function sessionFromCommitteeBlock(turn: StoredCommitteeTurn): CommitteeS
         ? resolveCommitteeModel(id, summarizerDisplayName ?? id, summarizerProvider ?? 'openai')
         : null,
     },
+    replacedSummary: null,
     allResponsesFinished: true,
     isStopped: false,
     createdAt: block.createdAt,

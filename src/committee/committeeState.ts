@@ -47,6 +47,8 @@ export interface CommitteeSession {
   abortControllers: Record<string, AbortController>;
   summaryAbortController: AbortController | null;
   summary: CommitteeSummary;
+  /** The synthesis that is being made anew. It stands until the new one is complete, and comes back when that fails. */
+  replacedSummary: CommitteeSummary | null;
   allResponsesFinished: boolean;
   /** The user has ended the whole turn: nothing starts by itself any more. */
   isStopped: boolean;

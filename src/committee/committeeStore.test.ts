@@ -111,6 +111,28 @@ test('one answer can be stopped and asked for again, which drops the synthesis',
 });
 
 test.each([
+  ['fails', () => newest(0).send(say('Hal'), { type: 'error', message: 'No quota', code: 'RATE_LIMIT' })],
+  ['is stopped', () => chat().stopStreaming(session().conversationId)],
+])('a synthesis stays when the one in its place %s', async (_, end) => {
+  const { sent } = await ask();
+  for (const index of [0, 1, 2]) newest(index).send(say(`Answer ${index}`), DONE);
+  await sent;
+  newest(0).send(say('Merged'), DONE);
+  await settled();
+  const before = session().summary;
+
+  const anew = committee().generateSummary(session().id);
+  await settled();
+  // The app may end here.
+  expect(message()).toMatchObject({ status: 'streaming', content: 'Merged' });
+  expect(block().summary).toMatchObject({ status: 'complete', content: 'Merged' });
+  end();
+  await anew;
+  expect(session().summary).toEqual(before);
+  expect(message()).toMatchObject({ status: 'complete', content: 'Merged' });
+});
+
+test.each([
   ['the stop button', () => chat().stopStreaming(session().conversationId)],
   ['a closing window', () => stopOwnKeyReplies(useChatStore)],
 ])('%s ends the whole turn, keeps what has arrived and starts no synthesis', async (_, stop) => {

@@ -146,7 +146,8 @@ export function sessionActions(set: SetCommittee, get: GetCommittee): CommitteeS
         isStopped: true,
         abortControllers: {},
         summaryAbortController: null,
-        summary: stopSummary(current.summary),
+        summary: stopSummary(current),
+        replacedSummary: null,
       }));
       for (const controller of running) controller?.abort();
       syncCommitteeMessage(get, sessionId);
@@ -165,6 +166,7 @@ export function sessionActions(set: SetCommittee, get: GetCommittee): CommitteeS
         abortControllers: { ...current.abortControllers, [modelId]: controller },
         summaryAbortController: null,
         summary: IDLE_SUMMARY,
+        replacedSummary: null,
         allResponsesFinished: false,
         isStopped: false,
       }));
@@ -237,6 +239,7 @@ function newSession(
     abortControllers: Object.fromEntries(models.map((model) => [model.id, new AbortController()])),
     summaryAbortController: null,
     summary: IDLE_SUMMARY,
+    replacedSummary: null,
     allResponsesFinished: false,
     isStopped: false,
     createdAt,
@@ -257,8 +260,9 @@ function stopResponses(session: CommitteeSession, modelIds: readonly string[]): 
   }, session);
 }
 
-function stopSummary(summary: CommitteeSession['summary']): CommitteeSession['summary'] {
+function stopSummary({ summary, replacedSummary }: CommitteeSession): CommitteeSession['summary'] {
   if (summary.status !== 'generating') return summary;
+  if (replacedSummary) return replacedSummary;
   const contentBlocks = finishStreamingBlocks(summary.contentBlocks) as ThinkingContentBlock[] | null;
   return { ...summary, status: 'error', contentBlocks, errorMessage: t('chat.streaming.generation_stopped') };
 }
