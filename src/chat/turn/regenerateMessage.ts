@@ -4,7 +4,9 @@ import type { Message } from '../../foundation/records/message';
 import type { ModelDescriptor } from '../../foundation/records/model';
 import { showToast } from '../../foundation/toastStore';
 import { t } from '../../i18n/translate';
+import { chatServices } from '../chatServices';
 import type { GetChat, SetChat } from '../chatStoreTypes';
+import { loadMessages } from '../loadMessages';
 import { newMessage } from '../messageRecords';
 import { ensureModelAccess, isModelUsable } from '../models/modelAccess';
 import { replaceMessage } from '../replaceMessage';
@@ -21,9 +23,12 @@ export async function regenerateMessage(
   assistantMessageId: string,
   model: ModelDescriptor = get().currentModel,
 ): Promise<void> {
-  const { selectedConversationId: conversationId, conversations, messagesMap } = get();
+  const conversationId = get().selectedConversationId ?? '';
+  // A large file of the question may still be on its way, and the model would answer without it.
+  if (chatServices().isLoadingMessages(conversationId)) await loadMessages(set, conversationId);
+  const { conversations, messagesMap } = get();
   const conversation = conversations.find((it) => it.id === conversationId);
-  if (!conversation || !conversationId || get().isConversationStreaming(conversationId)) return;
+  if (!conversation || get().isConversationStreaming(conversationId)) return;
   if (!ensureModelAccess(model, isModelUsable)) return;
   const messages = messagesMap[conversationId] ?? [];
   const oldIndex = messages.findIndex((it) => it.id === assistantMessageId && it.role === 'assistant');

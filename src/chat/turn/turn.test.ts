@@ -1,6 +1,7 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { tokenOf } from '../../foundation/account/accountPeers.testing';
 import { apiClient } from '../../foundation/apiClient';
+import type { Message } from '../../foundation/records/message';
 import type { ModelDescriptor } from '../../foundation/records/model';
 import type { PastedBlock } from '../../foundation/records/pastedBlock';
 import type { StreamEvent } from '../../foundation/records/streamEvent';
@@ -321,6 +322,22 @@ describe('regenerating', () => {
     stopOwnKeyReplies(useChatStore);
     await turn;
     expect(messagesOf(id)).toEqual(before);
+  });
+
+  test('waits for a large file of the question that is still being read', async () => {
+    const id = await askAndAnswer('Look', say('old'), DONE);
+    const url = 'data:image/png;base64,AA==';
+    const picture = { id: 'p', fileName: 'a.png', mimeType: 'image/png', sizeBytes: 1, url, thumbnailBase64: null };
+    const [question, reply] = messagesOf(id);
+    const loadMessages = async () =>
+      useChatStore.setState({ messagesMap: { [id]: [{ ...question, attachments: [picture] }, reply] as Message[] } });
+    provideChatServices({ loadMessages, isLoadingMessages: () => true });
+    const turn = chat().regenerateMessage(reply?.id ?? '');
+    const { request } = await vi.waitFor(() => provider.streamAbout(url));
+    provideChatServices({ loadMessages: async () => {}, isLoadingMessages: () => false });
+    expect(request.messages).toHaveLength(1);
+    chat().stopStreaming();
+    await turn;
   });
 
   test('with another model asks it to think as that model does', async () => {
