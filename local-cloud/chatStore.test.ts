@@ -8,7 +8,7 @@ import { DONE, installScriptedProvider, SCRIPTED_MODEL, say } from '../src/chat/
 import { installFakeWindow } from '../src/foundation/account/accountPeers.testing';
 import { apiClient } from '../src/foundation/apiClient';
 import { cut, serverEvent, text, think } from './replyScript';
-import { type Cloud, fail, startCloud } from './startCloud';
+import { type Cloud, fail, ok, startCloud } from './startCloud';
 
 const EMAIL = 'ann@example.com';
 const chat = useChatStore.getState;
@@ -78,6 +78,10 @@ test('an image model answers with a picture, which the server also names the con
   cloud.once('POST /v1/images/generations', fail(400, 'CONTENT_REJECTED', 'no'));
   await chat().sendMessage('Something bad');
   expect(messages().at(-1)?.content).toMatch(/^Error: .* declined this prompt/);
+
+  cloud.once('POST /v1/images/generations', ok({ attachments: [] }));
+  await chat().sendMessage('Nothing');
+  expect(messages().at(-1)).toMatchObject({ status: 'error', content: 'Error: Image generation failed.' });
 });
 
 test('project files are uploaded, listed and deleted, and come back when the cloud keeps them', async () => {

@@ -72,7 +72,11 @@ async function createInCloud(get: GetChat, turn: Turn, { size, sourceImages, acc
     { signal, expectedAccountIdentity: account },
   );
   checkpoint();
-  if (reply.success) return reply.data.attachments.map(generatedAttachmentFromServer);
+  if (reply.success) {
+    // An empty reply would look like an answer.
+    if (reply.data.attachments.length === 0) throw new Error(t('chat.image_gen.failed'));
+    return reply.data.attachments.map(generatedAttachmentFromServer);
+  }
   const { code, message } = reply.error;
   throw new Error(
     code === 'CONTENT_REJECTED' ? t('chat.image_gen.content_rejected') : message || t('chat.image_gen.failed'),
