@@ -65,7 +65,8 @@ export async function extractMemoriesForTurn(turn: ExtractionTurn): Promise<void
   try {
     const result = await askForMemories(turn, transcript, run.signal);
     if (!isCurrent()) return;
-    if (result) void pushAutoMemoriesToCloud(applyResult(result, turn));
+    // The user may have switched the memory off meanwhile.
+    if (result && mayLearnFrom(turn)) void pushAutoMemoriesToCloud(applyResult(result, turn));
     memories.markExtractionFinished(conversationId);
   } catch (error) {
     if (!isCurrent()) return;

@@ -87,6 +87,15 @@ describe('learning from a turn', () => {
     expect(contents()).toEqual([]);
   });
 
+  test('learns nothing any more once the memory is switched off', async () => {
+    const run = learn('Hi');
+    useAppSettingsStore.setState({ memoryEnabled: false });
+    provider.streams[0]?.send(answer({ global: [item('Uses Vue')] }), DONE);
+    await run;
+    useAppSettingsStore.setState({ memoryEnabled: true });
+    expect(contents()).toEqual([]);
+  });
+
   test('the newest turn takes over, and a change of the account ends everything', async () => {
     const first = learn('One');
     const second = learn('Two');
