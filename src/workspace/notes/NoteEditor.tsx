@@ -15,7 +15,7 @@ import { useMenuButton } from '../../shell/kit/useMenuButton';
 import { useSaveOnLeave } from '../../shell/kit/useSaveOnLeave';
 import { NoteMenuButton } from './NoteMenuButton';
 import { NoteTextEditor } from './NoteTextEditor';
-import { insertBlock, toggleInlineMark, toggleLineMark } from './noteMarkdown';
+import { insertBlock, insertLink, toggleInlineMark, toggleLineMark } from './noteMarkdown';
 import { useShownNotes } from './useShownNotes';
 
 const NOTE_FONT_SIZE = 15.5;
@@ -198,7 +198,7 @@ const FORMATS: readonly (readonly Format[])[] = [
   ],
   [
     ['notes.format.block_quote', 'quote', (view) => toggleLineMark(view, '> ')],
-    ['notes.format.link', 'link', (view) => insertBlock(view, '[](https://)')],
+    ['notes.format.link', 'link', insertLink],
     ['notes.format.table', 'table', (view) => insertBlock(view, TABLE)],
   ],
 ];

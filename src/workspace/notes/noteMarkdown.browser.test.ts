@@ -1,6 +1,6 @@
 import { EditorView } from '@codemirror/view';
 import { expect, test } from 'vitest';
-import { toggleInlineMark, toggleLineMark } from './noteMarkdown';
+import { insertBlock, insertLink, toggleInlineMark, toggleLineMark } from './noteMarkdown';
 
 function editorOf(text: string): EditorView {
   const anchor = text.indexOf('[');
@@ -16,6 +16,8 @@ test.each<[string, (view: EditorView) => void, string]>([
   ['[- one\n- two]', (view) => toggleLineMark(view, '- '), 'one\ntwo'],
   ['## [one]', (view) => toggleLineMark(view, '- [ ] '), '- [ ] one'],
   ['- [x] [one]'.replace('[x]', '(x)'), (view) => toggleLineMark(view, '> '), '> (x) one'],
+  ['a [word] b', insertLink, 'a [word](https://) b'],
+  ['a [word]', (view) => insertBlock(view, '| |'), 'a word\n\n| |'],
 ])('%j becomes, with its marks, what is asked for', (text, apply, expected) => {
   const view = editorOf(text);
   apply(view);

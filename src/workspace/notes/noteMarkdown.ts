@@ -41,13 +41,32 @@ export function toggleLineMark(view: EditorView, mark: string): void {
   view.focus();
 }
 
+const ADDRESS_START = 'https://';
+
+/** What is selected becomes the text of the link, whose address is to be written next. */
+export function insertLink(view: EditorView): void {
+  const { from, to, empty } = view.state.selection.main;
+  const address = to + '[]('.length;
+  view.dispatch({
+    changes: [
+      { from, insert: '[' },
+      { from: to, insert: `](${ADDRESS_START})` },
+    ],
+    selection: empty ? { anchor: from + 1 } : { anchor: address, head: address + ADDRESS_START.length },
+    userEvent: 'input',
+    scrollIntoView: true,
+  });
+  view.focus();
+}
+
+/** Behind what is selected. */
 export function insertBlock(view: EditorView, block: string): void {
-  const { from, to } = view.state.selection.main;
-  const isLineStart = view.state.doc.lineAt(from).from === from;
+  const { to } = view.state.selection.main;
+  const isLineStart = view.state.doc.lineAt(to).from === to;
   const insert = isLineStart ? block : `\n\n${block}`;
   view.dispatch({
-    changes: { from, to, insert },
-    selection: { anchor: from + insert.length },
+    changes: { from: to, insert },
+    selection: { anchor: to + insert.length },
     userEvent: 'input',
     scrollIntoView: true,
   });
