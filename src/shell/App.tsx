@@ -1,11 +1,16 @@
+import { ErrorBoundary } from '../workspace/conversation/ErrorBoundary';
 import { AppRoot } from './AppRoot';
+import { ScreenFailure } from './ScreenFailure';
 import { DesktopUpdateDialog } from './update/DesktopUpdateDialog';
 
 /** The root of the main window. Updates can be had whatever state the app is in. */
 export function App() {
   return (
     <>
-      <AppRoot />
+      {/* Without it, a single panel that can't be drawn would leave the whole window empty. */}
+      <ErrorBoundary context="window" fallback={(_error, retry) => <ScreenFailure onRetry={retry} />}>
+        <AppRoot />
+      </ErrorBoundary>
       <DesktopUpdateDialog />
     </>
   );

@@ -3,7 +3,9 @@ import { render } from 'vitest-browser-react';
 import type { LegacyClaimAssessment } from '../../desktop-host/bridges/bridgeTypes';
 import '../theme/global.css';
 import { DESKTOP_RELAUNCH_BLOCKED_EVENT, useUserStore } from '../foundation/account/userStore';
+import { showToast } from '../foundation/toastStore';
 import { initDatabaseSync, type StartupStatus } from '../mirror/initDatabaseSync';
+import { App } from './App';
 import { AppRoot } from './AppRoot';
 import { installFakeHost } from './fakeHost.testing';
 import { accessibilityFaults } from './kit/accessibilityFaults';
@@ -55,6 +57,31 @@ test('a start that breaks, and a restart that fails, leave a way on', async () =
   vi.mocked(initDatabaseSync).mockRejectedValue(new Error('no bridge'));
   const broken = await render(<AppRoot />);
   await expect.element(broken.getByRole('heading')).toHaveTextContent('Quorvanel couldn’t finish starting');
+});
+
+test('a sign-out that fails says so where there is no chat, too', async () => {
+  const { screen } = await start('profile-read-only');
+  useUserStore.setState({ logout: async () => showToast('Try signing out again', 'error', { durationMs: 60_000 }) });
+  await screen.getByRole('button', { name: 'Sign out' }).click();
+  await expect.element(screen.getByText('Try signing out again')).toBeVisible();
+});
+
+test('what cannot be drawn leaves a way on instead of an empty window', async () => {
+  installFakeHost();
+  vi.mocked(initDatabaseSync).mockResolvedValue('legacy-profile-unreadable');
+  const currentUser = { id: 'u1', email: null as never };
+  const broken = {
+    ...currentUser,
+    get email() {
+      throw new Error('Cannot be drawn');
+    },
+  };
+  useUserStore.setState({ isAuthenticated: true, currentUser: broken as never });
+  const screen = await render(<App />);
+  await expect.element(screen.getByText('Something went wrong. Please try again.')).toBeVisible();
+  useUserStore.setState({ currentUser: currentUser as never });
+  await screen.getByRole('button', { name: 'Retry' }).click();
+  await expect.element(screen.getByRole('heading')).toBeVisible();
 });
 
 test('an old profile of unknown origin is bound only after a warning, and looked at again when that fails', async () => {

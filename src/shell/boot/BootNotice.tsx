@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import { ZibboMascotIcon } from '../../chat/models/ZibboMascotIcon';
+import { ToastHost } from '../ToastHost';
 import './BootNotice.css';
 
 interface BootNoticeProps {
@@ -28,6 +29,8 @@ export function BootNotice({ role, title, body, problem, children }: BootNoticeP
         )}
       </div>
       <div className="qv-boot-notice-actions">{children}</div>
+      {/* A sign-out that fails says so there. */}
+      <ToastHost />
     </main>
   );
 }

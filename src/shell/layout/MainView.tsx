@@ -1,11 +1,9 @@
 import { useChatStore } from '../../chat/chatStore';
 import type { Conversation } from '../../foundation/records/conversation';
-import { useLocale } from '../../i18n/localeStore';
 import { ErrorBoundary } from '../../workspace/conversation/ErrorBoundary';
 import { useAppAreaStore } from '../appAreaStore';
-import { Button } from '../kit/Button';
-import { EmptyState } from '../kit/EmptyState';
 import { ScreenPlaceholder } from '../loadScreen';
+import { ScreenFailure } from '../ScreenFailure';
 import { DESTINATION_PAGES, hasDestinationPage, NEW_CHAT_PAGES, SCREENS } from '../screens';
 import { ConversationSkeleton, PageSkeleton } from './skeletons';
 
@@ -18,7 +16,6 @@ interface MainViewProps {
 
 /** The page in the main column. One that fails leaves the rest of the window usable. */
 export function MainView({ conversation, isMobile, isRestoring }: MainViewProps) {
-  const { t } = useLocale();
   const chatView = useChatStore((state) => state.chatView);
   const surface = useChatStore((state) => (state.anonymousMode ? 'anonymous' : state.newChatSurface));
   const messages = useAppAreaStore((state) => (state.area === 'messages' ? SCREENS.messages : undefined));
@@ -30,11 +27,7 @@ export function MainView({ conversation, isMobile, isRestoring }: MainViewProps)
     <ErrorBoundary
       context="main view"
       resetKeys={[messages, conversation?.id, chatView, surface]}
-      fallback={(_error, retry) => (
-        <EmptyState icon="warning" title={t('auth.email.error_generic')}>
-          <Button onClick={retry}>{t('chat.retry')}</Button>
-        </EmptyState>
-      )}
+      fallback={(_error, retry) => <ScreenFailure onRetry={retry} />}
     >
       {messages ? (
         <ScreenPlaceholder value={<PageSkeleton />}>
