@@ -1,9 +1,11 @@
 import { existsSync, mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
 import { dirname } from 'node:path';
+import { errorMessage } from '../src/foundation/errorMessage';
 import { type Account, type CloudData, createCloudData, type StoredFile } from './accounts';
 import { StoredBytes, sweepStoredBytes } from './storedBytes';
 
 const SAVE_DELAY_MS = 200;
+const RETRY_DELAY_MS = 2_000;
 
 interface DataFile {
   data: CloudData;
@@ -31,10 +33,20 @@ export function openDataFile(path?: string): DataFile {
     renameSync(`${path}.tmp`, path);
   }
 
+  /** A full disk doesn't end the cloud, which still has everything in memory. */
+  function saveOrRetry() {
+    try {
+      save();
+    } catch (error) {
+      console.error(`[local-cloud] Its data could not be saved: ${errorMessage(error)}`);
+      timer = setTimeout(saveOrRetry, RETRY_DELAY_MS);
+    }
+  }
+
   return {
     data,
     changed() {
-      if (path) timer ??= setTimeout(save, SAVE_DELAY_MS);
+      if (path) timer ??= setTimeout(saveOrRetry, SAVE_DELAY_MS);
     },
     close() {
       if (timer) save();

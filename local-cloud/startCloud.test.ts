@@ -1,4 +1,4 @@
-import { existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, describe, expect, test, vi } from 'vitest';
@@ -90,6 +90,19 @@ describe('sessions', () => {
     expect((await get(await open(file), '/v1/auth/me', token)).status).toBe(200);
     rmSync(folder, { recursive: true });
   });
+});
+
+test('a disk that takes nothing for a while ends nothing, and gets everything afterwards', async () => {
+  const log = vi.spyOn(console, 'error').mockImplementation(() => {});
+  const folder = mkdtempSync(join(tmpdir(), 'local-cloud-'));
+  const file = join(folder, 'cloud.json');
+  mkdirSync(`${file}.tmp`); // in the way
+  await signUp(await open(file));
+  await vi.waitFor(() => expect(log).toHaveBeenCalled());
+  rmSync(`${file}.tmp`, { recursive: true });
+  await vi.waitFor(() => expect(readFileSync(file, 'utf8')).toContain('a@b.test'));
+  await clouds.pop()?.close();
+  rmSync(folder, { recursive: true });
 });
 
 test('the bytes of files lie beside the data file, come back after a restart, and go with their file', async () => {
