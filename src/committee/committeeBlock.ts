@@ -84,13 +84,14 @@ function sumCommitteeUsage({ createdAt, responses, summary }: CommitteeSession):
 /** A stored turn as a session that can be looked at and gone on with. */
 export function sessionFromCommitteeBlock(turn: StoredCommitteeTurn): CommitteeSession {
   const { block, conversationId, conversationHistory, messageId } = turn;
+  const panelIds = block.responses.map(({ modelId }) => modelId);
   const responses = block.responses.map((stored): CommitteeResponse => {
     const { responseId, modelId, modelDisplayName, provider, ...response } = stored;
     return {
       ...response,
       id: responseId || createCommitteeResponseId(),
       sessionId: block.sessionId,
-      model: resolveCommitteeModel(modelId, modelDisplayName, provider),
+      model: resolveCommitteeModel(modelId, modelDisplayName, provider, panelIds),
       contentBlocks: finishStreamingBlocks(response.contentBlocks) as ThinkingContentBlock[] | null,
       completedAt: response.completedAt ?? null,
     };
@@ -122,9 +123,18 @@ export function sessionFromCommitteeBlock(turn: StoredCommitteeTurn): CommitteeS
 }
 
 /** A model that is no longer offered keeps its name. */
-function resolveCommitteeModel(id: string, displayName: string, provider: string): ModelDescriptor {
-  const known = useModelsStore.getState().getModelById(id);
-  return known ?? { id, displayName, provider, source: 'api-key', maxTokens: 0, supportsVision: false };
+function resolveCommitteeModel(
+  id: string,
+  displayName: string,
+  provider: string,
+  panelIds: readonly string[] = [],
+): ModelDescriptor {
+  const { getModelById } = useModelsStore.getState();
+  const known = getModelById(id);
+  // Several retired models can have one successor. Each keeps its answer, so they can't all take its place.
+  const isPlaceTaken = panelIds.some((other) => other !== id && getModelById(other)?.id === known?.id);
+  if (known && (known.id === id || !isPlaceTaken)) return known;
+  return { id, displayName, provider, source: 'api-key', maxTokens: 0, supportsVision: false };
 }
 
 export function committeeConversationSystemPrompt(conversationId: string, question: string): string {

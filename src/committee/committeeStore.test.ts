@@ -193,6 +193,20 @@ test('a stored turn comes back once, and follows what another device made of it'
   expect(newest(1).request.maxTokens).toBe(1000);
 });
 
+test('a stored turn keeps every answer when its models were replaced by the same one', async () => {
+  const { conversationId } = await ask();
+  const responses = ['gpt-5.4', 'gpt-5.5', 'gpt-5.6-sol'].map((modelId, index) => ({
+    ...(block().responses[index] ?? expect.fail('No answer')),
+    modelId,
+    modelDisplayName: modelId,
+  }));
+  useModelsStore.setState({ catalog: [{ ...SCRIPTED_MODEL, id: 'gpt-5.6-sol', displayName: 'Sol' }] });
+  const stored = { ...block(), sessionId: 'old', responses };
+  committee().hydrateSessions([{ block: stored, messageId: 'm', conversationId, conversationHistory: [] }]);
+  const models = Object.values(committee().sessions.old?.responses ?? {}).map(({ model }) => model.displayName);
+  expect(models).toEqual(['gpt-5.4', 'gpt-5.5', 'Sol']);
+});
+
 test('the panel keeps two to six usable models', () => {
   committee().setCommitteeMode(true);
   expect(committee().selectedModelIds).toEqual(PANEL.map(({ id }) => id));
