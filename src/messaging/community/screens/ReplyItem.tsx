@@ -59,7 +59,13 @@ export const ReplyItem = memo(function ReplyItem({ reply, parent, isMember }: Re
 
 function AnsweredReply({ parent }: { parent: CommunityReply | null }) {
   const { t } = useLocale();
-  if (!parent) return <p className="qv-im-quote qv-truncate">{t('community.reply.replying_to_unknown')}</p>;
+  const isBlocked = useCommunityStore(
+    ({ blockedUserIds }) => parent !== null && parent.actor.user_id in blockedUserIds,
+  );
+  if (!parent || isBlocked) {
+    const note = t(isBlocked ? 'community.blocked.hidden' : 'community.reply.replying_to_unknown');
+    return <p className="qv-im-quote qv-truncate">{note}</p>;
+  }
   const author = parent.actor.display_name;
   return (
     <button
