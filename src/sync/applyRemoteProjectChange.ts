@@ -13,7 +13,10 @@ export async function applyRemoteProjectChange(
   isStillCurrent: () => boolean,
   unsyncedIds: UnsyncedIds,
 ): Promise<void> {
-  const isWanted = () => isStillCurrent() && !unsyncedIds.has(id) && !projectQueue.isPending(id);
+  // The user's own changes of projects wait for no turn, so there may be more of them by now.
+  const waitingIds = await dbService.syncLog.getUnsyncedRowIds();
+  const isWanted = () =>
+    isStillCurrent() && !unsyncedIds.has(id) && !waitingIds.includes(id) && !projectQueue.isPending(id);
   if (!isWanted()) return;
   if (operation !== 'DELETE' && !data) {
     throw new Error(`[project-pull] ${operation} ${id} is missing its row payload.`);
