@@ -224,14 +224,16 @@ function OutgoingFoot({ item }: { item: ImOutgoingItem }) {
     <div role="alert" className="qv-im-foot is-failed">
       <AppIcon name="error" size={13} strokeWidth={2} />
       {t(isRefused ? refusal : 'messages.error.generic')}
-      {!isRefused && (
+      {/* Without a refusal the cloud may have it already, so it can't be taken back. */}
+      {isRefused ? (
+        <button type="button" className="qv-link" onClick={discard}>
+          {t('messages.send.discard')}
+        </button>
+      ) : (
         <button type="button" className="qv-link" onClick={() => retrySend(conversationId, localId)}>
           {t('messages.send.retry')}
         </button>
       )}
-      <button type="button" className="qv-link" onClick={discard}>
-        {t('messages.send.discard')}
-      </button>
     </div>
   );
 }

@@ -13,10 +13,12 @@ export function PinsBar({ conversationId, onJump }: { conversationId: string; on
   const hasThread = useImStore(({ messageWindows }) => messageWindows[conversationId]?.status !== 'error');
   const [index, setIndex] = useState(0);
   const load = () => void useImStore.getState().loadGroupMessagePins(conversationId);
+  // Messages that start anew forget the pins of the open thread.
+  const isMissing = !window;
   // biome-ignore lint/correctness/useExhaustiveDependencies: it loads what its conversation names
   useEffect(() => {
     if (hasThread) load();
-  }, [conversationId, hasThread]);
+  }, [conversationId, hasThread, isMissing]);
 
   const pins = window?.items ?? [];
   const count = pins.length;

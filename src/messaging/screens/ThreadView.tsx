@@ -223,11 +223,17 @@ function ThreadTop({ onNear }: { onNear: () => void }) {
 
 function LoadFailure({ id, isFirst }: { id: string; isFirst: boolean }) {
   const { t } = useLocale();
+  function retry() {
+    const { loadMessages, messageWindows } = useImStore.getState();
+    const window = messageWindows[id];
+    // Also below messages that are shown the newest page can be missing.
+    void loadMessages(id, Boolean(window?.completeThrough && window.hasMore));
+  }
   return (
     <div role="alert" className="qv-im-more">
       <AppIcon name="warning" size={14} />
       {isFirst ? t('messages.error.title') : t('messages.error.history')}
-      <button type="button" className="qv-link" onClick={() => useImStore.getState().loadMessages(id, !isFirst)}>
+      <button type="button" className="qv-link" onClick={retry}>
         {t('messages.retry')}
       </button>
     </div>
