@@ -8,6 +8,7 @@ import type { ImWindowItem } from '../../src/messaging/imState';
 import { useImStore } from '../../src/messaging/imStore';
 import { watchImAccount } from '../../src/messaging/watchImAccount';
 import { watchImAvailability } from '../../src/messaging/watchImAvailability';
+import { fail } from '../startCloud';
 import { openTestCloud } from '../testClient.testing';
 import { textContent } from './conversationChanges';
 import { openDevice, type TestCloud } from './signedDevice.testing';
@@ -94,6 +95,39 @@ test('without the cloud messages wait, and leave in the order in which they were
   await vi.waitFor(() => expect(shown(id)).toEqual(['one', 'two', 'three']));
   const { data } = await noor.send(`GET /v1/im/conversations/${id}/messages`);
   expect(data.items).toHaveLength(3);
+});
+
+test('the next message leaves after the one that has just failed', async () => {
+  const id = await openDirect();
+  world.cloud.once(`POST /v1/im/conversations/${id}/messages`, fail(503, 'BUSY'));
+  await im().sendText(id, 'question');
+  await im().sendText(id, 'answer');
+  await vi.waitFor(() => expect(shown(id)).toEqual(['question', 'answer']));
+});
+
+test.each(['Direct', 'Group'])('a %s shows what came while its first page was on its way', async (kind) => {
+  const id = (await (kind === 'Group' ? im().createGroup('Bakers', ['noor']) : im().createDirect('noor'))) ?? '';
+  const { fetch } = globalThis;
+  const answered = vi.fn();
+  let arrive = () => {};
+  const arrival = new Promise<void>((resolve) => {
+    arrive = resolve;
+  });
+  vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
+    const reply = await fetch(url, init);
+    answered();
+    await arrival;
+    return reply;
+  });
+  const firstPage = im().loadMessages(id);
+  await vi.waitFor(() => expect(answered).toHaveBeenCalled());
+  vi.stubGlobal('fetch', fetch);
+  const revision = kind === 'Group' ? { membership_revision: '1' } : {};
+  await noor.send(`POST /v1/im/conversations/${id}/messages`, { ...say('news'), ...revision });
+  await im().recoverDifference();
+  arrive();
+  await firstPage;
+  expect(shown(id)).toEqual(['news']);
 });
 
 test('a refused message can be discarded, and is not sent by itself again', async () => {

@@ -37,7 +37,9 @@ export function groupTimelineActions(set: SetIm, get: GetIm): Pick<ImGroupAction
         return;
       }
       try {
-        set((state) => withHistoryPage(state, id, cursor, reply.data));
+        // The feed may have brought a newer first page meanwhile, with messages that this one lacks.
+        const isOvertaken = !older && get().groupTimelineWindows[id]?.historyLoaded;
+        if (!isOvertaken) set((state) => withHistoryPage(state, id, cursor, reply.data));
       } catch (error) {
         settle('error', { code: error instanceof ImRecoveryProtocolError ? error.code : 'GROUP_TIMELINE_FAILED' });
         return;

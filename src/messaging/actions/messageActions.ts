@@ -35,14 +35,18 @@ export function messageActions(set: SetIm, get: GetIm): ImMessageActions {
       }
       const { items, next_before_timeline_seq, has_more } = reply.data;
       set((state) =>
-        withMessageWindow(state, id, (held) => ({
-          items: mergeMessageWindow(held.items, items, !older),
-          nextCursor: next_before_timeline_seq,
-          hasMore: has_more,
-          status: 'ready',
-          failure: null,
-          completeThrough: older ? held.completeThrough : newestSeqOf(items),
-        })),
+        withMessageWindow(state, id, (held) => {
+          const loaded = { status: 'ready', failure: null } as const;
+          // The feed has brought a newer page meanwhile, with messages that this one may lack.
+          if (!older && held.completeThrough !== window.completeThrough) return loaded;
+          return {
+            ...loaded,
+            items: mergeMessageWindow(held.items, items, !older),
+            nextCursor: next_before_timeline_seq,
+            hasMore: has_more,
+            completeThrough: older ? held.completeThrough : newestSeqOf(items),
+          };
+        }),
       );
       await followPage(id, older);
     },

@@ -12,7 +12,7 @@ import { createImTextContent, isValidImText } from '../durable/imText';
 import { agentPeer } from '../imPeers';
 import { captureImScope, type ImScope, isCurrentScope, removedConversationSet, reportSyncFailure } from '../imRuntime';
 import type { GetIm, ImOutgoingItem, ImSendActions, ImState, SetIm } from '../imState';
-import { findOutgoing, mergeMessageWindow, revokePreviews, withMessageWindow } from '../messageWindows';
+import { findOutgoing, isOutgoingItem, mergeMessageWindow, revokePreviews, withMessageWindow } from '../messageWindows';
 import { createOutboxRecovery } from '../recovery/recoverOutbox';
 import type { ImSentMessage } from '../wire/agentRuns';
 import type { ImConversation } from '../wire/conversations';
@@ -84,7 +84,7 @@ export function sendActions(set: SetIm, get: GetIm): ImSendActions {
         await removeRecord(scope, record.id);
         return false;
       }
-      void get().retrySend(id, item.localId);
+      void takeTurn(id)(() => sendInOrder(id, item.localId));
       return true;
     },
 
@@ -141,6 +141,19 @@ export function sendActions(set: SetIm, get: GetIm): ImSendActions {
       show();
     }
     return isShown;
+  }
+
+  /** What failed before it has another try first, so that the others read both in the order of writing. */
+  async function sendInOrder(id: string, localId: string): Promise<boolean> {
+    const outgoing = get().messageWindows[id]?.items.filter(isOutgoingItem) ?? [];
+    const earlier = outgoing.slice(
+      0,
+      outgoing.findIndex((item) => item.localId === localId),
+    );
+    for (const item of earlier.filter(({ status, isRefused }) => status === 'failed' && !isRefused)) {
+      if (!(await send(id, item.localId))) break;
+    }
+    return send(id, localId);
   }
 
   async function send(id: string, localId: string): Promise<boolean> {
