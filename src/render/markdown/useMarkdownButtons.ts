@@ -25,7 +25,9 @@ export function useMarkdownButtons(codeActions: 'full' | 'portable', showImage: 
   }
 
   const handlers = {
-    onMouseDown: answer,
+    onMouseDown(event: MouseEvent) {
+      if (event.button === 0) answer(event);
+    },
     onClick(event: MouseEvent) {
       // From the keyboard or a screen reader; no press came before such a click.
       if (event.detail === 0) answer(event);
