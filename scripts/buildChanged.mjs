@@ -107,15 +107,18 @@ async function buildIfChanged(name) {
  * @param {string} fresh
  * @param {string} folder
  */
-function publish(fresh, folder) {
+export function publish(fresh, folder) {
+  /** @param {string} file */
+  const builtAtMs = (file) => statSync(join(folder, file)).mtimeMs;
+  const lastBuildMs = Math.max(...listFiles(folder).map(builtAtMs));
   const files = listFiles(fresh).sort((a, b) => Number(a === 'index.html') - Number(b === 'index.html'));
   for (const file of files) {
     mkdirSync(dirname(join(folder, file)), { recursive: true });
     renameSync(join(fresh, file), join(folder, file));
   }
   for (const file of listFiles(folder)) {
-    const isOld = Date.now() - statSync(join(folder, file)).mtimeMs > KEEP_OLD_FILES_MS;
-    if (isOld && !files.includes(file)) rmSync(join(folder, file));
+    const isOlder = lastBuildMs - builtAtMs(file) > KEEP_OLD_FILES_MS;
+    if (isOlder && !files.includes(file)) rmSync(join(folder, file));
   }
 }
 
