@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, test, vi } from 'vitest';
+import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { installFakeCloud, installFakeLocalStorage, installFakeWindow, tokenOf } from './accountPeers.testing';
 
 const ANN = '3f0c9a52-6a0e-4d39-9f55-0c5a8d1b7e11';
@@ -58,6 +58,19 @@ describe('the session of the desktop app', () => {
     await expect(authService.login(ANN, 'secret')).rejects.toThrow('No keyring');
     expect(Object.keys(localStorage)).toEqual([]);
     expect(apiClient.hasToken).toBe(false);
+  });
+
+  test('is removed also when the backend never answers', async () => {
+    installFakeCloud({ 'POST /auth/v1/logout': () => new Promise(() => {}) });
+    const { sessionFile } = installFakeWindow();
+    const { authService } = await openPage();
+    await authService.login(ANN, 'secret');
+    vi.useFakeTimers();
+    onTestFinished(() => void vi.useRealTimers());
+    const signOut = authService.logout();
+    await vi.advanceTimersByTimeAsync(60_000);
+    await signOut;
+    expect(sessionFile.size).toBe(0);
   });
 
   test('is reported as not removed when the encrypted store cannot be cleared', async () => {

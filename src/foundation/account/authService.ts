@@ -2,6 +2,7 @@ import { postForm } from '../api/postForm';
 import { type ApiEnvelope, apiClient, type RequestOptions } from '../apiClient';
 import { readDeviceStorage, writeDeviceStorage } from '../deviceStorage';
 import { isDesktopApp } from '../runtime';
+import { withTimeLimit } from '../withTimeLimit';
 import { getBrowserStorage, removeStorageKey } from './accountStorage';
 import { rememberMarketingOptIn, sendPendingMarketingOptIn } from './marketingOptIn';
 import { purgeSupabaseAuthStorage, supabase } from './supabase';
@@ -26,6 +27,9 @@ interface Registration {
   needsEmailConfirmation: boolean;
   user: ServerUserProfile | null;
 }
+
+/** Whoever signs out where the network hangs can do nothing else meanwhile. */
+const SIGN_OUT_LIMIT_MS = 8_000;
 
 const LAST_AUTH_METHOD_KEY = 'quorvanel_last_auth_method';
 
@@ -76,7 +80,8 @@ export const authService = {
   /** Signs this device out. Fails when a copy of the session may be left in the host; the token is gone all the same. */
   async logout(): Promise<void> {
     try {
-      const result = await supabase?.signOut({ scope: 'local' });
+      const result =
+        supabase && (await withTimeLimit(supabase.signOut({ scope: 'local' }), SIGN_OUT_LIMIT_MS, 'No answer'));
       if (result?.error) console.warn('[auth] Supabase sign-out reported an error:', result.error.message);
     } catch (error) {
       console.warn('[auth] Supabase sign-out failed:', error);
