@@ -4,7 +4,7 @@ import { useUserStore } from '../foundation/account/userStore';
 import { subscribeAccountChange } from '../foundation/apiClient';
 import type { ChatStore } from './chatStoreTypes';
 import { isModelUsable } from './models/modelAccess';
-import { modelChoiceWithSearch } from './models/modelChoice';
+import { modelChoice, modelChoiceWithSearch } from './models/modelChoice';
 import { resolveDefaultModel } from './models/modelSelection';
 import { useModelsStore } from './models/modelsStore';
 import { stopOwnKeyReplies, teardownChatStreams } from './turn/keepInterruptedReplies';
@@ -17,7 +17,9 @@ export function watchAccount(chat: Chat): void {
   subscribeAccountChange(() => teardownChatStreams(chat));
   useUserStore.subscribe(() => reconcileModelOnUserChange(chat));
   useModelsStore.subscribe((models, before) => {
-    if (models.cloudCatalogSynced && !before.cloudCatalogSynced) takeChosenModel(chat);
+    if (!models.cloudCatalogSynced || before.cloudCatalogSynced) return;
+    takeChosenModel(chat);
+    takeServerValues(chat);
   });
 }
 
@@ -32,4 +34,11 @@ function takeChosenModel(chat: Chat): void {
   if (selectedConversationId || newChatSurface === 'image') return;
   const model = resolveDefaultModel();
   if (model.id !== currentModel.id) chat.setState((state) => modelChoiceWithSearch(model, state));
+}
+
+/** What the current model can do has changed since the app shipped, and the server may refuse what it no longer takes. */
+function takeServerValues(chat: Chat): void {
+  const { currentModel } = chat.getState();
+  const model = useModelsStore.getState().catalog.find(({ id }) => id === currentModel.id);
+  if (model && model !== currentModel) chat.setState((state) => modelChoice(model, state));
 }

@@ -89,3 +89,20 @@ test('a chosen model that only the server knows is back as soon as the server ha
   useModelsStore.getState().applyServerCloudCatalog(entries as ServerModelEntry[]);
   expect(useChatStore.getState().currentModel.id).toBe('cloud-brand-new');
 });
+
+test('the current model is asked for no more than the server says that it can do', () => {
+  startChat();
+  useChatStore.setState({ ...initialChatState(), selectedConversationId: 'c', currentModel: DEFAULT_MODEL });
+  const reasoning = { mode: 'native', levels: ['medium'] };
+  const entry = {
+    id: 'gpt-5.6-luna',
+    provider: 'openai',
+    default_enabled: true,
+    supports_web_search: false,
+    reasoning,
+  };
+  useModelsStore.getState().applyServerCloudCatalog([entry as ServerModelEntry]);
+  const { currentModel } = useChatStore.getState();
+  expect(currentModel).toMatchObject({ id: DEFAULT_MODEL.id, supportsNativeWebSearch: false });
+  expect(resolveReasoningEffort(currentModel, { [DEFAULT_MODEL.id]: 'high' })).toBe('medium');
+});
