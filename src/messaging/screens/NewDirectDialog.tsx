@@ -4,7 +4,7 @@ import { Button } from '../../shell/kit/Button';
 import { Dialog } from '../../shell/kit/Dialog';
 import { useImStore } from '../imStore';
 import { notFoundText } from './conversationTexts';
-import { closeDialog, openThread } from './messagesScreen';
+import { closeDialog, leaveDialogFor } from './messagesScreen';
 import './dialogs.css';
 
 export function NewDirectDialog() {
@@ -22,8 +22,7 @@ export function NewDirectDialog() {
     const conversationId = await useImStore.getState().createDirect(name);
     setIsStarting(false);
     if (!conversationId) return setFault(notFoundText());
-    closeDialog();
-    openThread(conversationId);
+    leaveDialogFor('direct', conversationId);
   }
 
   return (

@@ -8,7 +8,7 @@ import { useImStore } from '../imStore';
 import type { ImActor } from '../wire/actors';
 import { ActorAvatar } from './ActorAvatar';
 import { notFoundText } from './conversationTexts';
-import { closeDialog, openThread } from './messagesScreen';
+import { closeDialog, leaveDialogFor } from './messagesScreen';
 import { PersonRow } from './PersonRow';
 import { ROLE_LABELS } from './ServiceLine';
 import { useKnownPeople } from './useKnownPeople';
@@ -32,8 +32,7 @@ export function NewGroupDialog() {
     const handles = chosen.flatMap(({ handle }) => handle ?? []);
     const conversationId = await useImStore.getState().createGroup(title.trim(), handles);
     if (!conversationId) return setState('failed');
-    closeDialog();
-    openThread(conversationId);
+    leaveDialogFor('group', conversationId);
   }
 
   return (
