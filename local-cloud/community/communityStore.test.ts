@@ -87,6 +87,15 @@ test('who is mentioned answers, also when the reader lets it go on alone', async
   expect(store().repliesByDiscussion[id]?.items).toHaveLength(count);
 });
 
+test('an answer that cannot be read again when it has ended is not lost', async () => {
+  const id = await openDiscussion(1);
+  await store().createReply({ discussionId: id, body: '@quorvanel?' });
+  cloud.once(`GET /v1/community/discussions/${id}/replies`, fail(500, 'BROKEN'));
+  cloud.once(`GET /v1/community/ai-replies/${store().aiStreams[id]?.runId}`, fail(500, 'BROKEN'));
+  await vi.waitFor(() => expect(store().aiStreams[id]).toBeUndefined());
+  expect(store().repliesByDiscussion[id]?.items.at(-1)).toMatchObject({ actor_type: 'assistant' });
+});
+
 test('an own reply at the end of a long discussion stays when a notice refreshes what is loaded', async () => {
   const id = await openDiscussion(100);
   const reply = await store().createReply({ discussionId: id, body: 'Mine' });

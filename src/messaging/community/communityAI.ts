@@ -63,7 +63,7 @@ export function communityAI(set: SetCommunity, get: GetCommunity): CommunityAI {
           change(id, runId, ({ content }) => ({ messageId: event.message_id, content: content + event.delta }));
         }
         unregister();
-        if (isWanted()) await finish(id, runId);
+        if (isWanted() && !(await finish(id, runId))) detach(id, runId);
       } catch (error) {
         unregister();
         if (!isWanted()) return;
@@ -72,8 +72,7 @@ export function communityAI(set: SetCommunity, get: GetCommunity): CommunityAI {
           change(id, runId, () => ({ status: 'error', error: error.message || errorText(undefined) }));
         } else {
           // The cloud goes on writing; only the line to it has ended.
-          change(id, runId, () => ({ status: 'detached', error: null }));
-          void recoverAIReply(id, runId);
+          detach(id, runId);
         }
       }
     },
@@ -93,9 +92,16 @@ export function communityAI(set: SetCommunity, get: GetCommunity): CommunityAI {
     });
   }
 
-  async function finish(id: string, runId: string): Promise<void> {
-    await refreshAIRunSilently(set, id, runId);
+  function detach(id: string, runId: string): void {
+    change(id, runId, () => ({ status: 'detached', error: null }));
+    void recoverAIReply(id, runId);
+  }
+
+  /** What has arrived of the answer stays until it stands among the replies. Answers whether it does. */
+  async function finish(id: string, runId: string): Promise<boolean> {
+    if (!(await refreshAIRunSilently(set, id, runId))) return false;
     set(({ aiStreams }) => (aiStreams[id]?.runId === runId ? { aiStreams: withoutKeys(aiStreams, [id]) } : {}));
+    return true;
   }
 
   /** Asks from time to time how the answer is getting on. */
@@ -115,8 +121,8 @@ export function communityAI(set: SetCommunity, get: GetCommunity): CommunityAI {
         const { status, disclosure, model_name, model_id } = reply.data.ai;
         change(id, runId, () => ({ disclosure, modelName: model_name || communityModelDisplayName(model_id) }));
         if (status === 'completed' || status === 'stopped') {
-          await finish(id, runId);
-          return;
+          if (await finish(id, runId)) return;
+          continue;
         }
         if (status === 'failed') {
           change(id, runId, () => ({ status: 'error', error: t('community.ai.failed') }));

@@ -6,15 +6,15 @@ import type { SetCommunity } from './communityState';
 
 const FIRST_PAGE = { limit: COMMUNITY_PAGE_SIZE };
 
-/** Puts an answer that has ended in its place among the replies. */
-export async function refreshAIRunSilently(set: SetCommunity, id: string, runId: string): Promise<void> {
+/** Puts an answer that has ended in its place among the replies. False when it could not be had. */
+export async function refreshAIRunSilently(set: SetCommunity, id: string, runId: string): Promise<boolean> {
   const isWanted = watchAccount();
   const [replies, discussion, status] = await Promise.all([
     communityApi.replies(id, FIRST_PAGE),
     communityApi.discussion(id),
     communityApi.aiStatus(runId),
   ]);
-  if (!isWanted()) return;
+  if (!isWanted()) return false;
   const answer = status.success ? status.data.reply : null;
   set((state) => {
     if (!replies.success && !answer) return {};
@@ -28,6 +28,7 @@ export async function refreshAIRunSilently(set: SetCommunity, id: string, runId:
     return { repliesByDiscussion: { ...state.repliesByDiscussion, [id]: { ...held, ...cursor, items } } };
   });
   if (discussion.success) set((state) => replaceDiscussion(state, discussion.data));
+  return replies.success || Boolean(answer);
 }
 
 export async function refreshRepliesAfterDelete(set: SetCommunity, id: string): Promise<void> {
