@@ -80,6 +80,10 @@ test('asks every model at once, each in private, and merges their answers withou
   ]);
   expect(chat().streamingMap).toEqual({});
 
+  // A shortcut has the last reply written anew, whatever it is.
+  void chat().regenerateMessage(message().id, PANEL[1]);
+  expect(message()).toMatchObject({ status: 'complete', content: 'Both melt.' });
+
   // Later on, somebody who can still be asked merges them.
   useModelsStore.setState({ catalog: PANEL.slice(1) });
   expect(committee().getEffectiveSummarizer(PANEL)?.id).toBe('xai-test');

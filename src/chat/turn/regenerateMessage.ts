@@ -33,7 +33,8 @@ export async function regenerateMessage(
   const messages = messagesMap[conversationId] ?? [];
   const oldIndex = messages.findIndex((it) => it.id === assistantMessageId && it.role === 'assistant');
   const oldReply = messages[oldIndex];
-  if (!oldReply) return;
+  // What several models have answered must not give way to the reply of one.
+  if (!oldReply || findCommitteeBlock(oldReply.contentBlocks)) return;
   const earlier = messages.slice(0, oldIndex);
   const history = earlier.slice(0, earlier.findLastIndex((it) => it.role === 'user') + 1);
   const userMessage = history.at(-1);
@@ -79,7 +80,7 @@ function canAnswer(userMessage: Message, model: ModelDescriptor, isEphemeral: bo
 }
 
 /** An empty reply, or one that only gives the reason of its failure, is no answer to come back to. */
-function isWorthKeeping({ status, content, attachments, contentBlocks }: Message): boolean {
+function isWorthKeeping({ status, content, attachments }: Message): boolean {
   const isReason = status === 'error' && content.startsWith(ERROR_PREFIX);
-  return (content.trim() !== '' && !isReason) || attachments.length > 0 || Boolean(findCommitteeBlock(contentBlocks));
+  return (content.trim() !== '' && !isReason) || attachments.length > 0;
 }
