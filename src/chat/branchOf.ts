@@ -4,7 +4,7 @@ import type { Conversation } from '../foundation/records/conversation';
 import type { Message } from '../foundation/records/message';
 import { t } from '../i18n/translate';
 import { defaultConversationTitle, placeholderTitle, titleSources } from './context/titles';
-import { systemMarker } from './messageRecords';
+import { systemMarker, timeAfter } from './messageRecords';
 import { breakOffReply } from './turn/finishReply';
 
 export const BRANCH_MARKER_PREFIX = '__branch__';
@@ -31,7 +31,7 @@ export function branchOf(
       createdAt: now,
       updatedAt: now,
     },
-    messages: [...copies, systemMarker(id, BRANCH_MARKER_PREFIX + origin, null, now)],
+    messages: [...copies, systemMarker(id, BRANCH_MARKER_PREFIX + origin, null, nowIso(timeAfter(copies)))],
   };
 }
 

@@ -162,7 +162,8 @@ describe('a conversation', () => {
         status: 'streaming',
         contentBlocks: [{ type: 'text', blockId: 't', text: 'half', isStreaming: true }],
       },
-      { id: 'c', role: 'user', content: 'Two' },
+      // From a clock ahead of ours.
+      { id: 'c', role: 'user', content: 'Two', createdAt: '2099-01-01T00:00:00.000Z' },
       { id: 'd', content: 'later' },
     );
     const branchId = chat().branchConversation(id, 'c') ?? '';
@@ -176,6 +177,7 @@ describe('a conversation', () => {
       `__branch__{"sourceId":"${id}","sourceTitle":"Tea"}`,
     ]);
     expect(copies[1]).toMatchObject({ status: 'stopped', contentBlocks: [{ isStreaming: false }] });
+    expect(copies[3]?.createdAt).toBe('2099-01-01T00:00:00.001Z');
     expect(copies.some((it) => ['a', 'b', 'c'].includes(it.id) || it.conversationId !== branchId)).toBe(false);
     expect(chat().branchConversation(id, 'nothing')).toBeNull();
   });
