@@ -106,6 +106,8 @@ test('one answer can be stopped and asked for again, which drops the synthesis',
   const retried = committee().retryResponse(session().id, 'mistral-test');
   await settled();
   expect(session().summary.status).toBe('idle');
+  // Its time is measured anew.
+  expect(session().responses['mistral-test']?.startedAt).not.toBe(session().createdAt);
   newest(2).send(say('Whole'), DONE);
   await settled();
   newest(0).send(say('Merged anew'), DONE);

@@ -162,7 +162,7 @@ export function sessionActions(set: SetCommittee, get: GetCommittee): CommitteeS
       session.summaryAbortController?.abort();
       const controller = new AbortController();
       writer.writeNow(sessionId, (current) => ({
-        ...withResponse(current, modelId, UNANSWERED),
+        ...withResponse(current, modelId, { ...UNANSWERED, startedAt: nowIso() }),
         abortControllers: { ...current.abortControllers, [modelId]: controller },
         summaryAbortController: null,
         summary: IDLE_SUMMARY,
