@@ -3,7 +3,8 @@ import { createRandomId } from '../ids';
 /** The account's profile as the cloud sends it. */
 export interface ServerUserProfile {
   id: string;
-  display_name: string;
+  /** Null for an account without a name, as one from another service may be. */
+  display_name: string | null;
   preferred_name?: string | null;
   email: string;
   avatar_url: string | null;
@@ -30,7 +31,7 @@ export interface UserProfile {
 export function mapProfileToUser(profile: ServerUserProfile): UserProfile {
   return {
     id: profile.id,
-    name: profile.display_name,
+    name: profile.display_name || '',
     preferredName: profile.preferred_name || '',
     email: profile.email,
     avatarUrl: profile.avatar_url,

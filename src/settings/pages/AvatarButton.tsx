@@ -1,6 +1,6 @@
 import { type ChangeEvent, useRef, useState } from 'react';
 import { authService } from '../../foundation/account/authService';
-import type { UserProfile } from '../../foundation/account/userProfile';
+import { mapProfileToUser, type UserProfile } from '../../foundation/account/userProfile';
 import { useUserStore } from '../../foundation/account/userStore';
 import { showToast } from '../../foundation/toastStore';
 import { useLocale } from '../../i18n/localeStore';
@@ -28,7 +28,7 @@ export function AvatarButton({ user }: { user: UserProfile }) {
     const result = await authService.uploadAvatar(file);
     setIsUploading(false);
     if (!result.ok) return showToast(t('settings.general.avatar_update_failed'), 'error');
-    const { avatar_url: avatarUrl, display_name: name } = result.data.user;
+    const { avatarUrl, name } = mapProfileToUser(result.data.user);
     useUserStore.getState().updateProfile({ avatarUrl, name });
     showToast(t('settings.general.avatar_updated'));
   }

@@ -15,7 +15,7 @@ export function ProfileSection({ user }: { user: UserProfile }) {
   async function saveName(name: string): Promise<boolean> {
     const result = await authService.updateProfile({ display_name: name });
     if (!result.ok) return fail();
-    useUserStore.getState().updateProfile({ name: result.data.user.display_name });
+    useUserStore.getState().updateProfile({ name: result.data.user.display_name ?? name });
     showToast(t('settings.general.name_updated'));
     return true;
   }
