@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { useUserStore } from '../../foundation/account/userStore';
+import { pause } from '../../foundation/pause';
 import { adoptQrLoginSession } from '../../mirror/authSession';
 import { createQrLoginSession } from './qrLoginApi';
 import { waitForApproval } from './waitForApproval';
@@ -42,7 +43,14 @@ export function useQrLogin(options: QrLoginOptions): { state: QrLoginState; refr
         retryDelayMs: RETRY_DELAY_MS,
         onScanned: () => show('scanned'),
       });
-      if (!approved) return isRefreshedAlone() ? refresh() : show('expired');
+      if (!approved) {
+        if (!isRefreshedAlone()) return show('expired');
+        // A server that ends every session before its time must not be asked for the next one without a pause.
+        const isInTime = Date.parse(session.expires_at) <= Date.now();
+        if (!isInTime) await pause(RETRY_DELAY_MS, signal);
+        signal.throwIfAborted();
+        return refresh();
+      }
 
       show('authenticating');
       const user = await adoptQrLoginSession(approved);
