@@ -13,7 +13,10 @@ export function StorageSettingsPage({ onOpenFileLibrary }: SettingsPageProps) {
   /** Undefined while it is being added up. */
   const [usage, setUsage] = useState<StorageUsage | null | undefined>();
   useEffect(() => {
-    void loadStorageUsage().then(setUsage);
+    loadStorageUsage().then(setUsage, (error: unknown) => {
+      console.error('[settings] The answer about storage makes no sense:', error);
+      setUsage(null);
+    });
   }, []);
 
   return (
