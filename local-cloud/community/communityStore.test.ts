@@ -96,12 +96,18 @@ test('an answer that cannot be read again when it has ended is not lost', async 
   expect(store().repliesByDiscussion[id]?.items.at(-1)).toMatchObject({ actor_type: 'assistant' });
 });
 
-test('an own reply at the end of a long discussion stays when a notice refreshes what is loaded', async () => {
+test('a notice refreshes a long discussion, and the reader keeps their own reply and their place', async () => {
   const id = await openDiscussion(100);
   const reply = await store().createReply({ discussionId: id, body: 'Mine' });
   await store().refreshFromRealtime({ action: 'reply_created' });
-  const { items, hasMore } = store().repliesByDiscussion[id] ?? { items: [] };
-  expect([items.at(-1)?.id, hasMore]).toEqual([reply?.id, true]);
+  const page = () => store().repliesByDiscussion[id];
+  expect(page()?.items.at(-1)?.id).toBe(reply?.id);
+
+  while (page()?.hasMore) await store().loadReplies(id, true);
+  const count = page()?.items.length;
+  expect(count).toBeGreaterThan(130);
+  await store().refreshFromRealtime({ action: 'reply_created' });
+  expect([page()?.items.length, page()?.hasMore]).toEqual([count, false]);
 });
 
 test('two quick clicks on a reaction send one request', async () => {

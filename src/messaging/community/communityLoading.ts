@@ -156,7 +156,7 @@ export function communityLoading(set: SetCommunity, get: GetCommunity): Communit
       } else if (location.kind === 'space') {
         await refreshSpace(location.space_id);
       } else if (location.section === 'inbox') {
-        await get().loadNotifications();
+        await Promise.all([refreshPage(set, get(), notificationsPage), get().refreshUnreadCount()]);
       } else if (location.section === 'spaces') {
         await Promise.all(
           (['joined', 'discover'] as const).map((scope) => refreshPage(set, get(), spaceListPage(scope))),

@@ -117,7 +117,8 @@ export async function refreshPage<Item>(
   set: SetCommunity,
   state: CommunityState,
   source: PageSource<Item>,
-  merge: (held: Item[], received: ServerPage<Item>) => Item[] = (_held, { items }) => items,
+  merge: (held: Item[], received: ServerPage<Item>) => Item[] = (held, { items, has_more }) =>
+    has_more ? source.merge(source.merge(items, held.slice(MOST_REFRESHED)), items) : items,
   extra = 0,
 ): Promise<void> {
   const isWanted = beginRequest(source.key);
@@ -132,10 +133,13 @@ export async function refreshPage<Item>(
       return source.write(current, { ...held, status: 'error', error: errorText(reply.error) });
     }
     const { next_cursor, has_more } = reply.data;
-    const page = { items: merge(held.items, reply.data), nextCursor: next_cursor, hasMore: has_more };
+    // Of a long list one answer brings only the beginning. The rest stays, and the list goes on from its end.
+    const isRefreshedInPart = has_more && held.items.length > MOST_REFRESHED;
+    const end = isRefreshedInPart ? {} : { nextCursor: next_cursor, hasMore: has_more };
+    const items = merge(held.items, reply.data);
     return {
       ...source.store?.(current, reply.data.items),
-      ...source.write(current, { ...page, status: 'ready', error: null }),
+      ...source.write(current, { ...held, ...end, items, status: 'ready', error: null }),
     };
   });
 }

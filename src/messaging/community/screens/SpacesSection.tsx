@@ -90,7 +90,11 @@ function SpaceCard({ space }: { space: CommunitySpace }) {
           {t('community.space.joined')}
         </span>
       ) : (
-        <Button size="small" onClick={() => void useCommunityStore.getState().toggleMembership(id)}>
+        <Button
+          size="small"
+          aria-label={`${t('community.space.join')}: ${name}`}
+          onClick={() => void useCommunityStore.getState().toggleMembership(id)}
+        >
           {t('community.space.join')}
         </Button>
       )}
