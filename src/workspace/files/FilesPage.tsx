@@ -31,14 +31,15 @@ export function FilesPage() {
   const picker = useRef<HTMLInputElement>(null);
   const scrollArea = useScrollingClass();
   const { loadFirst, loadMore, deleteFile } = useFileLibraryStore.getState();
-  const count = useFileLibraryStore((state) => state.items.length);
-  const canLoadMore = useFileLibraryStore((state) => state.status === 'ready' && state.hasMore && !state.loadingMore);
+  const nextCursor = useFileLibraryStore((state) => (state.status === 'ready' ? state.nextCursor : null));
   const isLoadingMore = useFileLibraryStore((state) => state.loadingMore);
   useEffect(() => void loadFirst(), [loadFirst]);
 
   async function upload(files: readonly File[]) {
     const { failed } = await useFileLibraryStore.getState().uploadFiles(files);
-    for (const { name } of failed) showToast(t('notebook.toast.upload_failed', { name }), 'error');
+    // One toast, since the next would take its place.
+    const name = failed.map((file) => file.name).join(', ');
+    if (name) showToast(t('notebook.toast.upload_failed', { name }), 'error');
   }
   const open = useCallback((file: LibraryFile) => {
     if (isImageFile(file)) setShown(file);
@@ -67,8 +68,9 @@ export function FilesPage() {
         }}
       />
       <Files view={view} actions={{ onOpen: open, onDelete: setDeleting }} onUpload={() => picker.current?.click()} />
+      {/* It stays in its place while more is loaded: after a failure the user scrolls back to it, or it would ask for ever. */}
+      {nextCursor && <ScrollSentinel key={`${view}:${nextCursor}`} ahead={FILES_SCROLL_AHEAD} onNear={loadMore} />}
       {isLoadingMore && (view === 'grid' ? <FilesGridSkeleton rows={1} /> : <FilesListSkeleton rows={3} />)}
-      {canLoadMore && <ScrollSentinel key={`${view}:${count}`} ahead={FILES_SCROLL_AHEAD} onNear={loadMore} />}
       {shown && (
         <ImageLightbox
           url={shown.url}
