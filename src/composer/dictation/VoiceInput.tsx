@@ -58,8 +58,8 @@ export function VoiceInput({ onTranscript }: { onTranscript: (text: string) => v
 
     show('transcribing');
     const language = getLocale().split('-', 1)[0]?.toLowerCase();
+    // The text arrives where it was spoken, even if the user has sent something or gone elsewhere meanwhile.
     const result = await transcribeDictation(blob, language);
-    if (!isMounted.current) return;
     if (!result.ok) showToast(describeFailure(result), 'error');
     else if (result.text) onTranscript(result.text);
   }
