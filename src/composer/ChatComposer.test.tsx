@@ -104,6 +104,7 @@ test('what was gathered waits where it was written, but an anonymous draft ends 
 
   setAnonymousMode(true);
   await expect.element(field).not.toHaveTextContent('An answer');
+  await expect.element(screen.getByRole('note')).toBeVisible();
   await userEvent.keyboard('A secret');
   setAnonymousMode(false);
   useChatStore.setState({ newChatSurface: 'blank' });
@@ -158,10 +159,16 @@ test('a prompt stays with the user when its model cannot be used', async () => {
 test('a message comes back when its conversation turns out to take none', async () => {
   useChatStore.getState().createConversation();
   const { field } = await renderComposer();
-  sendMessage.mockResolvedValueOnce(false);
-  await userEvent.keyboard('A long thought{Enter}');
+  let answer = (_isTaken: boolean) => {};
+  sendMessage.mockReturnValueOnce(
+    new Promise((resolve) => {
+      answer = resolve;
+    }),
+  );
+  await userEvent.keyboard('A long thought{Enter}and more');
   expect(sendMessage).toHaveBeenCalledOnce();
-  await expect.element(field).toHaveTextContent('A long thought');
+  answer(false);
+  await expect.element(field).toHaveTextContent(/^A long thought\s*and more$/);
 });
 
 test('a file that somebody else takes can still be read when the composer goes away meanwhile', async () => {
@@ -182,7 +189,10 @@ test('what somebody else refuses stays, and only the reason is told', async () =
     showToast('Too short');
     return false;
   });
-  const { field, sendButton } = await renderComposer({ sendOverride });
+  useChatStore.setState({ anonymousMode: true });
+  const { screen, field, sendButton } = await renderComposer({ sendOverride });
+  // What it takes is kept, whatever the chats do.
+  await expect.element(screen.getByRole('note')).not.toBeInTheDocument();
   await userEvent.keyboard('Hm{Enter}');
   await expect.element(sendButton).toBeEnabled();
   expect([sendOverride.mock.calls.length, toast()]).toEqual([1, 'Too short']);

@@ -52,10 +52,10 @@ export function useComposerDraft({ isAnonymous, hasSendOverride, ...surface }: C
   const draft = useDraftStore((drafts) => drafts[place] ?? EMPTY_DRAFT);
 
   useEffect(() => () => discardDrafts((other) => other === ownPlace), [ownPlace]);
-  // Anonymous chats have ended when there is a composer for anything else.
+  // Anonymous chats have ended when another chat has a composer.
   useEffect(() => {
-    if (!isAnonymous) discardDrafts((other) => other.startsWith('anonymous/'));
-  }, [isAnonymous]);
+    if (!isAnonymous && !hasSendOverride) discardDrafts((other) => other.startsWith('anonymous/'));
+  }, [isAnonymous, hasSendOverride]);
 
   // What was written to a conversation ends with it.
   useEffect(() => {

@@ -24,7 +24,8 @@ export function useComposerSurface(variant: SurfaceVariant, hasSendOverride: boo
   const isImageMode = variant === 'image-creation' || isImageModel;
   const takesReferenceImages = isImageModel && model.supportsImageReferences === true;
   const isEphemeral = conversation?.ephemeral === true;
-  const isAnonymousAllowed = projectId === null && (conversationId === null || isEphemeral);
+  // Whoever takes over the sending keeps what is sent.
+  const isAnonymousAllowed = !hasSendOverride && projectId === null && (conversationId === null || isEphemeral);
   const isCommitteeMode = useCommitteeStore((state) => state.isCommitteeMode);
   useEffect(() => {
     // Pictures are made by one model.

@@ -86,11 +86,17 @@ export function useSubmitComposer(
    * being read and an earlier message came first.
    */
   async function sendToChat(...message: Parameters<ChatStore['sendMessage']>) {
-    const { attachments, ...draft } = readDraft(place);
-    const isTaken = await useChatStore.getState().sendMessage(...message);
-    if (isTaken || readDraft(place).text !== '') return;
+    const draft = readDraft(place);
+    if (await useChatStore.getState().sendMessage(...message)) return;
     // The previews went with the message.
-    changeDraft(place, { ...draft, attachments: attachments.map((it) => ({ ...it, previewUrl: null })) });
+    const files = draft.attachments.map((attachment) => ({ ...attachment, previewUrl: null }));
+    // The user may have gone on writing.
+    const next = readDraft(place);
+    changeDraft(place, {
+      text: [draft.text, next.text].filter(Boolean).join('\n'),
+      blocks: [...draft.blocks, ...next.blocks],
+      attachments: [...files, ...next.attachments],
+    });
   }
 
   return {

@@ -51,7 +51,7 @@ export function ComposerToolbar({ canSend, onSend, onScreenshot }: ComposerToolb
       )}
       {surface.showsWebSearchChip && !isImageCreation && !isCommittee && <WebSearchChip compact={isCompact} />}
       {isTextChat && <CommitteeChip compact={isCompact} />}
-      {isAnonymousAllowed && !surface.hasSendOverride && !isImageCreation && !isChatAppShell() && (
+      {isAnonymousAllowed && !isImageCreation && !isChatAppShell() && (
         <AnonymousToggle active={isAnonymous} onToggle={() => setAnonymousMode(!isAnonymous)} compact={isCompact} />
       )}
       {isTextChat && <ContextUsageRing />}
