@@ -60,6 +60,23 @@ describe('the session of the desktop app', () => {
     expect(apiClient.hasToken).toBe(false);
   });
 
+  test('is renewed for the running app while the disk is full', async () => {
+    installFakeCloud();
+    const host = installFakeWindow();
+    const { authService } = await openPage();
+    const { supabase } = await import('./supabase');
+    await authService.login(ANN, 'secret');
+
+    const renewed = { access_token: tokenOf(ANN), refresh_token: 'next', token_type: 'bearer', expires_in: 3600 };
+    installFakeCloud({ 'POST /auth/v1/token': () => Response.json({ ...renewed, user: { id: ANN } }) });
+    host.invoke.mockImplementation(async (channel) => {
+      if (channel === 'auth-storage:set') return { success: false, error: 'No space left on device' };
+      return { success: true, value: host.sessionFile.get(SESSION_KEY) };
+    });
+    await supabase?.refreshSession();
+    expect((await supabase?.getSession())?.data.session?.access_token).toBe(renewed.access_token);
+  });
+
   test('is removed also when the backend never answers', async () => {
     installFakeCloud({ 'POST /auth/v1/logout': () => new Promise(() => {}) });
     const { sessionFile } = installFakeWindow();

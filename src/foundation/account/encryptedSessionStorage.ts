@@ -1,5 +1,7 @@
 import type { SupportedStorage } from '@supabase/auth-js';
 import type { Calls } from '../../../desktop-host/bridges/bridgeTypes';
+import { accessTokenSubject } from '../apiClient';
+import { parseJsonObject } from '../jsonObject';
 import { getBrowserStorage, removeStorageKey } from './accountStorage';
 import { finishSession } from './sessionEnd';
 
@@ -9,11 +11,19 @@ type SessionChannel = 'auth-storage:get' | 'auth-storage:set' | 'auth-storage:re
 const confirmedValues = new Map<string, string>();
 
 /**
- * Keeps the session of the desktop app in the host's encrypted file. A value that the host refuses is kept nowhere
- * else, so that no token ever lies in plain text on the disk.
+ * Renewed sessions that the host could not store, as while the disk is full. They hold until the app ends: a sign-out would
+ * lose all that waits to be written.
+ */
+const unstoredValues = new Map<string, string>();
+
+/**
+ * Keeps the session of the desktop app in the host's encrypted file. A value that the host refuses goes nowhere else on
+ * the disk, so that no token ever lies there in plain text.
  */
 export const encryptedSessionStorage: SupportedStorage = {
   async getItem(key) {
+    const unstored = unstoredValues.get(key);
+    if (unstored !== undefined) return unstored;
     try {
       const answer = await invoke('auth-storage:get', key);
       if (answer.success && typeof answer.value === 'string') {
@@ -31,9 +41,15 @@ export const encryptedSessionStorage: SupportedStorage = {
     try {
       await confirm('auth-storage:set', 'encrypted session persistence was not confirmed', key, value);
       confirmedValues.set(key, value);
+      unstoredValues.delete(key);
     } catch (error) {
-      confirmedValues.delete(key);
       console.warn('[supabase] Encrypted session persistence failed:', error);
+      const accountId = accountOf(value);
+      if (accountId && accountId === accountOf(confirmedValues.get(key))) {
+        unstoredValues.set(key, value);
+        return;
+      }
+      confirmedValues.delete(key);
       throw error;
     }
   },
@@ -43,6 +59,7 @@ export const encryptedSessionStorage: SupportedStorage = {
     if (key.endsWith('-user')) return;
     if (key.endsWith('-auth-token')) await finishSession();
     confirmedValues.delete(key);
+    unstoredValues.delete(key);
     removeStorageKey(getBrowserStorage(), key);
     try {
       await confirm('auth-storage:remove', 'encrypted session removal was not confirmed', key);
@@ -56,6 +73,7 @@ export const encryptedSessionStorage: SupportedStorage = {
 export async function clearEncryptedSessionStorage(): Promise<void> {
   await finishSession();
   confirmedValues.clear();
+  unstoredValues.clear();
   await confirm('auth-storage:clear', 'encrypted session cleanup was not confirmed');
 }
 
@@ -70,6 +88,11 @@ async function moveFromPageStorage(key: string): Promise<string | null> {
     // Already logged. The value is gone from the page's storage all the same.
     return null;
   }
+}
+
+function accountOf(session = ''): string | null {
+  const token = parseJsonObject(session)?.access_token;
+  return typeof token === 'string' ? accessTokenSubject(token) : null;
 }
 
 async function confirm<Channel extends SessionChannel>(
