@@ -9,12 +9,8 @@ import type { Attachment } from '../../foundation/records/attachment';
 import type { ModelDescriptor } from '../../foundation/records/model';
 import { parseDesktopZibboQuickAsk } from '../../windows/mascot/mascotMessages';
 
-export async function sendQuickAskMessage({
-  text,
-  target,
-  modelId,
-  screenshotDataUrls = [],
-}: QuickAskRequest): Promise<void> {
+export async function sendQuickAskMessage(request: QuickAskRequest): Promise<void> {
+  const { text, target, modelId, screenshotDataUrls = [] } = request;
   // Waited for first: the user may open another conversation meanwhile, which a new question is not for.
   const attachments = await Promise.all(screenshotDataUrls.map(attachScreenshot));
   const { deselectConversation, setChatView, setModel, sendMessage, isConversationStreaming, selectedConversationId } =
@@ -28,7 +24,9 @@ export async function sendQuickAskMessage({
   const { currentModel } = useChatStore.getState();
   const model = firstUsableTextModel([useModelsStore.getState().getModelById(modelId), currentModel]);
   if (model && (isNew || model.id !== currentModel.id)) setModel(model);
-  await sendMessage(text, attachments.length > 0 ? attachments : undefined);
+  const isSent = await sendMessage(text, attachments.length > 0 ? attachments : undefined);
+  // The chat may have begun to answer only now, or can't be read from the disk.
+  if (!isSent && !isNew) await sendQuickAskMessage({ ...request, target: 'new' });
 }
 
 export async function sendMascotQuickAsk(request: { text: string }): Promise<void> {

@@ -14,7 +14,7 @@ function MainWindow({ isOpen }: { isOpen: boolean }) {
 }
 
 beforeEach(() => {
-  useChatStore.setState({ ...initialChatState(), sendMessage: sendMessage.mockReset().mockResolvedValue(undefined) });
+  useChatStore.setState({ ...initialChatState(), sendMessage: sendMessage.mockReset().mockResolvedValue(true) });
 });
 
 test('questions wait for the chat to open, the newest ten in their order', async () => {
@@ -57,6 +57,16 @@ test('a question for a chat that is still answering begins a new one', async () 
   useChatStore.setState({ selectedConversationId: 'c1', streamingMap: { c1: {} as ActiveStream } });
   host.send('quick-ask:receive-message', { text: 'and this?', target: 'current', modelId: '' });
   await vi.waitFor(() => expect(sendMessage).toHaveBeenCalledOnce());
+  expect(useChatStore.getState().selectedConversationId).toBeNull();
+});
+
+test('a question that the open chat turns out not to take begins a new one', async () => {
+  const host = installFakeHost();
+  await render(<MainWindow isOpen />);
+  useChatStore.setState({ selectedConversationId: 'c1' });
+  sendMessage.mockResolvedValueOnce(false);
+  host.send('quick-ask:receive-message', { text: 'and this?', target: 'current', modelId: '' });
+  await vi.waitFor(() => expect(sendMessage).toHaveBeenCalledTimes(2));
   expect(useChatStore.getState().selectedConversationId).toBeNull();
 });
 
