@@ -154,6 +154,17 @@ describe('the content of a file', () => {
     expect(read('gone')).toHaveLength(0);
   });
 
+  test('comes apart from the messages of a conversation that has many files', () => {
+    const { messages } = openTestProfile();
+    const photo = `data:,${'x'.repeat(5_000_000)}`;
+    const add = (n: number) => messages.create(message(`m${n}`, { attachments: [file('f', photo)] }));
+    for (let n = 0; n < 3; n++) add(n);
+    const lengths = () => messages.listByConversation('c').map((row) => urlsOf(row)[0].length);
+    expect(lengths()).toEqual(Array(3).fill(photo.length));
+    add(3);
+    expect(lengths()).toEqual([0, 0, 0, 0]);
+  });
+
   test('is never put together from parts that don’t belong together', () => {
     const { messages } = openTestProfile();
     messages.create(message('m', { attachments: [file('f', '')] }));

@@ -32,6 +32,9 @@ const SELECT_MESSAGES = selectMessages("CASE WHEN octet_length(url) > 6000000 TH
 /** The answers to writes. Whoever writes a message has its files already, which can be hundreds of megabytes. */
 const SELECT_WRITTEN = selectMessages("CASE WHEN octet_length(url) > 8192 THEN '' ELSE url END");
 
+/** Of all files that come together with the messages of a conversation. With more of them, all follow one by one. */
+const FILES_MAX_BYTES = 20_000_000;
+
 export type MessagesRepository = ReturnType<typeof createMessagesRepository>;
 
 /**
@@ -40,9 +43,18 @@ export type MessagesRepository = ReturnType<typeof createMessagesRepository>;
  */
 export function createMessagesRepository(db: Database) {
   // The question and the reply of a turn share one time: the rows' own order tells them apart.
-  const selectTranscript = db.prepare<[string], MessageRow>(`
-    ${SELECT_MESSAGES} WHERE conversation_id = ? AND deleted_at IS NULL ORDER BY created_at, rowid
-  `);
+  const prepareTranscript = (select: string) =>
+    db.prepare<[string], MessageRow>(`
+      ${select} WHERE conversation_id = ? AND deleted_at IS NULL ORDER BY created_at, rowid
+    `);
+  const selectTranscript = prepareTranscript(SELECT_MESSAGES);
+  const selectTranscriptWithoutFiles = prepareTranscript(SELECT_WRITTEN);
+  const sumFileSizes = db
+    .prepare<[string], number>(`
+      SELECT total(octet_length(url)) FROM attachments
+      WHERE message_id IN (SELECT id FROM messages WHERE conversation_id = ? AND deleted_at IS NULL)
+    `)
+    .pluck();
   const selectPage = db.prepare<{ conversationId: string; cursor: string; limit: number }, MessageRow>(`
     ${SELECT_MESSAGES}
     WHERE conversation_id = @conversationId AND deleted_at IS NULL AND created_at < @cursor
@@ -151,7 +163,10 @@ export function createMessagesRepository(db: Database) {
   return {
     getById: (id: string) => selectById.get(id) ?? null,
     getWritten,
-    listByConversation: (conversationId: string) => selectTranscript.all(conversationId),
+    listByConversation(conversationId: string) {
+      const hasManyFiles = Number(sumFileSizes.get(conversationId)) > FILES_MAX_BYTES;
+      return (hasManyFiles ? selectTranscriptWithoutFiles : selectTranscript).all(conversationId);
+    },
 
     /**
      * The messages before the cursor, a time, newest first. A page is never cut between messages of one time: it then
