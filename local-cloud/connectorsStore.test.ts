@@ -76,6 +76,10 @@ test('a key is asked for, and a refused or expired one is named', async () => {
   await connectors().connectWithToken('stripe', 'expired');
   expect(connectors().instances.stripe?.errorMessage).toBe('Authorization expired — reconnect it');
   expect(toast()).toBe('Authorization expired — reconnect it');
+
+  void connectors().connectWithToken('stripe', 'another');
+  await connectors().disconnect('stripe');
+  await vi.waitFor(() => expect(connectors().instances.stripe?.cloudConnectionId).toBeDefined());
 });
 
 test('two servers at one address are two connections', async () => {

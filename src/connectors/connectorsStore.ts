@@ -138,10 +138,10 @@ export const useConnectorsStore = create<ConnectorsState & ConnectorsActions>()(
   }
 
   async function remove(id: string): Promise<void> {
-    const isInCloud = get().instances[id]?.cloudConnectionId !== undefined;
     if (!(await disconnectFromCloud(id))) return;
     forget(id);
-    if (isInCloud) void get().hydrateCloud();
+    // When only an attempt to reconnect was given up, the cloud still has what there was before.
+    void get().hydrateCloud();
   }
 
   return {
