@@ -21,8 +21,10 @@ export function AddConnectorDialog() {
   function submit(event: FormEvent) {
     event.preventDefault();
     const id = addCustomConnector({ ...connector, secret: needsSecret ? connector.secret : '' });
+    // The cloud may have gone out of reach; what was entered stays for the next try.
+    if (!id) return;
     closeAddModal();
-    if (id) selectConnector(id);
+    selectConnector(id);
   }
 
   return (
