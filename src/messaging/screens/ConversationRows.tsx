@@ -42,7 +42,6 @@ export function ConversationRows({ conversations, query, emptyText, onNavigate }
     if (status !== 'ready') return <LoadingRows />;
     return <p className="qv-sidebar-empty">{emptyText}</p>;
   }
-  const firstId = conversations.some(({ id }) => id === openId) ? openId : conversations[0]?.id;
   return (
     <nav aria-label={t('messages.sidebar.conversations')} onKeyDown={(event) => moveFocus(event, '.qv-im-row')}>
       <WindowedRows items={conversations} rowHeight={ROW_HEIGHT}>
@@ -52,7 +51,8 @@ export function ConversationRows({ conversations, query, emptyText, onNavigate }
             conversation={conversation}
             query={query}
             isOpen={conversation.id === openId}
-            isTabStop={conversation.id === firstId}
+            // The open one can be too far away to be drawn.
+            isTabStop={conversation.id === openId || conversation === conversations[0]}
             onClick={() => {
               openThread(conversation.id);
               onNavigate();

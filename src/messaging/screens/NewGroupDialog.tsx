@@ -1,4 +1,4 @@
-import { type FormEvent, useId, useState } from 'react';
+import { type Dispatch, type FormEvent, type SetStateAction, useId, useState } from 'react';
 import { useLocale } from '../../i18n/localeStore';
 import { AppIcon } from '../../shell/kit/AppIcon';
 import { Button } from '../../shell/kit/Button';
@@ -77,7 +77,7 @@ export function NewGroupDialog() {
 
 interface ChooseMembersProps {
   chosen: ImActor[];
-  onChange: (chosen: ImActor[]) => void;
+  onChange: Dispatch<SetStateAction<ImActor[]>>;
 }
 
 function ChooseMembers({ chosen, onChange }: ChooseMembersProps) {
@@ -94,8 +94,9 @@ function ChooseMembers({ chosen, onChange }: ChooseMembersProps) {
   async function addByHandle() {
     const actor = await useImStore.getState().resolveGroupParticipant(handle);
     if (!actor || actor.is_you) return setFault(actor ? t('messages.direct.not_found') : notFoundText());
-    if (!isChosen(actor)) onChange([...chosen, actor]);
-    setQuery('');
+    // The user may have chosen others and typed on while the name was looked up.
+    onChange((current) => (current.some(({ id }) => id === actor.id) ? current : [...current, actor]));
+    setQuery((current) => (current === query ? '' : current));
   }
 
   return (

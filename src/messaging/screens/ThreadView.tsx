@@ -106,6 +106,8 @@ function OpenThread({ conversation }: { conversation: ImConversation }) {
           className="qv-im-scroller"
           onScroll={({ currentTarget }) => setIsAtEnd(currentTarget.scrollTop > -END_ZONE_PX)}
           onKeyDown={(event) => {
+            // The keys of a message's menu bubble to here as well.
+            if (!event.currentTarget.contains(event.target as Node)) return;
             moveFocus(event, 'article');
             if (event.key === 'Escape') composer.current?.querySelector('textarea')?.focus();
           }}
