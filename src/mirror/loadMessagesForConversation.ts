@@ -5,12 +5,15 @@ import { dbService } from '../persistence/dbService';
 import { loadFiles } from './loadFiles';
 import { markMessagesPersisted } from './persistMessages';
 
-type TranscriptRepair = (conversationId: string, isIncomplete: boolean) => Promise<void>;
+type TranscriptRepair = (conversationId: string, isIncomplete: boolean) => Promise<boolean>;
 
 /** Without sync there is nobody to ask for what is missing here. */
-let repairTranscript: TranscriptRepair = async () => {};
+let repairTranscript: TranscriptRepair = async () => true;
 
-/** The sync hands in what compares a conversation's messages with the cloud's. It must never fail. */
+/**
+ * The sync hands in what compares a conversation's messages with the cloud's. It must never fail, and gives false when the
+ * cloud did not answer.
+ */
 export function provideTranscriptRepair(repair: TranscriptRepair): void {
   repairTranscript = repair;
 }
@@ -49,9 +52,11 @@ async function readMessages(conversationId: string, expectedCount: number): Prom
   const repair = repairTranscript(conversationId, stored.length !== expectedCount || lacksReply(stored));
   if (stored.length === 0 && expectedCount > 0) {
     // This device knows the conversation only from the cloud, so there is nothing to show before it answers.
-    await repair;
+    const isAnswered = await repair;
     askedAt = performance.now();
     stored = await dbService.messages.listByConversation(conversationId);
+    // An empty conversation would look as if all that was said there were lost.
+    if (stored.length === 0 && !isAnswered) throw new Error('The cloud has not sent the messages');
   }
   stored = stored.filter(({ id }) => !isDeletedSince(id, askedAt));
   markMessagesPersisted(stored);

@@ -44,8 +44,11 @@ async function storeConversation(before: Conversation | null, after: Conversatio
 }
 
 async function deleteConversation(conversation: Conversation): Promise<void> {
-  const deletedAt = nowIso();
-  const fieldVersions = { ...getConversationFieldVersions(conversation.id), deleted_at: deletedAt };
+  const versions = getConversationFieldVersions(conversation.id);
+  // Whoever finds something later in the conversation knows that it was not seen here, so no clock may be in the way.
+  const seen = [conversation.updatedAt, versions.deleted_at ?? ''].map((time) => Date.parse(time) + 1);
+  const deletedAt = nowIso(Math.max(Date.now(), ...seen.filter(Number.isFinite)));
+  const fieldVersions = { ...versions, deleted_at: deletedAt };
   const deleted = { ...conversation, fieldVersions, updatedAt: deletedAt };
   const entry = conversationSyncLogEntry(deleted, 'UPDATE', { deleted_at: deletedAt });
   await dbService.conversations.persistLocalDelete(conversation.id, entry);

@@ -19,13 +19,14 @@ import { hasUnsyncedMessages, readUnsyncedIds } from './unsyncedIds';
 const reconciledKey = (userId: string, conversationId: string) =>
   `cloudTranscriptReconciled:${userId}:${conversationId}`;
 
-const runningRepairs = new Map<string, Promise<void>>();
+const runningRepairs = new Map<string, Promise<boolean>>();
 
 /**
  * Brings a conversation's messages from the cloud when some are missing here, and once after each new history baseline,
- * which tells nothing of messages. Never fails; without an answer the messages stay as they are.
+ * which tells nothing of messages. Never fails; without an answer of the cloud it gives false, and the messages stay as
+ * they are.
  */
-export function repairTranscript(conversationId: string, isIncomplete: boolean): Promise<void> {
+export function repairTranscript(conversationId: string, isIncomplete: boolean): Promise<boolean> {
   const running = runningRepairs.get(conversationId);
   if (running) return running;
   const repair = startRepair(conversationId, isIncomplete).finally(() => runningRepairs.delete(conversationId));
@@ -33,20 +34,22 @@ export function repairTranscript(conversationId: string, isIncomplete: boolean):
   return repair;
 }
 
-async function startRepair(conversationId: string, isIncomplete: boolean): Promise<void> {
+async function startRepair(conversationId: string, isIncomplete: boolean): Promise<boolean> {
   const run = getCurrentRun();
   const conversation = useChatStore.getState().conversations.find((it) => it.id === conversationId);
-  if (!run || conversation?.storageScope !== 'cloud' || conversation.ephemeral) return;
+  if (!run || conversation?.storageScope !== 'cloud' || conversation.ephemeral) return true;
   try {
     const anchor = await during(run, getDesktopTranscriptReconcileAnchor(run.userId, conversationId));
-    if (anchor === null && !isIncomplete) return;
-    if (!(await during(run, ensureLocalBackfillBeforeTranscriptRepair()))) return;
+    if (anchor === null && !isIncomplete) return true;
+    if (!(await during(run, ensureLocalBackfillBeforeTranscriptRepair()))) return true;
     await hydrateDesktopMessagesForConversation(run, conversationId, anchor);
+    return true;
   } catch (error) {
     const { cause } = error as { cause?: Partial<ApiError> };
     // A new conversation may not have reached the cloud yet.
-    if (cause?.code === 'NOT_FOUND' || !isCurrent(run)) return;
+    if (cause?.code === 'NOT_FOUND' || !isCurrent(run)) return true;
     console.error(`[rest-hydrate] Desktop transcript apply failed for ${conversationId}:`, error);
+    return false;
   }
 }
 

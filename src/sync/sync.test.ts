@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest';
 // biome-ignore lint/style/noRestrictedImports: the peer of these tests
-import { ok } from '../../local-cloud/startCloud';
+import { fail, ok } from '../../local-cloud/startCloud';
 import { EMAIL, install, startTestCloud } from './installation.testing';
 
 beforeEach(() => {
@@ -102,6 +102,18 @@ test('a reply that the cloud finished after the app had ended is there when the 
   await expect.poll(() => again.texts(id)).toContain('Parmesan');
 });
 
+test('a conversation whose messages the cloud did not send does not look empty, and can be opened again', async () => {
+  const { cloud, page } = await startLaptop();
+  const id = talk(page);
+  await page.sync();
+  const desk = await (await install(cloud)).open();
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  cloud.once(`GET /v1/conversations/${id}/messages`, fail(500, 'BUSY'));
+  await expect(desk.texts(id)).rejects.toThrow();
+  expect(desk.chat.getState().messagesMap[id]).toBeUndefined();
+  expect(await desk.texts(id)).toEqual(['Which cheese melts?', 'Raclette']);
+});
+
 test('a question that was asked before a move arrived does not undo it', async () => {
   const { cloud, page } = await startLaptop();
   const conversationId = talk(page);
@@ -150,6 +162,21 @@ test('a chat whose newest message was never stored, because the app was killed, 
   await again.texts(id);
   await expect.poll(() => conversations.getById(id)).toMatchObject({ message_count, updated_at });
   expect(again.chat.getState().conversations).toMatchObject([{ messageCount: message_count, updatedAt: updated_at }]);
+});
+
+test('a conversation is deleted for all, also when its last message came from a clock that is ahead', async () => {
+  const cloud = await startTestCloud();
+  const laptop = await install(cloud);
+  const desk = await install(cloud);
+  const now = vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 3_600_000);
+  const a = await laptop.open();
+  const id = talk(a);
+  await a.sync();
+  now.mockRestore();
+  const b = await desk.open();
+  b.chat.getState().deleteConversation(id);
+  await b.sync();
+  expect((await laptop.open()).titles()).toEqual([]);
 });
 
 describe('nothing that exists on this device alone is lost', () => {
