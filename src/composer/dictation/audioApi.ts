@@ -12,8 +12,12 @@ export const audioApi = {
     const form = new FormData();
     if (language) form.set('language', language);
     form.set('file', recording, RECORDING_FILE_NAME);
+    const send = () => postForm<{ text: string }>('/v1/audio/transcriptions', form);
     try {
-      return await postForm('/v1/audio/transcriptions', form);
+      const reply = await send();
+      const isTokenRefused = !reply.success && reply.error.code.startsWith('AUTH_');
+      // Unlike a file, what was said can't be picked again.
+      return isTokenRefused && (await apiClient.attemptTokenRefresh()) ? await send() : reply;
     } catch (error) {
       console.error('[audio-api] transcription failed:', error);
       const message = 'Unable to reach the server. Please check your internet connection.';

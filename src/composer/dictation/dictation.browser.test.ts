@@ -86,9 +86,17 @@ test.each<Case>([
     result: { ok: false, reason: 'failed', message: 'Cloud says no' },
     asked: [CLOUD, '/stt'],
   },
+  {
+    rule: 'an expired token is renewed, and the cloud asked once more',
+    hasToken: true,
+    replies: { [CLOUD]: [...failedCloud('AUTH_EXPIRED')] },
+    result: { ok: false, reason: 'failed', message: 'Cloud says no' },
+    asked: [CLOUD, CLOUD],
+  },
   { rule: 'without any way there is no backend', result: { ok: false, reason: 'no_backend' }, asked: [] },
 ])('$rule', async ({ hasToken = false, configs = {}, replies = {}, result, asked }) => {
   vi.spyOn(apiClient, 'hasToken', 'get').mockReturnValue(hasToken);
+  vi.spyOn(apiClient, 'attemptTokenRefresh').mockResolvedValue(true);
   useModelsStore.setState({ providerConfigs: configs });
   const fetchSpy = vi.spyOn(window, 'fetch').mockImplementation(async (input) => {
     const [, reply] = Object.entries(replies).find(([part]) => String(input).includes(part)) ?? [];
