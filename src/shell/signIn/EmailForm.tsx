@@ -1,6 +1,7 @@
 import { type FormEvent, useEffect, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { authService } from '../../foundation/account/authService';
+import { isSecureStorageError } from '../../foundation/account/isSecureStorageError';
 import type { ServerUserProfile } from '../../foundation/account/userProfile';
 import { useLocale } from '../../i18n/localeStore';
 import { Button } from '../kit/Button';
@@ -53,8 +54,8 @@ export function EmailForm({
     onSubmittingChange(true);
     try {
       await action();
-    } catch {
-      setError(t('auth.email.error_generic'));
+    } catch (error) {
+      setError(t(isSecureStorageError(error) ? 'desktop.recovery.secure_storage_body' : 'auth.email.error_generic'));
     }
     flushSync(() => onSubmittingChange(false));
     // The fields were disabled meanwhile, which takes the focus from them.

@@ -78,6 +78,15 @@ test('after a wrong password the field waits for another', async () => {
   await expect.element(password).toHaveFocus();
 });
 
+test('who has no credential service learns why no password helps', async () => {
+  vi.spyOn(authService, 'login').mockRejectedValue(new Error('OS-backed encryption is unavailable'));
+  const { screen, email, password } = await openForm();
+  await email.fill('mara@example.com');
+  await password.fill('12345678');
+  await userEvent.keyboard('{Enter}');
+  await expect.element(screen.getByRole('alert')).toHaveTextContent('Enable the system credential service');
+});
+
 test('a cancelled sign-in in the browser never signs in, whatever it still answers', async () => {
   const open = vi.spyOn(window, 'open').mockReturnValue(null);
   const user = { id: 'u1', display_name: 'Mara', email: 'mara@example.com', avatar_url: null };

@@ -1,4 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
+import { isSecureStorageError } from '../../foundation/account/isSecureStorageError';
 import type { ServerUserProfile } from '../../foundation/account/userProfile';
 import { t } from '../../i18n/translate';
 import type { OAuthProvider } from './buildDesktopOAuthHandoffUrl';
@@ -29,6 +30,7 @@ export function useBrowserSignIn({ onSignedIn, setError, setNotice }: Reports) {
     } catch (error) {
       if (current.signal.aborted) return;
       end();
+      if (isSecureStorageError(error)) return setError(t('desktop.recovery.secure_storage_body'));
       setError((error instanceof Error && error.message) || t('auth.email.error_generic'));
     }
   }
