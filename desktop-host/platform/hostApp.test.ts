@@ -5,6 +5,8 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { build } from 'esbuild';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import type { AppBrowser } from './appBrowser';
+import { HostApp } from './hostApp';
 import { connectUser, startDisplay } from './startDisplay.testing';
 
 // A whole host process, since these tests end it.
@@ -77,6 +79,25 @@ test('a second start ends itself and tells the first', async () => {
   const second = startHost('twice');
   expect(await second.ended).toBe(3);
   await first.prints('loaded', 'second start');
+});
+
+test('whoever starts the app while it ends gets it back', async () => {
+  let endBrowser = () => {};
+  vi.stubEnv('QUORVANEL_MANAGED_RELAUNCH', '1');
+  const exit = vi.fn();
+  vi.stubGlobal('quorvanelLauncher', { exit });
+  const app: HostApp = new HostApp({
+    name: 'Life cycle test',
+    userDataFolder: folder,
+    lock: null,
+    ready: Promise.resolve(),
+    getBrowser: () => ({ stop: () => new Promise<void>((resolve) => (endBrowser = resolve)) }) as AppBrowser,
+    closeServices() {},
+  });
+  app.exit(0);
+  app.handleSecondStart();
+  endBrowser();
+  await vi.waitFor(() => expect(exit).toHaveBeenCalledWith(75));
 });
 
 test('a quit closes the windows first, and a listener can hold it back', async () => {

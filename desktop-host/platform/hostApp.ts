@@ -2,7 +2,7 @@ import { spawn } from 'node:child_process';
 import type { AppBrowser } from './appBrowser';
 import { Emitter } from './emitter';
 import type { InstanceLock } from './instanceLock';
-import { exitProcess, RELAUNCH_EXIT_CODE } from './launcher';
+import { exitProcess, isRelaunchManaged, RELAUNCH_EXIT_CODE } from './launcher';
 import type { AppEvents, PlatformApp } from './platform';
 
 interface HostAppOptions {
@@ -23,6 +23,7 @@ export class HostApp extends Emitter<AppEvents> implements PlatformApp {
   #isAsking = false;
   #exit: Promise<void> | null = null;
   #relaunchArgs: readonly string[] | null = null;
+  #isWantedAgain = false;
 
   constructor(private readonly options: HostAppOptions) {
     super();
@@ -50,6 +51,11 @@ export class HostApp extends Emitter<AppEvents> implements PlatformApp {
 
   relaunchOnExit(args: readonly string[] = process.argv.slice(1)): void {
     this.#relaunchArgs = args;
+  }
+
+  handleSecondStart(): void {
+    if (!this.#exit) this.emit('second-start');
+    else this.#isWantedAgain = true; // no window can come back now, but the app can
   }
 
   handleAllWindowsClosed(): void {
@@ -93,6 +99,10 @@ export class HostApp extends Emitter<AppEvents> implements PlatformApp {
     await browser?.stop();
     this.options.closeServices();
     this.options.lock?.release();
+    if (this.#isWantedAgain) {
+      if (isRelaunchManaged()) return exitProcess(RELAUNCH_EXIT_CODE);
+      this.#relaunchArgs ??= process.argv.slice(1);
+    }
     if (this.#relaunchArgs) {
       spawn(process.execPath, [...process.execArgv, ...this.#relaunchArgs], { detached: true, stdio: 'inherit' });
     }

@@ -26,6 +26,11 @@ export function takeLaunchedBrowser(folder: string): ChildProcess | null {
 /** Whoever started the app starts it again when it ends with this code. */
 export const RELAUNCH_EXIT_CODE = 75;
 
+/** Otherwise the app has to start itself again. */
+export function isRelaunchManaged(): boolean {
+  return process.env.QUORVANEL_MANAGED_RELAUNCH === '1';
+}
+
 export function exitProcess(code: number): void {
   if (globalThis.quorvanelLauncher) globalThis.quorvanelLauncher.exit(code);
   else process.exit(code);

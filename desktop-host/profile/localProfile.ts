@@ -7,7 +7,7 @@ import type { ProfileIdentity } from '../database/localProfileRepository';
 import { isOsEncryptionUsable } from '../database/providerSecrets';
 import type { AnswerMainWindow } from '../hostChannels';
 import type { MainWindowLeaseGuard } from '../mainWindowLease';
-import { RELAUNCH_EXIT_CODE } from '../platform/launcher';
+import { isRelaunchManaged, RELAUNCH_EXIT_CODE } from '../platform/launcher';
 import type { Platform } from '../platform/platform';
 import { getApiBaseUrl, getConfiguredSessionStorageKey, getProfileAuthority } from '../session/cloudEndpoints';
 import type { SessionStorage } from '../session/sessionStorage';
@@ -190,7 +190,7 @@ export function createLocalProfile(host: {
       isRelaunching = true;
       revokeActiveProfile({ status: 'refresh-required' });
       setTimeout(() => {
-        if (process.env.QUORVANEL_MANAGED_RELAUNCH === '1') return app.exit(RELAUNCH_EXIT_CODE);
+        if (isRelaunchManaged()) return app.exit(RELAUNCH_EXIT_CODE);
         app.relaunchOnExit();
         app.exit(0);
       }, RELAUNCH_DELAY_MS);
