@@ -7,8 +7,8 @@ import { markMessagesPersisted } from './persistMessages';
 
 type TranscriptRepair = (conversationId: string, isIncomplete: boolean) => Promise<boolean>;
 
-/** Without sync there is nobody to ask for what is missing here. */
-let repairTranscript: TranscriptRepair = async () => true;
+/** Until the sync has started, there is nobody to ask for what is missing here. */
+let repairTranscript: TranscriptRepair = async () => false;
 
 /**
  * The sync hands in what compares a conversation's messages with the cloud's. It must never fail, and gives false when the

@@ -326,6 +326,15 @@ describe('loading a conversation', () => {
     expect(host.databaseCalls()).toEqual(['db:messages:list']);
   });
 
+  test('shows none as empty whose messages only the cloud has, before the sync can ask for them', async () => {
+    const host = startHost();
+    await startPage();
+    host.repositories.conversations.create({ id: 'elsewhere', message_count: 2 });
+    const page = await startPage();
+    await expect(page.loadMessagesForConversation('elsewhere')).rejects.toThrow('The cloud has not sent the messages');
+    expect(page.chat.getState().messagesMap).toEqual({});
+  });
+
   test('reads a large file apart, and asks again for one that could not be read', async () => {
     const host = startHost();
     const { chat } = await startPage();
