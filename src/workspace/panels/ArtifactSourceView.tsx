@@ -1,6 +1,11 @@
-import { memo, useMemo } from 'react';
+import { memo, useMemo, useState } from 'react';
+import { ScrollSentinel } from '../pages/ScrollSentinel';
 import { highlightLines } from './highlightLines';
 import './codeLines.css';
+
+/** An attached log may have hundreds of thousands of lines, and drawing them all would stop the window for long. */
+const FIRST_LINES = 1000;
+const LINES_AHEAD = '3000px';
 
 interface ArtifactSourceViewProps {
   text: string;
@@ -9,13 +14,18 @@ interface ArtifactSourceViewProps {
 }
 
 export function ArtifactSourceView({ text, language, wrapsLines }: ArtifactSourceViewProps) {
-  const lines = useMemo(() => highlightLines(text, language), [text, language]);
+  const [drawnCount, setDrawnCount] = useState(FIRST_LINES);
+  const [lines, hasMore] = useMemo(() => {
+    const all = text.split('\n');
+    return [highlightLines(all.slice(0, drawnCount).join('\n'), language), all.length > drawnCount] as const;
+  }, [text, language, drawnCount]);
   return (
     <div className={wrapsLines ? 'qv-code-lines is-wrapped selectable' : 'qv-code-lines selectable'}>
       {lines.map((html, index) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: a line is known by its number
         <SourceLine key={index} number={index + 1} html={html} />
       ))}
+      {hasMore && <ScrollSentinel key={drawnCount} ahead={LINES_AHEAD} onNear={() => setDrawnCount(2 * drawnCount)} />}
     </div>
   );
 }

@@ -132,6 +132,21 @@ test('the source follows the reply while it is written, and falls back on what w
   await expect.element(screen.getByText('as it was opened')).toBeVisible();
 });
 
+test('a long file shows its beginning at once, and the rest on the way down', async () => {
+  const screen = await openWindow(1100);
+  const content = Array.from({ length: 1500 }, (_, line) => `entry ${line + 1}`).join('\n');
+  chat().setOpenArtifact({ ...ARTIFACT, content, sourceBlockIndex: undefined });
+  await expect.element(screen.getByText('entry 1', { exact: true })).toBeVisible();
+  const rows = screen.container.getElementsByClassName('qv-code-line');
+  expect(rows.length).toBeLessThan(1500);
+  await expect
+    .poll(() => {
+      rows[rows.length - 1]?.scrollIntoView();
+      return rows[rows.length - 1]?.textContent;
+    })
+    .toBe('entry 1500');
+});
+
 test('the sources of a reply are listed, and the panel closes when the reply has none any more', async () => {
   const screen = await openWindow(1100);
   showReply('', [SEARCH, SEARCH]);
