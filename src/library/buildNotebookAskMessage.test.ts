@@ -20,6 +20,9 @@ test('long sources are cut, and as many are taken as there is room for', () => {
   const four = lengths(Array.from({ length: 5 }, () => sourceOf(50_000)));
   expect(four).toHaveLength(4);
   expect(four[3]?.[0]).toBeLessThan(24_000);
+
+  const emoji = buildNotebookSourceBlocks([{ ...sourceOf(0), extracted_text: `x${'😀'.repeat(12_000)}` }]);
+  expect(emoji[0]?.text).toContain(`😀\n${MARKER}`);
 });
 
 test('the blocks of the composer move behind the sources', () => {

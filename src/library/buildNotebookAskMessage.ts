@@ -20,7 +20,7 @@ export function buildNotebookSourceBlocks(sources: readonly NotebookSource[]): C
     const text = extractedText ?? '';
     if (!text.trim() || budget <= 0) return [];
     const cap = Math.min(NOTEBOOK_SOURCE_MAX_CHARS, budget);
-    const excerpt = text.length > cap ? text.slice(0, cap) + NOTEBOOK_TRUNCATION_MARKER : text;
+    const excerpt = text.length > cap ? cutText(text, cap) + NOTEBOOK_TRUNCATION_MARKER : text;
     budget -= excerpt.length;
     const block = `<notebook-source title=${JSON.stringify(name)}>\n${excerpt}\n</notebook-source>`;
     return {
@@ -33,6 +33,11 @@ export function buildNotebookSourceBlocks(sources: readonly NotebookSource[]): C
       label: name,
     };
   });
+}
+
+/** Without half an emoji at the end, for which some services refuse the whole request. */
+function cutText(text: string, length: number): string {
+  return text.slice(0, length).replace(/[\ud800-\udbff]$/, '');
 }
 
 /** The sources stand before the question, each as a block that readers can fold away. */
