@@ -35,7 +35,9 @@ export async function startSecretService(folder) {
   const bus = spawnCompanion('dbus-daemon', ['--session', '--nofork', '--nopidfile', '--print-address'], {
     stdio: ['ignore', 'pipe', 'ignore'],
   });
-  const [address] = await once(/** @type {import('node:stream').Readable} */ (bus.stdout), 'data');
+  const output = /** @type {import('node:stream').Readable} */ (bus.stdout);
+  const [address] = await Promise.race([once(output, 'data'), once(output, 'end')]);
+  if (!address) throw new Error('The message bus of the secret service could not be started');
   const busAddress = String(address).trim();
 
   // It goes into the background, takes its name on the bus a little later, and ends together with the bus.

@@ -1,9 +1,10 @@
 import { execFileSync, spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, test, vi } from 'vitest';
+import { startSecretService } from './secretService.mjs';
 
 const APP = `
   import { startSecretService } from '${import.meta.dirname}/secretService.mjs';
@@ -29,6 +30,15 @@ test('the app keeps its bus and its keyring when Ctrl+C is pressed, and neither 
   app.kill('SIGKILL');
   await vi.waitFor(() => expect(() => hasKeyring(address)).toThrow());
   rmSync(folder, { recursive: true, force: true });
+});
+
+test('a bus that cannot start ends the start, which would wait for ever', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'quorvanel-bus-'));
+  writeFileSync(join(folder, 'dbus-daemon'), '#!/bin/sh\nexit 1\n', { mode: 0o700 });
+  vi.stubEnv('PATH', `${folder}:${process.env.PATH}`);
+  await expect(startSecretService(folder)).rejects.toThrow('could not be started');
+  vi.unstubAllEnvs();
+  rmSync(folder, { recursive: true });
 });
 
 /** Throws when the bus has ended. */
