@@ -29,7 +29,7 @@ export function openDataFile(path?: string): DataFile {
     for (const { files } of data.accounts) {
       for (const file of files.values()) file.bytes = file.bytes.movedTo(filesFolder);
     }
-    writeFileSync(`${path}.tmp`, JSON.stringify(data, flatten), { mode: 0o600 });
+    writeFileSync(`${path}.tmp`, JSON.stringify(data, flatten), { mode: 0o600, flush: true });
     renameSync(`${path}.tmp`, path);
   }
 
