@@ -4,6 +4,7 @@ import { setTimeout } from 'node:timers/promises';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { useUserStore } from '../../src/foundation/account/userStore';
 import { accessTokenSubject, apiClient } from '../../src/foundation/apiClient';
+import { imOutboxStore } from '../../src/messaging/durable/imOutboxStore';
 import type { ImWindowItem } from '../../src/messaging/imState';
 import { useImStore } from '../../src/messaging/imStore';
 import { watchImAccount } from '../../src/messaging/watchImAccount';
@@ -95,6 +96,17 @@ test('without the cloud messages wait, and leave in the order in which they were
   await vi.waitFor(() => expect(shown(id)).toEqual(['one', 'two', 'three']));
   const { data } = await noor.send(`GET /v1/im/conversations/${id}/messages`);
   expect(data.items).toHaveLength(3);
+});
+
+test('a message is sent once when Messages start anew while it is being stored', async () => {
+  const id = await openDirect();
+  const { put } = imOutboxStore;
+  vi.spyOn(imOutboxStore, 'put').mockImplementationOnce(async (command) => {
+    await put(command);
+    await im().hydrate(maraId, true);
+  });
+  expect(await im().sendText(id, 'Hello')).toBe(true);
+  await vi.waitFor(() => expect(shown(id)).toEqual(['Hello']));
 });
 
 test('the next message leaves after the one that has just failed', async () => {

@@ -80,7 +80,8 @@ export function sendActions(set: SetIm, get: GetIm): ImSendActions {
       };
       const record = toOutboxCommand(scope.session, item);
       if (!(await writeOutbox(scope, () => imOutboxStore.put(record)))) return false;
-      if (!isCurrentScope(scope, get()) || !showOnce(item, beforeAppend)) {
+      // Messages may have started anew meanwhile. The account is what matters: they then find the record, too.
+      if (get().ownerId !== scope.ownerId || !showOnce(item, beforeAppend)) {
         await removeRecord(scope, record.id);
         return false;
       }
@@ -133,7 +134,7 @@ export function sendActions(set: SetIm, get: GetIm): ImSendActions {
     const show = () => {
       if (isShown || !admits(get(), id)) return;
       isShown = true;
-      set((state) => appendOutgoing(state, item));
+      set((state) => (findOutgoing(state.messageWindows[id], item.localId) ? {} : appendOutgoing(state, item)));
     };
     try {
       beforeAppend?.(show);
