@@ -6,8 +6,9 @@ export function answerMenuKeys(link: ChannelLink): void {
     const isMenuKey = event.ctrlKey && !event.altKey && !event.shiftKey && !event.metaKey;
     // Only the user's own keys count, and the page may want them for itself.
     if (!isMenuKey || !event.isTrusted || event.defaultPrevented) return;
-    const key = event.key.toLowerCase();
-    if (key === 'q') link.send('app:quit');
-    if (key === 'm') link.send('window:minimize');
+    // A Russian or Greek keyboard sends its own letters. What counts is the Latin one on the same key.
+    const key = event.key > '~' ? event.code.replace('Key', '') : event.key.toUpperCase();
+    if (key === 'Q') link.send('app:quit');
+    if (key === 'M') link.send('window:minimize');
   });
 }

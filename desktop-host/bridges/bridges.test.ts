@@ -1,5 +1,6 @@
 import { describe, expect, test, vi } from 'vitest';
 import type { BridgeLink } from '../platform/platform';
+import { answerMenuKeys } from './answerMenuKeys';
 import { createMainWindowBridge } from './mainWindowBridge';
 import { createPopupBridge } from './popupBridge';
 
@@ -60,6 +61,19 @@ describe('the main window', () => {
     });
     expect(link.invoke).toHaveBeenCalledOnce();
   });
+});
+
+test.each([
+  { keyboard: 'a French', key: 'q', code: 'KeyA', sends: [['app:quit']] },
+  { keyboard: 'a Russian', key: 'й', code: 'KeyQ', sends: [['app:quit']] },
+  { keyboard: 'a Greek', key: 'ω', code: 'KeyV', sends: [] },
+])('Ctrl and the letter of a menu work on $keyboard keyboard', ({ key, code, sends }) => {
+  const link = createLink();
+  const listen = vi.fn();
+  vi.stubGlobal('addEventListener', listen);
+  answerMenuKeys(link);
+  listen.mock.lastCall?.[1]({ key, code, ctrlKey: true, isTrusted: true });
+  expect(link.send.mock.calls).toEqual(sends);
 });
 
 test('the popups reach only their own channels', async () => {
