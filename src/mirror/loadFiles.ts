@@ -5,9 +5,12 @@ import type { Message } from '../foundation/records/message';
 import { dbService } from '../persistence/dbService';
 import { isMessagePersisted, markMessagesPersisted } from './persistMessages';
 
-/** The largest files come without their content when their messages are read. Here it follows, one file at a time. */
+/**
+ * The largest files come without their content when their messages are read, and so do all of a conversation with many.
+ * Here it follows, one file at a time, the latest first: that is where a conversation opens.
+ */
 export async function loadFiles(messages: readonly Message[]): Promise<void> {
-  for (const { id, attachments } of messages) {
+  for (const { id, attachments } of messages.toReversed()) {
     for (const attachment of attachments.filter(({ url }) => url === '')) {
       const url = await readFile(id, attachment);
       if (url) showFile(id, { ...attachment, url });
