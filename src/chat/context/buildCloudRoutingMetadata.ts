@@ -1,5 +1,5 @@
 import { useAppSettingsStore } from '../../foundation/appSettings/appSettingsStore';
-import { sanitizeConnectorReferences } from '../../foundation/connectorReferences';
+import { connectorReferencesInSuffix } from '../../foundation/connectorReferences';
 import type { Conversation } from '../../foundation/records/conversation';
 import type { CloudRoutingMetadata, ReplyFocus } from '../../foundation/records/llmProvider';
 import type { Message } from '../../foundation/records/message';
@@ -29,7 +29,9 @@ export function buildCloudRoutingMetadata(turn: CloudTurn): CloudRoutingMetadata
   // Without a local database the server's own copy of the conversation is the one that counts.
   const contextMessages =
     isDesktopApp() || isEphemeral ? buildCloudContextMessages(turn.messages, userMessage.id, assistantMessageId) : [];
-  const connectorReferences = sanitizeConnectorReferences(userPrompt, userMessage.connectorReferences);
+  // What the model reads can begin later than the message, as after a pasted text that begins with blanks.
+  const { content, connectorReferences: mentions } = userMessage;
+  const connectorReferences = connectorReferencesInSuffix(content, userPrompt, mentions);
   return {
     conversationId: conversation.id,
     conversationTitle: conversation.title,
