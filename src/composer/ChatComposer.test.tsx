@@ -220,6 +220,12 @@ test('a short paste is text; a picture wins over the text beside it', async () =
   await expect.element(field).not.toHaveTextContent('ignored');
 });
 
+test('the text beside a picture is pasted where no picture is taken', async () => {
+  const { field } = await renderComposer({ surfaceVariant: 'image-creation' });
+  paste('A bridge', [new File([await smallPicture()], 'image.png', { type: 'image/png' })]);
+  await expect.element(field).toHaveTextContent('A bridge');
+});
+
 test('refused files say why and leave the rest alone', async () => {
   const { screen, sendButton } = await renderComposer();
   await userEvent.keyboard('Hello');

@@ -217,8 +217,10 @@ export function ChatComposer({
 
   function handlePaste(event: ClipboardEvent) {
     if (!event.clipboardData || isReadOnly) return;
-    const pasted = pastedFiles(event.clipboardData, new Date());
     const pastedText = event.clipboardData.getData('text/plain');
+    // Spreadsheets copy their cells also as a picture. Where none is taken, the text is what is left.
+    const isTextOnly = surface.isImageInputBlocked && pastedText !== '';
+    const pasted = isTextOnly ? [] : pastedFiles(event.clipboardData, new Date());
     const isLong =
       pastedText.length >= PASTE_BLOCK_MIN_CHARS || countText(pastedText).lineCount >= PASTE_BLOCK_MIN_LINES;
     if (pasted.length === 0 && !isLong) return;
