@@ -41,7 +41,7 @@ async function startRepair(conversationId: string, isIncomplete: boolean): Promi
   try {
     const anchor = await during(run, getDesktopTranscriptReconcileAnchor(run.userId, conversationId));
     if (anchor === null && !isIncomplete) return true;
-    if (!(await during(run, ensureLocalBackfillBeforeTranscriptRepair()))) return true;
+    if (!(await during(run, ensureLocalBackfillBeforeTranscriptRepair()))) return false;
     await hydrateDesktopMessagesForConversation(run, conversationId, anchor);
     return true;
   } catch (error) {
