@@ -80,6 +80,24 @@ test('attached files open in the panel or leave the app, read by the page itself
   expect(console.warn).toHaveBeenCalled();
 });
 
+test('a file that took long to read does not take the place of the one that was opened after it', async () => {
+  let finishReading = (_: Response) => {};
+  const slowly = new Promise<Response>((resolve) => {
+    finishReading = resolve;
+  });
+  vi.stubGlobal('fetch', () => slowly);
+  const file = { mimeType: 'text/plain', sizeBytes: 4, thumbnailBase64: null };
+  const slow = { ...file, id: 's', fileName: 'slow.txt', url: 'https://files.example/slow.txt' };
+  const fast = { ...file, id: 'f', fileName: 'fast.txt', url: 'data:text/plain,fast' };
+  const screen = await render(question('', { attachments: [slow, fast] }));
+  await screen.getByRole('button', { name: 'slow.txt' }).click();
+  await screen.getByRole('button', { name: 'fast.txt' }).click();
+  await expect.poll(() => useChatStore.getState().openArtifact?.title).toBe('fast.txt');
+  finishReading({ ok: true, arrayBuffer: async () => new ArrayBuffer(4) } as Response);
+  await new Promise((resolve) => setTimeout(resolve));
+  expect(useChatStore.getState().openArtifact?.title).toBe('fast.txt');
+});
+
 test('a line between messages leads to the conversation before the branch', async () => {
   const selectConversation = vi.spyOn(useChatStore.getState(), 'selectConversation').mockImplementation(() => {});
   useChatStore.setState({ selectConversation });

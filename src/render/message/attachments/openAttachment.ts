@@ -5,9 +5,13 @@ import type { Message } from '../../../foundation/records/message';
 import { isPdfFile, isTextPreviewableFile, languageForFileName } from '../../../shell/kit/fileTypes';
 import { readAttachmentBytes } from './readAttachmentBytes';
 
+/** What the user pressed last. A file that takes long to read must not take the place of the next one. */
+let wanted: Attachment | null = null;
+
 /** Shows a text or a PDF document in the side panel. */
 export async function openAttachment(attachment: Attachment, message: Message): Promise<void> {
   const { id, fileName, mimeType, url } = attachment;
+  wanted = attachment;
   const artifact = {
     id: `attachment-${id}`,
     title: fileName,
@@ -15,14 +19,15 @@ export async function openAttachment(attachment: Attachment, message: Message): 
     messageId: message.id,
     createdAt: nowIso(),
   };
-  const { setOpenArtifact } = useChatStore.getState();
+  const { selectedConversationId, setOpenArtifact } = useChatStore.getState();
 
   if (isTextPreviewableFile(fileName, mimeType)) {
     const language = languageForFileName(fileName);
     const type = language === 'markdown' ? 'markdown' : 'code';
     try {
       const content = new TextDecoder().decode(await readAttachmentBytes(url));
-      setOpenArtifact({ ...artifact, language, type, content });
+      const isElsewhere = useChatStore.getState().selectedConversationId !== selectedConversationId;
+      if (wanted === attachment && !isElsewhere) setOpenArtifact({ ...artifact, language, type, content });
     } catch (error) {
       console.warn('[chat] Attachment could not be opened:', error);
     }
