@@ -4,6 +4,7 @@ import { setTimeout } from 'node:timers/promises';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { useUserStore } from '../../src/foundation/account/userStore';
 import { accessTokenSubject, apiClient } from '../../src/foundation/apiClient';
+import { classifyImFailure } from '../../src/messaging/durable/classifyImFailure';
 import { imOutboxStore } from '../../src/messaging/durable/imOutboxStore';
 import type { ImWindowItem } from '../../src/messaging/imState';
 import { useImStore } from '../../src/messaging/imStore';
@@ -241,6 +242,12 @@ test('a revoked device registers again by itself, and keeps what is on the scree
   await im().recoverDifference();
   expect(im().session?.installationId).not.toBe(before?.installationId);
   expect([im().status, shown(id)]).toEqual(['ready', ['Hello']]);
+});
+
+test('a cloud that is busy when Messages open is worth another try', async () => {
+  world.cloud.once('GET /v1/im/bootstrap', fail(503, 'BUSY'));
+  await im().hydrate(maraId, true);
+  expect([im().status, classifyImFailure(im().failure)]).toEqual(['error', 'retryable']);
 });
 
 test('Groups go when the account loses them, and come back with them', async () => {

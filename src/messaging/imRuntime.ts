@@ -44,7 +44,7 @@ export function isCurrentScope(scope: ImScope, state: Pick<ImState, 'ownerId' | 
 }
 
 export function failureOf(reply: { success: boolean; error?: ApiError }): ImFailure {
-  return { code: reply.error?.code ?? 'IM_REQUEST_FAILED' };
+  return { code: reply.error?.code ?? 'IM_REQUEST_FAILED', httpStatus: reply.error?.httpStatus };
 }
 
 /** Says that something in the background went wrong, as long as it concerns whoever is there now. */

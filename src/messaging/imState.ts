@@ -11,6 +11,7 @@ import type { ImTimelineEvent } from './wire/timeline';
 
 export interface ImFailure {
   code: string;
+  httpStatus?: number;
 }
 
 export type LoadStatus = 'idle' | 'loading' | 'ready' | 'error';

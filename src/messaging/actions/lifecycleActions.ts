@@ -70,8 +70,8 @@ export function lifecycleActions(set: SetIm, get: GetIm): ImLifecycleActions {
         if (isWanted()) set({ status: 'error', failure: failureOf(reply), session });
       } catch (error) {
         if (!isWanted()) return;
-        const { code } = error as { code?: unknown };
-        set({ status: 'error', failure: { code: code === undefined ? 'INSTALLATION_FAILED' : String(code) } });
+        const { code = 'INSTALLATION_FAILED', httpStatus } = error as { code?: unknown; httpStatus?: number };
+        set({ status: 'error', failure: { code: String(code), httpStatus } });
       } finally {
         if (starting === controller) starting = null;
       }

@@ -34,6 +34,7 @@ export class ImInstallationError extends Error {
   constructor(
     readonly code: string,
     message: string,
+    readonly httpStatus?: number,
   ) {
     super(message);
   }
@@ -235,5 +236,6 @@ export function unwrapInstallationResponse<Data>(envelope: ApiEnvelope<Data>): D
   throw new ImInstallationError(
     error?.code ?? 'INSTALLATION_FAILED',
     error?.message ?? 'This device could not be registered for Messages.',
+    error?.httpStatus,
   );
 }
