@@ -6,6 +6,8 @@ export const profile = {
   'profile.logout.title': 'Abmelden',
   'profile.logout.message':
     'Möchtest du dich wirklich abmelden? Um dein Konto zu nutzen, musst du dich dann wieder anmelden.',
+  'profile.logout.unsaved':
+    'Deine letzten Änderungen konnten noch nicht gespeichert werden. Wenn du dich jetzt abmeldest, gehen sie vielleicht verloren.',
   'profile.logout.confirm': 'Abmelden',
   'profile.logout.cancel': 'Abbrechen',
   'profile.logout.failed':

@@ -6,6 +6,8 @@ export const profile = {
   'profile.logout.title': 'Cerrar sesión',
   'profile.logout.message':
     '¿Seguro que quieres cerrar sesión? Tendrás que volver a iniciarla para acceder a tu cuenta.',
+  'profile.logout.unsaved':
+    'Tus últimos cambios aún no se han podido guardar. Si cierras sesión ahora, podrían perderse.',
   'profile.logout.confirm': 'Cerrar sesión',
   'profile.logout.cancel': 'Cancelar',
   'profile.logout.failed':

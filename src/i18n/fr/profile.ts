@@ -6,6 +6,8 @@ export const profile = {
   'profile.logout.title': 'Se déconnecter',
   'profile.logout.message':
     'Voulez-vous vraiment vous déconnecter ? Vous devrez vous reconnecter pour accéder à votre compte.',
+  'profile.logout.unsaved':
+    'Vos dernières modifications n’ont pas encore pu être enregistrées. Si vous vous déconnectez maintenant, elles risquent d’être perdues.',
   'profile.logout.confirm': 'Se déconnecter',
   'profile.logout.cancel': 'Annuler',
   'profile.logout.failed':

@@ -5,6 +5,7 @@ export const profile = {
   'profile.menu.sign_out': 'サインアウト',
   'profile.logout.title': 'サインアウト',
   'profile.logout.message': 'サインアウトしますか？アカウントを使うには、もう一度サインインが必要です。',
+  'profile.logout.unsaved': '最近の変更をまだ保存できていません。今サインアウトすると、失われる可能性があります。',
   'profile.logout.confirm': 'サインアウト',
   'profile.logout.cancel': 'キャンセル',
   'profile.logout.failed':

@@ -5,6 +5,7 @@ export const profile = {
   'profile.menu.sign_out': 'Выйти',
   'profile.logout.title': 'Выход',
   'profile.logout.message': 'Действительно выйти? Чтобы снова пользоваться аккаунтом, нужно будет войти.',
+  'profile.logout.unsaved': 'Последние изменения пока не удалось сохранить. Если выйти сейчас, они могут пропасть.',
   'profile.logout.confirm': 'Выйти',
   'profile.logout.cancel': 'Отмена',
   'profile.logout.failed':

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import '../../theme/global.css';
@@ -8,6 +8,7 @@ import { revealChat } from '../../chat/revealChat';
 import { useUserStore } from '../../foundation/account/userStore';
 import type { Conversation } from '../../foundation/records/conversation';
 import type { Message } from '../../foundation/records/message';
+import { useUnsavedChangesStore } from '../../mirror/unsavedChanges';
 import { installFakeHost } from '../fakeHost.testing';
 import { accessibilityFaults } from '../kit/accessibilityFaults';
 import { SIDEBAR_WIDTH_STORAGE_KEY } from '../kit/sidebarWidth';
@@ -207,4 +208,13 @@ test('settings that are asked for again lead to their page from wherever the use
   await expect.element(title).toHaveTextContent('About');
   openSettings('pet');
   await expect.element(title).toHaveTextContent('Pet');
+});
+
+test('whoever signs out while something is unsaved learns that it may be lost', async () => {
+  const { screen } = await openShell([]);
+  useUnsavedChangesStore.setState({ hasUnsavedChanges: true });
+  onTestFinished(() => useUnsavedChangesStore.setState({ hasUnsavedChanges: false }));
+  await screen.getByRole('button', { name: 'Mara' }).click();
+  await screen.getByRole('menuitem', { name: 'Sign Out' }).click();
+  await expect.element(screen.getByRole('dialog')).toHaveTextContent(/latest changes couldn't be saved/);
 });

@@ -3,6 +3,7 @@ import { useUserStore } from '../../foundation/account/userStore';
 import { isWebBuild, openExternalLink } from '../../foundation/runtime';
 import { PLATFORM_DOWNLOAD_LINKS } from '../../foundation/siteLinks';
 import { useLocale } from '../../i18n/localeStore';
+import { useUnsavedChangesStore } from '../../mirror/unsavedChanges';
 import { ConfirmDialog } from '../kit/ConfirmDialog';
 import { TooltipIconButton } from '../kit/TooltipIconButton';
 import { UserAvatar } from '../kit/UserAvatar';
@@ -15,6 +16,7 @@ export function ProfileButton({ onOpenSettings }: { onOpenSettings?: () => void 
   const { t } = useLocale();
   const name = useUserStore((state) => state.currentUser?.name);
   const avatarUrl = useUserStore((state) => state.currentUser?.avatarUrl);
+  const hasUnsavedChanges = useUnsavedChangesStore((state) => state.hasUnsavedChanges);
   const { anchor, close, menuButton } = useMenuButton();
   const [signOut, setSignOut] = useState<'asked' | 'running' | null>(null);
 
@@ -44,7 +46,7 @@ export function ProfileButton({ onOpenSettings }: { onOpenSettings?: () => void 
       <ConfirmDialog
         isOpen={signOut !== null}
         title={t('profile.logout.title')}
-        message={t('profile.logout.message')}
+        message={t(hasUnsavedChanges ? 'profile.logout.unsaved' : 'profile.logout.message')}
         confirmLabel={signOut === 'running' ? '...' : t('profile.logout.confirm')}
         cancelLabel={t('profile.logout.cancel')}
         busy={signOut === 'running'}
