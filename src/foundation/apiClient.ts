@@ -49,6 +49,9 @@ export class ApiAccountIdentityChangedError extends Error {
   }
 }
 
+/** For a refresh handler that got no answer: the session may well go on, so it must not end for that. */
+export class AuthUnreachableError extends Error {}
+
 const AUTH_REFRESH_CODES: readonly unknown[] = ['AUTH_MISSING', 'AUTH_INVALID', 'AUTH_EXPIRED'];
 
 const accountChangeListeners = new Set<() => void>();
@@ -87,6 +90,8 @@ export class ApiClient {
   private accountIdentityEpoch = 0;
   private refreshInFlight: Promise<boolean> | null = null;
   private refreshOwner: RefreshOwner | null = null;
+  /** The last refresh got no answer. */
+  private isAuthUnreachable = false;
   private onLogout: (() => void) | null = null;
   private refreshHandler: (() => Promise<string | null>) | null = null;
 
@@ -223,7 +228,7 @@ export class ApiClient {
             isRepeatedAfterRefresh = true;
             continue;
           }
-          if (token === this.accessToken) this.handleForceLogout();
+          if (token === this.accessToken && !this.isAuthUnreachable) this.handleForceLogout();
         }
         return readEnvelope<Data>(reply, text);
       }
@@ -260,7 +265,7 @@ export class ApiClient {
         const isRenewed = !isRetry && (await this.renewRefusedToken(token, epoch));
         assertSameAccount();
         if (!isRenewed) {
-          if (token === this.accessToken) this.handleForceLogout();
+          if (token === this.accessToken && !this.isAuthUnreachable) this.handleForceLogout();
           return reply;
         }
       } catch (error) {
@@ -307,12 +312,14 @@ export class ApiClient {
   ): Promise<boolean> {
     try {
       const newToken = await obtainToken();
+      this.isAuthUnreachable = false;
       if (!newToken || !this.isRefreshCallerCurrent(token, identity)) return false;
       if (identity && accessTokenSubject(newToken) !== identity.accountId) return false;
       this.setAccessToken(newToken);
       return true;
-    } catch {
+    } catch (error) {
       // A refresh that fails has one meaning for every caller: there is no new token.
+      this.isAuthUnreachable = error instanceof AuthUnreachableError;
       return false;
     }
   }
