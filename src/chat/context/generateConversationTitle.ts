@@ -1,4 +1,4 @@
-import { isProviderUsable, useModelsStore } from '../models/modelsStore';
+import { hasOnlyOwnModels, isProviderUsable, useModelsStore } from '../models/modelsStore';
 import { collectCompletion } from '../providers/collectCompletion';
 import { providerRegistry } from '../providers/providerRegistry';
 import { cleanGeneratedTitle } from './cleanGeneratedTitle';
@@ -51,9 +51,10 @@ interface TitleTurn {
 
 /** Asks a small model for a title. Null when there is none to be had; never fails. */
 export async function generateConversationTitle(turn: TitleTurn): Promise<string | null> {
+  const smallModelId = hasOnlyOwnModels(turn.providerId) ? undefined : TITLE_MODEL_BY_PROVIDER[turn.providerId];
   const { providerId, modelId } = pickTitleModel() ?? {
     providerId: turn.providerId,
-    modelId: TITLE_MODEL_BY_PROVIDER[turn.providerId] ?? turn.modelId,
+    modelId: smallModelId ?? turn.modelId,
   };
   const provider = providerRegistry.getProvider(providerId);
   if (!provider) return null;
@@ -79,7 +80,8 @@ export function pickTitleModel(): { providerId: string; modelId: string } | null
   const { providerConfigs } = useModelsStore.getState();
   const choice = Object.entries(TITLE_MODEL_BY_PROVIDER).find(([id]) => {
     const config = providerConfigs[id];
-    return isProviderUsable(config) && Boolean(config?.apiKey) && providerRegistry.hasProvider(id);
+    const canAnswer = isProviderUsable(config) && Boolean(config?.apiKey) && providerRegistry.hasProvider(id);
+    return canAnswer && !hasOnlyOwnModels(id);
   });
   return choice ? { providerId: choice[0], modelId: choice[1] } : null;
 }

@@ -158,6 +158,12 @@ export function isProviderUsable(config: ProviderConfig | undefined): boolean {
   return config?.isVerified === true && config.enabled !== false;
 }
 
+/** For work beside a turn. A server of the user's own may have no models but those that they have entered for it. */
+export function hasOnlyOwnModels(provider: string): boolean {
+  const { baseUrl, customModels } = useModelsStore.getState().providerConfigs[provider] ?? {};
+  return Boolean(baseUrl && customModels?.length);
+}
+
 function isAvailable(model: ModelDescriptor, state: ModelsState): boolean {
   if (!isModelVisible(model)) return false;
   return model.source === 'api-key'
