@@ -32,6 +32,17 @@ test('the app keeps its bus and its keyring when Ctrl+C is pressed, and neither 
   rmSync(folder, { recursive: true, force: true });
 });
 
+test('a first start that could not write its password does not spoil the next one', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'quorvanel-bus-'));
+  writeFileSync(join(folder, 'password'), '');
+  const { busAddress, stop } = await startSecretService(folder);
+  const env = { PATH: process.env.PATH, DBUS_SESSION_BUS_ADDRESS: busAddress };
+  execFileSync('secret-tool', ['store', '--label=Test', 'name', 'test'], { env, input: 'secret' });
+  expect(String(execFileSync('secret-tool', ['lookup', 'name', 'test'], { env }))).toBe('secret');
+  stop();
+  rmSync(folder, { recursive: true, force: true, maxRetries: 3 });
+});
+
 test('a bus that cannot start ends the start, which would wait for ever', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'quorvanel-bus-'));
   writeFileSync(join(folder, 'dbus-daemon'), '#!/bin/sh\nexit 1\n', { mode: 0o700 });
