@@ -86,7 +86,8 @@ function replaceNotifications(
 ): void {
   const { Notification: BrowserNotification } = globalThis;
   const open = new Map<number, EventTarget>();
-  let lastId = 0;
+  // Those of the document before a reload are still on the desktop, and a click on one must not count for another.
+  let lastId = Date.now();
 
   function report(id: number, type: NotificationEvent): void {
     const notification = open.get(id);
