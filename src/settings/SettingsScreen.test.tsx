@@ -85,6 +85,13 @@ test('the shared links stand in the place of their page, and the keyboard goes o
   expect(onClose).not.toHaveBeenCalled();
 });
 
+test('an empty answer of the cloud is no list of shared links', async () => {
+  vi.spyOn(sharesApi, 'list').mockResolvedValue({ success: true } as never);
+  const { getByRole, getByText } = await render(screenAt('data'));
+  await getByRole('button', { name: 'Manage' }).click();
+  await expect.element(getByText("Couldn't load shared links.")).toBeVisible();
+});
+
 test('a select works by keyboard, and closes alone', async () => {
   const { getByRole } = await render(screenAt('appearance'));
   const font = getByRole('combobox', { name: 'Interface Font' });

@@ -34,7 +34,8 @@ export function SharedLinksManager({ onBack }: { onBack: () => void }) {
     let isOpen = true;
     void sharesApi.list({ limit: SHARED_LINKS_PAGE_SIZE }).then((reply) => {
       if (!isOpen) return;
-      if (!reply.success) return setLinks({ ...NOT_LOADED, status: 'error' });
+      // An answer without any content counts as a success, too.
+      if (!reply.success || !reply.data?.items) return setLinks({ ...NOT_LOADED, status: 'error' });
       const { items: first, next_cursor: cursor } = reply.data;
       setLinks({ status: 'loaded', items: first, nextCursor: cursor ?? null, isLoadingMore: false });
     });
