@@ -1,4 +1,4 @@
-import { type CSSProperties, memo, useEffect, useMemo, useRef, useState } from 'react';
+import { type CSSProperties, type KeyboardEvent, memo, useEffect, useMemo, useRef, useState } from 'react';
 import { useChatStore } from '../../chat/chatStore';
 import { useLocale } from '../../i18n/localeStore';
 import { jumpToMessage } from '../../shell/jumpToMessage';
@@ -34,6 +34,14 @@ function IndexStrip({ entries }: { entries: readonly OutlineEntry[] }) {
   const [position, setPosition] = useState<number | null>(null);
   const [preview, setPreview] = useState<Preview | null>(null);
   const previewed = preview && entries[preview.row];
+  /** Tab passes the index in one step, however long the conversation. From the row with the focus it leads to its preview. */
+  const tabStop =
+    preview && !preview.isByPointer
+      ? preview.row
+      : Math.max(
+          0,
+          entries.findIndex(({ messageId }) => messageId === activeId),
+        );
 
   useEffect(() => {
     const row = area.current?.querySelector(`[data-outline-message-id="${CSS.escape(activeId ?? '')}"]`);
@@ -68,6 +76,14 @@ function IndexStrip({ entries }: { entries: readonly OutlineEntry[] }) {
     jumpToMessage(messageId, { scrollMarginTop: SCROLL_MARGIN });
   }
 
+  function moveWithArrows(event: KeyboardEvent<HTMLElement>) {
+    const step = { ArrowDown: 1, ArrowUp: -1 }[event.key];
+    const next = step && event.currentTarget.children[tabStop + step];
+    if (!(next instanceof HTMLElement)) return;
+    event.preventDefault();
+    next.focus();
+  }
+
   return (
     <aside
       ref={index}
@@ -83,7 +99,6 @@ function IndexStrip({ entries }: { entries: readonly OutlineEntry[] }) {
       }}
     >
       {/* biome-ignore lint/a11y/noStaticElementInteractions: hears what its buttons do */}
-      {/* biome-ignore lint/a11y/useKeyWithClickEvents: hears what its buttons do */}
       <div
         ref={area}
         className="qv-conversation-index-rows"
@@ -92,6 +107,7 @@ function IndexStrip({ entries }: { entries: readonly OutlineEntry[] }) {
           followPointer();
         }}
         onScroll={followPointer}
+        onKeyDown={moveWithArrows}
         onFocus={({ target }) => {
           if (target.matches(':focus-visible')) showPreview(Number(target.dataset.indexPosition), false);
         }}
@@ -109,6 +125,7 @@ function IndexStrip({ entries }: { entries: readonly OutlineEntry[] }) {
               row={row}
               label={`${ordinal}. ${text}`}
               isActive={messageId === activeId}
+              isTabStop={row === tabStop}
               dashWidth={width}
               dashOpacity={opacity}
             />
@@ -144,14 +161,16 @@ interface IndexRowProps {
   row: number;
   label: string;
   isActive: boolean;
+  isTabStop: boolean;
   dashWidth: number;
   dashOpacity: number;
 }
 
 /** Kept as it is unless its own look changes: a long conversation has hundreds, and the pointer moves all the time. */
-const IndexRow = memo(({ messageId, row, label, isActive, dashWidth, dashOpacity }: IndexRowProps) => (
+const IndexRow = memo(({ messageId, row, label, isActive, isTabStop, dashWidth, dashOpacity }: IndexRowProps) => (
   <button
     type="button"
+    tabIndex={isTabStop ? 0 : -1}
     className="qv-conversation-index-row"
     aria-label={label}
     aria-current={isActive ? 'location' : undefined}

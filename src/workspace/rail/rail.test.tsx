@@ -66,6 +66,18 @@ test('an index begins with three questions, follows the reader and leads to ques
   expect(active()).toBe('3. Question 3');
 });
 
+test('the keyboard passes the index in one step, and reaches every question and its answer with the arrows', async () => {
+  const screen = await render(showConversation(4));
+  const stops = document.querySelectorAll<HTMLElement>('.qv-conversation-index button[tabindex="0"]');
+  expect(Array.from(stops, ({ ariaLabel }) => ariaLabel)).toEqual(['1. Question 1']);
+  stops[0]?.focus();
+  await userEvent.keyboard('{ArrowDown}{ArrowDown}');
+  await expect.element(screen.getByRole('button', { name: '3. Question 3' })).toHaveFocus();
+  await userEvent.tab();
+  await userEvent.tab();
+  await expect.element(screen.getByRole('button', { name: 'Answer 3' })).toHaveFocus();
+});
+
 test('without a margin the tools wait behind a handle, and go back there after use', async () => {
   const screen = await render(showConversation(1));
   const tools = screen.getByRole('toolbar');
