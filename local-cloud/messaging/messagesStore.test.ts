@@ -118,8 +118,8 @@ test('the next message leaves after the one that has just failed', async () => {
   await vi.waitFor(() => expect(shown(id)).toEqual(['question', 'answer']));
 });
 
-test.each(['Direct', 'Group'])('a %s shows what came while its first page was on its way', async (kind) => {
-  const id = (await (kind === 'Group' ? im().createGroup('Bakers', ['noor']) : im().createDirect('noor'))) ?? '';
+/** Begins something whose answer comes only when it is let in. */
+async function beginSlowly(work: () => Promise<void>): Promise<() => Promise<void>> {
   const { fetch } = globalThis;
   const answered = vi.fn();
   let arrive = () => {};
@@ -132,15 +132,33 @@ test.each(['Direct', 'Group'])('a %s shows what came while its first page was on
     await arrival;
     return reply;
   });
-  const firstPage = im().loadMessages(id);
+  const done = work();
   await vi.waitFor(() => expect(answered).toHaveBeenCalled());
   vi.stubGlobal('fetch', fetch);
+  return () => {
+    arrive();
+    return done;
+  };
+}
+
+test.each(['Direct', 'Group'])('a %s shows what came while its first page was on its way', async (kind) => {
+  const id = (await (kind === 'Group' ? im().createGroup('Bakers', ['noor']) : im().createDirect('noor'))) ?? '';
+  const letIn = await beginSlowly(() => im().loadMessages(id));
   const revision = kind === 'Group' ? { membership_revision: '1' } : {};
   await noor.send(`POST /v1/im/conversations/${id}/messages`, { ...say('news'), ...revision });
   await im().recoverDifference();
-  arrive();
-  await firstPage;
+  await letIn();
   expect(shown(id)).toEqual(['news']);
+});
+
+test('a page of the list takes back no news', async () => {
+  const id = (await im().createDirect('noor')) ?? '';
+  useImStore.setState({ hasMoreConversations: true, nextConversationCursor: '~' });
+  const letIn = await beginSlowly(() => im().loadMoreConversations());
+  await noor.send(`POST /v1/im/conversations/${id}/messages`, say('news'));
+  await im().recoverDifference();
+  await letIn();
+  expect(im().conversations[id]).toMatchObject({ unread_count: '1', last_message: { fallback_text: 'news' } });
 });
 
 test('a refused message can be discarded, and is not sent by itself again', async () => {

@@ -26,7 +26,11 @@ export function conversationActions(set: SetIm, get: GetIm): ImConversationActio
       const { items, next_cursor, has_more } = result.reply.data;
       const found = items.filter((it) => !removedConversationSet.has(it.id));
       set(({ conversations, conversationOrder }) => ({
-        conversations: upsertConversations(conversations, found),
+        // The feed keeps up to date what is there already; the page may be from before its news.
+        conversations: upsertConversations(
+          conversations,
+          found.filter(({ id }) => !conversations[id]),
+        ),
         conversationOrder: [...new Set([...conversationOrder, ...found.filter(isUsable).map(({ id }) => id)])],
         nextConversationCursor: next_cursor || null,
         hasMoreConversations: has_more,
