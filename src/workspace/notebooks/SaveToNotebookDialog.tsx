@@ -25,9 +25,12 @@ function Picker() {
   async function create(event: FormEvent) {
     event.preventDefault();
     setIsCreating(true);
+    const { savePickerConversationId: wanted } = useNotebookStore.getState();
     const notebook = await createNotebook({ title: name });
     setIsCreating(false);
-    if (notebook) await saveConversationTo(notebook.id);
+    // By now, the question may be about another conversation.
+    if (notebook && useNotebookStore.getState().savePickerConversationId === wanted)
+      await saveConversationTo(notebook.id);
   }
 
   return (

@@ -1,3 +1,4 @@
+import { useChatStore } from '../../chat/chatStore';
 import type { LibraryFile } from '../../foundation/api/filesApi';
 import { showToast } from '../../foundation/toastStore';
 import { useLocale } from '../../i18n/localeStore';
@@ -10,11 +11,14 @@ export function AttachFromLibrary({ onClose }: { onClose: () => void }) {
 
   async function attach(picked: readonly LibraryFile[]) {
     onClose();
+    const { selectedConversationId } = useChatStore.getState();
     const files: File[] = [];
     for (const file of picked) {
       const fetched = await fetchLibraryFileAsFile(file).catch(() => null);
       if (fetched) files.push(fetched);
     }
+    // The user may have gone to another conversation, which the files are not for.
+    if (useChatStore.getState().selectedConversationId !== selectedConversationId) files.length = 0;
     if (files.length < picked.length) showToast(t('library.picker.fetch_failed'), 'error');
     if (files.length > 0) window.dispatchEvent(new CustomEvent('qv:composer-attach-files', { detail: { files } }));
   }
