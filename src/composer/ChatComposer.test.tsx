@@ -176,7 +176,7 @@ test('a file that somebody else takes can still be read when the composer goes a
     await screen.unmount();
     return true;
   });
-  const { screen, sendButton } = await renderComposer({ sendOverride });
+  const { screen, sendButton } = await renderComposer({ sendOverride, draftPlace: 'notebook/1' });
   attach(new File(['report'], 'report.txt', { type: 'text/plain' }));
   await sendButton.click();
   await vi.waitFor(() => expect(sendOverride).toHaveResolved());
@@ -184,19 +184,23 @@ test('a file that somebody else takes can still be read when the composer goes a
   expect(await fetch(file?.url ?? '').then((reply) => reply.text())).toBe('report');
 });
 
-test('what somebody else refuses stays, and only the reason is told', async () => {
+test('what somebody else refuses stays, also for later, and only the reason is told', async () => {
   const sendOverride = vi.fn(async () => {
     showToast('Too short');
     return false;
   });
   useChatStore.setState({ anonymousMode: true });
-  const { screen, field, sendButton } = await renderComposer({ sendOverride });
+  const props = { sendOverride, draftPlace: 'notebook/1' };
+  const { screen, field, sendButton } = await renderComposer(props);
   // What it takes is kept, whatever the chats do.
   await expect.element(screen.getByRole('note')).not.toBeInTheDocument();
   await userEvent.keyboard('Hm{Enter}');
   await expect.element(sendButton).toBeEnabled();
   expect([sendOverride.mock.calls.length, toast()]).toEqual([1, 'Too short']);
   await expect.element(field).toHaveTextContent('Hm');
+  await screen.unmount();
+  const later = await renderComposer(props);
+  await expect.element(later.field).toHaveTextContent('Hm');
 });
 
 test('while a reply streams, Enter breaks the line that has been begun, and the button stops the reply', async () => {

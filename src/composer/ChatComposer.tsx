@@ -55,6 +55,8 @@ export interface ChatComposerProps {
   /** Blocks sending; a running reply can still be stopped. */
   sendDisabled?: boolean;
   sendOverride?: SendOverride;
+  /** Whoever takes over the sending has drafts of their own, which wait under this name. It holds a slash. */
+  draftPlace?: string;
   placeholderOverride?: string;
   surfaceVariant?: SurfaceVariant;
   selectedImageStyle?: SelectedImageStyle | null;
@@ -69,6 +71,7 @@ export function ChatComposer({
   hideAnonymousNotice = false,
   sendDisabled = false,
   sendOverride,
+  draftPlace,
   placeholderOverride,
   surfaceVariant = 'default',
   selectedImageStyle = null,
@@ -91,7 +94,7 @@ export function ChatComposer({
   const [isCapturing, setIsCapturing] = useState(false);
 
   const style = isImageMode ? selectedImageStyle : null;
-  const { place, text, blocks, attachments, editorMemory } = useComposerDraft(surface);
+  const { place, text, blocks, attachments, editorMemory } = useComposerDraft(surface, draftPlace);
   const { addComposerFiles, ...files } = useComposerFiles(place, surface, style !== null);
   const isEmpty = text === '' && attachments.length === 0 && blocks.length === 0;
   const question = useSampleQuestion({ isPaused: !surface.isHome || isFocused || !isEmpty });

@@ -42,14 +42,12 @@ export function useSubmitComposer(
 
   async function delegate(send: SendOverride, submission: ComposerSubmission) {
     setIsSubmitting(true);
-    changeDraft(place, { isBeingTaken: true });
     try {
       if (await send(submission)) onSent();
     } catch (error) {
       console.error('[composer] delegated send failed:', error);
       showToast(t('common.action_failed'), 'error');
     } finally {
-      changeDraft(place, { isBeingTaken: false });
       setIsSubmitting(false);
     }
   }

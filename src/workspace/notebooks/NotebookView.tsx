@@ -36,6 +36,7 @@ export function NotebookView({ notebook }: { notebook: Notebook }) {
             <div className="qv-notebook-ask">
               <ChatComposer
                 placeholderOverride={t('notebook.ask.placeholder')}
+                draftPlace={`notebook/${notebook.id}`}
                 sendOverride={({ text, attachments, pastedBlocks }) => ask(text, attachments, pastedBlocks)}
               />
               {isLoaded && (
