@@ -97,7 +97,11 @@ test.each([
     prepare: () => app.cloud.once('POST /v1/chat/completions', fail(429, 'QUOTA', 'No messages left for today.')),
     reason: 'No messages left for today.',
   },
-  { cause: 'the reply breaks off', prepare: () => app.cloud.reply([text('Half an'), 200, cut()]), begun: 'Half an' },
+  {
+    cause: 'the reply breaks off',
+    prepare: () => app.cloud.reply([text('Half an'), () => see('Half an'), cut()]),
+    begun: 'Half an',
+  },
 ])('when $cause, the user reads so and tries again', async ({ prepare, reason, begun }) => {
   const { cloud, page } = app;
   await prepare();

@@ -49,7 +49,8 @@ test('a cloud turn streams thinking, a search and text into one reply', async ()
 });
 
 test('a lost connection keeps the text that has arrived, a refused request gives its reason', async () => {
-  cloud.reply([text('Half a sen'), 80, cut()]);
+  const isShown = () => vi.waitFor(() => expect(messages()[1]?.content).toBe('Half a sen'));
+  cloud.reply([text('Half a sen'), isShown, cut()]);
   await chat().sendMessage('Hi');
   expect(messages()[1]).toMatchObject({ status: 'error', content: 'Half a sen' });
 

@@ -39,14 +39,14 @@ test('the pages sign up, refresh a refused token, stream a chat and sign out', a
   expect(list).toMatchObject({ success: true, data: { items: [], has_more: false } });
   expect(identity && apiClient.isAccountIdentityCurrent(identity)).toBe(true);
 
-  cloud.reply([text('Hel'), text('lo'), 50, cut()]);
+  const received: string[] = [];
+  cloud.reply([text('Hel'), text('lo'), () => vi.waitFor(() => expect(received).toHaveLength(2)), cut()]);
   const reply = await apiClient.streamSSE(
     '/v1/chat/completions',
     { conversation_id: 'c1', prompt: 'Hi' },
     undefined,
     identity,
   );
-  const received: string[] = [];
   const reading = (async () => {
     if (reply.body) for await (const data of readSseDataFrames(reply.body)) received.push(data);
   })();

@@ -1,14 +1,17 @@
 import type { ServerResponse } from 'node:http';
 
-/** One step of a scripted reply: an event, a pause in milliseconds, or the end of the connection. */
-export type ReplyStep = { event: Record<string, unknown> } | { cut: true } | number;
+/**
+ * One step of a scripted reply: an event, a pause in milliseconds or until something has happened, or the end of the
+ * connection.
+ */
+export type ReplyStep = { event: Record<string, unknown> } | { cut: true } | number | (() => Promise<unknown>);
 
 export const think = (delta: string): ReplyStep => ({ event: { type: 'thinking', delta } });
 export const text = (delta: string): ReplyStep => ({ event: { type: 'content', delta } });
 export const serverEvent = (type: string, fields: Record<string, unknown> = {}): ReplyStep => ({
   event: { type, ...fields },
 });
-/** Destroys the socket: the network failed in the middle of the reply. */
+/** Destroys the socket: the network failed in the middle of the reply. Whoever has not read what came before loses it. */
 export const cut = (): ReplyStep => ({ cut: true });
 
 /** What a script amounts to when nobody stops it. */
@@ -34,8 +37,9 @@ export async function playReply(response: ServerResponse, steps: ReplyStep[], in
   let hasEnded = false;
   for (const step of steps) {
     if (response.destroyed) return;
-    if (typeof step === 'number') {
-      if ((await Promise.race([hasLeft, pause(step)])) === 'left') return;
+    if (typeof step === 'number' || typeof step === 'function') {
+      const isOver = typeof step === 'number' ? pause(step) : step();
+      if ((await Promise.race([hasLeft, isOver])) === 'left') return;
     } else if ('cut' in step) {
       response.destroy();
       return;
