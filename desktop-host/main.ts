@@ -92,10 +92,12 @@ if (app.hasInstanceLock) {
   });
   app.on('all-windows-closed', () => app.quit());
   app.on('will-quit', () => {
-    temporaryFiles.removeAllTempDirectories();
-    disposeScreenshotRuntime();
     platform.unregisterShortcuts();
     databaseService.close();
+  });
+  app.on('ended', () => {
+    temporaryFiles.removeAllTempDirectories();
+    disposeScreenshotRuntime();
   });
   app.whenReady().then(onAppReady).catch(failToStart);
   // The first answer takes longest, as Node.js loads its web classes for it. Now nobody waits for it yet.

@@ -1,3 +1,4 @@
+import { existsSync } from 'node:fs';
 import { expect, test } from 'vitest';
 import type { MainWindowCalls } from '../desktop-host/bridges/bridgeTypes';
 import { openSession, startApp } from './app';
@@ -23,8 +24,15 @@ test('a page with the session of somebody else gets their profile after a restar
   expect(await invoke(LIST)).toEqual(refused('has not been authorized'));
   expect(await invoke(AUTHORIZE, session.user.id)).toEqual(refused('session is required'));
 
+  const copied = await app.page.evaluate(() =>
+    window.desktopBridge?.copyFileToClipboard(new Uint8Array(1), 'mara.txt', 'text/plain'),
+  );
+  const copyOfMara = (copied?.success && copied.tempPath) || '';
+  expect(existsSync(copyOfMara)).toBe(true);
+
   await invoke('desktop-profile:relaunch', { reason: 'auth-transition' });
   await app.relaunched();
+  expect(existsSync(copyOfMara)).toBe(false);
   await app.page.getByRole('button', { name: 'ben' }).waitFor();
   expect(await invoke(LIST)).toEqual({ success: true, data: [] });
   expect(app.output()).not.toContain(session.access_token);

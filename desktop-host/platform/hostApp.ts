@@ -97,6 +97,7 @@ export class HostApp extends Emitter<AppEvents> implements PlatformApp {
       await browser?.leaveStandIns().catch((error) => console.warn('[platform] Nothing bridges the restart:', error));
     }
     await browser?.stop();
+    this.emit('ended');
     this.options.closeServices();
     this.options.lock?.release();
     if (this.#isWantedAgain) {

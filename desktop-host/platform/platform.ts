@@ -157,6 +157,8 @@ export interface AppEvents {
   /** Not raised while quitting. */
   'all-windows-closed': [];
   'will-quit': [quit: { cancel(): void }];
+  /** No window is left, and the process ends in a moment: after `will-quit`, or to be started again. */
+  ended: [];
 }
 
 export interface WindowOptions {
