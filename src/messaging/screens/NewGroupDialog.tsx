@@ -4,6 +4,7 @@ import { AppIcon } from '../../shell/kit/AppIcon';
 import { Button } from '../../shell/kit/Button';
 import { Dialog } from '../../shell/kit/Dialog';
 import { SearchField } from '../../shell/kit/SearchField';
+import { useEscapeKey } from '../../shell/kit/useEscapeKey';
 import { useImStore } from '../imStore';
 import type { ImActor } from '../wire/actors';
 import { ActorAvatar } from './ActorAvatar';
@@ -25,6 +26,8 @@ export function NewGroupDialog() {
   const [title, setTitle] = useState('');
   const [state, setState] = useState<'idle' | 'creating' | 'failed'>('idle');
 
+  useEscapeKey(closeDialog);
+
   async function next(event: FormEvent) {
     event.preventDefault();
     if (step === 1) return setStep(2);
@@ -36,7 +39,13 @@ export function NewGroupDialog() {
   }
 
   return (
-    <Dialog labelledBy={titleId} width={420} className="qv-im-dialog is-steps" onClose={closeDialog}>
+    <Dialog
+      labelledBy={titleId}
+      width={420}
+      className="qv-im-dialog is-steps"
+      // A press beside the dialog must not lose who was chosen.
+      onClose={() => {}}
+    >
       <form onSubmit={next}>
         <p className="qv-dialog-step">{t('messages.group.step', { current: step, total: 2 })}</p>
         <h2 id={titleId} className="qv-dialog-title">
