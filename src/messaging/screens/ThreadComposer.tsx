@@ -9,7 +9,7 @@ import { useImStore } from '../imStore';
 import type { Sticker } from '../stickers';
 import { ComposerCard } from './ComposerCard';
 import { EmojiPicker } from './EmojiPicker';
-import { changeDraft, useDraft } from './messagesScreen';
+import { changeDraft, useDraft, useMessagesScreen } from './messagesScreen';
 import './ThreadComposer.css';
 
 interface ThreadComposerProps {
@@ -50,7 +50,8 @@ export function ThreadComposer({
     const isStored = await useImStore.getState().sendText(conversationId, sent.text, sent.replyTo);
     // What never became a message isn't lost.
     if (!isStored && !isListed(conversationId, sent.text)) {
-      changeDraft(conversationId, sent);
+      const typedSince = useMessagesScreen.getState().drafts[conversationId]?.text;
+      changeDraft(conversationId, { ...sent, text: [sent.text, typedSince].filter(Boolean).join('\n') });
       showToast(t('messages.error.generic'), 'error');
     }
   }

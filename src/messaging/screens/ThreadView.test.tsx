@@ -82,3 +82,19 @@ test('Escape leads from the menu of a message back to the message, and only then
   await userEvent.keyboard('{Escape}');
   await expect.element(screen.getByRole('textbox')).toHaveFocus();
 });
+
+test('a text that could not be stored comes back beside what was typed since', async () => {
+  let answer = (_isStored: boolean) => {};
+  const sendText = () =>
+    new Promise<boolean>((resolve) => {
+      answer = resolve;
+    });
+  useImStore.setState({ sendText });
+  const screen = await showThread({ status: 'ready', completeThrough: '1' });
+  const field = screen.getByRole('textbox');
+  await field.fill('First');
+  await userEvent.keyboard('{Enter}');
+  await field.fill('Sec');
+  answer(false);
+  await expect.element(field).toHaveValue('First\nSec');
+});
