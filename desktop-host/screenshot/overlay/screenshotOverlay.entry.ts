@@ -1,5 +1,6 @@
 import { type AnnotationStyle, INITIAL_ANNOTATION_STYLE } from '../../../src/composer/capture/annotationStyle';
 import { composeScreenshot, rectBetween, type SelectionRect } from '../../../src/composer/capture/annotations';
+import { latinKey } from '../../../src/foundation/latinKey';
 import type { ScreenshotBridge } from '../../bridges/bridgeTypes';
 import { createAnnotationLayer } from './annotationLayer';
 import { createLoupe } from './loupe';
@@ -144,11 +145,6 @@ function runKey(event: KeyboardEvent): boolean {
   else if (key === 'Enter' && !style.activeTool) run('confirm');
   else return (key === 'Delete' || key === 'Backspace') && layer.removeHeld();
   return true;
-}
-
-/** A Russian or Greek keyboard sends its own letters. What counts is the Latin one on the same key. */
-function latinKey({ key, code }: KeyboardEvent): string {
-  return key.length === 1 && key > '~' ? code.replace('Key', '').toLowerCase() : key;
 }
 
 function setTool(tool: AnnotationStyle['activeTool']): void {

@@ -1,5 +1,6 @@
 import { type PointerEvent, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { createPortal } from 'react-dom';
+import { latinKey } from '../../foundation/latinKey';
 import { downloadFile } from '../../render/message/downloadFile';
 import { AnnotationCanvas } from './AnnotationCanvas';
 import { AnnotationToolbar } from './AnnotationToolbar';
@@ -84,7 +85,7 @@ export function ScreenshotOverlay({ onCapture, onCancel }: ScreenshotOverlayProp
   }
 
   useKeys((event) => {
-    const key = event.key.toLowerCase();
+    const key = latinKey(event).toLowerCase();
     const hasModifier = event.ctrlKey || event.metaKey;
     if (key === 'escape') {
       if (style.activeTool) setStyle({ ...style, activeTool: null });

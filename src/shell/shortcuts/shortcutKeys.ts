@@ -1,3 +1,5 @@
+import { latinKey } from '../../foundation/latinKey';
+
 export interface ShortcutKeys {
   /** As a keyboard event names it: "k", ",", "Escape", " ". */
   key: string;
@@ -25,11 +27,5 @@ export function matchesShortcut(event: PressedKeys, keys: ShortcutKeys): boolean
 
 export function pressedKeys(event: PressedKeys): ShortcutKeys {
   const mod = event.metaKey || event.ctrlKey;
-  return { key: (mod && latinKey(event)) || event.key, mod, shift: event.shiftKey, alt: event.altKey };
-}
-
-/** A Russian or Greek keyboard sends its own letters with Control, too. What counts is the Latin one on the same key. */
-function latinKey({ key, code }: PressedKeys): string | undefined {
-  if (key.length !== 1 || key <= '~') return undefined;
-  return code === 'Comma' ? ',' : /^Key([A-Z])$/.exec(code)?.[1]?.toLowerCase();
+  return { key: mod ? latinKey(event) : event.key, mod, shift: event.shiftKey, alt: event.altKey };
 }

@@ -1,4 +1,5 @@
 import { type RefObject, useEffect } from 'react';
+import { latinKey } from '../../foundation/latinKey';
 import { isModalOpen } from '../../shell/kit/useModalFocus';
 import { isFocusFree, watchLostFocus } from '../../shell/kit/watchLostFocus';
 import { isTextField } from '../../shell/shortcuts/useShellShortcuts';
@@ -14,10 +15,11 @@ export function useWritingFocus(container: RefObject<HTMLElement | null>, { isRe
     const findField = () => container.current?.querySelector<HTMLElement>('[contenteditable="true"]');
     if (isReady && isFocusFree()) findField()?.focus();
 
-    function onKeyDown({ key, ctrlKey, metaKey, altKey, defaultPrevented }: KeyboardEvent) {
+    function onKeyDown(event: KeyboardEvent) {
+      const { key, ctrlKey, metaKey, altKey, defaultPrevented } = event;
       const isText = [...key].length === 1 && key !== ' ' && !ctrlKey && !metaKey && !altKey;
       // The browser pastes after this event, into what has the focus by then.
-      const isPaste = key.toLowerCase() === 'v' && (ctrlKey || metaKey) && !altKey;
+      const isPaste = latinKey(event).toLowerCase() === 'v' && (ctrlKey || metaKey) && !altKey;
       if (!(isText || isPaste) || defaultPrevented || isTextField(document.activeElement)) return;
       if (isModalOpen() || document.querySelector('.qv-menu')) return;
       const field = findField();
