@@ -12,18 +12,14 @@ export function createNotesHydration(set: SetNotes, get: GetNotes, persistence: 
   async function load({ scope, repository }: NotesRuntime): Promise<void> {
     generation += 1;
     const current = generation;
-    let content = emptyNotes();
-    let persistenceError = false;
-    try {
-      content = await repository.load();
-    } catch (error) {
+    const { content, isStored } = await repository.load().catch((error) => {
       console.error('[notes] local hydration unavailable', error);
-      persistenceError = true;
-    }
+      return { content: emptyNotes(), isStored: false };
+    });
     if (current !== generation) return;
     const now = Date.now();
     const notes = content.notes.filter((note) => !isNotePurgeable(note, now));
-    show({ ...content, notes }, scope, persistenceError);
+    show({ folders: content.folders, notes }, scope, !isStored);
     for (const note of content.notes) {
       if (isNotePurgeable(note, now)) void persistence.track(removeNoteWithAttachments(repository, note.id));
     }

@@ -33,11 +33,16 @@ export class NotesRepository {
     private readonly storage: Storage | null = getBrowserStorage(),
   ) {}
 
-  async load(): Promise<NotesContent> {
+  /** `isStored` is false for content that there is no room for right now. */
+  async load(): Promise<{ content: NotesContent; isStored: boolean }> {
     const lost = await readLaterCopy(this.keyOf(SNAPSHOT_KEY), this.snapshotNumber());
-    if (lost) this.storeSnapshot(lost.text, lost.number);
-    const { folders, notes } = this.read();
-    return { folders, notes };
+    try {
+      if (lost) this.storeSnapshot(lost.text, lost.number);
+    } catch (error) {
+      console.error('[notes] What was not on the disk could not be stored again:', error);
+      return { content: parseNotesSnapshot(lost?.text ?? ''), isStored: false };
+    }
+    return { content: this.read(), isStored: true };
   }
 
   /** The only way to write over notes that can't be read; their text is kept beside them. */
