@@ -36,10 +36,15 @@ test.each([
   {
     it: 'a row with parts that can’t be any',
     fields: {
-      content_blocks: [null, 'text', thought],
+      content_blocks: [null, 'text', { type: 'committee' }, { type: 'web_search', steps: [] }, thought],
       meta: { client: { attachments: [null, {}], pastedBlocks: [7] } },
     },
     message: { contentBlocks: [thought], attachments: [], pastedBlocks: null },
+  },
+  {
+    it: 'a row whose time is none',
+    fields: { created_at: 'yesterday' },
+    message: { createdAt: expect.stringMatching(/^\d{4}-/) },
   },
 ])('understands $it', ({ fields, message }) => {
   expect(serverRowToLocalMessage({ ...row, ...fields })).toMatchObject(message);

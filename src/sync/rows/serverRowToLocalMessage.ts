@@ -34,7 +34,7 @@ export function serverRowToLocalMessage(row: Record<string, unknown>): Message |
     status: isLateImage ? 'complete' : status,
     attachments,
     parentId: textOrNull(client.parentId),
-    createdAt: textOrNull(row.created_at) ?? nowIso(),
+    createdAt: Number.isNaN(Date.parse(String(row.created_at))) ? nowIso() : String(row.created_at),
     meta: (client.meta as MessageMeta | undefined) ?? toUsage(row),
     contentBlocks: withReasoning(id, content, toContentBlocks(row.content_blocks), meta),
     pastedBlocks: pastedBlocks.length > 0 ? pastedBlocks : null,
@@ -74,7 +74,17 @@ function toClientAttachments(records: unknown): Attachment[] {
 
 /** One block that can't be one costs the message no other. */
 function toContentBlocks(blocks: unknown): ContentBlock[] {
-  return serverList(blocks).filter((block) => isJsonObject(block) && isFilled(block.type)) as ContentBlock[];
+  return serverList(blocks).filter(isContentBlock);
+}
+
+/** Whoever draws a block takes these parts for granted. */
+function isContentBlock(block: unknown): block is ContentBlock {
+  if (!isJsonObject(block)) return false;
+  const { type, text, steps, queries, sources, responses, summary } = block;
+  if (type === 'text' || type === 'thinking') return typeof text === 'string';
+  if (type === 'web_search') return [steps, queries, sources].every(Array.isArray);
+  if (type === 'committee') return Array.isArray(responses) && responses.every(isJsonObject) && isJsonObject(summary);
+  return isFilled(type);
 }
 
 /** A reply that the server finished alone has its reasoning beside the blocks. */
