@@ -4,7 +4,6 @@ import { AppIcon } from '../../shell/kit/AppIcon';
 import { Button } from '../../shell/kit/Button';
 import { Dialog } from '../../shell/kit/Dialog';
 import { SearchField } from '../../shell/kit/SearchField';
-import { useEscapeKey } from '../../shell/kit/useEscapeKey';
 import { useImStore } from '../imStore';
 import type { ImActor } from '../wire/actors';
 import { ActorAvatar } from './ActorAvatar';
@@ -26,8 +25,6 @@ export function NewGroupDialog() {
   const [title, setTitle] = useState('');
   const [state, setState] = useState<'idle' | 'creating' | 'failed'>('idle');
 
-  useEscapeKey(closeDialog);
-
   async function next(event: FormEvent) {
     event.preventDefault();
     if (step === 1) return setStep(2);
@@ -39,13 +36,7 @@ export function NewGroupDialog() {
   }
 
   return (
-    <Dialog
-      labelledBy={titleId}
-      width={420}
-      className="qv-im-dialog is-steps"
-      // A press beside the dialog must not lose who was chosen.
-      onClose={() => {}}
-    >
+    <Dialog labelledBy={titleId} width={420} className="qv-im-dialog is-steps" holdsInput onClose={closeDialog}>
       <form onSubmit={next}>
         <p className="qv-dialog-step">{t('messages.group.step', { current: step, total: 2 })}</p>
         <h2 id={titleId} className="qv-dialog-title">

@@ -6,6 +6,8 @@ import { useModalFocus } from './useModalFocus';
 interface DialogProps {
   /** Escape or a press on the backdrop; the caller unmounts the dialog. */
   onClose: () => void;
+  /** What is entered here ends with the dialog, so a press on the backdrop leaves it open. */
+  holdsInput?: boolean;
   /** The accessible name, or with `labelledBy` the id of the element that holds it. */
   label?: string;
   labelledBy?: string;
@@ -25,6 +27,7 @@ interface DialogProps {
  */
 export function Dialog({
   onClose,
+  holdsInput = false,
   label,
   labelledBy,
   describedBy,
@@ -50,7 +53,7 @@ export function Dialog({
         if (event.target !== event.currentTarget) return;
         // The browser would take the focus away again after the dialog has given it back.
         event.preventDefault();
-        onClose();
+        if (!holdsInput) onClose();
       }}
       onClick={(event) => event.stopPropagation()}
     >

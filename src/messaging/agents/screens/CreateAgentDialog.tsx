@@ -4,7 +4,6 @@ import { useLocale } from '../../../i18n/localeStore';
 import { AppIcon } from '../../../shell/kit/AppIcon';
 import { Button } from '../../../shell/kit/Button';
 import { Dialog } from '../../../shell/kit/Dialog';
-import { useEscapeKey } from '../../../shell/kit/useEscapeKey';
 import { useImAgentStore } from '../agentStore';
 import { useCloudTextModels } from './agentModels';
 import { agentVersionInput, VERSION_POLICIES } from './agentVersionInput';
@@ -30,8 +29,6 @@ export function CreateAgentDialog({ onClose }: { onClose: () => void }) {
   const model = models.find(({ id }) => id === chosenId) ?? models[0];
   const canGoOn = [draft.name.trim(), model, model && draft.prompt.trim()][step - 1];
   const change = (changes: Partial<typeof draft>) => setDraft({ ...draft, ...changes });
-
-  useEscapeKey(onClose);
 
   async function goOn(event: FormEvent) {
     event.preventDefault();
@@ -60,8 +57,8 @@ export function CreateAgentDialog({ onClose }: { onClose: () => void }) {
       labelledBy={titleId}
       width={432}
       className="qv-im-dialog is-steps qv-agent-dialog"
-      // A press beside the dialog must not lose what was written.
-      onClose={() => {}}
+      holdsInput
+      onClose={onClose}
     >
       <p className="qv-dialog-step">{t('messages.agent.step', { current: step, total: STEPS })}</p>
       <form onSubmit={goOn}>

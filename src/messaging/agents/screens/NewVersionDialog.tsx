@@ -4,7 +4,6 @@ import { createRandomId } from '../../../foundation/ids';
 import { useLocale } from '../../../i18n/localeStore';
 import { Button } from '../../../shell/kit/Button';
 import { Dialog } from '../../../shell/kit/Dialog';
-import { useEscapeKey } from '../../../shell/kit/useEscapeKey';
 import { MenuSelect } from '../../MenuSelect';
 import type { AgentVersion } from '../../wire/agents';
 import { useImAgentStore } from '../agentStore';
@@ -34,7 +33,6 @@ export function NewVersionDialog({ definitionId, base, onClose }: NewVersionDial
     models.find(({ id }) => id === chosenId) ??
     models.find(({ id, cloudModelId }) => id === `cloud-${base?.model_id}` || cloudModelId === base?.model_id) ??
     models[0];
-  useEscapeKey(onClose);
 
   async function save(event: FormEvent) {
     event.preventDefault();
@@ -57,8 +55,8 @@ export function NewVersionDialog({ definitionId, base, onClose }: NewVersionDial
       labelledBy={titleId}
       width={460}
       className="qv-im-dialog qv-agent-version-dialog"
-      // A press beside the dialog must not lose what was written.
-      onClose={() => {}}
+      holdsInput
+      onClose={onClose}
     >
       <h2 id={titleId} className="qv-dialog-title">
         {t('messages.agent.version_title')}

@@ -2,7 +2,6 @@ import { type FormEvent, useId, useState } from 'react';
 import { useLocale } from '../../../i18n/localeStore';
 import { Button } from '../../../shell/kit/Button';
 import { Dialog } from '../../../shell/kit/Dialog';
-import { useEscapeKey } from '../../../shell/kit/useEscapeKey';
 import { useCommunityStore } from '../communityStore';
 import { type CommunityPost, closeCommunityDialog } from './communityScreen';
 import { TITLE_MAX_LENGTH } from './NewDiscussionDialog';
@@ -16,7 +15,6 @@ export function EditPostDialog(target: CommunityPost) {
   const [body, setBody] = useState(target.post.body);
   const [isSaving, setIsSaving] = useState(false);
   const isDiscussion = target.kind === 'discussion';
-  useEscapeKey(closeCommunityDialog);
 
   async function save(event: FormEvent) {
     event.preventDefault();
@@ -36,8 +34,8 @@ export function EditPostDialog(target: CommunityPost) {
       labelledBy={titleId}
       width={500}
       className="qv-im-dialog qv-publish"
-      // A press beside the dialog must not lose what was written.
-      onClose={() => {}}
+      holdsInput
+      onClose={closeCommunityDialog}
     >
       <h2 id={titleId} className="qv-dialog-title">
         {t('community.edit.title')}
