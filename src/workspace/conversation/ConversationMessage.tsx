@@ -3,8 +3,9 @@ import { CommitteeTurn } from '../../committee/turn/CommitteeTurn';
 import { findCommitteeBlock } from '../../foundation/contentBlocks';
 import type { Message } from '../../foundation/records/message';
 import { MessageBubble } from '../../render/message/MessageBubble';
-import { ErrorBoundary } from './ErrorBoundary';
+import { ErrorBoundary } from '../../shell/kit/ErrorBoundary';
 import { MemorySavedNotice } from './MemorySavedNotice';
+import { MessageRenderErrorFallback } from './MessageRenderErrorFallback';
 
 interface ConversationMessageProps {
   message: Message;
@@ -27,7 +28,11 @@ export const ConversationMessage = memo(function ConversationMessage({
   const committee = findCommitteeBlock(message.contentBlocks);
   return (
     <div className={isNew ? 'qv-conversation-message is-new' : 'qv-conversation-message'} data-msg-role={message.role}>
-      <ErrorBoundary context={`message:${message.id}`} resetKeys={[message.id]}>
+      <ErrorBoundary
+        context={`message:${message.id}`}
+        resetKeys={[message.id]}
+        fallback={(error, retry) => <MessageRenderErrorFallback error={error} onRetry={retry} />}
+      >
         {committee ? (
           <CommitteeTurn message={message} sessionId={committee.sessionId} />
         ) : (

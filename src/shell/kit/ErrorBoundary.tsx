@@ -1,6 +1,5 @@
 import { Component, type ErrorInfo, type ReactNode } from 'react';
 import { errorMessage } from '../../foundation/errorMessage';
-import { MessageRenderErrorFallback } from './MessageRenderErrorFallback';
 
 interface ErrorBoundaryProps {
   children: ReactNode;
@@ -8,10 +7,10 @@ interface ErrorBoundaryProps {
   context?: string;
   /** The children are tried again when one of these changes. */
   resetKeys?: readonly unknown[];
-  fallback?: (error: Error, reset: () => void) => ReactNode;
+  fallback: (error: Error, retry: () => void) => ReactNode;
 }
 
-/** Shows a notice in place of children that fail to draw. */
+/** Shows something else in place of children that fail to draw. */
 export class ErrorBoundary extends Component<ErrorBoundaryProps, { error: Error | null }> {
   override state: { error: Error | null } = { error: null };
 
@@ -36,9 +35,7 @@ export class ErrorBoundary extends Component<ErrorBoundaryProps, { error: Error 
 
   override render() {
     const { error } = this.state;
-    const { children, fallback } = this.props;
-    if (!error) return children;
-    return fallback ? fallback(error, this.reset) : <MessageRenderErrorFallback error={error} onRetry={this.reset} />;
+    return error ? this.props.fallback(error, this.reset) : this.props.children;
   }
 }
 
