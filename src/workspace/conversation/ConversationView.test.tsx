@@ -174,8 +174,9 @@ test('a reply is followed while the reader is at the end, and not a moment longe
   window.getSelection()?.selectAllChildren(selected);
   const topOfSelected = selected.getBoundingClientRect().top;
   await reply.write(5);
-  expect(selected.getBoundingClientRect().top).toBe(topOfSelected);
   window.getSelection()?.removeAllRanges();
+  await reply.write(1);
+  expect(selected.getBoundingClientRect().top).toBe(topOfSelected);
 
   await scrollBy(-500);
   const topAtEnd = stream().scrollTop;

@@ -92,9 +92,9 @@ export function followEnd(stream: HTMLElement, onReaderScroll: () => void): EndF
       stream.scrollBy({ top, behavior: prefersReducedMotion() ? 'instant' : 'smooth' });
     },
     keepEnd() {
-      // What the reader opens grows where it is, even when that pushes the end out of sight.
-      if (hasPressed) letGrow();
-      else if (isFollowing && !glideFrame && !holdsSelection(stream)) stream.scrollTop = end();
+      // What the reader opens or has selected stays where it is, even when that pushes the end out of sight.
+      if (hasPressed || holdsSelection(stream)) letGrow();
+      else if (isFollowing && !glideFrame) stream.scrollTop = end();
     },
     letGrow,
     isFarFromEnd: () => distance() > SCROLL_BUTTON_THRESHOLD_PX,
@@ -107,7 +107,7 @@ export function followEnd(stream: HTMLElement, onReaderScroll: () => void): EndF
   };
 }
 
-/** Selected text must not run away from the pointer. */
+/** Selected text must not run away from the pointer, nor when a press takes the selection back. */
 function holdsSelection(element: HTMLElement): boolean {
   const selection = window.getSelection();
   return selection?.isCollapsed === false && element.contains(selection.anchorNode);
