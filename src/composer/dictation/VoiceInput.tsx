@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { showToast } from '../../foundation/toastStore';
 import { getLocale, useLocale } from '../../i18n/localeStore';
@@ -10,6 +10,8 @@ import type { DictationResult } from './transcribeDictation';
 import './VoiceInput.css';
 
 const TICK_MS = 250;
+/** Whoever is offline needs time to notice and mend it. */
+const RETRY_TOAST_MS = 15_000;
 
 /** The microphone button. What the user says comes back as text. */
 export function VoiceInput({ onTranscript }: { onTranscript: (text: string) => void }) {
@@ -21,6 +23,10 @@ export function VoiceInput({ onTranscript }: { onTranscript: (text: string) => v
   const frame = useRef<HTMLSpanElement>(null);
   const isBusy = useRef(false);
   const isMounted = useRef(true);
+  const receiver = useRef(onTranscript);
+  useLayoutEffect(() => {
+    receiver.current = onTranscript;
+  });
   useEffect(() => {
     isMounted.current = true;
     return () => {
@@ -56,19 +62,28 @@ export function VoiceInput({ onTranscript }: { onTranscript: (text: string) => v
     const blob = await recording.current.blob.finally(() => clearInterval(ticker));
     if (blob.size === 0) return;
 
-    show('transcribing');
-    const language = getLocale().split('-', 1)[0]?.toLowerCase();
-    // The text arrives where it was spoken, even if the user has sent something or gone elsewhere meanwhile.
-    const result = await transcribeDictation(blob, language);
-    if (!result.ok) showToast(describeFailure(result), 'error');
-    else if (result.text) onTranscript(result.text);
+    // The text arrives where the recording ended, even if the user has sent something or gone elsewhere meanwhile.
+    const receive = receiver.current;
+    async function transcribe() {
+      show('transcribing');
+      const language = getLocale().split('-', 1)[0]?.toLowerCase();
+      const result = await transcribeDictation(blob, language);
+      if (result.ok) {
+        if (result.text) receive(result.text);
+        return;
+      }
+      // Nobody has to say it all again because the network was away for a moment.
+      const action = { label: t('common.retry'), onClick: () => void run(transcribe) };
+      showToast(describeFailure(result), 'error', { action, durationMs: RETRY_TOAST_MS });
+    }
+    await transcribe();
   }
 
-  async function press() {
+  async function run(task: () => Promise<void>) {
     if (isBusy.current) return;
     isBusy.current = true;
     try {
-      await dictate();
+      await task();
     } catch (error) {
       console.warn('[VoiceInput] Error:', error);
       showToast(t('chat.input.voice.error'), 'error');
@@ -96,7 +111,7 @@ export function VoiceInput({ onTranscript }: { onTranscript: (text: string) => v
           tooltipPlacement="above"
           className={isTranscribing ? 'qv-icon-button qv-voice-input is-busy' : 'qv-icon-button qv-voice-input'}
           aria-disabled={isTranscribing || undefined}
-          onClick={press}
+          onClick={() => run(dictate)}
         />
       )}
     </span>
