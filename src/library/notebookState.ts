@@ -30,8 +30,8 @@ export interface NotebookActions {
   openNotebook(id: string | null): void;
   refreshDetail(): Promise<void>;
   loadMoreConversations(): Promise<void>;
-  /** Adds files to the given notebook; without one, to the open one. */
-  uploadSources(files: readonly File[], notebookId?: string | null): Promise<void>;
+  /** Adds files to the given notebook; without one, to the open one. False, after a word about it, when one is missing. */
+  uploadSources(files: readonly File[], notebookId?: string | null): Promise<boolean>;
   deleteSource(sourceId: string): Promise<void>;
   /**
    * Begins a conversation that knows the sources. Answers false or rejects when it can't, so that the question isn't

@@ -165,23 +165,31 @@ function detailActions(set: SetNotebooks, get: GetNotebooks): DetailActions {
     },
 
     async uploadSources(files, id = get().activeNotebookId) {
-      if (!id || files.length === 0) return;
+      if (!id || files.length === 0) return false;
       const kept = files.filter(detectSourceKind);
       if (kept.length < files.length) showToast(t('notebook.toast.unsupported_type'), 'error');
-      if (kept.length === 0) return;
+      if (kept.length === 0) return false;
       const isOpen = () => get().activeNotebookId === id;
       if (isOpen()) set(({ uploading }) => ({ uploading: [...uploading, ...kept.map(({ name }) => name)] }));
+      const failed: string[] = [];
       try {
         for (const file of kept) {
           const reply = await notebooksApi.uploadSource(id, file, await extractSourceText(file));
-          if (!reply.success) showToast(uploadFailure(reply.error.code, file.name), 'error');
+          if (!reply.success) {
+            failed.push(file.name);
+            // With all names so far, since each toast takes the place of the last one.
+            showToast(uploadFailure(reply.error.code, failed.join(', ')), 'error');
+          }
           // Listed first, so that the file stays in sight while the next one is on its way.
           if (isOpen()) await get().refreshDetail();
-          if (isOpen()) set(({ uploading }) => ({ uploading: uploading.toSpliced(uploading.indexOf(file.name), 1) }));
+          // Opened anew since, the notebook may show other files on their way.
+          const isListed = isOpen() && get().uploading.includes(file.name);
+          if (isListed) set(({ uploading }) => ({ uploading: uploading.toSpliced(uploading.indexOf(file.name), 1) }));
         }
       } finally {
         await get().hydrate();
       }
+      return failed.length === 0;
     },
 
     async deleteSource(sourceId) {

@@ -28,7 +28,7 @@ export function AddConnectorDialog() {
   }
 
   return (
-    <Dialog labelledBy={titleId} width={420} onClose={closeAddModal}>
+    <Dialog labelledBy={titleId} width={420} holdsInput onClose={closeAddModal}>
       <form onSubmit={submit}>
         <h2 id={titleId} className="qv-dialog-title">
           {t('connectors.custom.title')}

@@ -22,7 +22,7 @@ export function NewNotebookDialog({ onClose }: { onClose: () => void }) {
   }
 
   return (
-    <Dialog labelledBy={titleId} width={440} onClose={onClose}>
+    <Dialog labelledBy={titleId} width={440} holdsInput onClose={onClose}>
       <form onSubmit={create}>
         <h2 id={titleId} className="qv-dialog-title">
           {t('notebook.list.new')}

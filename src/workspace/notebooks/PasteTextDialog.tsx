@@ -3,12 +3,26 @@ import { useLocale } from '../../i18n/localeStore';
 import { Button } from '../../shell/kit/Button';
 import { Dialog } from '../../shell/kit/Dialog';
 
-export function PasteTextDialog({ onAdd, onClose }: { onAdd: (text: string) => void; onClose: () => void }) {
+interface PasteTextDialogProps {
+  /** The caller unmounts the dialog once the text is safe. */
+  onAdd: (text: string) => Promise<void>;
+  onClose: () => void;
+}
+
+export function PasteTextDialog({ onAdd, onClose }: PasteTextDialogProps) {
   const { t } = useLocale();
   const titleId = useId();
   const [text, setText] = useState('');
+  const [isAdding, setIsAdding] = useState(false);
+
+  async function add() {
+    setIsAdding(true);
+    await onAdd(text);
+    setIsAdding(false);
+  }
+
   return (
-    <Dialog labelledBy={titleId} width={480} onClose={onClose}>
+    <Dialog labelledBy={titleId} width={480} holdsInput onClose={onClose}>
       <h2 id={titleId} className="qv-dialog-title">
         {t('notebook.sources.paste_title')}
       </h2>
@@ -26,7 +40,7 @@ export function PasteTextDialog({ onAdd, onClose }: { onAdd: (text: string) => v
       </div>
       <div className="qv-dialog-actions">
         <Button onClick={onClose}>{t('common.cancel')}</Button>
-        <Button variant="primary" disabled={!text.trim()} onClick={() => onAdd(text)}>
+        <Button variant="primary" busy={isAdding} disabled={!text.trim()} onClick={add}>
           {t('notebook.sources.paste_add')}
         </Button>
       </div>

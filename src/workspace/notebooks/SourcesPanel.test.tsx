@@ -1,12 +1,19 @@
-import { expect, test, vi } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { filesApi, type LibraryFile } from '../../foundation/api/filesApi';
 import { notebooksApi } from '../../foundation/api/notebooksApi';
 import { useNotebookStore } from '../../library/notebookStore';
 import { SourcesPanel } from './SourcesPanel';
 
+const failure = { success: false, error: { code: 'OFFLINE', message: '' } } as const;
+beforeEach(() => {
+  for (const name of ['list', 'listSources', 'listConversations', 'uploadSource'] as const) {
+    vi.spyOn(notebooksApi, name).mockResolvedValue(failure as never);
+  }
+  useNotebookStore.getState().openNotebook('first');
+});
+
 test('files of the library reach the notebook for which they were chosen, also when another is open by then', async () => {
-  const failure = { success: false, error: { code: 'OFFLINE', message: '' } } as const;
   const file = {
     id: 'f1',
     url: '/f1',
@@ -16,10 +23,7 @@ test('files of the library reach the notebook for which they were chosen, also w
     created_at: '2026-03-01',
   };
   vi.spyOn(filesApi, 'list').mockResolvedValue({ success: true, data: { items: [file as LibraryFile] } } as never);
-  for (const name of ['list', 'listSources', 'listConversations'] as const) {
-    vi.spyOn(notebooksApi, name).mockResolvedValue(failure as never);
-  }
-  const upload = vi.spyOn(notebooksApi, 'uploadSource').mockResolvedValue(failure as never);
+  const upload = vi.mocked(notebooksApi.uploadSource);
   let finishDownload = (_: Response) => {};
   vi.spyOn(window, 'fetch').mockReturnValue(
     new Promise((resolve) => {
@@ -27,7 +31,6 @@ test('files of the library reach the notebook for which they were chosen, also w
     }),
   );
 
-  useNotebookStore.getState().openNotebook('first');
   const screen = await render(<SourcesPanel />);
   await screen.getByRole('button', { name: 'Upload files' }).click();
   await screen.getByRole('menuitem').last().click();
@@ -36,4 +39,21 @@ test('files of the library reach the notebook for which they were chosen, also w
   useNotebookStore.getState().openNotebook('second');
   finishDownload(new Response('text'));
   await expect.poll(() => upload.mock.calls.map(([notebookId]) => notebookId)).toEqual(['first']);
+});
+
+test('a text that was pasted stays until the cloud has it', async () => {
+  const screen = await render(<SourcesPanel />);
+  await screen.getByRole('button', { name: 'Upload files' }).click();
+  await screen.getByRole('menuitem', { name: 'Paste text' }).click();
+  const field = screen.getByRole('textbox');
+  await field.fill('Minutes of the meeting');
+  const add = screen.getByRole('button', { name: 'Add' });
+  await add.click();
+  await expect.poll(() => vi.mocked(notebooksApi.uploadSource).mock.calls.length).toBe(1);
+  await expect.element(add).not.toHaveAttribute('aria-busy');
+  await expect.element(field).toHaveValue('Minutes of the meeting');
+
+  vi.mocked(notebooksApi.uploadSource).mockResolvedValue({ success: true, data: {} } as never);
+  await add.click();
+  await expect.element(field).not.toBeInTheDocument();
 });

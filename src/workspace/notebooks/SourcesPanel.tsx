@@ -137,9 +137,9 @@ function AddSourceButton() {
       {dialog === 'paste' && (
         <PasteTextDialog
           onClose={() => setDialog(null)}
-          onAdd={(text) => {
-            setDialog(null);
-            void uploadSources([new File([text], `${t('notebook.sources.pasted_name')}.txt`, { type: 'text/plain' })]);
+          onAdd={async (text) => {
+            const file = new File([text], `${t('notebook.sources.pasted_name')}.txt`, { type: 'text/plain' });
+            if (await uploadSources([file])) setDialog(null);
           }}
         />
       )}
