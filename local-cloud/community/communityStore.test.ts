@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { useUserStore } from '../../src/foundation/account/userStore';
+import { communityApi } from '../../src/foundation/api/communityApi';
 import { accessTokenSubject, apiClient } from '../../src/foundation/apiClient';
 import { communityModelDisplayName } from '../../src/messaging/community/communityAI';
 import { useCommunityStore } from '../../src/messaging/community/communityStore';
@@ -108,6 +109,21 @@ test('a notice refreshes a long discussion, and the reader keeps their own reply
   expect(count).toBeGreaterThan(130);
   await store().refreshFromRealtime({ action: 'reply_created' });
   expect([page()?.items.length, page()?.hasMore]).toEqual([count, false]);
+  await store().deleteReply(id, reply?.id ?? '');
+  expect(page()?.items.length).toBe(Number(count) - 1);
+});
+
+test('a new discussion pushes none out of a long list', async () => {
+  const begin = () => communityApi.createDiscussion(null, { title: 'New', body: '' });
+  for (let count = 0; count < 50; count++) await begin();
+  const page = () => store().feeds.discover;
+  await store().loadFeed('discover');
+  while (page().hasMore) await store().loadFeed('discover', true);
+  const count = page().items.length;
+  expect(count).toBeGreaterThan(100);
+  await begin();
+  await store().refreshFromRealtime({ action: 'discussion_created' });
+  expect(page().items).toHaveLength(count + 1);
 });
 
 test('two quick clicks on a reaction send one request', async () => {

@@ -182,7 +182,7 @@ export function communityChanges(set: SetCommunity, get: GetCommunity): Communit
           ...withReplies(state, discussionId, (held) => held.filter((item) => !isRemoved(item))),
         };
       });
-      await refreshRepliesAfterDelete(set, discussionId);
+      await refreshRepliesAfterDelete(set, get(), discussionId);
       return true;
     },
 

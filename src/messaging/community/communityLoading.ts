@@ -9,18 +9,12 @@ import {
   loadPage,
   notificationsPage,
   refreshPage,
+  refreshReplies,
   repliesPage,
   spaceDiscussionsPage,
   spaceListPage,
 } from './communityPages';
-import {
-  compareReplies,
-  createCommunityState,
-  mergeById,
-  replaceDiscussion,
-  sortReplies,
-  storeSpaces,
-} from './communityRecords';
+import { createCommunityState, replaceDiscussion, storeSpaces } from './communityRecords';
 import { refreshAIRunSilently } from './communityRefresh';
 import type { CommunityLoading, CommunityPage, GetCommunity, LoadStatus, SetCommunity } from './communityState';
 
@@ -176,21 +170,7 @@ export function communityLoading(set: SetCommunity, get: GetCommunity): Communit
 
   async function refreshDiscussion(id: string): Promise<void> {
     const isWanted = beginRequest(`discussion:${id}`);
-    const [, reply] = await Promise.all([
-      // Replies beyond what came stay where they are, such as the reader's own, which is there before those in between.
-      refreshPage(
-        set,
-        get(),
-        repliesPage(id),
-        (held, { items, has_more }) => {
-          const last = items.at(-1);
-          const kept = has_more && last ? held.filter((reply) => compareReplies(reply, last) > 0) : [];
-          return sortReplies(mergeById(kept, items));
-        },
-        1,
-      ),
-      communityApi.discussion(id),
-    ]);
+    const [, reply] = await Promise.all([refreshReplies(set, get(), id), communityApi.discussion(id)]);
     if (!isWanted()) return;
     if (get().discussionStatus[id] === 'loading') endOvertakenLoad(reply, markDiscussion(id));
     if (reply.success) set((state) => replaceDiscussion(state, reply.data));

@@ -9,7 +9,7 @@ import {
 import type { PageParams, ServerPage } from '../../foundation/api/withQuery';
 import type { ApiEnvelope } from '../../foundation/apiClient';
 import { beginRequest, errorText } from './communityGuards';
-import { emptyPage, mergeById, mergeDiscussions, storeSpaces } from './communityRecords';
+import { compareReplies, emptyPage, mergeById, mergeDiscussions, sortReplies, storeSpaces } from './communityRecords';
 import type { CommunityPage, CommunityState, FeedScope, SetCommunity, SpaceScope } from './communityState';
 
 export const COMMUNITY_PAGE_SIZE = 24;
@@ -113,12 +113,11 @@ export async function loadPage<Item>(
  * The beginning of a list again, as far as it is loaded, while the reader sees no sign of it. A load that was under way
  * is overtaken by this one, which then also ends it.
  */
-export async function refreshPage<Item>(
+export async function refreshPage<Item extends { id: string }>(
   set: SetCommunity,
   state: CommunityState,
   source: PageSource<Item>,
-  merge: (held: Item[], received: ServerPage<Item>) => Item[] = (held, { items, has_more }) =>
-    has_more ? source.merge(source.merge(items, held.slice(MOST_REFRESHED)), items) : items,
+  merge: (held: Item[], received: ServerPage<Item>) => Item[] = keepRest,
   extra = 0,
 ): Promise<void> {
   const isWanted = beginRequest(source.key);
@@ -142,4 +141,21 @@ export async function refreshPage<Item>(
       ...source.write(current, { ...held, ...end, items, status: 'ready', error: null }),
     };
   });
+}
+
+/** What came, and after it what the reader had beyond that. New items push others out of the answer, but not away. */
+function keepRest<Item extends { id: string }>(held: Item[], { items, has_more }: ServerPage<Item>): Item[] {
+  if (!has_more) return items;
+  const end = held.findIndex(({ id }) => id === items.at(-1)?.id) + 1;
+  return mergeById(mergeById(items, held.slice(end || MOST_REFRESHED)), items);
+}
+
+/** Replies beyond what came stay where they are, such as the reader's own, which is there before those in between. */
+export function refreshReplies(set: SetCommunity, state: CommunityState, id: string): Promise<void> {
+  const keepLater = (held: CommunityReply[], { items, has_more }: ServerPage<CommunityReply>) => {
+    const last = items.at(-1);
+    const kept = has_more && last ? held.filter((reply) => compareReplies(reply, last) > 0) : [];
+    return sortReplies(mergeById(kept, items));
+  };
+  return refreshPage(set, state, repliesPage(id), keepLater, 1);
 }

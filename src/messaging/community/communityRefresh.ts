@@ -1,8 +1,8 @@
 import { communityApi } from '../../foundation/api/communityApi';
 import { watchAccount } from './communityGuards';
-import { COMMUNITY_PAGE_SIZE } from './communityPages';
+import { COMMUNITY_PAGE_SIZE, refreshReplies } from './communityPages';
 import { emptyPage, mergeById, replaceDiscussion, sortReplies } from './communityRecords';
-import type { SetCommunity } from './communityState';
+import type { CommunityState, SetCommunity } from './communityState';
 
 const FIRST_PAGE = { limit: COMMUNITY_PAGE_SIZE };
 
@@ -31,18 +31,9 @@ export async function refreshAIRunSilently(set: SetCommunity, id: string, runId:
   return replies.success || Boolean(answer);
 }
 
-export async function refreshRepliesAfterDelete(set: SetCommunity, id: string): Promise<void> {
+/** The server may have removed more than the reader did. */
+export async function refreshRepliesAfterDelete(set: SetCommunity, state: CommunityState, id: string): Promise<void> {
   const isWanted = watchAccount();
-  const [replies, discussion] = await Promise.all([communityApi.replies(id, FIRST_PAGE), communityApi.discussion(id)]);
-  if (!isWanted()) return;
-  if (replies.success) {
-    const { items, next_cursor, has_more } = replies.data;
-    set(({ repliesByDiscussion: pages }) => ({
-      repliesByDiscussion: {
-        ...pages,
-        [id]: { ...(pages[id] ?? emptyPage()), items, nextCursor: next_cursor, hasMore: has_more },
-      },
-    }));
-  }
-  if (discussion.success) set((state) => replaceDiscussion(state, discussion.data));
+  const [, discussion] = await Promise.all([refreshReplies(set, state, id), communityApi.discussion(id)]);
+  if (isWanted() && discussion.success) set((current) => replaceDiscussion(current, discussion.data));
 }

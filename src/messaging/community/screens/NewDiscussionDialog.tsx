@@ -31,10 +31,11 @@ export function NewDiscussionDialog({ initialSpaceId }: { initialSpaceId: string
 
   async function post(event: FormEvent) {
     event.preventDefault();
+    const form = event.currentTarget;
     const artifact = sharedChatOf(chosenMessages);
     if (!(await createDiscussion({ spaceId: spaceId || null, title, body, artifact }))) return;
     useCommunityScreen.setState({ newDiscussion: { title: '', body: '' } });
-    closeCommunityDialog();
+    if (form.isConnected) closeCommunityDialog();
   }
 
   const choices = mustJoin ? [space, ...joined] : joined;

@@ -40,7 +40,7 @@ export function ReportDialog({ kind, post }: CommunityPost) {
   }
 
   return (
-    <Dialog labelledBy={titleId} width={400} className="qv-im-dialog" onClose={closeCommunityDialog}>
+    <Dialog labelledBy={titleId} width={400} className="qv-im-dialog" holdsInput onClose={closeCommunityDialog}>
       <h2 id={titleId} className="qv-dialog-title">
         {t('community.report.title')}
       </h2>
