@@ -10,7 +10,7 @@ import {
 import { parseImTimelineHistory, parseImTimelinePage } from '../wire/timeline';
 import type { ImSession } from './imInstallation';
 import { conversationPath, imPath } from './imPaths';
-import { buildImRequestOptions, validateImResult } from './imRequests';
+import { buildImRequestOptions, validateImResult, waitForReply } from './imRequests';
 
 export interface BeforeSeq {
   beforeTimelineSeq?: string | null;
@@ -57,7 +57,7 @@ export const conversationCalls = {
   },
 
   updateHandle(session: ImSession, handle: string) {
-    return apiClient.put(imPath('me', 'handle'), { handle }, buildImRequestOptions(session));
+    return waitForReply(apiClient.put(imPath('me', 'handle'), { handle }, buildImRequestOptions(session)));
   },
 
   createDirect(session: ImSession, actorRef: string, idempotencyKey: string) {

@@ -3,7 +3,7 @@ import { createRandomId, nowIso } from '../../foundation/ids';
 import { getImDeviceInfo } from '../getImDeviceInfo';
 import { type ImInstallation, parseImInstallation } from '../wire/accountSync';
 import { createDpopProof } from './dpopProof';
-import { assertImAccountToken } from './imRequests';
+import { assertImAccountToken, waitForReply } from './imRequests';
 import {
   ensureImInstallationKey,
   type ImInstallationKey,
@@ -174,10 +174,12 @@ async function ensureChallenge(
     : {
         operationId: id,
         challenge: unwrapInstallationResponse(
-          await apiClient.post<PendingChallenge['challenge']>(
-            '/v1/im/installations/challenges',
-            { platform, app_version: appVersion, public_key_jwk: key.publicJwk },
-            accountOptions(accountId, signal),
+          await waitForReply(
+            apiClient.post<PendingChallenge['challenge']>(
+              '/v1/im/installations/challenges',
+              { platform, app_version: appVersion, public_key_jwk: key.publicJwk },
+              accountOptions(accountId, signal),
+            ),
           ),
         ),
         registrationIdempotencyKey: createRandomId(),
@@ -204,7 +206,7 @@ async function sendRegistration(
     'Idempotency-Key': registrationIdempotencyKey,
     DPoP: await createDpopProof(key, { method, url, accessToken, nonce: challenge.nonce }),
   }));
-  const reply = await apiClient.post('/v1/im/installations', body, options);
+  const reply = await waitForReply(apiClient.post('/v1/im/installations', body, options));
   throwIfCanceled(signal, CANCELED);
   return parseImInstallation(unwrapInstallationResponse(reply));
 }
