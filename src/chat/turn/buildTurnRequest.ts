@@ -13,8 +13,10 @@ import type { Turn } from './turnTypes';
 
 /** All that the provider learns about a turn. */
 export function buildTurnRequest(state: ChatState, turn: Turn, provider: LLMProvider): CompletionRequest {
-  const { conversationId, model, userMessage, history, stream } = turn;
+  const { conversationId, model, userMessage, stream } = turn;
   const { assistantMessageId } = stream;
+  const messages = state.messagesMap[conversationId] ?? [];
+  const history = messages.slice(0, messages.findIndex(({ id }) => id === userMessage.id) + 1);
   const conversation = state.conversations.find((it) => it.id === conversationId) ?? null;
   const ownPrompt = manualSystemPrompt(state, conversationId);
   const context = buildProviderMessages(history, {

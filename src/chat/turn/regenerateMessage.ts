@@ -35,9 +35,7 @@ export async function regenerateMessage(
   const oldReply = messages[oldIndex];
   // What several models have answered must not give way to the reply of one.
   if (!oldReply || findCommitteeBlock(oldReply.contentBlocks)) return;
-  const earlier = messages.slice(0, oldIndex);
-  const history = earlier.slice(0, earlier.findLastIndex((it) => it.role === 'user') + 1);
-  const userMessage = history.at(-1);
+  const userMessage = messages.slice(0, oldIndex).findLast((it) => it.role === 'user');
   if (!userMessage || !canAnswer(userMessage, model, conversation.ephemeral === true)) return;
 
   const { id, parentId, createdAt } = oldReply;
@@ -60,7 +58,7 @@ export async function regenerateMessage(
     ...replaceMessage(state, reply),
     streamingMap: { ...state.streamingMap, [conversationId]: stream },
   }));
-  const turn = { conversationId, model, userMessage, history, stream, startedAt: Date.now(), title: null };
+  const turn = { conversationId, model, userMessage, stream, startedAt: Date.now(), title: null };
   await runTurn(set, get, { ...turn, isRegeneration: true });
 }
 

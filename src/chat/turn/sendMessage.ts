@@ -8,7 +8,6 @@ import type { PastedBlock } from '../../foundation/records/pastedBlock';
 import { showToast } from '../../foundation/toastStore';
 import { t } from '../../i18n/translate';
 import { appendMessages } from '../appendMessages';
-import { chatServices } from '../chatServices';
 import type { GetChat, SendOptions, SetChat } from '../chatStoreTypes';
 import { loadMessages } from '../loadMessages';
 import { extractMemoriesForTurn } from '../memories/extractMemoriesForTurn';
@@ -41,8 +40,7 @@ export async function sendMessage(
     selectedConversationId ??
     createConversation({ ephemeral: anonymousMode, preserveOrderedListComposerExpansion: true });
   // Without what was said before, the model would answer out of nowhere.
-  const isIncomplete = !get().messagesMap[conversationId] || chatServices().isLoadingMessages(conversationId);
-  if (isIncomplete) await loadMessages(set, conversationId);
+  if (!get().messagesMap[conversationId]) await loadMessages(set, conversationId);
   if (get().unreadableConversations[conversationId]) {
     showToast(t('messages.error.title'), 'error');
     return false;
@@ -86,9 +84,8 @@ export async function sendMessage(
   }));
   void requestNotificationPermission();
 
-  const history = [...earlierMessages, ...question];
-  learnFrom(conversation, history, userMessage, model);
-  const turn = { conversationId, model, userMessage, history, stream, startedAt, title };
+  learnFrom(conversation, [...earlierMessages, ...question], userMessage, model);
+  const turn = { conversationId, model, userMessage, stream, startedAt, title };
   await runTurn(set, get, { ...turn, isRegeneration: false });
   return true;
 }

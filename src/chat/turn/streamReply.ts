@@ -1,6 +1,8 @@
 import type { LLMProvider } from '../../foundation/records/llmProvider';
 import type { StreamEvent } from '../../foundation/records/streamEvent';
+import { chatServices } from '../chatServices';
 import type { GetChat, SetChat } from '../chatStoreTypes';
+import { loadMessages } from '../loadMessages';
 import { streamWithWebSearchRouting } from '../providers/webSearchRouting';
 import { isCurrentStream } from './activeStreams';
 import { buildTurnRequest } from './buildTurnRequest';
@@ -18,6 +20,8 @@ export async function streamReply(set: SetChat, get: GetChat, turn: Turn, provid
   const updater = createMessageUpdater(set, get, conversationId, stream);
   const steps = createStepTimes();
   try {
+    // A large file may still be on its way, and the model would answer without it.
+    if (chatServices().isLoadingMessages(conversationId)) await loadMessages(set, conversationId);
     for await (const event of streamWithWebSearchRouting(provider, buildTurnRequest(get(), turn, provider))) {
       if (!isCurrentStream(get(), conversationId, stream)) return { status: 'stopped' };
       if (event.type === 'done') {

@@ -8,8 +8,6 @@ export interface Turn {
   conversationId: string;
   model: ModelDescriptor;
   userMessage: Message;
-  /** The conversation up to and including the question: all that the model may read. */
-  history: readonly Message[];
   stream: ActiveStream;
   /** Milliseconds since the epoch. */
   startedAt: number;
