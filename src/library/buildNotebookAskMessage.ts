@@ -1,5 +1,6 @@
 import { PASTED_BLOCK_SEPARATOR } from '../chat/context/pastedBlocks';
 import type { NotebookSource } from '../foundation/api/notebooksApi';
+import { cutText } from '../foundation/cutText';
 import type { ComposerBlock, PastedBlock } from '../foundation/records/pastedBlock';
 
 const NOTEBOOK_SOURCE_MAX_CHARS = 24_000;
@@ -33,11 +34,6 @@ export function buildNotebookSourceBlocks(sources: readonly NotebookSource[]): C
       label: name,
     };
   });
-}
-
-/** Without half an emoji at the end, for which some services refuse the whole request. */
-function cutText(text: string, length: number): string {
-  return text.slice(0, length).replace(/[\ud800-\udbff]$/, '');
 }
 
 /** The sources stand before the question, each as a block that readers can fold away. */

@@ -1,3 +1,4 @@
+import { cutText } from '../../foundation/cutText';
 import { hasOnlyOwnModels, isProviderUsable, useModelsStore } from '../models/modelsStore';
 import { collectCompletion } from '../providers/collectCompletion';
 import { providerRegistry } from '../providers/providerRegistry';
@@ -90,7 +91,7 @@ export function buildTitleRequestText({ userText, replyText = '', pdfNames = [] 
   const names = pdfNames.map((name) => name.trim()).filter(Boolean);
   return [
     `User: ${shorten(userText, USER_TEXT_MAX_CHARS) || '(no text; file-only turn)'}`,
-    ...(names.length > 0 ? [`Attached PDF: ${names.join(', ').slice(0, PDF_NAMES_MAX_CHARS)}`] : []),
+    ...(names.length > 0 ? [`Attached PDF: ${cutText(names.join(', '), PDF_NAMES_MAX_CHARS)}`] : []),
     '',
     ...(replyText.trim() ? [`Assistant: ${shorten(replyText, TITLE_REPLY_MAX_CHARS)}`, ''] : []),
     'Generate a short title for this conversation:',

@@ -1,3 +1,5 @@
+import { cutText } from '../../foundation/cutText';
+
 const MIN_LENGTH = 4;
 const MAX_LENGTH = 160;
 
@@ -31,7 +33,7 @@ const LONG_RANDOM_TEXT = /[a-z\d+/_-]{32}/i;
 export function cleanExtractedMemoryContent(text: string): string | null {
   const content = text.replace(/\s+/g, ' ').trim().replace(LIST_MARKS, '');
   if (content.length < MIN_LENGTH || isSensitiveMemoryText(content)) return null;
-  return content.length > MAX_LENGTH ? `${content.slice(0, MAX_LENGTH).trimEnd()}…` : content;
+  return content.length > MAX_LENGTH ? `${cutText(content, MAX_LENGTH).trimEnd()}…` : content;
 }
 
 export function isSensitiveMemoryText(text: string): boolean {

@@ -1,3 +1,4 @@
+import { cutText } from '../../foundation/cutText';
 import type { CompletionRequest, LLMProvider, ProviderMessage } from '../../foundation/records/llmProvider';
 import type { StreamEvent } from '../../foundation/records/streamEvent';
 import type { WebSource } from '../../foundation/records/webSource';
@@ -33,7 +34,7 @@ export async function* runPreSearchStream(
 
 function latestQuestion(messages: ProviderMessage[]): string {
   const questions = messages.filter(({ role }) => role === 'user').map(({ content }) => textOfContent(content));
-  return questions.findLast((text) => text !== '')?.slice(0, SEARCH_QUERY_MAX_LENGTH) ?? '';
+  return cutText(questions.findLast((text) => text !== '') ?? '', SEARCH_QUERY_MAX_LENGTH);
 }
 
 function textOfContent(content: ProviderMessage['content']): string {

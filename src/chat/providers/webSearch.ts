@@ -1,3 +1,4 @@
+import { cutText } from '../../foundation/cutText';
 import { errorMessage } from '../../foundation/errorMessage';
 import type { StreamEvent } from '../../foundation/records/streamEvent';
 import type { WebSource } from '../../foundation/records/webSource';
@@ -25,7 +26,7 @@ export async function* searchAsBlock(
   });
   yield { type: 'web_search_start', blockId, query };
   try {
-    const sources = await search(query.slice(0, SEARCH_QUERY_MAX_LENGTH));
+    const sources = await search(cutText(query, SEARCH_QUERY_MAX_LENGTH));
     if (sources.length > 0) yield { type: 'web_search_sources', blockId, sources };
     yield end();
     return sources;
@@ -37,6 +38,6 @@ export async function* searchAsBlock(
 
 /** One result as models read it. */
 export function describeSource(number: number, { title, url, snippet }: WebSource): string[] {
-  const excerpt = snippet ? [snippet.slice(0, SNIPPET_MAX_LENGTH)] : [];
+  const excerpt = snippet ? [cutText(snippet, SNIPPET_MAX_LENGTH)] : [];
   return [`[${number}] ${title} — ${url}`, ...excerpt, ''];
 }
