@@ -1,5 +1,6 @@
 import { API_BASE_URL, DEFAULT_API_BASE_URL } from './buildSettings';
 import { encodeJson } from './encodeJson';
+import { parseJsonObject } from './jsonObject';
 
 export interface ApiError {
   code: string;
@@ -405,7 +406,8 @@ function readEnvelope<Data>(reply: Response, text: string): ApiEnvelope<Data> {
   if (text.trim() === '') {
     return reply.ok ? ({ success: true } as ApiEnvelope<Data>) : { success: false, error: httpError };
   }
-  const envelope = JSON.parse(text);
+  // A proxy refuses what is too large with a page of its own. Whoever asked can still send less.
+  const envelope = reply.status === 413 ? { success: false, ...parseJsonObject(text) } : JSON.parse(text);
   if (typeof envelope?.success !== 'boolean') throw new Error('The reply is not an API envelope');
   if (envelope.success) return envelope;
   return { ...envelope, error: { ...httpError, ...envelope.error, httpStatus: reply.status } };
