@@ -110,7 +110,8 @@ async function synchronize(run: SyncRun): Promise<void> {
 
 /** Answers whether nothing is left to send. */
 function push(run: SyncRun): Promise<boolean> {
-  return run.takeTurn(async () => {
+  run.nextPush ??= run.takeTurn(async () => {
+    run.nextPush = null;
     let areAllSent = false;
     if (!isCurrent(run) || !isOnline() || !apiClient.hasToken) return false;
     return (
@@ -119,6 +120,7 @@ function push(run: SyncRun): Promise<boolean> {
       })) && areAllSent
     );
   });
+  return run.nextPush;
 }
 
 async function takeCycle(run: SyncRun): Promise<void> {

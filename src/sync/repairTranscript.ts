@@ -37,7 +37,8 @@ export function repairTranscript(conversationId: string, isIncomplete: boolean):
 async function startRepair(conversationId: string, isIncomplete: boolean): Promise<boolean> {
   const run = getCurrentRun();
   const conversation = useChatStore.getState().conversations.find((it) => it.id === conversationId);
-  if (!run || conversation?.storageScope !== 'cloud' || conversation.ephemeral) return true;
+  if (conversation?.storageScope !== 'cloud' || conversation.ephemeral) return true;
+  if (!run) return false;
   try {
     const anchor = await during(run, getDesktopTranscriptReconcileAnchor(run.userId, conversationId));
     if (anchor === null && !isIncomplete) return true;

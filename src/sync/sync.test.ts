@@ -86,6 +86,17 @@ test('a cloud that hangs keeps nothing from the disk', async () => {
   expect(laptop.repositories.messages.listByConversation(id)).toHaveLength(3);
 });
 
+test('whoever wants to send while others wait for that sends nothing twice', async () => {
+  const { cloud, laptop, page } = await startLaptop();
+  talk(page);
+  await laptop.settle();
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  cloud.once('POST /v1/sync/push', fail(500, 'BUSY'));
+  const { forceSync } = await import('./cloudSync');
+  await Promise.all([forceSync(), forceSync(), forceSync()]);
+  expect(laptop.repositories.syncLog.getUnsynced(10)).toHaveLength(3);
+});
+
 test('a reply that the cloud finished after the app had ended is there when the conversation opens', async () => {
   const { cloud, laptop, page } = await startLaptop();
   const id = talk(page);
@@ -110,7 +121,10 @@ test('a conversation whose messages the cloud did not send does not look empty, 
   vi.spyOn(console, 'error').mockImplementation(() => {});
   cloud.once(`GET /v1/conversations/${id}/messages`, fail(500, 'BUSY'));
   await expect(desk.texts(id)).rejects.toThrow();
+  desk.settings.getState().setCloudSyncEnabled(false);
+  await expect(desk.texts(id)).rejects.toThrow();
   expect(desk.chat.getState().messagesMap[id]).toBeUndefined();
+  desk.settings.getState().setCloudSyncEnabled(true);
   expect(await desk.texts(id)).toEqual(['Which cheese melts?', 'Raclette']);
 });
 
@@ -405,8 +419,7 @@ describe('a row that cannot be taken', () => {
     const send = globalThis.fetch;
     vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
       const isTooLarge = url.endsWith('/sync/push') && String(init.body).length > 3_000;
-      const error = { code: 'PAYLOAD_TOO_LARGE', message: '' };
-      return isTooLarge ? Response.json({ success: false, error }, { status: 413 }) : send(url, init);
+      return isTooLarge ? new Response('<h1>Request Entity Too Large</h1>', { status: 413 }) : send(url, init);
     });
     for (const question of ['One', 'Two'.repeat(1_000), 'Three']) talk(page, question);
     await page.sync();

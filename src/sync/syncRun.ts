@@ -15,6 +15,8 @@ export interface SyncRun {
   settingsHead: number | null;
   /** The cycle that runs right now. */
   cycle: Promise<boolean> | null;
+  /** The push that still waits for its turn. It sends all that there is by then. */
+  nextPush: Promise<boolean> | null;
   /** Nothing is sent while an answer is on its way, which would then be older than what this device holds. */
   readonly takeTurn: TaskChain;
 }
@@ -35,6 +37,7 @@ export function startRun(userId: string): SyncRun {
     hasHistory: false,
     settingsHead: null,
     cycle: null,
+    nextPush: null,
     takeTurn: createTaskChain(),
   };
   return currentRun;
