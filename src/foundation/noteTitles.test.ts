@@ -21,6 +21,7 @@ describe('the title of a note', () => {
 
 test('the first text line may be a heading', () => {
   expect(extractNoteFirstTextLine('    code\n\n## Part\ntext')).toBe('## Part');
+  expect(extractNoteFirstTextLine(`\`\`\`\n${'code\n'.repeat(1_000)}\`\`\`\n## Part`)).toBe('## Part');
 });
 
 test.each([

@@ -30,6 +30,12 @@ export function extractNoteTitleLine(markdown: string): NoteTitleLine | null {
 
 /** The first line that a reader sees as text, headings included, or an empty text. */
 export function extractNoteFirstTextLine(markdown: string): string {
+  // It mostly stands near the beginning, and a long note takes a while to parse.
+  const end = markdown.indexOf('\n', 2_000);
+  return (end > 0 && findFirstTextLine(markdown.slice(0, end))) || findFirstTextLine(markdown);
+}
+
+function findFirstTextLine(markdown: string): string {
   for (const { name, lines } of topLevelBlocks(markdown)) {
     const line = BLOCKS_WITHOUT_PROSE.has(name) ? undefined : lines.find(hasVisibleText);
     if (line !== undefined) return line;
