@@ -48,7 +48,12 @@ const FileListRow = memo(function FileListRow({ file, onOpen, onDelete }: FileAc
       <span className="qv-file-time">{formatListTime(file.created_at)}</span>
       <span className="qv-file-size">{formatFileSize(file.file_size)}</span>
       <button type="button" className="qv-file-open" aria-label={file.file_name} onClick={() => onOpen(file)} />
-      <TooltipIconButton label={t('chat.action.more')} icon="more" {...menuButton} />
+      <TooltipIconButton
+        label={t('chat.action.more')}
+        aria-label={`${t('chat.action.more')}: ${file.file_name}`}
+        icon="more"
+        {...menuButton}
+      />
       {anchor && (
         <PopoverMenu anchorEl={anchor} align="end" onClose={close}>
           <PopoverMenuItem icon="download" label={t('chat.files.download')} onClick={run(downloadLibraryFile)} />

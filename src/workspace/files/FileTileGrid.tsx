@@ -32,7 +32,7 @@ const FileTile = memo(function FileTile({ file, onOpen, onDelete }: FileActions 
         <button
           type="button"
           className="qv-file-action"
-          aria-label={t('chat.files.download')}
+          aria-label={`${t('chat.files.download')}: ${file.file_name}`}
           title={t('chat.files.download')}
           onClick={() => downloadLibraryFile(file)}
         >
@@ -41,7 +41,7 @@ const FileTile = memo(function FileTile({ file, onOpen, onDelete }: FileActions 
         <button
           type="button"
           className="qv-file-action qv-file-action--danger"
-          aria-label={t('chat.files.delete')}
+          aria-label={`${t('chat.files.delete')}: ${file.file_name}`}
           title={t('chat.files.delete')}
           onClick={() => onDelete(file)}
         >
