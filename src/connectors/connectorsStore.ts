@@ -125,6 +125,8 @@ export const useConnectorsStore = create<ConnectorsState & ConnectorsActions>()(
     }
     if (get().instances[id]?.status !== 'connecting') return;
     set(({ instances: { [id]: _unanswered, ...instances } }) => ({ instances }));
+    // The cloud still has what there was before an attempt to reconnect.
+    void get().hydrateCloud();
   }
 
   /** True once neither the cloud nor this device has a connection any more. */
