@@ -262,8 +262,11 @@ test('a revoked device registers again by itself, and keeps what is on the scree
   expect([im().status, shown(id)]).toEqual(['ready', ['Hello']]);
 });
 
-test('a cloud that is busy when Messages open is worth another try', async () => {
-  world.cloud.once('GET /v1/im/bootstrap', fail(503, 'BUSY'));
+test.each([
+  ['a cloud that is busy', 503, 'BUSY'],
+  ['a token that could not be renewed', 401, 'AUTH_EXPIRED'],
+])('%s when Messages open is worth another try', async (_what, status, code) => {
+  world.cloud.once('GET /v1/im/bootstrap', fail(status, code));
   await im().hydrate(maraId, true);
   expect([im().status, classifyImFailure(im().failure)]).toEqual(['error', 'retryable']);
 });

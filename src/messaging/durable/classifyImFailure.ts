@@ -1,11 +1,12 @@
 const RETRYABLE_CODES = ['NETWORK_ERROR', 'RATE_LIMITED', 'INTERNAL_ERROR', 'AUTH_UNAVAILABLE', 'REMOTE_UNAVAILABLE'];
 
-/** Whether the same request can succeed later. */
+/** Whether the same request can succeed later: also once a token that had run out can be renewed again. */
 export function classifyImFailure(
   error: { code?: string; httpStatus?: number } | null | undefined,
 ): 'retryable' | 'terminal' {
   const status = error?.httpStatus ?? 0;
-  return RETRYABLE_CODES.includes(error?.code ?? '') || status === 429 || status >= 500 ? 'retryable' : 'terminal';
+  const isPassing = status === 401 || status === 429 || status >= 500;
+  return RETRYABLE_CODES.includes(error?.code ?? '') || isPassing ? 'retryable' : 'terminal';
 }
 
 /** Drops what would be refused each time. */
