@@ -71,9 +71,9 @@ export function ComposerCard({
             {...fieldProps}
             onChange={(event) => onChange(event.target.value)}
             onKeyDown={(event) => {
-              if (onKeyDown?.(event)) return;
+              if (event.nativeEvent.isComposing || onKeyDown?.(event)) return;
               if (event.key === 'Escape') target?.onCancel();
-              if (event.key !== 'Enter' || event.shiftKey || event.nativeEvent.isComposing) return;
+              if (event.key !== 'Enter' || event.shiftKey) return;
               event.preventDefault();
               onSend();
             }}

@@ -38,3 +38,16 @@ test('nobody is lost who was looked up for a Group, whatever comes meanwhile', a
   await userEvent.keyboard('{Escape}');
   expect(useMessagesScreen.getState().dialog).toBeNull();
 });
+
+test('a known person is chosen with Enter, though not with the one that ends the typing of a word', async () => {
+  const peer = { id: 'k', kind: 'user', display_name: 'Kim', handle: 'kim', avatar_url: null, is_you: false };
+  useImStore.setState({ conversations: { c1: { kind: 'direct', peer } as never } });
+  const { getByRole } = await render(<NewGroupDialog />);
+  const field = getByRole('textbox');
+  await field.fill('kim');
+  const person = getByRole('button', { name: '@kim' });
+  await expect.element(person).toHaveAttribute('aria-pressed', 'false');
+  field.element().dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', isComposing: true, bubbles: true }));
+  await userEvent.keyboard('{Enter}');
+  await expect.element(person).toHaveAttribute('aria-pressed', 'true');
+});

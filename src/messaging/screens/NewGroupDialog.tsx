@@ -111,7 +111,7 @@ function ChooseMembers({ chosen, onChange }: ChooseMembersProps) {
         placeholder={t('messages.group.search_people')}
         data-initial-focus
         onKeyDown={(event) => {
-          if (event.key !== 'Enter' || !handle) return;
+          if (event.key !== 'Enter' || event.nativeEvent.isComposing || !handle) return;
           event.preventDefault();
           const [only, ...others] = people;
           if (only && others.length === 0) toggle(only);
@@ -138,14 +138,14 @@ function ChooseMembers({ chosen, onChange }: ChooseMembersProps) {
       )}
       <div className="qv-people qv-im-people">
         {people.map((actor) => (
-          <PersonRow key={actor.id} actor={actor} onClick={() => toggle(actor)}>
+          <PersonRow key={actor.id} actor={actor} isChosen={isChosen(actor)} onClick={() => toggle(actor)}>
             <input
               type="checkbox"
               className="qv-checkbox"
               tabIndex={-1}
               readOnly
               checked={isChosen(actor)}
-              aria-label={actor.display_name}
+              aria-hidden
             />
           </PersonRow>
         ))}

@@ -6,12 +6,14 @@ import { ActorAvatar } from './ActorAvatar';
 interface PersonRowProps {
   actor: ImActor;
   isHighlighted?: boolean;
+  /** For a row that is pressed to choose somebody. */
+  isChosen?: boolean;
   onClick?: MouseEventHandler<HTMLButtonElement>;
   /** At the end of the row. */
   children?: ReactNode;
 }
 
-export function PersonRow({ actor, isHighlighted, onClick, children }: PersonRowProps) {
+export function PersonRow({ actor, isHighlighted, isChosen, onClick, children }: PersonRowProps) {
   const { t } = useLocale();
   const content = (
     <>
@@ -25,7 +27,7 @@ export function PersonRow({ actor, isHighlighted, onClick, children }: PersonRow
   );
   const className = isHighlighted ? 'qv-person is-highlighted' : 'qv-person';
   return onClick ? (
-    <button type="button" className={className} onClick={onClick}>
+    <button type="button" className={className} aria-pressed={isChosen} onClick={onClick}>
       {content}
     </button>
   ) : (
