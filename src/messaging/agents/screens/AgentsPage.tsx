@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { useLocale } from '../../../i18n/localeStore';
 import { useAppAreaStore } from '../../../shell/appAreaStore';
 import { Button } from '../../../shell/kit/Button';
@@ -54,7 +54,7 @@ function AgentList({ onCreate }: { onCreate: () => void }) {
     return (
       <>
         <ul>{order.map((id) => definitions[id] && <AgentRow key={id} definition={definitions[id]} />)}</ul>
-        {hasMore && <WhenNear key={order.length} onNear={() => void loadMoreDefinitions()} />}
+        {hasMore && <WhenNear key={order.length} onNear={loadMoreDefinitions} />}
       </>
     );
   }
@@ -81,7 +81,7 @@ function AgentRow({ definition }: { definition: AgentDefinition }) {
   const [isStarting, setIsStarting] = useState(false);
   return (
     <li className="qv-agent-row">
-      {!version && <WhenNear onNear={() => void useImAgentStore.getState().loadAgentDetail(id)} />}
+      {!version && <WhenNear onNear={() => useImAgentStore.getState().loadAgentDetail(id)} />}
       <button type="button" onClick={() => useAppAreaStore.getState().openMessages({ kind: 'agent', agentId: id })}>
         <AgentMark provider={version?.model_provider} size={36} />
         <span className="qv-agent-row-text">
@@ -111,15 +111,17 @@ function AgentRow({ definition }: { definition: AgentDefinition }) {
   );
 }
 
-/** Tells once that its place has come into view. */
-function WhenNear({ onNear }: { onNear: () => void }) {
-  const [isTold, setIsTold] = useState(false);
-  const tellOnce = () => {
-    if (isTold) return;
-    setIsTold(true);
-    onNear();
-  };
-  return <div ref={useWhenNear(tellOnce, { ahead: '200px 0px' })} className="qv-agent-near" />;
+/** Asks for what is missing when its place comes into view. What failed is tried again when it comes back there. */
+function WhenNear({ onNear }: { onNear: () => Promise<unknown> }) {
+  const isAsking = useRef(false);
+  function ask() {
+    if (isAsking.current) return;
+    isAsking.current = true;
+    void onNear().finally(() => {
+      isAsking.current = false;
+    });
+  }
+  return <div ref={useWhenNear(ask, { ahead: '200px 0px' })} className="qv-agent-near" />;
 }
 
 function LoadingRows() {
