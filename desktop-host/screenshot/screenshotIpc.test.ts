@@ -16,11 +16,13 @@ const SCREEN = { width: 400, height: 200, pixels: Buffer.alloc(400 * 200 * 4, 25
 for (let at = 0; at < 400 * 200; at++) SCREEN.pixels.writeUIntLE(at, at * 4, 3);
 
 let savedFile: string;
+const askSavePath = vi.fn<Platform['askSavePath']>();
 const handlers = new Map<string, ChannelHandler>();
 let host: ReturnType<typeof startTestWindows>;
 
 beforeEach(async () => {
   savedFile = join(createTestFolder(), 'saved.png');
+  askSavePath.mockResolvedValue(savedFile);
   host = startTestWindows();
   const { platform, windows, mainLease, trustedEntry } = host;
   const handle = (name: string, run: ChannelHandler) => void handlers.set(name, run);
@@ -45,7 +47,7 @@ beforeEach(async () => {
         canShowTransparency: async () => true,
       },
       session: () => ({ handleScheme() {}, setPermissions: async () => {} }),
-      askSavePath: async () => savedFile,
+      askSavePath,
     } as unknown as Platform,
   });
   onTestFinished(disposeScreenshotRuntime);
@@ -75,11 +77,13 @@ test('a region is cut out as sharp as the screen, and only the overlay can choos
   await expect(start('model-dropdown')).rejects.toThrow('Screen capture is unavailable to this document');
 });
 
-test('a picture can be saved while the user goes on, and closing the overlay cancels', async () => {
+test('a picture can be saved while the user goes on, also when the first place takes none, and closing the overlay cancels', async () => {
   const answer = start('main');
   const overlay = await findOverlay();
   overlay.load();
+  askSavePath.mockResolvedValueOnce(createTestFolder());
   await send(overlay as unknown as AppWindow, 'screenshot:download', toPngDataUrl(await encodePng(SCREEN)));
+  expect(askSavePath).toHaveBeenLastCalledWith(expect.objectContaining({ title: expect.stringContaining('not') }));
   expect(existsSync(savedFile) && decodePng(readFileSync(savedFile)).pixels.equals(SCREEN.pixels)).toBe(true);
   overlay.close();
   expect(await answer).toEqual({ success: false, cancelled: true });

@@ -111,19 +111,29 @@ export function registerScreenshotIpc(host: {
       const bytes = await encodePng(picture);
       if (bytes.length > MAX_SCREENSHOT_PNG_BYTES)
         throw new Error('Screenshot PNG is empty or exceeds the 50 MB limit');
-      const path = await platform.askSavePath({
-        title: 'Save As',
-        fileName: `screenshot-${Date.now()}.png`,
-        filter: { name: 'PNG Image', extensions: ['png'] },
-        parent: capture.overlay,
-      });
-      if (path === null) return;
-      if (findCapture(call) !== capture) throw new Error('Screenshot overlay is no longer active');
-      await writeFile(path, bytes);
+      await saveCopy(call, capture, bytes, 'Save As');
     } catch (error) {
       console.error('[screenshot] Download failed:', error);
     }
   });
+
+  /** Where nothing can be written the user is asked again: silence would pass for success. */
+  async function saveCopy(call: ChannelCall, capture: Capture, bytes: Buffer, title: string): Promise<void> {
+    const path = await platform.askSavePath({
+      title,
+      fileName: `screenshot-${Date.now()}.png`,
+      filter: { name: 'PNG Image', extensions: ['png'] },
+      parent: capture.overlay,
+    });
+    if (path === null) return;
+    if (findCapture(call) !== capture) throw new Error('Screenshot overlay is no longer active');
+    try {
+      await writeFile(path, bytes);
+    } catch (error) {
+      console.error('[screenshot] Download failed:', error);
+      await saveCopy(call, capture, bytes, 'The file could not be saved there. Save As');
+    }
+  }
 
   return { disposeScreenshotRuntime: () => folders?.disposeScreenshotRuntime() };
 }
