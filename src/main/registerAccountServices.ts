@@ -1,4 +1,4 @@
-import { refreshCloudModelCatalog } from '../chat/models/accountModelState';
+import { bringCloudModelCatalog } from '../chat/models/accountModelState';
 import { useConnectorsStore } from '../connectors/connectorsStore';
 import { registerCloudServices } from '../foundation/account/cloudServices';
 
@@ -8,7 +8,7 @@ export function registerAccountServices(): void {
   registerCloudServices([
     { name: 'Cloud sync init', load: async () => (await loadSync()).cloudSyncService },
     { name: 'Settings sync init', load: async () => (await loadSync()).settingsSyncService },
-    { name: 'Model catalog refresh', load: async () => ({ start: refreshCloudModelCatalog }) },
+    { name: 'Model catalog refresh', load: async () => ({ start: bringCloudModelCatalog }) },
     { name: 'Connector hydration', load: async () => ({ start: useConnectorsStore.getState().hydrateCloud }) },
     {
       name: 'Library storage refresh',

@@ -2,6 +2,7 @@ import type { CustomModelRow, DiscoveredModelRow, ProviderRow } from '../../../d
 import { getBrowserStorage, readAccountStorage, removeStorageKey } from '../../foundation/account/accountStorage';
 import { currentAccountScope, isCurrentAccountScope } from '../../foundation/account/currentAccountScope';
 import { modelsApi } from '../../foundation/api/modelsApi';
+import { pause } from '../../foundation/pause';
 import type { CustomModel, DiscoveredModel, ProviderConfig } from '../../foundation/records/model';
 import { dbService } from '../../persistence/dbService';
 import { openProviderAddresses } from '../providers/openProviderAddresses';
@@ -15,6 +16,8 @@ const LEGACY_STORAGE_KEYS = ['quorvanel:provider-configs', PINNED_MODELS_KEY, 'q
 
 /** The web-search key is stored among the providers, but is none. */
 const SEARCH_PROVIDER_PREFIX = 'search:';
+
+const CATALOG_RETRY_MS = 60_000;
 
 removeLegacyModelStorageKeys();
 
@@ -54,10 +57,16 @@ export async function hydrateAccountModelState(): Promise<void> {
   }
 }
 
-/** Asks the cloud which models it offers; the catalogue stays as it is when there is no answer. */
-export async function refreshCloudModelCatalog(): Promise<void> {
+/** The app may have been started without a connection, and goes on for days. */
+export async function bringCloudModelCatalog(isCurrent: () => boolean): Promise<void> {
+  while (isCurrent() && !(await refreshCloudModelCatalog())) await pause(CATALOG_RETRY_MS);
+}
+
+/** Asks the cloud which models it offers. The catalogue stays as it is when there is no answer, which gives false. */
+export async function refreshCloudModelCatalog(): Promise<boolean> {
   const reply = await modelsApi.list();
   if (reply.success && reply.data.length > 0) useModelsStore.getState().applyServerCloudCatalog(reply.data);
+  return reply.success;
 }
 
 function removeLegacyModelStorageKeys(): void {

@@ -5,7 +5,7 @@ import { useUserStore } from '../../foundation/account/userStore';
 import { apiClient } from '../../foundation/apiClient';
 import type { ProviderConfig } from '../../foundation/records/model';
 import { providerRegistry } from '../providers/providerRegistry';
-import { hydrateAccountModelState, refreshCloudModelCatalog } from './accountModelState';
+import { bringCloudModelCatalog, hydrateAccountModelState, refreshCloudModelCatalog } from './accountModelState';
 import { dedupeModelsByDisplayName, getUsableTextModels, isModelUsable } from './modelAccess';
 import { builtInModelsData, useModelsStore } from './modelsStore';
 import { DEFAULT_PINNED_MODEL_IDS, normalizePinnedModelIds } from './pinnedModels';
@@ -149,6 +149,18 @@ test('the list of the cloud decides which cloud models can be used', async () =>
   // The caller's record may be older than the list.
   const oldRecord = builtInModelsData().catalog.find(({ id }) => id === 'cloud-gpt-5.6-luna');
   expect(oldRecord && isModelUsable(oldRecord)).toBe(false);
+});
+
+test('the list of the cloud is asked for again when the app was started without a connection', async () => {
+  vi.useFakeTimers();
+  vi.spyOn(apiClient, 'get')
+    .mockResolvedValueOnce({ success: false, error: { code: 'NETWORK_ERROR', message: '' } })
+    .mockResolvedValue({ success: true, data: { models: [{ id: 'gpt-5.6-sol' }] } });
+  const list = bringCloudModelCatalog(() => true);
+  await vi.runAllTimersAsync();
+  vi.useRealTimers();
+  await list;
+  expect(models().cloudCatalogSynced).toBe(true);
 });
 
 test('where a model runs in the cloud and on a key, the one on the key stands for both', () => {
