@@ -1,11 +1,9 @@
-/** A copy of what is selected. Lists in it keep their kind and their numbers, also when they are cut. */
+/** A copy of what is selected. Lists keep their kind and their numbers, and cells their table, also when they are cut. */
 export function cloneSelected(range: Range): Element {
   const ancestor = range.commonAncestorContainer;
-  const isList = ancestor instanceof HTMLOListElement || ancestor instanceof HTMLUListElement;
   const root = document.createElement('div');
-  const content = isList ? (ancestor.cloneNode(false) as Element) : root;
+  const content = cloneFrame(ancestor, root);
   content.append(range.cloneContents());
-  if (isList) root.append(content);
 
   // Down to the beginning of the selection, each list may lack its first items.
   let original: Node | undefined = ancestor;
@@ -22,6 +20,14 @@ export function cloneSelected(range: Range): Element {
   const box = first?.item.querySelector(':scope > input');
   if (box && first?.copy.firstElementChild?.matches('span')) first.copy.prepend(box.cloneNode());
   return root;
+}
+
+/** The empty list or table for items and cells, which mean nothing without it. For anything else, the root itself. */
+function cloneFrame(ancestor: Node | null, root: Element): Element {
+  if (!(ancestor instanceof Element) || !ancestor.matches('ol, ul, table, thead, tbody, tr')) return root;
+  const frame = ancestor.cloneNode(false) as Element;
+  cloneFrame(ancestor.parentElement, root).append(frame);
+  return frame;
 }
 
 function childWithStart(parent: Node | undefined, { startContainer, startOffset }: Range): Node | undefined {

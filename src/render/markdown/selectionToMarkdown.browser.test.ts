@@ -45,6 +45,21 @@ test('a part of a list keeps its kind and its numbers', () => {
   expect(selectionToMarkdown(selection)).toBe('2. wo\n3. three\n   1. four\n   2. fi');
 });
 
+test.each([
+  { from: 0, to: 3, markdown: '| a | b |\n| --- | --- |\n| 1 | 2 |' },
+  { from: 2, to: 3, markdown: '| 1 | 2 |\n| --- | --- |' },
+  { from: 2, to: 2, markdown: '1' },
+])(
+  'cells $from to $to stay a table when they are selected from the first to the last word',
+  ({ from, to, markdown }) => {
+    document.body.innerHTML = renderMarkdown('| a | b |\n| --- | --- |\n| 1 | 2 |');
+    const cells = document.querySelectorAll('th, td');
+    const word = (index: number) => cells.item(index).firstChild as Text;
+    window.getSelection()?.setBaseAndExtent(word(from), 0, word(to), 1);
+    expect(selectionToMarkdown(window.getSelection())).toBe(markdown);
+  },
+);
+
 test('the first task keeps its box when the selection begins with its words', () => {
   document.body.innerHTML = renderMarkdown('- [x] one\n- [ ] two');
   const [one, two] = document.querySelectorAll('span');
