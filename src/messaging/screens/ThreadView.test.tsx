@@ -54,6 +54,14 @@ test('whatever a thread offers after a failure does something', async () => {
   expect(loadMessages).toHaveBeenLastCalledWith('g1', false);
 });
 
+test('a thread that the cloud gave no answer for comes after the next good sync', async () => {
+  useImStore.setState({ syncStatus: 'error' });
+  await showThread({ status: 'error', failure: { code: 'NETWORK_ERROR' } });
+  expect(loadMessages).not.toHaveBeenCalled();
+  useImStore.setState({ syncStatus: 'idle' });
+  await vi.waitFor(() => expect(loadMessages).toHaveBeenCalledWith('g1'));
+});
+
 test('pinned messages come back when Messages start anew', async () => {
   const pins = { ...EMPTY_PIN_WINDOW, status: 'ready' as const };
   useImStore.setState({ groupMessagePinWindows: { g1: pins } });

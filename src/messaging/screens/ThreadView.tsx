@@ -12,7 +12,9 @@ import { AgentMessageItem } from '../agents/screens/AgentMessageItem';
 import { AgentThreadNotice, useNeedsAgentNotice } from '../agents/screens/AgentThreadNotice';
 import { useAgentObstacle } from '../agents/screens/useAgentObstacle';
 import { isAgentDirect } from '../conversationList';
+import { classifyImFailure } from '../durable/classifyImFailure';
 import { useImStore } from '../imStore';
+import { EMPTY_MESSAGE_WINDOW } from '../initialImState';
 import type { ImConversation } from '../wire/conversations';
 import { ConversationAvatar } from './ActorAvatar';
 import { conversationTitle, deliveryState } from './conversationTexts';
@@ -161,14 +163,20 @@ function OpenThread({ conversation }: { conversation: ImConversation }) {
   );
 }
 
-/** Loads the newest page whenever it is missing. */
+/** Loads the newest page whenever it is missing. One that failed for want of the cloud comes after the next good sync. */
 function useThreadWindow({ id }: ImConversation) {
   const window = useImStore((state) => state.messageWindows[id]);
   const isMissing = !window || (window.completeThrough === null && window.status !== 'loading');
   const hasFailed = window?.status === 'error';
+  const isSynced = useImStore((state) => state.syncStatus === 'idle');
   useEffect(() => {
     if (isMissing && !hasFailed) void useImStore.getState().loadMessages(id);
   }, [id, isMissing, hasFailed]);
+  useEffect(() => {
+    const { loadMessages, messageWindows } = useImStore.getState();
+    const { completeThrough, failure } = messageWindows[id] ?? EMPTY_MESSAGE_WINDOW;
+    if (isSynced && completeThrough === null && classifyImFailure(failure) === 'retryable') void loadMessages(id);
+  }, [id, isSynced]);
   return window;
 }
 
