@@ -49,7 +49,7 @@ export function ThreadComposer({
     onSent();
     const isStored = await useImStore.getState().sendText(conversationId, sent.text, sent.replyTo);
     // What never became a message isn't lost.
-    if (!isStored && !isListed(conversationId, sent.text)) {
+    if (!isStored) {
       const typedSince = useMessagesScreen.getState().drafts[conversationId]?.text;
       changeDraft(conversationId, { ...sent, text: [sent.text, typedSince].filter(Boolean).join('\n') });
       showToast(t('messages.error.generic'), 'error');
@@ -134,10 +134,3 @@ export function ThreadComposer({
     </>
   );
 }
-
-const isListed = (id: string, text: string) =>
-  useImStore
-    .getState()
-    .messageWindows[id]?.items.some(
-      (item) => item.kind === 'outgoing' && item.content.fallback_text.trim() === text.trim(),
-    );
