@@ -87,7 +87,7 @@ export function MessagesPanel({ onNavigate }: { onNavigate: () => void }) {
             onChange={setQuery}
             placeholder={t('messages.sidebar.search')}
             onKeyDown={(event) => {
-              if (event.key !== 'Escape') return;
+              if (event.key !== 'Escape' || event.nativeEvent.isComposing) return;
               event.stopPropagation();
               setQuery(null);
             }}

@@ -118,6 +118,10 @@ function ChooseMembers({ chosen, onChange }: ChooseMembersProps) {
           else if (!isExactlyKnown) void addByHandle();
         }}
       />
+      {/* The row that shows it is a button, from which nothing is read out by itself. */}
+      <p role="alert" className="qv-visually-hidden">
+        {fault}
+      </p>
       {chosen.length > 0 && (
         <div className="qv-chosen">
           {chosen.map((actor) => (
