@@ -5,7 +5,7 @@ GlobalWorkerOptions.workerSrc = workerUrl;
 
 /** Reads no more pages than it needs. */
 export async function extractPdfText(file: File, maxChars: number): Promise<string> {
-  const task = getDocument({ data: new Uint8Array(await file.arrayBuffer()) });
+  const task = getDocument({ data: new Uint8Array(await file.arrayBuffer()), BinaryDataFactory: CharacterTables });
   try {
     const pdf = await task.promise;
     const pages: string[] = [];
@@ -21,5 +21,15 @@ export async function extractPdfText(file: File, maxChars: number): Promise<stri
     return pages.join('\n\n').slice(0, maxChars);
   } finally {
     await task.destroy();
+  }
+}
+
+/** Many Chinese, Japanese and Korean documents only name the table of their characters. Without it they have no text. */
+class CharacterTables {
+  async fetch({ kind, filename }: { kind: string; filename: string }): Promise<Uint8Array> {
+    if (kind !== 'cMapUrl') throw new Error(`${filename} is only needed to draw a page`);
+    const reply = await fetch(new URL(`../../node_modules/pdfjs-dist/cmaps/${filename}`, import.meta.url));
+    if (!reply.ok) throw new Error(`There is no table ${filename}`);
+    return new Uint8Array(await reply.arrayBuffer());
   }
 }

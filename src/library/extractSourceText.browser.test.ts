@@ -25,11 +25,19 @@ test('a PDF gives the text of its pages, and a broken one nothing', async () => 
   expect(await extractSourceText(new File(['no PDF'], 'broken.pdf'))).toBe('');
 });
 
-function pdfOf(pages: string[]): string {
+test('a PDF that only names the table of its characters gives its text, too', async () => {
+  const descriptor = '<< /Type /FontDescriptor /FontName /Song /Flags 6 /FontBBox [0 0 9 9] >>';
+  const system = '<< /Registry (Adobe) /Ordering (GB1) /Supplement 2 >>';
+  const glyphs = `<< /Type /Font /Subtype /CIDFontType0 /BaseFont /Song /CIDSystemInfo ${system} /FontDescriptor ${descriptor} >>`;
+  const font = `<< /Type /Font /Subtype /Type0 /BaseFont /Song /Encoding /UniGB-UCS2-H /DescendantFonts [${glyphs}] >>`;
+  expect(await extractSourceText(new File([pdfOf(['\x4f\x60\x59\x7d'], font)], 'hello.pdf'))).toBe('你好');
+});
+
+function pdfOf(pages: string[], font = '<< /Type /Font /Subtype /Type1 /BaseFont /Helvetica >>'): string {
   const objects = [
     '<< /Type /Catalog /Pages 2 0 R >>',
     `<< /Type /Pages /Count ${pages.length} /Kids [${pages.map((_, index) => `${4 + 2 * index} 0 R`).join(' ')}] >>`,
-    '<< /Type /Font /Subtype /Type1 /BaseFont /Helvetica >>',
+    font,
     ...pages.flatMap((text, index) => {
       const drawing = `BT /F1 12 Tf 20 20 Td (${text}) Tj ET`;
       return [
