@@ -9,14 +9,16 @@ import type { Turn, TurnOutcome } from './turnTypes';
 
 /** Has the question answered. However that ends, the reply tells; this never fails. */
 export async function runTurn(set: SetChat, get: GetChat, turn: Turn): Promise<void> {
-  endTurn(set, get, turn, await answer(set, get, turn));
+  const outcome = answer(set, get, turn);
+  // Behind the question: a server of the user's own may take one request after the other.
+  turn.title?.start();
+  endTurn(set, get, turn, await outcome);
 }
 
 async function answer(set: SetChat, get: GetChat, turn: Turn): Promise<TurnOutcome> {
-  const { model, stream, title } = turn;
+  const { model, stream } = turn;
   try {
     stream.desktopZibboActivity.startThinking();
-    title?.start();
     const { provider, reason } = resolveModelProvider(model);
     if (!provider) throw new Error(reason);
     if (model.modelKind === 'image') return await runImageTurn(get, turn, provider);

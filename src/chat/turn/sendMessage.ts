@@ -84,9 +84,11 @@ export async function sendMessage(
   }));
   void requestNotificationPermission();
 
-  learnFrom(conversation, [...earlierMessages, ...question], userMessage, model);
   const turn = { conversationId, model, userMessage, stream, startedAt, title };
-  await runTurn(set, get, { ...turn, isRegeneration: false });
+  const turnEnd = runTurn(set, get, { ...turn, isRegeneration: false });
+  // Behind the question: a server of the user's own may take one request after the other.
+  learnFrom(conversation, [...earlierMessages, ...question], userMessage, model);
+  await turnEnd;
   return true;
 }
 

@@ -82,6 +82,8 @@ test('a server of the user with models of its own is asked for titles and memori
   void chat().sendMessage('How do I descale a kettle?');
   expect(titleStream().request.modelId).toBe(SCRIPTED_MODEL.id);
   expect(provider.streamAbout('You extract').request.modelId).toBe(SCRIPTED_MODEL.id);
+  // Where it takes one request after the other, the question must not wait for them.
+  expect(provider.streams[0]).toBe(replyStream());
 });
 
 test('a PDF without words shows its name, and gets a title from the beginning of the reply', async () => {
