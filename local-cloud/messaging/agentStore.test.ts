@@ -5,6 +5,7 @@ import { accessTokenSubject, apiClient } from '../../src/foundation/apiClient';
 import { currentImAgentDirectSendGate, useImAgentStore } from '../../src/messaging/agents/agentStore';
 import { testVersion } from '../../src/messaging/agents/agentVersion.testing';
 import { registerAgents } from '../../src/messaging/agents/registerAgents';
+import { imApi } from '../../src/messaging/client/imApi';
 import { useImStore } from '../../src/messaging/imStore';
 import { openTestCloud } from '../testClient.testing';
 
@@ -56,6 +57,18 @@ async function openActiveDirect(): Promise<string> {
   expect([await agents().consentDirect(id), await agents().activateDirect(id)]).toEqual([true, true]);
   return id;
 }
+
+test('the Agents are there in the end when Messages start anew while they are loading', async () => {
+  const id = agents().ownerId ?? '';
+  const { ownedAgents } = imApi;
+  vi.spyOn(imApi, 'ownedAgents').mockImplementationOnce(async (...query) => {
+    await im().hydrate(id, true);
+    return ownedAgents(...query);
+  });
+  await agents().hydrate(id, true);
+  await agents().hydrate(id);
+  expect(agents().status).toBe('ready');
+});
 
 test('an Agent is asked once its terms are accepted, and its run is followed to the answer', async () => {
   const id = await openActiveDirect();

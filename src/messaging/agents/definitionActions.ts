@@ -30,6 +30,8 @@ const DEFINITION_LIST = 'definitions';
 
 export function definitionActions(set: SetAgents, get: GetAgents): AgentDefinitionActions {
   const isCurrent = (scope: AgentOwnerScope) => isAgentOwnerScopeCurrent(scope, get().ownerId);
+  /** What the Agents were last loaded for. */
+  let started: AgentOwnerScope | null = null;
 
   const resetScope = () => {
     beginAgentEpoch();
@@ -50,10 +52,13 @@ export function definitionActions(set: SetAgents, get: GetAgents): AgentDefiniti
       }
       const isSameOwner = get().ownerId === ownerId;
       const { status } = get();
-      if (!force && isSameOwner && (status === 'loading' || status === 'ready')) return;
+      // When Messages have started anew meanwhile, the answer to an earlier request no longer counts.
+      const isLoading = status === 'loading' && started !== null && isCurrent(started);
+      if (!force && isSameOwner && (isLoading || status === 'ready')) return;
       if (!isSameOwner) agentCommandLedger.clear();
       resetScope();
       const scope = resolveAgentOwnerScope(ownerId);
+      started = scope;
       const ticket = takeTicket();
       const emptied = isSameOwner ? { versionWindows: {}, directByConversation: {} } : INITIAL_AGENT_STATE;
       set({ ...emptied, ownerId, status: 'loading', failure: null });
