@@ -62,6 +62,14 @@ test('a thread that the cloud gave no answer for comes after the next good sync'
   await vi.waitFor(() => expect(loadMessages).toHaveBeenCalledWith('g1'));
 });
 
+test('a page without messages is followed by the one before it', async () => {
+  const window = { ...EMPTY_MESSAGE_WINDOW, status: 'ready', completeThrough: '99', hasMore: true } as const;
+  await showThread({ ...window, nextCursor: '60' });
+  await vi.waitFor(() => expect(loadMessages).toHaveBeenCalledExactlyOnceWith('g1', true));
+  useImStore.setState({ messageWindows: { g1: { ...window, nextCursor: '20' } } });
+  await vi.waitFor(() => expect(loadMessages).toHaveBeenCalledTimes(2));
+});
+
 test('pinned messages come back when Messages start anew', async () => {
   const pins = { ...EMPTY_PIN_WINDOW, status: 'ready' as const };
   useImStore.setState({ groupMessagePinWindows: { g1: pins } });

@@ -211,13 +211,13 @@ function OlderMessages({ id }: { id: string }) {
   const hasMore = useImStore(
     (state) => state.groupTimelineWindows[id]?.hasMore ?? state.messageWindows[id]?.hasMore ?? false,
   );
-  const count = useImStore((state) => state.messageWindows[id]?.items.length);
+  const cursor = useImStore((state) => state.messageWindows[id]?.nextCursor);
   return (
     <div className="qv-im-older">
       {hasMore && (
         <>
-          {/* A page that didn't fill the window asks for the next. */}
-          <ThreadTop key={count} onNear={() => void useImStore.getState().loadMessages(id, true)} />
+          {/* A page that didn't fill the window asks for the next. In a Group it may hold no message at all. */}
+          <ThreadTop key={cursor} onNear={() => void useImStore.getState().loadMessages(id, true)} />
           <span role="status" aria-label={t('messages.loading')}>
             <TypingDots size={4} />
           </span>
