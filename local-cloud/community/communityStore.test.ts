@@ -97,6 +97,15 @@ test('an answer that cannot be read again when it has ended is not lost', async 
   expect(store().repliesByDiscussion[id]?.items.at(-1)).toMatchObject({ actor_type: 'assistant' });
 });
 
+test('a mention that comes while the AI still answers another one is answered after it', async () => {
+  const id = await openDiscussion(1);
+  for (const body of ['@quorvanel, why?', '@quorvanel, and how?'])
+    await store().createReply({ discussionId: id, body });
+  const answers = () =>
+    store().repliesByDiscussion[id]?.items.filter(({ actor_type: type }) => type === 'assistant') ?? [];
+  await vi.waitFor(() => expect(answers()).toHaveLength(2));
+});
+
 test('a notice refreshes a long discussion, and the reader keeps their own reply and their place', async () => {
   const id = await openDiscussion(100);
   const reply = await store().createReply({ discussionId: id, body: 'Mine' });

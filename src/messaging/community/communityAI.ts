@@ -19,8 +19,11 @@ export const COMMUNITY_AI_POLL_DELAYS_MS = [
 /** By discussion. */
 const streams = new Map<string, AbortController>();
 const polls = new Map<string, AbortController>();
+/** Mentions that came while the answer to an earlier one was still being written. */
+const waiting = new Map<string, Parameters<CommunityAI['askQuorvanel']>[0]>();
 
 export function abortAIRuns(): void {
+  waiting.clear();
   for (const runs of [streams, polls]) {
     for (const controller of runs.values()) controller.abort();
     runs.clear();
@@ -29,10 +32,15 @@ export function abortAIRuns(): void {
 
 export function communityAI(set: SetCommunity, get: GetCommunity): CommunityAI {
   return {
-    async askQuorvanel({ discussionId: id, mode, triggerReplyId }) {
+    async askQuorvanel(asked) {
+      const { discussionId: id, mode, triggerReplyId } = asked;
       const ai = get().bootstrap?.capabilities.ai;
       const isOffered = ai?.enabled && (mode !== 'summary' || ai.supports_summary);
-      if (!isOffered || streams.has(id) || !signedInUserId()) return;
+      if (!isOffered || !signedInUserId()) return;
+      if (streams.has(id)) {
+        if (mode === 'mention') waiting.set(id, asked);
+        return;
+      }
       const controller = new AbortController();
       streams.set(id, controller);
       polls.get(id)?.abort();
@@ -74,6 +82,10 @@ export function communityAI(set: SetCommunity, get: GetCommunity): CommunityAI {
           // The cloud goes on writing; only the line to it has ended.
           detach(id, runId);
         }
+      } finally {
+        const next = waiting.get(id);
+        waiting.delete(id);
+        if (next) void get().askQuorvanel(next);
       }
     },
 
