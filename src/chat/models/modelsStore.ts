@@ -164,6 +164,11 @@ export function hasOnlyOwnModels(provider: string): boolean {
   return Boolean(baseUrl && customModels?.length);
 }
 
+/** A server of the user's own may take one request after the other. What nobody waits for has to come last there. */
+export function answersOneByOne({ source, provider }: ModelDescriptor): boolean {
+  return source === 'api-key' && hasOnlyOwnModels(provider);
+}
+
 function isAvailable(model: ModelDescriptor, state: ModelsState): boolean {
   if (!isModelVisible(model)) return false;
   return model.source === 'api-key'

@@ -1,6 +1,7 @@
 import { ApiAccountIdentityChangedError } from '../../foundation/apiClient';
 import type { GetChat, SetChat } from '../chatStoreTypes';
 import { resolveModelProvider } from '../context/resolveModelProvider';
+import { answersOneByOne } from '../models/modelsStore';
 import { endTurn } from './endTurn';
 import { runImageTurn } from './runImageTurn';
 import { streamReply } from './streamReply';
@@ -10,7 +11,7 @@ import type { Turn, TurnOutcome } from './turnTypes';
 /** Has the question answered. However that ends, the reply tells; this never fails. */
 export async function runTurn(set: SetChat, get: GetChat, turn: Turn): Promise<void> {
   const outcome = answer(set, get, turn);
-  // Behind the question: a server of the user's own may take one request after the other.
+  if (answersOneByOne(turn.model)) await outcome;
   turn.title?.start();
   endTurn(set, get, turn, await outcome);
 }

@@ -14,6 +14,7 @@ import { extractMemoriesForTurn } from '../memories/extractMemoriesForTurn';
 import { newMessage, newQuestion, systemMarker, timeAfter } from '../messageRecords';
 import { ensureModelAccess, isModelUsable } from '../models/modelAccess';
 import { isSameModel } from '../models/modelSelection';
+import { answersOneByOne } from '../models/modelsStore';
 import { providerRegistry } from '../providers/providerRegistry';
 import { canTakeConnectorReferences } from './canTakeConnectorReferences';
 import { requestNotificationPermission } from './notifications';
@@ -86,7 +87,7 @@ export async function sendMessage(
 
   const turn = { conversationId, model, userMessage, stream, startedAt, title };
   const turnEnd = runTurn(set, get, { ...turn, isRegeneration: false });
-  // Behind the question: a server of the user's own may take one request after the other.
+  if (answersOneByOne(model)) await turnEnd;
   learnFrom(conversation, [...earlierMessages, ...question], userMessage, model);
   await turnEnd;
   return true;
