@@ -27,15 +27,15 @@ export function ConversationRows({ conversations, query, emptyText, onNavigate }
   const { t } = useLocale();
   const status = useImStore((state) => state.status);
   const hasMore = useImStore((state) => state.hasMoreConversations);
-  const loaded = useImStore((state) => state.conversationOrder.length);
+  const cursor = useImStore((state) => state.nextConversationCursor);
   const isSynced = useImStore((state) => state.syncStatus === 'idle');
   const openId = useAppAreaStore(({ messagesLocation: it }) => (it.kind === 'thread' ? it.conversationId : null));
 
   // Every page brings the next one, so that the list and its search are whole. One that failed comes with the next sync.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each page changes the count
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each page brings the place of the next
   useEffect(() => {
     if (hasMore && isSynced) void useImStore.getState().loadMoreConversations();
-  }, [hasMore, isSynced, loaded]);
+  }, [hasMore, isSynced, cursor]);
 
   if (conversations.length === 0) {
     if (status === 'error') return <LoadFailure />;
