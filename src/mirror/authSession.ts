@@ -48,14 +48,28 @@ export async function refreshDesktopAuthSession(): Promise<string | null> {
   return accessToken;
 }
 
-/** Signs this page in with a session that another device or a browser has handed over. Fails with a text to show. */
-export async function adoptQrLoginSession(session: {
-  access_token: string;
-  refresh_token: string;
-}): Promise<ServerUserProfile> {
+/**
+ * Signs this page in with a session that another device or a browser has handed over. Fails with a text to show. Whoever
+ * cancels it meanwhile asks the signal afterwards.
+ */
+export async function adoptQrLoginSession(
+  session: { access_token: string; refresh_token: string },
+  signal?: AbortSignal,
+): Promise<ServerUserProfile> {
   installAuthSessionWiring();
   if (!supabase) throw new Error('Secure sign-in is unavailable because Supabase is not configured');
   const { data, error } = await supabase.setSession(session);
   if (error || !data.session) throw new Error(error?.message || 'Failed to establish a persistent session');
-  return authService.adoptSession(data.session.access_token);
+  const { access_token: accessToken } = data.session;
+  try {
+    return await authService.adoptSession(accessToken);
+  } finally {
+    if (signal?.aborted) await forgetSession(accessToken);
+  }
+}
+
+/** It is stored by now, and the next start would sign in with it. Another sign-in may have taken its place already. */
+async function forgetSession(accessToken: string): Promise<void> {
+  const stored = await supabase?.getSession();
+  if (stored?.data.session?.access_token === accessToken) await authService.logout();
 }

@@ -29,7 +29,7 @@ export async function signInThroughBrowser(
     onScanned: () => onProgress(t('auth.desktop_oauth.confirm_browser')),
   });
   if (!approved) throw new Error(t('auth.desktop_oauth.error'));
-  const user = await adoptQrLoginSession(approved);
+  const user = await adoptQrLoginSession(approved, signal);
   signal.throwIfAborted();
   return user;
 }

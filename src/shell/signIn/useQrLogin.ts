@@ -53,7 +53,7 @@ export function useQrLogin(options: QrLoginOptions): { state: QrLoginState; refr
       }
 
       show('authenticating');
-      const user = await adoptQrLoginSession(approved);
+      const user = await adoptQrLoginSession(approved, signal);
       signal.throwIfAborted();
       await useUserStore.getState().login(user);
       onAuthenticated();
