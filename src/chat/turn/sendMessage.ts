@@ -88,7 +88,9 @@ export async function sendMessage(
   const turn = { conversationId, model, userMessage, stream, startedAt, title };
   const turnEnd = runTurn(set, get, { ...turn, isRegeneration: false });
   if (answersOneByOne(model)) await turnEnd;
-  learnFrom(conversation, [...earlierMessages, ...question], userMessage, model);
+  // It may have been deleted by now.
+  const isKept = get().conversations.some((it) => it.id === conversationId);
+  if (isKept) learnFrom(conversation, [...earlierMessages, ...question], userMessage, model);
   await turnEnd;
   return true;
 }
