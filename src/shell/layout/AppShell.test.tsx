@@ -12,7 +12,6 @@ import { useUnsavedChangesStore } from '../../mirror/unsavedChanges';
 import { installFakeHost } from '../fakeHost.testing';
 import { accessibilityFaults } from '../kit/accessibilityFaults';
 import { SIDEBAR_WIDTH_STORAGE_KEY } from '../kit/sidebarWidth';
-import { openSettings } from '../openSettings';
 import { AppShell } from './AppShell';
 
 const conversation = (index: number, more: Partial<Conversation> = {}) =>
@@ -197,17 +196,6 @@ test('a chat that is asked for from outside of the window does not come up behin
   await expect.element(search).toBeVisible();
   revealChat();
   await expect.element(search).not.toBeInTheDocument();
-});
-
-test('settings that are asked for again lead to their page from wherever the user went in them', async () => {
-  const { screen } = await openShell([]);
-  const title = screen.getByRole('region', { name: 'Settings' }).getByRole('heading', { level: 1 });
-  openSettings('pet');
-  await expect.element(title).toHaveTextContent('Pet');
-  await screen.getByRole('button', { name: 'About' }).click();
-  await expect.element(title).toHaveTextContent('About');
-  openSettings('pet');
-  await expect.element(title).toHaveTextContent('Pet');
 });
 
 test('whoever signs out while something is unsaved learns that it may be lost', async () => {

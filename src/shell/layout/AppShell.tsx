@@ -100,8 +100,6 @@ export function AppShell() {
       {isInMessages && messages && <messages.SidePanel onNavigate={() => {}} />}
       {SettingsScreen && (
         <SettingsScreen
-          // Asked for once more, also the page that was asked for last comes back.
-          key={settings.requestCount}
           open={settings.isOpen}
           onClose={settings.close}
           onOpenFileLibrary={() => {

@@ -7,13 +7,11 @@ import { OPEN_SETTINGS_EVENT, resolveSettingsPageRequest, type SettingsPlace } f
 export function useSettingsRequest() {
   const [isOpen, setIsOpen] = useState(false);
   const [place, setPlace] = useState<SettingsPlace>({ page: 'general' });
-  const [requestCount, setRequestCount] = useState(0);
 
   useEffect(() => {
     const onOpen = (event: Event) => {
       const { page, section } = (event as CustomEvent<Partial<SettingsPlace> | null>).detail ?? {};
       setPlace({ page: resolveSettingsPageRequest(page), section });
-      setRequestCount((count) => count + 1);
       setIsOpen(true);
     };
     const onReveal = () => {
@@ -28,5 +26,5 @@ export function useSettingsRequest() {
     };
   }, []);
 
-  return { isOpen, place, requestCount, close: () => setIsOpen(false) };
+  return { isOpen, place, close: () => setIsOpen(false) };
 }
