@@ -280,6 +280,19 @@ test('what the reader opens at the end grows in place', async () => {
   expect(distance()).toBeGreaterThan(0);
 });
 
+test('code that opens while its button is still pressed grows in place', async () => {
+  const [question, answer] = turns('long', 20);
+  if (!question || !answer) throw new Error('No turn');
+  load('long', [question, { ...answer, content: `${answer.content}\`\`\`js\n${'a;\n'.repeat(80)}\`\`\`` }]);
+  await open('long');
+  const codeTop = () => stream().querySelector('pre')?.getBoundingClientRect().top;
+  const top = codeTop();
+  document.querySelector('.code-show-all-btn')?.dispatchEvent(new MouseEvent('mousedown', { bubbles: true }));
+  await painted();
+  expect(codeTop()).toBe(top);
+  expect(distance()).toBeGreaterThan(300);
+});
+
 test('a message that cannot be drawn takes no other with it, and can be tried again', async () => {
   const logged = vi.spyOn(console, 'error').mockImplementation(() => {});
   const [question, answer] = turns('short', 1);

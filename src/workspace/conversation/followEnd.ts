@@ -56,8 +56,9 @@ export function followEnd(stream: HTMLElement, onReaderScroll: () => void): EndF
     isFollowing &&= distance() < STREAM_NEAR_BOTTOM_PX;
   }
 
-  function onClick() {
-    hasPressed = true;
+  /** Some buttons answer before they are released. A press on the text itself opens nothing. */
+  function onPress({ target }: Event) {
+    if (target instanceof Element && target.closest('button')) hasPressed = true;
   }
 
   function glide() {
@@ -75,7 +76,8 @@ export function followEnd(stream: HTMLElement, onReaderScroll: () => void): EndF
 
   stream.addEventListener('scroll', onScroll, { passive: true });
   stream.addEventListener('wheel', onWheel, { passive: true });
-  stream.addEventListener('click', onClick, true);
+  stream.addEventListener('mousedown', onPress, true);
+  stream.addEventListener('click', onPress, true);
 
   return {
     showEnd() {
@@ -102,7 +104,8 @@ export function followEnd(stream: HTMLElement, onReaderScroll: () => void): EndF
       leaveEnd();
       stream.removeEventListener('scroll', onScroll);
       stream.removeEventListener('wheel', onWheel);
-      stream.removeEventListener('click', onClick, true);
+      stream.removeEventListener('mousedown', onPress, true);
+      stream.removeEventListener('click', onPress, true);
     },
   };
 }
