@@ -60,7 +60,7 @@ describe('the session of the desktop app', () => {
     expect(apiClient.hasToken).toBe(false);
   });
 
-  test('is renewed for the running app while the disk is full', async () => {
+  test('is renewed while the disk is full, and stored when there is room again', async () => {
     installFakeCloud();
     const host = installFakeWindow();
     const { authService } = await openPage();
@@ -69,12 +69,17 @@ describe('the session of the desktop app', () => {
 
     const renewed = { access_token: tokenOf(ANN), refresh_token: 'next', token_type: 'bearer', expires_in: 3600 };
     installFakeCloud({ 'POST /auth/v1/token': () => Response.json({ ...renewed, user: { id: ANN } }) });
-    host.invoke.mockImplementation(async (channel) => {
-      if (channel === 'auth-storage:set') return { success: false, error: 'No space left on device' };
-      return { success: true, value: host.sessionFile.get(SESSION_KEY) };
-    });
+    const answer = host.invoke.getMockImplementation();
+    host.invoke.mockImplementation(async (channel, ...args) =>
+      channel === 'auth-storage:set'
+        ? { success: false, error: 'No space left on device' }
+        : answer?.(channel, ...args),
+    );
     await supabase?.refreshSession();
     expect((await supabase?.getSession())?.data.session?.access_token).toBe(renewed.access_token);
+    if (answer) host.invoke.mockImplementation(answer);
+    await supabase?.getSession();
+    expect(host.sessionFile.get(SESSION_KEY)).toContain(renewed.access_token);
   });
 
   test('is removed also when the backend never answers', async () => {

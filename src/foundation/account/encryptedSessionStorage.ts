@@ -11,8 +11,8 @@ type SessionChannel = 'auth-storage:get' | 'auth-storage:set' | 'auth-storage:re
 const confirmedValues = new Map<string, string>();
 
 /**
- * Renewed sessions that the host could not store, as while the disk is full. They hold until the app ends: a sign-out would
- * lose all that waits to be written.
+ * Renewed sessions that the host could not store yet, as while the disk is full. They hold meanwhile: a sign-out would lose
+ * all that waits to be written.
  */
 const unstoredValues = new Map<string, string>();
 
@@ -23,7 +23,11 @@ const unstoredValues = new Map<string, string>();
 export const encryptedSessionStorage: SupportedStorage = {
   async getItem(key) {
     const unstored = unstoredValues.get(key);
-    if (unstored !== undefined) return unstored;
+    if (unstored !== undefined) {
+      // There may be room again, and the next start needs it: the older session on the disk has ended.
+      await encryptedSessionStorage.setItem(key, unstored);
+      return unstored;
+    }
     try {
       const answer = await invoke('auth-storage:get', key);
       if (answer.success && typeof answer.value === 'string') {
