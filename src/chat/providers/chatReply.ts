@@ -33,7 +33,7 @@ export class ChatReply {
 
   /** Whether the stream, however it ended, had nothing in it that a reader could use. */
   get isEmpty(): boolean {
-    return this.text === '' && this.thinkingCount === 0;
+    return this.text.trim() === '' && this.thinkingCount === 0;
   }
 
   *read(chunk: Record<string, unknown>): Generator<StreamEvent, void> {

@@ -128,6 +128,7 @@ describe('an unusual answer', () => {
       error: /not the answer of a model: <!doctype html>/,
     },
     { rule: 'nothing at all', answer: '', error: /no answer that could be understood/ },
+    { rule: 'an empty line', steps: [text('\n'), usage(1, 1)], error: /no answer that could be understood/ },
     { rule: 'events of another protocol', steps: [{ kind: 'word', word: 'Hi' }], error: /no answer that could/ },
     {
       rule: 'an end before the first word',

@@ -97,7 +97,7 @@ export class ResponsesReply {
 
   private *readText(text: string): Generator<StreamEvent, void> {
     if (!text) return;
-    this.hasText = true;
+    this.hasText ||= text.trim() !== '';
     yield* this.closeThinking();
     yield* this.endSearch();
     yield { type: 'text_delta', text };
