@@ -15,7 +15,7 @@ import { useImStore } from '../imStore';
 import type { ImGroupConversation, ImGroupMember } from '../wire/conversations';
 import { ConversationAvatar } from './ActorAvatar';
 import { notFoundText } from './conversationTexts';
-import { openThread, useMessagesScreen } from './messagesScreen';
+import { openThreadWhenReady, useMessagesScreen } from './messagesScreen';
 import { PersonRow } from './PersonRow';
 import { ROLE_LABELS } from './ServiceLine';
 import './dialogs.css';
@@ -164,11 +164,7 @@ function MemberMenu({ groupId, member, anchorEl, onClose }: MemberMenuProps) {
         <PopoverMenuItem
           icon="message"
           label={t('messages.compose.direct')}
-          onClick={change(async () => {
-            const id = await createDirect(actor.handle ?? '');
-            if (id) openThread(id);
-            return id !== null;
-          })}
+          onClick={change(() => openThreadWhenReady(createDirect(actor.handle ?? '')))}
         />
       )}
       {capabilities.includes('member.role.manage') && (

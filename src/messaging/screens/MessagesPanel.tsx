@@ -10,7 +10,7 @@ import { useImStore } from '../imStore';
 import type { ImConversation } from '../wire/conversations';
 import { ConversationRows } from './ConversationRows';
 import { conversationTitle } from './conversationTexts';
-import { openThread } from './messagesScreen';
+import { openThreadWhenReady } from './messagesScreen';
 import './messagesSidebar.css';
 
 /** The conversations, in the sidebar. */
@@ -40,10 +40,8 @@ export function MessagesPanel({ onNavigate }: { onNavigate: () => void }) {
         label={t('messages.saved.title')}
         isActive={location.kind === 'thread' && location.conversationId === savedId}
         onClick={async () => {
-          const id = await useImStore.getState().ensureSaved();
-          if (!id) return showToast(t('messages.error.generic'), 'error');
-          openThread(id);
-          onNavigate();
+          if (await openThreadWhenReady(useImStore.getState().ensureSaved())) onNavigate();
+          else showToast(t('messages.error.generic'), 'error');
         }}
       />
       {hasAgents && (

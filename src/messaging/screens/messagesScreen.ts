@@ -27,6 +27,14 @@ export function openThread(conversationId: string): void {
   useAppAreaStore.getState().openMessages({ kind: 'thread', conversationId });
 }
 
+/** Opens a conversation that has to be asked for. Whoever goes elsewhere meanwhile stays there. Answers whether it came. */
+export async function openThreadWhenReady(conversation: Promise<string | null>): Promise<boolean> {
+  const origin = useAppAreaStore.getState();
+  const id = await conversation;
+  if (id && useAppAreaStore.getState() === origin) openThread(id);
+  return id !== null;
+}
+
 export const openDialog = (dialog: MessagesScreen['dialog']) => useMessagesScreen.setState({ dialog });
 export const closeDialog = () => openDialog(null);
 
