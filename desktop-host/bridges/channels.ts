@@ -116,6 +116,7 @@ export interface PopupCalls {
     newLabel: string;
     currentLabel: string;
   }) => QuickAskRequest['target'] | null;
+  /** Answered when the picker has closed again. */
   'quick-ask:open-model-dropdown': (anchor: ModelPickerAnchor, currentModelId: string) => void;
 
   'model-dropdown:select': (modelId: string) => void;

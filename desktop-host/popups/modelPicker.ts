@@ -19,9 +19,11 @@ export function registerModelPicker(host: {
   const access = (label: string) => ({ from: ['model-dropdown'], label }) as const;
   /** Its upper left corner, while it is open. */
   let modelDropdownAnchor: ScreenPoint | undefined;
+  let tellClosed = () => {};
 
   function hideModelPicker(): void {
     modelDropdownAnchor = undefined;
+    tellClosed();
     windows.get('model-dropdown')?.hide();
     hideModelTooltip();
   }
@@ -39,6 +41,10 @@ export function registerModelPicker(host: {
       modelDropdownAnchor = { x: quickAsk.bounds.x + x, y: quickAsk.bounds.y + bottom + GAP_TO_BUTTON };
       windows.getOrCreate('model-dropdown');
       windows.send('model-dropdown', 'model-dropdown:set-current', currentModelId);
+      tellClosed();
+      return new Promise<void>((resolve) => {
+        tellClosed = resolve;
+      });
     },
   );
 

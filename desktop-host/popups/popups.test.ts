@@ -174,18 +174,19 @@ test('the picker appears under its button once it has its size, and hides when t
   await toggleQuickAsk();
   const picker = find('model-dropdown');
   const open = () => call('quick-ask', 'quick-ask:open-model-dropdown', { x: 50, y: 60, bottom: 90, width: 120 }, 'm');
-  await open();
+  const isClosed = open();
   expect(picker.page.send).toHaveBeenLastCalledWith('model-dropdown:set-current', 'm');
   expect(picker.isVisible).toBe(false);
   await call('model-dropdown', 'model-dropdown:resize', 250, 290);
   expect(picker).toMatchObject({ isVisible: true, bounds: { x: 490, y: 396, width: 250, height: 290 } });
 
   host.main.focus();
+  await isClosed;
   expect(picker.isVisible).toBe(false);
   await call('model-dropdown', 'model-dropdown:resize', 250, 200);
   expect(picker.isVisible).toBe(false);
 
-  await open();
+  void open();
   await call('model-dropdown', 'model-dropdown:resize', 900, 5000);
   expect(picker.bounds).toEqual({ x: 490, y: 12, width: 600, height: 976 });
   await call('model-dropdown', 'model-dropdown:select', 'other');

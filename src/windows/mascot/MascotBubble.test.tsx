@@ -10,7 +10,13 @@ test('a question that could not be sent stays, with the keyboard, and the bubble
   const field = createRef<HTMLTextAreaElement>();
   const onSent = vi.fn();
   const { getByRole } = await render(
-    <MascotBubble text={' Wh\u200by?\ufeff '} field={field} onTextChange={() => {}} onDismiss={() => {}} onSent={onSent} />,
+    <MascotBubble
+      text={' Wh\u200by?\ufeff '}
+      field={field}
+      onTextChange={() => {}}
+      onDismiss={() => {}}
+      onSent={onSent}
+    />,
   );
   field.current?.focus();
   await userEvent.keyboard('{Enter}');

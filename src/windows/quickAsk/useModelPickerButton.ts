@@ -1,6 +1,6 @@
-import { type MouseEvent, type PointerEvent, useEffect, useEffectEvent, useRef, useState } from 'react';
+import { type MouseEvent, type PointerEvent, useRef, useState } from 'react';
 
-/** A press elsewhere closes the picker a moment before the press itself arrives. */
+/** A press elsewhere closes the picker, perhaps a moment before the press itself arrives. */
 const SAME_PRESS_MS = 250;
 
 /** What the button needs that opens the window of the model picker, and closes it when pressed again. */
@@ -9,30 +9,24 @@ export function useModelPickerButton(currentModelId: string) {
   const closedAt = useRef(Number.NEGATIVE_INFINITY);
   const isClosingPress = useRef(false);
 
-  // The picker has the keyboard as long as it is open.
-  const noteClosed = useEffectEvent((timeStamp: number) => {
-    if (isOpen) closedAt.current = timeStamp;
+  async function open(button: HTMLElement) {
+    const { x, y, bottom, width } = button.getBoundingClientRect();
+    setIsOpen(true);
+    await window.desktopBridge?.invoke('quick-ask:open-model-dropdown', { x, y, bottom, width }, currentModelId);
+    closedAt.current = performance.now();
     setIsOpen(false);
-  });
-  useEffect(() => {
-    const onFocus = ({ timeStamp }: FocusEvent) => noteClosed(timeStamp);
-    window.addEventListener('focus', onFocus);
-    return () => window.removeEventListener('focus', onFocus);
-  }, []);
+  }
 
   return {
     'aria-haspopup': 'dialog',
     'aria-expanded': isOpen,
     onPointerDown({ timeStamp }: PointerEvent) {
-      isClosingPress.current = timeStamp - closedAt.current < SAME_PRESS_MS;
+      isClosingPress.current = isOpen || timeStamp - closedAt.current < SAME_PRESS_MS;
     },
     onClick({ currentTarget }: MouseEvent<HTMLElement>) {
-      const hasClosed = isClosingPress.current;
+      if (isClosingPress.current) setIsOpen(false);
+      else void open(currentTarget);
       isClosingPress.current = false;
-      if (hasClosed) return;
-      const { x, y, bottom, width } = currentTarget.getBoundingClientRect();
-      setIsOpen(true);
-      window.desktopBridge?.invoke('quick-ask:open-model-dropdown', { x, y, bottom, width }, currentModelId);
     },
   } as const;
 }
