@@ -121,6 +121,22 @@ test('what was gathered waits where it was written, but an anonymous draft ends 
   await expect.element(field).not.toHaveTextContent(/A/);
 });
 
+test('what is being written goes along into an anonymous chat, and back', async () => {
+  const { screen, field } = await renderComposer();
+  const toggle = screen.getByRole('button', { name: 'Anonymous', exact: true });
+  await userEvent.keyboard('A question');
+  await toggle.click();
+  await expect.element(screen.getByRole('note')).toBeVisible();
+  await userEvent.keyboard('!');
+  await expect.element(field).toHaveTextContent('A question!');
+  await toggle.click();
+  await expect.element(screen.getByRole('note')).not.toBeInTheDocument();
+  await expect.element(field).toHaveTextContent('A question!');
+  // It waits nowhere else.
+  useChatStore.setState({ newChatSurface: 'blank' });
+  await expect.element(field).toHaveTextContent('');
+});
+
 test('Enter held too long neither sends again nor leaves blank lines', async () => {
   const { field } = await renderComposer();
   await userEvent.keyboard('Hello{Enter>5}');

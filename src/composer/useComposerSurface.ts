@@ -4,6 +4,7 @@ import { isWebSearchAvailable, modelHasNativeWebSearch } from '../chat/models/mo
 import { useCommitteeStore } from '../committee/committeeStore';
 import { WORK_MODE_ENABLED } from '../foundation/buildFlags';
 import { useSearchSettingsStore } from '../foundation/searchStore';
+import { newChatPlace } from './composerDrafts';
 
 export type SurfaceVariant = 'default' | 'image-creation';
 
@@ -17,6 +18,7 @@ export function useComposerSurface(variant: SurfaceVariant, hasSendOverride: boo
   const isAnonymousMode = useChatStore((state) => state.anonymousMode);
   const projectId = useChatStore((state) => state.activeProjectId);
   const newChatSurface = useChatStore((state) => state.newChatSurface);
+  const placeOfNewChat = useChatStore(newChatPlace);
   const hasSearchKey = useSearchSettingsStore(({ apiKey }) => apiKey !== '');
   const isStreaming = useChatStore((state) => state.isConversationStreaming(conversationId));
 
@@ -37,8 +39,7 @@ export function useComposerSurface(variant: SurfaceVariant, hasSendOverride: boo
     isImageCreation: variant === 'image-creation',
     model,
     conversationId,
-    /** Tells the places apart where a new chat can begin. */
-    newChatPlace: `new/${newChatSurface}/${projectId ?? ''}`,
+    newChatPlace: placeOfNewChat,
     isStreaming,
     isImageModel,
     isImageMode,

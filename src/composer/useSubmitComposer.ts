@@ -12,7 +12,7 @@ import { toMessageAttachment } from './attachments/prepareAttachment';
 import { refuseImages } from './attachments/useComposerFiles';
 import { composeMessage } from './composeMessage';
 import type { Composer } from './composerContext';
-import { changeDraft, readDraft } from './composerDrafts';
+import { prependToDraft, readDraft } from './composerDrafts';
 import type { SelectedImageStyle } from './templates/imageStyle';
 
 /** A message as the composer hands it over. */
@@ -87,14 +87,9 @@ export function useSubmitComposer(
     const draft = readDraft(place);
     if (await useChatStore.getState().sendMessage(...message)) return;
     // The previews went with the message.
-    const files = draft.attachments.map((attachment) => ({ ...attachment, previewUrl: null }));
+    const attachments = draft.attachments.map((attachment) => ({ ...attachment, previewUrl: null }));
     // The user may have gone on writing.
-    const next = readDraft(place);
-    changeDraft(place, {
-      text: [draft.text, next.text].filter(Boolean).join('\n'),
-      blocks: [...draft.blocks, ...next.blocks],
-      attachments: [...files, ...next.attachments],
-    });
+    prependToDraft(place, { ...draft, attachments });
   }
 
   return {

@@ -5,6 +5,7 @@ import { isChatAppShell } from '../../foundation/runtime';
 import { useLocale } from '../../i18n/localeStore';
 import { TooltipIconButton } from '../../shell/kit/TooltipIconButton';
 import { useComposer } from '../composerContext';
+import { switchAnonymousMode } from '../composerDrafts';
 import { VoiceInput } from '../dictation/VoiceInput';
 import { AnonymousToggle } from './AnonymousToggle';
 import { ContextUsageRing } from './ContextUsageRing';
@@ -36,7 +37,7 @@ export function ComposerToolbar({ canSend, onSend, onScreenshot }: ComposerToolb
     return () => observer.disconnect();
   }, []);
 
-  const { stopStreaming, setAnonymousMode } = useChatStore.getState();
+  const { stopStreaming } = useChatStore.getState();
   const { conversationId, isStreaming, isImageModel, isCommittee, isAnonymous, isAnonymousAllowed, isImageCreation } =
     surface;
   const isTextChat = !isImageModel && !isImageCreation && !surface.hasSendOverride;
@@ -52,7 +53,7 @@ export function ComposerToolbar({ canSend, onSend, onScreenshot }: ComposerToolb
       {surface.showsWebSearchChip && !isImageCreation && !isCommittee && <WebSearchChip compact={isCompact} />}
       {isTextChat && <CommitteeChip compact={isCompact} />}
       {isAnonymousAllowed && !isImageCreation && !isChatAppShell() && (
-        <AnonymousToggle active={isAnonymous} onToggle={() => setAnonymousMode(!isAnonymous)} compact={isCompact} />
+        <AnonymousToggle active={isAnonymous} onToggle={() => switchAnonymousMode(!isAnonymous)} compact={isCompact} />
       )}
       {isTextChat && <ContextUsageRing />}
       <span className="qv-composer-toolbar-space" />

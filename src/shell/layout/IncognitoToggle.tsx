@@ -1,4 +1,5 @@
 import { useChatStore } from '../../chat/chatStore';
+import { switchAnonymousMode } from '../../composer/composerDrafts';
 import type { Conversation } from '../../foundation/records/conversation';
 import { useLocale } from '../../i18n/localeStore';
 import { AppIcon } from '../kit/AppIcon';
@@ -25,7 +26,7 @@ export function IncognitoToggle({ conversation }: { conversation: Conversation |
         className="qv-chip qv-incognito-toggle"
         aria-label={t('chat.input.anonymous_toggle')}
         aria-pressed={isActive}
-        onClick={() => useChatStore.getState().setAnonymousMode(!isActive)}
+        onClick={() => switchAnonymousMode(!isActive)}
       >
         <AppIcon name="hatGlasses" size={16} />
         {!conversation && t('chat.input.anonymous_toggle')}
