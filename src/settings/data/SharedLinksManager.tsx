@@ -51,10 +51,11 @@ export function SharedLinksManager({ onBack }: { onBack: () => void }) {
     setLinks((current) => ({
       ...current,
       isLoadingMore: false,
-      ...(reply.success && {
-        items: [...current.items, ...reply.data.items],
-        nextCursor: reply.data.next_cursor ?? null,
-      }),
+      ...(reply.success &&
+        reply.data?.items && {
+          items: [...current.items, ...reply.data.items],
+          nextCursor: reply.data.next_cursor ?? null,
+        }),
     }));
   }
 
