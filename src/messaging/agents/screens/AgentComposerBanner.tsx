@@ -65,6 +65,7 @@ function useAgentRuns(conversationId: string): void {
   });
   useEffect(() => {
     const { agentRunDiscoveryWindows, loadAgentRuns } = useImStore.getState();
-    if (oldestId) void loadAgentRuns(conversationId, conversationId in agentRunDiscoveryWindows);
+    const hasBegun = agentRunDiscoveryWindows[conversationId]?.status === 'ready';
+    if (oldestId) void loadAgentRuns(conversationId, hasBegun);
   }, [conversationId, oldestId]);
 }

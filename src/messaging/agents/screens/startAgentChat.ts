@@ -5,9 +5,9 @@ import { useImAgentStore } from '../agentStore';
 
 /** Opens the conversation with an Agent; the first time it is made. */
 export async function startAgentChat(definitionId: string): Promise<void> {
-  const { messagesLocation: origin, openMessages } = useAppAreaStore.getState();
+  const origin = useAppAreaStore.getState();
   const conversationId = await useImAgentStore.getState().createDirect(definitionId);
   if (!conversationId) showToast(t('messages.agent.action_failed'), 'error');
   // Whoever has gone elsewhere meanwhile stays there.
-  else if (useAppAreaStore.getState().messagesLocation === origin) openMessages({ kind: 'thread', conversationId });
+  else if (useAppAreaStore.getState() === origin) origin.openMessages({ kind: 'thread', conversationId });
 }
