@@ -4,6 +4,7 @@ import { getUsableTextModels, isModelUsable } from '../../chat/models/modelAcces
 import { useModelsStore } from '../../chat/models/modelsStore';
 import { revealChat } from '../../chat/revealChat';
 import { prepareAttachment, toMessageAttachment } from '../../composer/attachments/prepareAttachment';
+import { newChatPlace, prependToDraft } from '../../composer/composerDrafts';
 import { dataUrlByteSize, dataUrlToFile } from '../../foundation/dataUrl';
 import type { Attachment } from '../../foundation/records/attachment';
 import type { ModelDescriptor } from '../../foundation/records/model';
@@ -25,8 +26,10 @@ export async function sendQuickAskMessage(request: QuickAskRequest): Promise<voi
   const model = firstUsableTextModel([useModelsStore.getState().getModelById(modelId), currentModel]);
   if (model && (isNew || model.id !== currentModel.id)) setModel(model);
   const isSent = await sendMessage(text, attachments.length > 0 ? attachments : undefined);
+  if (isSent) return;
+  if (isNew) keepForNewChat(text);
   // The chat may have begun to answer only now, or can't be read from the disk.
-  if (!isSent && !isNew) await sendQuickAskMessage({ ...request, target: 'new' });
+  else await sendQuickAskMessage({ ...request, target: 'new' });
 }
 
 export async function sendMascotQuickAsk(request: { text: string }): Promise<void> {
@@ -38,7 +41,12 @@ export async function sendMascotQuickAsk(request: { text: string }): Promise<voi
   const { currentModel } = useChatStore.getState();
   const model = firstUsableTextModel([currentModel]);
   if (model && model.id !== currentModel.id) setModel(model);
-  await sendMessage(question.text);
+  if (!(await sendMessage(question.text))) keepForNewChat(question.text);
+}
+
+/** There is no model that could answer. The user finds the question in the message field, and can send it once there is. */
+function keepForNewChat(text: string): void {
+  prependToDraft(newChatPlace(useChatStore.getState()), { text, blocks: [], attachments: [] });
 }
 
 function firstUsableTextModel(wanted: (ModelDescriptor | undefined)[]): ModelDescriptor | undefined {

@@ -3,6 +3,7 @@ import { render } from 'vitest-browser-react';
 import type { ActiveStream } from '../../chat/chatState';
 import { useChatStore } from '../../chat/chatStore';
 import { initialChatState } from '../../chat/initialChatState';
+import { newChatPlace, readDraft } from '../../composer/composerDrafts';
 import { installFakeHost } from '../fakeHost.testing';
 import { useQuickAskBridge } from './useQuickAskBridge';
 
@@ -68,6 +69,14 @@ test('a question that the open chat turns out not to take begins a new one', asy
   host.send('quick-ask:receive-message', { text: 'and this?', target: 'current', modelId: '' });
   await vi.waitFor(() => expect(sendMessage).toHaveBeenCalledTimes(2));
   expect(useChatStore.getState().selectedConversationId).toBeNull();
+});
+
+test('a question that no model can answer waits in the message field of a new chat', async () => {
+  const host = installFakeHost();
+  await render(<MainWindow isOpen />);
+  sendMessage.mockResolvedValue(false);
+  host.send('quick-ask:receive-message', { text: 'and this?', target: 'new', modelId: '' });
+  await vi.waitFor(() => expect(readDraft(newChatPlace(useChatStore.getState())).text).toBe('and this?'));
 });
 
 test('the popups hear of a sign-out once, and nothing before the first sign-in', async () => {
