@@ -91,6 +91,16 @@ describe('a model with tools searches when it wants to', () => {
   });
 });
 
+test('for a model that refuses tools the question is searched once, before the request', async () => {
+  const refusal = { error: { message: 'registry/m does not support tools' } };
+  const sent = installServices({ replies: [[refusal], [text('Sunny')]] });
+  const events = await collectEvents(streamWithWebSearchRouting(provider, question('How is it?')));
+  expect(events.map(({ type }) => type).join()).toBe(
+    'web_search_start,web_search_sources,web_search_end,text_delta,done',
+  );
+  expect(sent.map(({ body }) => Boolean(body.tools))).toEqual([true, false, false]);
+});
+
 test('with a PDF the question is searched once, before the request', async () => {
   const sent = installServices({ replies: [[text('Sunny')]] });
   const streamCompletion = vi.spyOn(provider, 'streamCompletion').mockImplementation(async function* () {

@@ -2,6 +2,7 @@ import type { CompletionRequest, LLMProvider } from '../../foundation/records/ll
 import type { StreamEvent } from '../../foundation/records/streamEvent';
 import { currentSearchProvider, useSearchSettingsStore } from '../../foundation/searchStore';
 import { runPreSearchStream } from './preSearchStream';
+import type { WebSearch } from './webSearch';
 import { runWebSearchToolLoop, type ToolCallingProvider } from './webSearchToolLoop';
 
 /** The stream of one chat turn, with web search done by whoever can do it for this model. */
@@ -19,8 +20,23 @@ export function streamWithWebSearchRouting(
   const search = (query: string) =>
     client.search(query, { maxResults, searchDepth, signal: request.signal }).then(({ sources }) => sources);
   return canCallTools(provider) && !hasFiles(request)
-    ? runWebSearchToolLoop(provider, request, search)
+    ? searchWithTools(provider, request, search)
     : runPreSearchStream(provider, request, search);
+}
+
+/** Some models, mostly on servers of the user's own, refuse to hear of tools. They get the results of one search. */
+async function* searchWithTools(
+  provider: ToolCallingProvider,
+  request: CompletionRequest,
+  search: WebSearch,
+): AsyncGenerator<StreamEvent, void> {
+  let hasBegun = false;
+  for await (const event of runWebSearchToolLoop(provider, request, search)) {
+    const isRefusal = event.type === 'error' && /\btools?\b|function.?call/i.test(event.message);
+    if (isRefusal && !hasBegun) return yield* runPreSearchStream(provider, request, search);
+    hasBegun = true;
+    yield event;
+  }
 }
 
 function canCallTools(provider: LLMProvider): provider is ToolCallingProvider {
