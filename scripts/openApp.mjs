@@ -15,7 +15,6 @@ const END_LIMIT_MS = 2000;
 
 const hostFile = fileURLToPath(new URL('../build/host/main.js', import.meta.url));
 const command = process.argv.slice(1);
-let isInterrupted = false;
 /** @type {import('node:child_process').ChildProcess | undefined} */
 let cloud;
 
@@ -51,9 +50,6 @@ export async function openApp({ userDataFolder, isHeadless, isDevelopment, isSta
   process.argv = [process.execPath, hostFile, `--user-data=${userDataFolder}`];
   if (isHeadless) process.argv.push('--headless');
   if (debugPort) process.argv.push(`--debug-port=${debugPort}`);
-  onSignal(() => {
-    isInterrupted = true; // the host ends by itself then
-  });
   await import(hostFile);
 }
 
@@ -76,9 +72,9 @@ async function openSecretService(folder) {
 
 /** The host is done. @param {number} code */
 async function exit(code) {
-  if (code === RELAUNCH_EXIT_CODE && !isInterrupted) return runAgain();
+  if (code === RELAUNCH_EXIT_CODE) return runAgain();
   if (cloud?.kill()) await Promise.race([once(cloud, 'exit'), setTimeout(END_LIMIT_MS)]); // the next start needs its port
-  process.exit(code === RELAUNCH_EXIT_CODE ? 0 : code);
+  process.exit(code);
 }
 
 /** Runs the host in a process of its own. This one stays, as the parent of all that the app needs. */
@@ -87,12 +83,9 @@ async function runAgain() {
   process.on('unhandledRejection', () => {});
   const env = { ...process.env, QUORVANEL_LAUNCHER: String(process.pid) };
   const app = spawn(process.execPath, command, { stdio: 'inherit', env });
-  onSignal((signal) => app.kill(signal));
+  for (const signal of /** @type {const} */ (['SIGINT', 'SIGTERM', 'SIGHUP'])) {
+    process.on(signal, () => app.kill(signal));
+  }
   const [code] = await once(app, 'exit');
   await exit(code ?? 1);
-}
-
-/** @param {(signal: NodeJS.Signals) => void} listener */
-function onSignal(listener) {
-  for (const signal of /** @type {const} */ (['SIGINT', 'SIGTERM', 'SIGHUP'])) process.on(signal, listener);
 }

@@ -5,7 +5,6 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { build } from 'esbuild';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
-import type { AppBrowser } from './appBrowser';
 import { HostApp } from './hostApp';
 import { connectUser, startDisplay } from './startDisplay.testing';
 
@@ -81,23 +80,32 @@ test('a second start ends itself and tells the first', async () => {
   await first.prints('loaded', 'second start');
 });
 
-test('whoever starts the app while it ends gets it back', async () => {
-  let endBrowser = () => {};
+test.each([
+  { rule: 'whoever starts the app while it ends gets it back', events: ['end', 'start'], code: 75 },
+  { rule: 'that holds also for an interrupted app', events: ['end', 'interrupt', 'start'], code: 75 },
+  { rule: 'whoever interrupts a restart is rid of the app', events: ['restart', 'interrupt'], code: 0 },
+  { rule: 'an interrupted app does not begin to restart', events: ['interrupt', 'restart'], code: 0 },
+] as const)('$rule', async ({ events, code }) => {
   vi.stubEnv('QUORVANEL_MANAGED_RELAUNCH', '1');
   const exit = vi.fn();
   vi.stubGlobal('quorvanelLauncher', { exit });
-  const app: HostApp = new HostApp({
+  const app = new HostApp({
     name: 'Life cycle test',
     userDataFolder: folder,
     lock: null,
     ready: Promise.resolve(),
-    getBrowser: () => ({ stop: () => new Promise<void>((resolve) => (endBrowser = resolve)) }) as AppBrowser,
+    getBrowser: () => null,
     closeServices() {},
   });
-  app.exit(0);
-  app.handleSecondStart();
-  endBrowser();
-  await vi.waitFor(() => expect(exit).toHaveBeenCalledWith(75));
+  const happen = {
+    end: () => app.exit(0),
+    restart: () => app.exit(75),
+    start: () => app.handleSecondStart(),
+    interrupt: () => process.emit('SIGHUP'),
+  };
+  for (const event of events) happen[event]();
+  await vi.waitFor(() => expect(exit).toHaveBeenCalledWith(code));
+  vi.unstubAllEnvs();
 });
 
 test('a quit closes the windows first, and a listener can hold it back', async () => {

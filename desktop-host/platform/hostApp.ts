@@ -23,14 +23,15 @@ export class HostApp extends Emitter<AppEvents> implements PlatformApp {
   #isAsking = false;
   #exit: Promise<void> | null = null;
   #relaunchArgs: readonly string[] | null = null;
-  #isWantedAgain = false;
+  /** The last word of whoever has started or interrupted the app since its end began. */
+  #isWantedAgain: boolean | null = null;
 
   constructor(private readonly options: HostAppOptions) {
     super();
     this.name = options.name;
     this.userDataFolder = options.userDataFolder;
     // The desktop ends a session with SIGTERM, a terminal with the other two.
-    for (const signal of ['SIGTERM', 'SIGINT', 'SIGHUP'] as const) process.on(signal, () => this.#quit(0, false));
+    for (const signal of ['SIGTERM', 'SIGINT', 'SIGHUP'] as const) process.on(signal, () => this.#interrupt());
   }
 
   get hasInstanceLock(): boolean {
@@ -46,6 +47,7 @@ export class HostApp extends Emitter<AppEvents> implements PlatformApp {
   }
 
   exit(code: number): void {
+    if (this.#isQuitting && !this.#isAsking) return; // who has interrupted the app wants no restart of it either
     this.#exit ??= this.#end(code);
   }
 
@@ -66,6 +68,11 @@ export class HostApp extends Emitter<AppEvents> implements PlatformApp {
     if (this.#isQuitting || this.#exit) return; // the desktop is ending us all
     console.error('[platform] The browser has ended unexpectedly');
     this.#quit(1, false);
+  }
+
+  #interrupt(): void {
+    if (!this.#exit) this.#quit(0, false);
+    else this.#isWantedAgain = false; // also when it ends only to start again
   }
 
   /** Whoever quits by a signal waits for no answer of the user. */
@@ -100,6 +107,7 @@ export class HostApp extends Emitter<AppEvents> implements PlatformApp {
     this.emit('ended');
     this.options.closeServices();
     this.options.lock?.release();
+    if (this.#isWantedAgain === false) return exitProcess(0);
     if (this.#isWantedAgain) {
       if (isRelaunchManaged()) return exitProcess(RELAUNCH_EXIT_CODE);
       this.#relaunchArgs ??= process.argv.slice(1);
