@@ -2,6 +2,7 @@ import { errorMessage } from '../../foundation/errorMessage';
 import type { CloudAttachmentSource, CompletionRequest } from '../../foundation/records/llmProvider';
 import type { ReasoningEffort } from '../../foundation/records/model';
 import type { StreamEvent } from '../../foundation/records/streamEvent';
+import { isProviderOwnModelId } from '../models/modelIds';
 import { type CloudAttachmentPayload, materializeCloudAttachments } from './cloudAttachments';
 import { OpenAICompatibleProvider, type ProviderAccess, type RequestBody } from './openAICompatibleProvider';
 import { PROVIDER_DEFAULT_BASE_URLS } from './providerBaseUrls';
@@ -39,7 +40,8 @@ export class OpenAIProvider extends OpenAICompatibleProvider {
   /** Only the Responses API searches, reads files and shows what a model thinks. */
   override streamCompletion(request: CompletionRequest): AsyncGenerator<StreamEvent, void> {
     const searchesItself = request.webSearchEnabled === true && this.supportsNativeWebSearch(request.modelId);
-    const needsResponsesApi = searchesItself || fileParts(request).length > 0 || this.responsesEffortFor(request);
+    const showsThoughts = this.responsesEffortFor(request) && !this.isOnOwnServer(request);
+    const needsResponsesApi = searchesItself || fileParts(request).length > 0 || showsThoughts;
     return needsResponsesApi
       ? this.streamResponsesApiCompletion(request, searchesItself)
       : super.streamCompletion(request);
@@ -55,6 +57,12 @@ export class OpenAIProvider extends OpenAICompatibleProvider {
     if ('max_tokens' in body) body.max_completion_tokens = body.max_tokens;
     delete body.max_tokens;
     delete body.temperature;
+  }
+
+  /** Other servers that speak this protocol often have no Responses API, and show what their models think without it. */
+  private isOnOwnServer({ modelId }: CompletionRequest): boolean {
+    const hasOwnAddress = this.effectiveBaseUrl !== PROVIDER_DEFAULT_BASE_URLS.openai;
+    return hasOwnAddress && isProviderOwnModelId(this.id, modelId);
   }
 
   /** Undefined when the model is not to reason. */

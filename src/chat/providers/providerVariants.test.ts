@@ -105,6 +105,14 @@ describe('a request says in the words of its provider how hard to think', () => 
   });
 });
 
+test.each([
+  ['custom-openai-deepseek-r1', '/chat/completions'],
+  ['gpt-5.6-sol', '/responses'],
+])('at an address of the user, %s thinks at %s', async (modelId, path) => {
+  const { url } = await send('openai', { modelId, thinkingEnabled: true }, 'http://localhost:8080/v1');
+  expect(url).toBe(`http://localhost:8080/v1${path}`);
+});
+
 test('OpenAI gets a PDF as a file, also when it is not to think', async () => {
   const messages = [{ role: 'user' as const, content: [pdf, { type: 'text' as const, text: 'What is this?' }] }];
   const { url, body } = await send('openai', { modelId: 'gpt-5.6-sol', reasoningEffort: 'off', messages });
@@ -140,17 +148,17 @@ test.each([
   expect(providerOf('openai').supportsNativeFileInput?.(modelId, mimeType)).toBe(expected);
 });
 
-function providerOf(provider: string): LLMProvider {
-  const created = createProvider({ provider, apiKey: 'key', baseUrl: null });
+function providerOf(provider: string, baseUrl: string | null = null): LLMProvider {
+  const created = createProvider({ provider, apiKey: 'key', baseUrl });
   if (!created) throw new Error(`No provider ${provider}`);
   return created;
 }
 
-async function send(provider: string, request: Partial<CompletionRequest> & { modelId: string }) {
+async function send(provider: string, request: Partial<CompletionRequest> & { modelId: string }, baseUrl?: string) {
   const fetchStub = vi.fn<typeof fetch>(async () => new Response('data: [DONE]\n\n'));
   vi.stubGlobal('fetch', fetchStub);
   await collectEvents(
-    providerOf(provider).streamCompletion({ messages: [{ role: 'user', content: 'Hi' }], ...request }),
+    providerOf(provider, baseUrl).streamCompletion({ messages: [{ role: 'user', content: 'Hi' }], ...request }),
   );
   const [url, init] = fetchStub.mock.calls[0] ?? [];
   return { url: String(url), body: JSON.parse(String(init?.body)) as Record<string, unknown> };
