@@ -1,8 +1,11 @@
 import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { createTestFolder } from '../database/openTestProfile.testing';
 import { PNG, startTestFiles } from './startTestFiles.testing';
+
+vi.mock('node:fs/promises', { spy: true });
 
 const MARKDOWN = { buffer: Buffer.from('# Chat'), defaultFileName: 'chat.md', kind: 'markdown' };
 const PDF = { html: '<h1>Chat</h1>', defaultFileName: 'chat.pdf' };
@@ -36,6 +39,21 @@ test('a file that the dialog has not asked about is not replaced', async () => {
   expect(await call('dialog:save-file', MARKDOWN)).toEqual({ success: false, canceled: true });
   expect(platform.askSavePath.mock.lastCall?.[0].fileName).toBe('notes.md');
   expect(readFileSync(join(folder, 'notes.md'), 'utf8')).toBe('older');
+});
+
+test('a full disk costs nobody the file that was to be replaced', async () => {
+  const { call, platform } = startTestFiles();
+  const folder = createTestFolder();
+  const path = join(folder, 'notes.md');
+  writeFileSync(path, 'older');
+  platform.askSavePath.mockResolvedValue(path);
+  vi.mocked(writeFile).mockImplementationOnce(async (file) => {
+    writeFileSync(String(file), '# Ch');
+    throw new Error('ENOSPC');
+  });
+  expect(await call('dialog:save-file', MARKDOWN)).toEqual({ success: false, error: 'Error: ENOSPC' });
+  expect(readdirSync(folder)).toEqual(['notes.md']);
+  expect(readFileSync(path, 'utf8')).toBe('older');
 });
 
 test.each(['the dialog is open', 'the document is printed'])(

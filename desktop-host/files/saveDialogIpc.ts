@@ -1,6 +1,7 @@
+import { randomUUID } from 'node:crypto';
 import { existsSync } from 'node:fs';
-import { writeFile } from 'node:fs/promises';
-import { basename } from 'node:path';
+import { rename, rm, writeFile } from 'node:fs/promises';
+import { basename, dirname, join } from 'node:path';
 import type { IpcResult } from '../bridges/payloads';
 import type { HostChannels } from '../hostChannels';
 import type { MainWindowLease, MainWindowLeaseGuard } from '../mainWindowLease';
@@ -85,8 +86,20 @@ export function registerSaveDialogIpc(host: {
     mainLease.assertLease(lease);
     const content = await makeContent();
     mainLease.assertLease(lease);
-    await writeFile(path, content);
+    await writeWhole(path, content);
     temporaryFiles.rememberReturnedPath(path);
     return { success: true, filePath: path };
+  }
+}
+
+/** On a full disk, the file that was to be replaced stays as it is. */
+async function writeWhole(path: string, content: Buffer): Promise<void> {
+  const temporary = join(dirname(path), `.${randomUUID()}.tmp`);
+  try {
+    await writeFile(temporary, content, { flush: true });
+    await rename(temporary, path);
+  } catch (error) {
+    await rm(temporary, { force: true });
+    throw error;
   }
 }
