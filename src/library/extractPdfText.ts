@@ -18,7 +18,7 @@ export async function extractPdfText(file: File, maxChars: number): Promise<stri
       pages.push(line);
       length += line.length;
     }
-    return pages.join('\n\n').slice(0, maxChars);
+    return cutText(pages.join('\n\n'), maxChars);
   } finally {
     await task.destroy();
   }

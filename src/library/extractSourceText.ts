@@ -63,5 +63,5 @@ export async function extractProjectFileText(file: File): Promise<string> {
 /** A file may be far larger than the text that is kept of it. */
 async function readStart(file: File): Promise<string> {
   const text = await file.slice(0, MAX_EXTRACTED_TEXT_CHARS * MAX_BYTES_PER_CHAR).text();
-  return text.slice(0, MAX_EXTRACTED_TEXT_CHARS);
+  return cutText(text, MAX_EXTRACTED_TEXT_CHARS);
 }
