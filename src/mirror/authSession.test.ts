@@ -60,7 +60,7 @@ test('a session outlives an authentication backend that is down when its token e
   const onLogout = vi.fn();
   apiClient.onForceLogout(onLogout);
   const expired = () => Response.json({ success: false, error: { code: 'AUTH_EXPIRED' } }, { status: 401 });
-  installFakeCloud({ 'GET /v1/things': expired, 'POST /auth/v1/token': () => new Response(null, { status: 503 }) });
+  installFakeCloud({ 'GET /v1/things': expired, 'POST /auth/v1/token': () => new Response(null, { status: 500 }) });
   const reply = apiClient.get('/v1/things');
   await vi.advanceTimersByTimeAsync(60_000);
   expect(await reply).toMatchObject({ success: false, error: { httpStatus: 401 } });

@@ -57,5 +57,17 @@ function createAuthClient() {
     detectSessionInUrl: !isDesktopApp(),
     flowType: 'pkce',
     skipAutoInitialize: true,
+    fetch: askBackend,
   });
+}
+
+/**
+ * The client throws a session away when the backend refuses to renew it. One that is overloaded or can't read its own data
+ * has said nothing about the session.
+ */
+async function askBackend(address: RequestInfo | URL, init?: RequestInit): Promise<Response> {
+  const reply = await fetch(address, init);
+  const isInTrouble = reply.status === 429 || reply.status >= 500;
+  const isRenewal = String(address).includes('grant_type=refresh_token');
+  return isInTrouble && isRenewal ? new Response(null, { status: 503 }) : reply;
 }
