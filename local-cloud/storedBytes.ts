@@ -17,7 +17,7 @@ export class StoredBytes {
   movedTo(folder: string): StoredBytes {
     if (!('content' in this.source)) return this;
     mkdirSync(folder, { recursive: true, mode: 0o700 });
-    writeFileSync(join(folder, this.id), this.source.content, { mode: 0o600 });
+    writeFileSync(join(folder, this.id), this.source.content, { mode: 0o600, flush: true });
     return new StoredBytes(this.id, this.size, { folder });
   }
 }
