@@ -29,7 +29,10 @@ export function useMentions(discussionId: string, text: string, onChange: (text:
 
   /** True when the key belongs to the list. */
   function onKeyDown(event: KeyboardEvent): boolean {
-    if (!chosen || event.nativeEvent.isComposing) return false;
+    const { selectionEnd, value } = event.target as HTMLTextAreaElement;
+    // Further up in the text they go on moving, writing and sending.
+    const isAtMention = selectionEnd === value.length;
+    if (!chosen || !isAtMention || event.shiftKey || event.nativeEvent.isComposing) return false;
     const step = { ArrowDown: 1, ArrowUp: -1 }[event.key];
     if (step) setIndex((people.indexOf(chosen) + step + people.length) % people.length);
     else if (event.key === 'Enter' || event.key === 'Tab') mention(chosen);
