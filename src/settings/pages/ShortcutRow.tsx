@@ -8,6 +8,8 @@ import { findShortcutById } from '../../shell/shortcuts/shortcutRegistry';
 import './ShortcutRow.css';
 
 const MODIFIER_KEY_NAMES = ['Meta', 'Control', 'Alt', 'Shift', 'CapsLock', 'OS'];
+/** Alone, they lead to every control and press it. As a shortcut they would keep the keyboard from the whole window. */
+const CONTROL_KEY_NAMES = ['Tab', 'Enter', ' '];
 
 interface ShortcutRowProps {
   label: string;
@@ -50,8 +52,10 @@ export function ShortcutRow({
         event.stopPropagation();
         // The Enter that began the recording may still be held.
         if (event.repeat || MODIFIER_KEY_NAMES.includes(event.key)) return;
-        if (event.key === 'Escape') cancel();
-        else change(pressedKeys(event));
+        const pressed = pressedKeys(event);
+        const isForControls = CONTROL_KEY_NAMES.includes(event.key) && !pressed.mod && !pressed.alt;
+        if (event.key === 'Escape' || isForControls) cancel();
+        else change(pressed);
       },
       listening,
     );

@@ -10,9 +10,11 @@ test('a key press becomes the new shortcut, with a warning when another one has 
   const { getByRole, getByText } = await render(<ShortcutsSettingsPage />);
   const newConversation = getByRole('button', { name: /^New conversation/ });
 
-  await newConversation.click();
-  await userEvent.keyboard('{Escape}');
-  await expect.element(newConversation).toHaveTextContent('Ctrl N');
+  for (const key of ['{Escape}', '{Tab}', '{Enter}']) {
+    await newConversation.click();
+    await userEvent.keyboard(key);
+    await expect.element(newConversation).toHaveTextContent('Ctrl N');
+  }
   await newConversation.click();
   await userEvent.keyboard('{Control>},{/Control}');
   await expect.element(getByText('This shortcut conflicts with: Open settings')).toBeVisible();
