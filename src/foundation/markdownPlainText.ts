@@ -5,8 +5,8 @@ import { truncateWithEllipsis } from './truncateWithEllipsis';
 const IMAGE = /!\[[^\]]*(?:\](?:\([^)]*(\))?)?)?/g;
 const LINK = /\[([^\]]+)(?:\](?:\([^)]*(\))?)?)?/g;
 const TAG = /<\/?[a-z][^<>]*(>)?/gi;
-// Stars and underscores stand around words. Between digits they are arithmetic, and within a name they belong to it.
-const EMPHASIS = [
+/** Stars and underscores stand around words. Between digits they are arithmetic, and within a name they belong to it. */
+export const EMPHASIS = [
   /(?<!\d(?=\*\*\d))\*\*(?=\S)(?:(.+?)(?<=\S)\*\*|.+)/g,
   /(?<!\*|\d(?=\*\d))\*(?![\s*])(?:(.+?)(?<![\s*])\*(?!\*)|.+)/g,
   /(?<![\p{L}\d_])__(?=\S)(?:(.+?)(?<=\S)__(?![\p{L}\d_(]|\.\w)|.+)/gu,

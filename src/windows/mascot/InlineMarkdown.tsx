@@ -1,13 +1,8 @@
 import { Fragment, type ReactNode } from 'react';
+import { EMPHASIS } from '../../foundation/markdownPlainText';
 
-const TOKENS = [
-  { mark: '`', Tag: 'code' },
-  { mark: '**', Tag: 'strong' },
-  { mark: '__', Tag: 'strong' },
-  { mark: '~~', Tag: 's' },
-  { mark: '*', Tag: 'em' },
-  { mark: '_', Tag: 'em' },
-] as const;
+const CODE = /`([^`]+)`/g;
+const TAGS: Record<string, 'code' | 'strong' | 's'> = { '`': 'code', '**': 'strong', __: 'strong', '~~': 's' };
 
 /** The few words of a reply that the mascot shows, without the renderer that the chat has for whole replies. */
 export function InlineMarkdown({ text }: { text: string }) {
@@ -21,19 +16,16 @@ export function InlineMarkdown({ text }: { text: string }) {
 }
 
 function renderLine(line: string): ReactNode {
-  const found = TOKENS.flatMap(({ mark, Tag }) => {
-    const start = line.indexOf(mark);
-    const end = start < 0 ? -1 : line.indexOf(mark, start + mark.length);
-    return end > start + mark.length ? [{ mark, Tag, start, end }] : [];
-  });
-  const [first] = found.toSorted((a, b) => a.start - b.start || b.mark.length - a.mark.length);
+  const closed = [CODE, ...EMPHASIS].flatMap((pattern) => [...line.matchAll(pattern)]).filter(([, words]) => words);
+  const [first] = closed.toSorted((a, b) => a.index - b.index);
   if (!first) return line;
-  const { mark, Tag, start, end } = first;
+  const [source, words = ''] = first;
+  const Tag = TAGS[source.slice(0, (source.length - words.length) / 2)] ?? 'em';
   return (
     <>
-      {line.slice(0, start)}
-      <Tag>{line.slice(start + mark.length, end)}</Tag>
-      {renderLine(line.slice(end + mark.length))}
+      {line.slice(0, first.index)}
+      <Tag>{words}</Tag>
+      {renderLine(line.slice(first.index + source.length))}
     </>
   );
 }
