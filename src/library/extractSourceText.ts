@@ -1,3 +1,5 @@
+import { cutText } from '../foundation/cutText';
+
 type SourceKind = 'pdf' | 'image' | 'markdown';
 
 /** In UTF-16 units. */
