@@ -204,14 +204,19 @@ test.each([
   expect(main.page.send).toHaveBeenLastCalledWith(...event);
 });
 
-test('a size that was chosen without a main window is told to the next one', async () => {
+test('what was chosen at the mascot without a main window is told to the next one, also after a restart', async () => {
   const { call, mascot, main, find } = host;
   main.close();
   mascot.menuChoice = 2;
   await call('desktop-zibbo', 'desktop-zibbo:show-context-menu', { labels: LABELS });
+  mascot.menuChoice = 5;
+  await call('desktop-zibbo', 'desktop-zibbo:show-context-menu', { labels: LABELS });
   await call('main', 'desktop-zibbo:reset-position');
   find('main').load();
-  expect(find('main').page.send).toHaveBeenLastCalledWith('desktop-zibbo:size-changed', 240);
+  expect(find('main').page.send.mock.calls).toEqual([
+    ['desktop-zibbo:enabled-changed', false],
+    ['desktop-zibbo:size-changed', 240],
+  ]);
 });
 
 test('preferences that no page of ours would send are refused', async () => {
