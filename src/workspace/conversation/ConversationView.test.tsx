@@ -258,6 +258,21 @@ test('an earlier reply that is written anew keeps the reader where it is', async
   expect(stream().scrollTop).toBe(top);
 });
 
+test('the last reply is followed when it is written anew, though the text under the reader goes away', async () => {
+  const messages = turns('long', 4, 4, 40);
+  load('long', messages);
+  await open('long');
+  const last = messages.at(-1);
+  if (!last) throw new Error('No answer to write anew');
+  const reply = startReply('long', last);
+  // As the browser does, which holds on to what stood there.
+  stream().scrollTop = 0;
+  await painted();
+  expect(distance()).toBe(0);
+  await reply.write(40);
+  expect(distance()).toBe(0);
+});
+
 test('what the reader opens at the end grows in place', async () => {
   const [question, answer] = turns('long', 20);
   if (!question || !answer) throw new Error('No turn');

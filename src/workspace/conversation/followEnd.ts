@@ -31,6 +31,11 @@ export function followEnd(stream: HTMLElement, onReaderScroll: () => void): EndF
   const end = () => stream.scrollHeight - stream.clientHeight;
   const distance = () => end() - stream.scrollTop;
 
+  function jumpToEnd() {
+    stream.scrollTop = end();
+    lastTop = stream.scrollTop;
+  }
+
   function leaveEnd() {
     isFollowing = false;
     cancelAnimationFrame(glideFrame);
@@ -84,8 +89,10 @@ export function followEnd(stream: HTMLElement, onReaderScroll: () => void): EndF
       isFollowing = true;
       hasPressed = false;
       if (glideFrame) return;
-      if (distance() > SCROLL_BUTTON_THRESHOLD_PX && !prefersReducedMotion()) glide();
-      else stream.scrollTop = end();
+      // A reply that is written anew has taken the place of a longer one, and the text under the reader is gone.
+      const hasLostText = stream.scrollTop < lastTop;
+      if (!hasLostText && distance() > SCROLL_BUTTON_THRESHOLD_PX && !prefersReducedMotion()) glide();
+      else jumpToEnd();
     },
     scrollPage(direction) {
       // Before the scrolling begins, or text that arrives first would end it.
@@ -96,7 +103,7 @@ export function followEnd(stream: HTMLElement, onReaderScroll: () => void): EndF
     keepEnd() {
       // What the reader opens or has selected stays where it is, even when that pushes the end out of sight.
       if (hasPressed || holdsSelection(stream)) letGrow();
-      else if (isFollowing && !glideFrame) stream.scrollTop = end();
+      else if (isFollowing && !glideFrame) jumpToEnd();
     },
     letGrow,
     isFarFromEnd: () => distance() > SCROLL_BUTTON_THRESHOLD_PX,
