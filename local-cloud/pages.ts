@@ -1,11 +1,12 @@
 const DEFAULT_PAGE_SIZE = 50;
 
-/** The cursor is the position of the next row. */
-export function page<Row>(rows: Row[], url: URL) {
+/** The cursor is the position of the next row. A page can be cut shorter than the client allows. */
+export function page<Row>(rows: Row[], url: URL, cut = (items: Row[]) => items) {
   const start = Number(url.searchParams.get('cursor') ?? 0) || 0;
-  const end = start + limitOf(url);
+  const items = cut(rows.slice(start, start + limitOf(url)));
+  const end = start + items.length;
   const hasMore = end < rows.length;
-  return { items: rows.slice(start, end), has_more: hasMore, next_cursor: hasMore ? String(end) : null };
+  return { items, has_more: hasMore, next_cursor: hasMore ? String(end) : null };
 }
 
 /**

@@ -16,6 +16,7 @@ import { sharedPages, shareRoutes } from './shares';
 import {
   changeConversation,
   conversationRow,
+  cutToFiles,
   logChange,
   MERGED_FIELDS,
   messageRow,
@@ -137,8 +138,10 @@ export const accountRoutes: Record<string, AccountRoute> = {
 
   'GET /v1/conversations/:id/messages': ({ account, params, url }) => {
     const row = knownConversation(account, params[0]);
-    const rows = messagesOf(account, row.id).map((message) => messageRow(account, message));
-    return page(url.searchParams.get('dir') === 'desc' ? rows.reverse() : rows, url);
+    const rows = messagesOf(account, row.id);
+    if (url.searchParams.get('dir') === 'desc') rows.reverse();
+    const { items, ...rest } = page(rows, url, (shown) => cutToFiles(account, shown));
+    return { items: items.map((message) => messageRow(account, message)), ...rest };
   },
 
   'GET /v1/models': () => ({ models: listModels() }),

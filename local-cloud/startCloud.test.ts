@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { afterEach, describe, expect, test, vi } from 'vitest';
 import { cut, text, think } from './replyScript';
 import { type Cloud, fail, startCloud } from './startCloud';
+import { StoredBytes } from './storedBytes';
 
 const clouds: Cloud[] = [];
 afterEach(async () => {
@@ -204,6 +205,27 @@ describe('sync', () => {
     await push({ table: 'chat.messages', operation: 'DELETE', data: { id: 'm1' } });
     const { data } = await get(cloud, '/v1/sync/pull?since=1', token);
     expect(data).toMatchObject({ items: [{ operation: 'DELETE', row_id: 'm1', data: null }] });
+  });
+
+  test('messages with many photos come in several answers', async () => {
+    const cloud = await open();
+    const { token } = await signUp(cloud);
+    await post(
+      `${cloud.url}/v1/sync/push`,
+      { changes: [conversation('c1', {}, {}), message('m1'), message('m2')] },
+      token,
+    );
+    const { attachments, files } = cloud.account('a@b.test');
+    const bytes = new StoredBytes('photo', 40 * 1024 * 1024, { content: Buffer.from('a large photo') });
+    files.set('photo', { fileName: 'a.jpg', mimeType: 'image/jpeg', bytes, createdAt: '', libraryOrigin: null });
+    for (const id of ['m1', 'm2']) attachments.set(id, ['photo']);
+
+    const changes = await get(cloud, '/v1/sync/pull?since=1', token);
+    expect(changes.data).toMatchObject({ has_more: true, items: [{ row_id: 'm1' }] });
+    const first = await get(cloud, '/v1/conversations/c1/messages', token);
+    expect(first.data).toMatchObject({ has_more: true, next_cursor: '1', items: [{ id: 'm1' }] });
+    const last = await get(cloud, '/v1/conversations/c1/messages?cursor=1', token);
+    expect(last.data).toMatchObject({ has_more: false, items: [{ id: 'm2' }] });
   });
 });
 

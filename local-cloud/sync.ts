@@ -22,6 +22,8 @@ export const MERGED_FIELDS = ['title', 'system_prompt', 'project_id', 'pinned_at
 /** Conversations that a request creates: any later local change of a field is newer than this. */
 export const OLDEST_VERSION = '1970-01-01T00:00:00.000Z';
 
+const ANSWER_FILES_MAX_BYTES = 64 * 1024 * 1024;
+
 export interface PushedChange {
   table?: unknown;
   operation?: unknown;
@@ -125,7 +127,7 @@ function mergeConversation(stored: Row | undefined, pushed: Row): Row {
 }
 
 export function pull(account: Account, since: number, limit: number) {
-  const entries = account.log.slice(since, since + limit);
+  const entries = cutToFiles(account, account.log.slice(since, since + limit));
   const items = entries.map(({ table, id }, position) => {
     const data = currentRow(account, table as Table, id);
     return {
@@ -137,6 +139,16 @@ export function pull(account: Account, since: number, limit: number) {
     };
   });
   return { items, has_more: since + entries.length < account.log.length, resync_required: false };
+}
+
+/** Messages carry their files, and some dozen photos are more than one answer can hold. */
+export function cutToFiles<Row extends { id: string }>(account: Account, rows: Row[]): Row[] {
+  let sizeBytes = 0;
+  const end = rows.findIndex(({ id }) => {
+    for (const fileId of account.attachments.get(id) ?? []) sizeBytes += account.files.get(fileId)?.bytes.size ?? 0;
+    return sizeBytes > ANSWER_FILES_MAX_BYTES;
+  });
+  return end < 0 ? rows : rows.slice(0, Math.max(end, 1));
 }
 
 function currentRow(account: Account, table: Table, id: string): Row | null {
