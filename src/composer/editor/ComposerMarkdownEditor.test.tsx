@@ -70,6 +70,18 @@ test('a list begins with its first space, goes on with Enter and ends with an em
   expect(field.element().querySelectorAll('.qv-composer-list-line')).toHaveLength(2);
 });
 
+test('whoever goes on to write after a look elsewhere does so where they left off', async () => {
+  const { text, field } = await renderEditor();
+  await userEvent.keyboard('A thought');
+  const element = field.element() as HTMLElement;
+  element.blur();
+  getSelection()?.removeAllRanges();
+  // With the first letter, before the editor has drawn itself again.
+  window.addEventListener('keydown', () => element.focus(), { once: true });
+  await userEvent.keyboard('!');
+  expect(text()).toBe('A thought!');
+});
+
 test('keys that no list needs go to the surroundings first', async () => {
   const { text } = await renderEditor({
     onUnhandledKeyDown: (event) => {

@@ -108,7 +108,11 @@ export function createComposerEditor(
           },
           // Whoever is around the editor takes the files; their text does not belong into the message.
           drop: (event) => event.dataTransfer?.types.includes('Files') === true,
-          focus: () => host().onFocusChange?.(true),
+          focus() {
+            // Focused by another hand, the browser would put the caret in front of what is already written.
+            view.focus();
+            host().onFocusChange?.(true);
+          },
           blur: () => host().onFocusChange?.(false),
           // The text is complete only after the event.
           compositionend: () => queueMicrotask(reportComposedText),
