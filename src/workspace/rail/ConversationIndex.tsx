@@ -77,8 +77,8 @@ function IndexStrip({ entries }: { entries: readonly OutlineEntry[] }) {
   }
 
   function moveWithArrows(event: KeyboardEvent<HTMLElement>) {
-    const step = { ArrowDown: 1, ArrowUp: -1 }[event.key];
-    const next = step && event.currentTarget.children[tabStop + step];
+    const row = event.target as Element;
+    const next = { ArrowDown: row.nextElementSibling, ArrowUp: row.previousElementSibling }[event.key];
     if (!(next instanceof HTMLElement)) return;
     event.preventDefault();
     next.focus();

@@ -76,6 +76,13 @@ test('the keyboard passes the index in one step, and reaches every question and 
   await userEvent.tab();
   await userEvent.tab();
   await expect.element(screen.getByRole('button', { name: 'Answer 3' })).toHaveFocus();
+
+  // The pointer may lie on another question meanwhile.
+  await userEvent.tab({ shift: true });
+  await userEvent.tab({ shift: true });
+  await screen.getByRole('button', { name: '1. Question 1' }).hover();
+  await userEvent.keyboard('{ArrowDown}');
+  await expect.element(screen.getByRole('button', { name: '4. Question 4' })).toHaveFocus();
 });
 
 test('without a margin the tools wait behind a handle, and go back there after use', async () => {
