@@ -1,12 +1,11 @@
-import { randomUUID } from 'node:crypto';
 import { existsSync } from 'node:fs';
-import { rename, rm, writeFile } from 'node:fs/promises';
-import { basename, dirname, join } from 'node:path';
+import { basename } from 'node:path';
 import type { IpcResult } from '../bridges/payloads';
 import type { HostChannels } from '../hostChannels';
 import type { MainWindowLease, MainWindowLeaseGuard } from '../mainWindowLease';
 import type { FileFilter, Platform } from '../platform/platform';
 import type { HostWindows } from '../windows/hostWindows';
+import { replaceFile } from './replaceFile';
 import { validatePdfSavePayload, validateSavePayload } from './savePayloads';
 import { fileExtensionOf, TEMP_FILE_MAX_BYTES } from './tempFilePayload';
 import type { TemporaryFiles } from './temporaryFiles';
@@ -86,20 +85,8 @@ export function registerSaveDialogIpc(host: {
     mainLease.assertLease(lease);
     const content = await makeContent();
     mainLease.assertLease(lease);
-    await writeWhole(path, content);
+    await replaceFile(path, content);
     temporaryFiles.rememberReturnedPath(path);
     return { success: true, filePath: path };
-  }
-}
-
-/** On a full disk, the file that was to be replaced stays as it is. */
-async function writeWhole(path: string, content: Buffer): Promise<void> {
-  const temporary = join(dirname(path), `.${randomUUID()}.tmp`);
-  try {
-    await writeFile(temporary, content, { flush: true });
-    await rename(temporary, path);
-  } catch (error) {
-    await rm(temporary, { force: true });
-    throw error;
   }
 }

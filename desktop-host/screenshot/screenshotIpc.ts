@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs';
-import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { ScreenCaptureResult } from '../bridges/payloads';
+import { replaceFile } from '../files/replaceFile';
 import type { HostChannels } from '../hostChannels';
 import { cropPicture, decodePng, encodePng } from '../platform/desktop/png';
 import type { AppWindow, ChannelCall, Display, Platform, Rectangle } from '../platform/platform';
@@ -128,7 +128,7 @@ export function registerScreenshotIpc(host: {
     if (path === null) return;
     if (findCapture(call) !== capture) throw new Error('Screenshot overlay is no longer active');
     try {
-      await writeFile(path, bytes);
+      await replaceFile(path, bytes);
     } catch (error) {
       console.error('[screenshot] Download failed:', error);
       await saveCopy(call, capture, bytes, 'The file could not be saved there. Save As');
