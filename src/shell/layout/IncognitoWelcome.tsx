@@ -1,5 +1,7 @@
+import { useRef } from 'react';
 import { ChatComposer } from '../../composer/ChatComposer';
 import { useLocale } from '../../i18n/localeStore';
+import { useWritingFocus } from '../../workspace/conversation/useWritingFocus';
 // It stands where the greeting of an ordinary new chat stands.
 import '../../workspace/conversation/WelcomeScreen.css';
 import { AppIcon } from '../kit/AppIcon';
@@ -8,9 +10,11 @@ import './IncognitoWelcome.css';
 /** The start of a chat that is not kept. */
 export function IncognitoWelcome() {
   const { t } = useLocale();
+  const page = useRef<HTMLDivElement>(null);
+  useWritingFocus(page, { isReady: true });
   return (
     <div className="qv-welcome-scroll">
-      <div className="qv-welcome">
+      <div ref={page} className="qv-welcome">
         <div className="qv-web-hero">
           <span className="qv-incognito-badge">
             <AppIcon name="hatGlasses" size={24} />

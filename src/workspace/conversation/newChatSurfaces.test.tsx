@@ -7,6 +7,7 @@ import { discardDrafts } from '../../composer/composerDrafts';
 import { useUserStore } from '../../foundation/account/userStore';
 import { installFakeHost } from '../../shell/fakeHost.testing';
 import { PopoverMenu } from '../../shell/kit/PopoverMenu';
+import { IncognitoWelcome } from '../../shell/layout/IncognitoWelcome';
 import { BlankChatView } from './BlankChatView';
 import { WelcomeScreen } from './WelcomeScreen';
 
@@ -48,6 +49,18 @@ test('whoever starts to type or paste writes a message, but not below a menu or 
     await userEvent.keyboard('x');
     await expect.element(field).not.toHaveFocus();
   }
+});
+
+test('so does whoever starts to type after the switch to an anonymous chat', async () => {
+  const screen = await render([
+    <button key="switch" type="button">
+      Switch
+    </button>,
+    <IncognitoWelcome key="page" />,
+  ]);
+  await screen.getByRole('button', { name: 'Switch' }).click();
+  await userEvent.keyboard('Hello');
+  await expect.element(page.getByRole('textbox')).toHaveTextContent('Hello');
 });
 
 function Reply() {
