@@ -271,17 +271,19 @@ describe.each([{ display: 'none' }, { display: 'x11' }])('on display $display', 
     expect(events).toContain('started quorvanel://app/index.html');
   });
 
-  test('the window appears where it was asked for, and closes', async () => {
+  test('a window appears where it was asked for, and closes', async () => {
+    // Not the only one: the browser ends with its last window.
+    const second = platform.createWindow({ x: 50, y: 60, width: 900, height: 600, bridge: '' });
     let isClosed = false;
-    window.on('closed', () => {
+    second.on('closed', () => {
       isClosed = true;
     });
-    window.show();
-    window.setBounds({ x: 70, width: 950 });
-    await until(() => expect(window.normalBounds).toEqual({ x: 70, y: 60, width: 950, height: 600 }));
-    window.close();
+    second.show();
+    second.setBounds({ x: 70, width: 950 });
+    await until(() => expect(second.normalBounds).toEqual({ x: 70, y: 60, width: 950, height: 600 }));
+    second.close();
     await until(() => expect(isClosed).toBe(true));
-    expect(window.page.isDestroyed).toBe(true);
+    expect(second.page.isDestroyed).toBe(true);
   });
 });
 
