@@ -30,7 +30,7 @@ const HOST = `
   process.on('SIGUSR2', () => app.quit());
   platform.ipc.on('event', (_call, name) => console.log(name));
   const pageScript = \`
-    onpointerdown = () => bridge.send('event', 'touched');
+    addEventListener('pointerdown', () => bridge.send('event', 'touched'), { once: true });
     onbeforeunload = (event) => {
       event.preventDefault();
       setTimeout(() => bridge.send('event', 'stays')); // runs when the user has answered
