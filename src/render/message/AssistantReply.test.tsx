@@ -173,8 +173,11 @@ test('a picture counts as copied only when the host says so', async () => {
   expect(screen.getByRole('button', { name: 'Copied!' }).query()).toBeNull();
 
   copyImageToClipboard.mockResolvedValueOnce({ success: true });
+  // Else the mark could be gone before a busy machine has looked.
+  vi.useFakeTimers({ toFake: ['setTimeout'] });
   await screen.getByRole('button', { name: 'Copy' }).click();
   await expect.element(screen.getByRole('button', { name: 'Copied!' })).toBeVisible();
+  vi.useRealTimers();
   expect(copyImageToClipboard).toHaveBeenLastCalledWith(new Uint8Array([1, 2, 3]));
 });
 

@@ -37,6 +37,7 @@ test('the picker is driven by keys alone, and each opening begins anew', async (
   expect(host.sent('model-dropdown:select')).toEqual(['cloud-claude-sonnet-4-6']);
 
   await screen.getByRole('button', { name: 'cloud-gpt-5.6-luna' }).hover();
-  await vi.waitFor(() => expect(host.sent('model-tooltip:show')).toHaveLength(1));
-  expect(host.sent('model-tooltip:show')).toMatchObject([{ description: expect.stringContaining('GPT-5.6 Luna') }]);
+  // The model that the keyboard had reached may have been described before.
+  const description = expect.stringContaining('GPT-5.6 Luna');
+  await vi.waitFor(() => expect(host.sent('model-tooltip:show').at(-1)).toMatchObject({ description }));
 });
