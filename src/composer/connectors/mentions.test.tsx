@@ -6,7 +6,7 @@ import { useChatStore } from '../../chat/chatStore';
 import { MODEL_CATALOG } from '../../chat/models/modelCatalog';
 import { useConnectorsStore } from '../../connectors/connectorsStore';
 import type { ConnectorConnection } from '../../foundation/api/connectorsApi';
-import { useToastStore } from '../../foundation/toastStore';
+import { lastToast } from '../../foundation/lastToast.testing';
 import { ChatComposer } from '../ChatComposer';
 
 vi.mock(import('../../foundation/buildFlags'), async (importFlags) => ({
@@ -35,7 +35,6 @@ test('an app is mentioned by its name, and a message that mentions one out of re
   useConnectorsStore.setState({ cloudConnections: { github, notion } });
   const screen = await render(<ChatComposer />);
   const field = screen.getByRole('textbox', { name: 'Ask anything…' });
-  const toast = () => useToastStore.getState().toast?.message;
   await field.click();
   await userEvent.keyboard('Ask @No');
   await expect.element(screen.getByRole('option', { name: /Notion/ })).toBeVisible();
@@ -44,11 +43,11 @@ test('an app is mentioned by its name, and a message that mentions one out of re
 
   useChatStore.setState({ currentModel: ownKeyModel });
   await userEvent.keyboard('{Enter}');
-  expect(toast()).toMatch(/^App references work in regular chats/);
+  expect(lastToast()?.message).toMatch(/^App references work in regular chats/);
   useChatStore.setState({ currentModel: cloudModel });
   useConnectorsStore.setState({ cloudConnections: { github } });
   await userEvent.keyboard('{Enter}');
-  expect(toast()).toMatch(/^Notion is no longer connected/);
+  expect(lastToast()?.message).toMatch(/^Notion is no longer connected/);
   expect(sendMessage).not.toHaveBeenCalled();
 
   useConnectorsStore.setState({ cloudConnections: { github, notion } });

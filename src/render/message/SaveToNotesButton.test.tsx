@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { useChatStore } from '../../chat/chatStore';
-import { useToastStore } from '../../foundation/toastStore';
+import { lastToast } from '../../foundation/lastToast.testing';
 import { SAMPLE_CONVERSATION_ID, sampleMessage } from './gallery/sampleMessages';
 import { NotesButton } from './SaveToNotesButton';
 
@@ -16,10 +16,10 @@ test('a reply becomes a note that the toast opens; a failed try can be repeated'
   const screen = await render(<NotesButton message={reply} notes={{ captureMarkdownNote, openNote }} />);
 
   await screen.getByRole('button', { name: 'Save to Notes' }).click();
-  await vi.waitFor(() => expect(useToastStore.getState().toast?.variant).toBe('error'));
+  await vi.waitFor(() => expect(lastToast()?.variant).toBe('error'));
   await screen.getByRole('button', { name: 'Save to Notes' }).click();
   await expect.element(screen.getByRole('button', { name: 'Saved to Notes' })).toBeInTheDocument();
-  useToastStore.getState().toast?.action?.onClick();
+  lastToast()?.action?.onClick();
   expect(openNote).toHaveBeenCalledWith('n');
   expect(useChatStore.getState().chatView).toBe('notes');
 });

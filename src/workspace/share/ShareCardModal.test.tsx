@@ -2,7 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import '../../theme/global.css';
-import { useToastStore } from '../../foundation/toastStore';
+import { lastToast } from '../../foundation/lastToast.testing';
 import { useShareCardStore } from '../../render/message/shareCardStore';
 import { ShareCardModal } from './ShareCardModal';
 
@@ -22,6 +22,5 @@ test('the card shows what the reader selects, and a clipboard that refuses it is
   await expect.poll(shown).toBe('Pack wool.');
 
   await screen.getByRole('button', { name: 'Copy image' }).click();
-  const toast = () => useToastStore.getState().toast?.message;
-  await expect.poll(toast).toBe("Couldn't export the image");
+  await expect.poll(() => lastToast()?.message).toBe("Couldn't export the image");
 });
