@@ -1,5 +1,5 @@
 import { cutText } from '../../foundation/cutText';
-import { hasOnlyOwnModels, isProviderUsable, useModelsStore } from '../models/modelsStore';
+import { hasOnlyOwnModels, isProviderUsable, modelForSideWork, useModelsStore } from '../models/modelsStore';
 import { collectCompletion } from '../providers/collectCompletion';
 import { providerRegistry } from '../providers/providerRegistry';
 import { cleanGeneratedTitle } from './cleanGeneratedTitle';
@@ -52,10 +52,9 @@ interface TitleTurn {
 
 /** Asks a small model for a title. Null when there is none to be had; never fails. */
 export async function generateConversationTitle(turn: TitleTurn): Promise<string | null> {
-  const smallModelId = hasOnlyOwnModels(turn.providerId) ? undefined : TITLE_MODEL_BY_PROVIDER[turn.providerId];
   const { providerId, modelId } = pickTitleModel() ?? {
     providerId: turn.providerId,
-    modelId: smallModelId ?? turn.modelId,
+    modelId: modelForSideWork(TITLE_MODEL_BY_PROVIDER, turn),
   };
   const provider = providerRegistry.getProvider(providerId);
   if (!provider) return null;

@@ -6,7 +6,7 @@ import { getLocale } from '../../i18n/localeStore';
 import { getLocaleInfo } from '../../i18n/locales';
 import { userTextForMemory } from '../context/pastedBlocks';
 import { shorten } from '../context/shorten';
-import { hasOnlyOwnModels } from '../models/modelsStore';
+import { modelForSideWork } from '../models/modelsStore';
 import { collectCompletion } from '../providers/collectCompletion';
 import { buildExtractionRequestText, buildExtractionSystemPrompt } from './extractionPrompt';
 import { isLocalMemoryId } from './memoryRecords';
@@ -107,10 +107,9 @@ async function askForMemories(
   signal: AbortSignal,
 ): Promise<ExtractionResult | null> {
   const { getGlobalMemories, getConversationMemories } = useMemoryStore.getState();
-  const smallModelId = hasOnlyOwnModels(provider.id) ? undefined : EXTRACTION_MODEL_BY_PROVIDER[provider.id];
   try {
     const answer = await collectCompletion(provider, {
-      modelId: smallModelId ?? modelId,
+      modelId: modelForSideWork(EXTRACTION_MODEL_BY_PROVIDER, { providerId: provider.id, modelId }),
       messages: [
         {
           role: 'user',

@@ -164,6 +164,14 @@ export function hasOnlyOwnModels(provider: string): boolean {
   return Boolean(baseUrl && customModels?.length);
 }
 
+/** What does the work beside a turn: the provider's small model, where it surely has that, else the model of the turn. */
+export function modelForSideWork(
+  smallModels: Readonly<Record<string, string>>,
+  { providerId, modelId }: { providerId: string; modelId: string },
+): string {
+  return (!hasOnlyOwnModels(providerId) && smallModels[providerId]) || modelId;
+}
+
 /** A server of the user's own may take one request after the other. What nobody waits for has to come last there. */
 export function answersOneByOne({ source, provider }: ModelDescriptor): boolean {
   return source === 'api-key' && hasOnlyOwnModels(provider);
