@@ -8,15 +8,15 @@ test('what a panel has answered is there again after the app was closed in the m
   const app = await startApp({ signedInAs: 'mara@example.com' });
   const { cloud, page } = app;
   cloud.reply([text('Raclette.')], 'gpt-5.6-sol');
-  cloud.reply([text('Perhaps Gru'), FOREVER_MS], 'gemini-3.1-pro-preview');
+  const column = (name: string, { page } = app) => page.getByRole('article', { name });
+  const hasOneAnswer = () => column('GPT-5.6 Sol').getByText('Complete').waitFor();
+  cloud.reply([hasOneAnswer, text('Perhaps Gru'), FOREVER_MS], 'gemini-3.1-pro-preview');
   await page.getByRole('textbox').fill('/committee');
   await page.keyboard.press('Enter');
   await page.getByRole('dialog', { name: 'Model Committee' }).waitFor();
   await page.keyboard.press('Escape');
   await page.getByRole('textbox').fill('Which cheese melts?');
   await page.keyboard.press('Enter');
-  const column = (name: string, { page } = app) => page.getByRole('article', { name });
-  await column('GPT-5.6 Sol').getByText('Complete').waitFor();
   await column('Gemini 3.1 Pro').getByText('Perhaps Gru').waitFor();
   await app.stop();
 

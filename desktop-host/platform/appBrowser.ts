@@ -1,3 +1,4 @@
+import { setTimeout as pause } from 'node:timers/promises';
 import { errorMessage } from '../../src/foundation/errorMessage';
 import { BrowserPage } from './browserPage';
 import { BrowserPageSession } from './browserPageSession';
@@ -11,7 +12,9 @@ import type { WindowOptions, WindowPage } from './platform';
 import { routeRequests } from './requestRouter';
 import type { AdoptedWindow, WindowSystem } from './windowSystem';
 
-const CLOSE_LIMIT_MS = 3000;
+/** A page may be busy, or wait for an answer of the user. */
+const LAST_CHANGES_LIMIT_MS = 5000;
+const CLOSE_LIMIT_MS = LAST_CHANGES_LIMIT_MS + 3000;
 
 interface AppBrowserOptions {
   folder: string;
@@ -127,7 +130,7 @@ export class AppBrowser {
           if (open.size === 0) resolve(true);
         });
         if (mayAsk) window.leave({ onAsk: () => clearTimeout(limit), onStay: () => resolve(false) });
-        else window.close();
+        else dismiss(window);
       }
     });
   }
@@ -174,6 +177,13 @@ export class AppBrowser {
     this.#opening = opened.catch(() => {});
     return opened;
   }
+}
+
+/** Without a question, but not before the page has stored what it still holds. */
+async function dismiss(window: BrowserWindow): Promise<void> {
+  const limit = pause(LAST_CHANGES_LIMIT_MS, undefined, { ref: false });
+  await Promise.race([window.page.storeLastChanges(), limit]);
+  window.close();
 }
 
 async function setIcon({ target, native }: AdoptedWindow, file: string): Promise<void> {

@@ -92,6 +92,14 @@ export class BrowserPage extends Emitter<PageEvents> implements WindowPage {
     this.send(VISIBILITY_EVENT, isHidden);
   }
 
+  /**
+   * Tells the page that it is about to go. It will hear so again when it closes, but Chromium then gives it half a second,
+   * in which a busy page stores nothing.
+   */
+  storeLastChanges(): Promise<void> {
+    return this.#run("dispatchEvent(new PageTransitionEvent('pagehide'))", this.#frames.mainContextId);
+  }
+
   /** Takes over a blank page, whose next documents will all have the bridge. */
   async attach({ session, id }: PageTarget): Promise<void> {
     this.#session = session;

@@ -18,6 +18,9 @@ import type { SessionWriter } from './sessionWriter';
 import { ensureCommitteeCloudConversation, startCommitteeStream } from './startCommitteeStream';
 import { buildCommitteeSynthesisPrompt, COMMITTEE_AGGREGATOR_PROMPT } from './synthesisPrompt';
 
+/** How often the conversation takes over answers that still grow: a killed app loses no more than that. */
+const KEEP_INTERVAL_MS = 5000;
+
 /**
  * The answers of one turn. Whoever writes one does so only while the session holds its controller: a stop, a retry or another
  * account retires it, even if its text still arrives.
@@ -27,6 +30,16 @@ export function createCommitteeAnswers(get: GetCommittee, writer: SessionWriter)
     session?.abortControllers[modelId] === controller && !controller.signal.aborted;
   const isSummarizing = (session: CommitteeSession | undefined, controller: AbortController) =>
     session?.summaryAbortController === controller && !controller.signal.aborted;
+  const keptSoon = new Set<string>();
+
+  function keepSoon(sessionId: string, isWanted: () => boolean): void {
+    if (keptSoon.has(sessionId)) return;
+    keptSoon.add(sessionId);
+    setTimeout(() => {
+      keptSoon.delete(sessionId);
+      if (isWanted()) syncCommitteeMessage(get, sessionId);
+    }, KEEP_INTERVAL_MS);
+  }
 
   async function runCommitteeMember(
     sessionId: string,
@@ -52,7 +65,10 @@ export function createCommitteeAnswers(get: GetCommittee, writer: SessionWriter)
           signal: controller.signal,
         }),
       isWanted,
-      onChange: (change) => writer.writeSoon(sessionId, write(change)),
+      onChange(change) {
+        writer.writeSoon(sessionId, write(change));
+        keepSoon(sessionId, isWanted);
+      },
     });
     if (!isWanted()) return;
     const end: Partial<CommitteeResponse> =

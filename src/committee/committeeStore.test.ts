@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { useChatStore } from '../chat/chatStore';
 import { initialChatState } from '../chat/initialChatState';
 import { useModelsStore } from '../chat/models/modelsStore';
@@ -114,6 +114,16 @@ test('one answer can be stopped and asked for again, which drops the synthesis',
   await retried;
   expect(message()).toMatchObject({ status: 'complete', content: 'Merged anew' });
   expect(block().responses[2]).toMatchObject({ status: 'complete', content: 'Whole' });
+});
+
+test('what grows in a long answer is kept for the case that the app is killed', async () => {
+  await ask();
+  vi.useFakeTimers({ toFake: ['setTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  newest(0).send(say('A'), DONE);
+  newest(1).send(say('Half'));
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(block().responses).toMatchObject([{ content: 'A' }, { content: 'Half', status: 'stopped' }, { content: '' }]);
 });
 
 test.each([
