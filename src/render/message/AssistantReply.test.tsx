@@ -196,6 +196,5 @@ test('a selected passage can be asked about; a click into it lets it go', async 
   await expect.element(screen.getByRole('menuitem', { name: 'Copy' })).toBeVisible();
   await new Promise((resolve) => setTimeout(resolve, 500)); // else the next click would be the fourth in a row
   await words.click();
-  await new Promise((resolve) => setTimeout(resolve, 50));
-  expect(screen.getByRole('menuitem').query()).toBeNull();
+  await expect.element(screen.getByRole('menuitem')).not.toBeInTheDocument();
 });

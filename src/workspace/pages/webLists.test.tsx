@@ -36,7 +36,8 @@ const row = (index: number, starred = false) =>
   }) as ServerConversationRow;
 
 const rowCount = () => document.querySelectorAll('li').length;
-const scrollDown = () => document.querySelector('.qv-threads-page')?.scrollTo(0, 10_000);
+const scrollTo = (top: number) => document.querySelector('.qv-threads-page')?.scrollTo(0, top);
+const nextFrame = () => new Promise(requestAnimationFrame);
 
 beforeEach(() => page.viewport(900, 600));
 afterEach(() => useChatStore.setState(initialChat, true));
@@ -50,15 +51,20 @@ test('the cloud lists all threads a page at a time, and finds those that are not
   );
   await expect.poll(rowCount).toBe(20);
   list.mockResolvedValueOnce(failure);
-  scrollDown();
+  scrollTo(10_000);
   await expect.poll(() => list.mock.calls.length).toBe(2);
   expect(rowCount()).toBe(20);
-  document.querySelector('.qv-threads-page')?.scrollTo(0, 0);
-  for (const count of [40, 45]) {
-    await new Promise((resolve) => setTimeout(resolve, 100));
-    scrollDown();
-    await expect.poll(rowCount).toBe(count);
-  }
+  // The list goes on each time that its end comes into sight.
+  const scrollOn = async () => {
+    for (const top of [0, 10_000]) {
+      scrollTo(top);
+      await nextFrame();
+      await nextFrame();
+    }
+    return rowCount();
+  };
+  await expect.poll(scrollOn).toBe(45);
+  expect(list.mock.calls.map(([query]) => query?.cursor)).toEqual([null, '20', '20', '40']);
 
   const requests = list.mock.calls.length;
   await page.getByRole('textbox', { name: 'Search conversations...' }).fill('Thread 44');
