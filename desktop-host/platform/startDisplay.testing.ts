@@ -78,6 +78,9 @@ export async function connectUser() {
       }
       xtest.FakeInput(BUTTON_RELEASE, 1, 0, root, 0, 0);
     },
-    leave: () => client.terminate(),
+    leave(): void {
+      client.on('error', () => {}); // the display may go first
+      client.terminate();
+    },
   };
 }

@@ -1,6 +1,6 @@
 import { mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { vi } from 'vitest';
+import { onTestFinished, vi } from 'vitest';
 import { createTestFolder } from '../database/openTestProfile.testing';
 import { createMainWindowLeaseGuard } from '../mainWindowLease';
 import { Emitter } from '../platform/emitter';
@@ -41,6 +41,8 @@ export function startTestWindows() {
     },
   } as unknown as Platform;
   const mainLease = createMainWindowLeaseGuard(() => windows.get('main')?.page.id);
+  // Popups that are still to come need the folder.
+  onTestFinished(() => mainLease.revoke());
   const trustedEntry = { kind: 'packaged-app', entryUrl: ENTRY } as const;
   const windows = createHostWindows({ platform, bridgesFolder, entryUrl: ENTRY, trustedEntry, mainLease, icon: '' });
   return { platform, windows, mainLease, trustedEntry, opened };
