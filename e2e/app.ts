@@ -6,7 +6,7 @@ import { join } from 'node:path';
 import { setTimeout } from 'node:timers/promises';
 import { fileURLToPath } from 'node:url';
 import { type Browser, chromium, type Page } from 'playwright-core';
-import { afterAll } from 'vitest';
+import { afterAll, afterEach } from 'vitest';
 import type { WindowName } from '../desktop-host/bridges/payloads';
 import { SecretServiceEncryption } from '../desktop-host/platform/stringEncryption';
 import { createSessionStorage } from '../desktop-host/session/sessionStorage';
@@ -33,6 +33,13 @@ export type RunningApp = Awaited<ReturnType<typeof startApp>>;
 const cleanUps: (() => unknown)[] = [];
 afterAll(async () => {
   for (const cleanUp of cleanUps.splice(0).reverse()) await cleanUp();
+});
+
+/** What the apps of the file show and have printed. A busy machine brings out faults that nobody can repeat. */
+const reports: (() => Promise<string>)[] = [];
+afterEach(async ({ task }) => {
+  if (task.result?.state !== 'fail') return;
+  for (const report of reports) console.log(await report());
 });
 
 /**
@@ -129,6 +136,13 @@ export async function startApp({
       app.page = await launch();
     },
   };
+  reports.push(async () => {
+    const shown = await app.page
+      .locator('body')
+      .innerText({ timeout: 5000 })
+      .catch(() => 'This page has gone.');
+    return `${shown}\n\n${output.slice(-3000)}`;
+  });
   return app;
 }
 
