@@ -92,6 +92,9 @@ function launchArguments(folder, profile, flags = []) {
     // The system may have installed some for all users; they would reach into the pages.
     '--disable-extensions',
     '--disable-sync',
+    // What pages keep in local storage reaches the disk within a second, not five or more. A browser that ends before that
+    // can lose it, also when it isn't killed.
+    '--enable-aggressive-domstorage-flushing',
     // The pages behind other windows go on streaming and drawing.
     '--disable-background-timer-throttling',
     '--disable-backgrounding-occluded-windows',
