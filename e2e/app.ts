@@ -146,6 +146,13 @@ export async function startApp({
   return app;
 }
 
+/** For what closes its own page: on a busy machine, the page has gone before it can answer that it was clicked. */
+export async function closePageBy(act: Promise<unknown>): Promise<void> {
+  await act.catch((error: Error) => {
+    if (!error.message.includes('has been closed')) throw error;
+  });
+}
+
 async function findPage(browser: Browser, address: RegExp): Promise<Page> {
   for (;;) {
     const page = browser

@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { text } from '../local-cloud/replyScript';
 import { type Cloud, fail, ok, startCloud } from '../local-cloud/startCloud';
-import { createFolder, startApp } from './app';
+import { closePageBy, createFolder, startApp } from './app';
 
 let folders: string;
 let signedIn: string;
@@ -85,7 +85,7 @@ test('sets a damaged profile aside and fetches its chats from the cloud', async 
 
   damageDatabase(userDataFolder);
   const damaged = await startApp({ userDataFolder, cloud });
-  await damaged.page.getByRole('button', { name: 'Set aside and restart' }).click();
+  await closePageBy(damaged.page.getByRole('button', { name: 'Set aside and restart' }).click());
   await damaged.relaunched();
   await damaged.page.getByRole('button', { name: /^(?!More).*blooms/i }).click();
   await damaged.page.getByText('Tulips do.').waitFor();
@@ -114,7 +114,7 @@ test('leaves an unreadable profile of an older release alone and starts a separa
   await app.page.getByRole('heading', { name: 'The older local profile can’t be opened' }).waitFor();
 
   await app.page.getByRole('button', { name: 'Create a separate profile' }).click();
-  await app.page.getByRole('button', { name: 'Create separate profile' }).click();
+  await closePageBy(app.page.getByRole('button', { name: 'Create separate profile' }).click());
   await app.relaunched();
   await app.page.getByText('No conversations yet').waitFor();
   expect(readFileSync(oldDatabase, 'utf8')).toBe('unreadable');

@@ -3,7 +3,7 @@ import { once } from 'node:events';
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
-import { startApp } from './app';
+import { closePageBy, startApp } from './app';
 
 /** The processes that run on the app's folder: its host and its browser. */
 function countProcesses(userDataFolder: string): number {
@@ -25,7 +25,7 @@ test('closing the main window ends the app, which remembers where the window sto
 test('Ctrl+Q ends the app, though its window has no menu', async () => {
   const app = await startApp();
   await app.page.getByRole('heading', { name: 'Sign In', exact: true }).waitFor();
-  await app.page.keyboard.press('Control+q').catch(() => {}); // the page may be gone before the key is up
+  await closePageBy(app.page.keyboard.press('Control+q'));
   expect(await app.ended()).toBe(0);
 });
 

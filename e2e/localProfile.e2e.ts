@@ -1,7 +1,7 @@
 import { existsSync } from 'node:fs';
 import { expect, test } from 'vitest';
 import type { MainWindowCalls } from '../desktop-host/bridges/bridgeTypes';
-import { openSession, startApp } from './app';
+import { closePageBy, openSession, startApp } from './app';
 
 type UntypedBridge = { invoke(...call: unknown[]): unknown };
 
@@ -30,7 +30,7 @@ test('a page with the session of somebody else gets their profile after a restar
   const copyOfMara = (copied?.success && copied.tempPath) || '';
   expect(existsSync(copyOfMara)).toBe(true);
 
-  await invoke('desktop-profile:relaunch', { reason: 'auth-transition' });
+  await closePageBy(invoke('desktop-profile:relaunch', { reason: 'auth-transition' }));
   await app.relaunched();
   expect(existsSync(copyOfMara)).toBe(false);
   await app.page.getByRole('button', { name: 'ben' }).waitFor();

@@ -1,13 +1,13 @@
 import type { Page } from 'playwright-core';
 import { expect, test, vi } from 'vitest';
-import { startApp } from './app';
+import { closePageBy, startApp } from './app';
 
 test('a marked part of the screen hangs on the message, and Escape leaves without one', async () => {
   const { page } = await startApp({ signedInAs: 'mara@example.com' });
   const pictures = page.locator('img[src^="blob:"], img[src^="data:"]');
 
   let overlay = await openOverlay(page);
-  await overlay.keyboard.press('Escape').catch(() => {}); // the page may be gone before the key is up
+  await closePageBy(overlay.keyboard.press('Escape'));
   await vi.waitUntil(() => overlay.isClosed());
   expect(await pictures.count()).toBe(0);
 
@@ -26,7 +26,7 @@ test('a marked part of the screen hangs on the message, and Escape leaves withou
   await overlay.keyboard.press('Control+z');
   await overlay.mouse.click(340, 270, { button: 'right' });
   expect(await overlay.getByRole('button', { name: 'Redo' }).isEnabled()).toBe(true);
-  await overlay.getByRole('button', { name: 'Confirm' }).click();
+  await closePageBy(overlay.getByRole('button', { name: 'Confirm' }).click());
 
   await pictures.first().waitFor();
   const size = await pictures.first().evaluate(async (image: HTMLImageElement) => {

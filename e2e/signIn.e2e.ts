@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { text } from '../local-cloud/replyScript';
-import { openSession, startApp } from './app';
+import { closePageBy, openSession, startApp } from './app';
 
 // Every change of the account starts the app again, six times in all.
 test('a newcomer signs up and finds everything again by password; who signs in through the browser sees none of it', async () => {
@@ -9,13 +9,13 @@ test('a newcomer signs up and finds everything again by password; who signs in t
   async function submitForm(button: string) {
     await app.page.getByLabel('Email', { exact: true }).fill('mara@example.com');
     await app.page.getByLabel('Password', { exact: true }).fill('correct horse battery');
-    await press(button);
+    await closePageBy(press(button));
     await app.relaunched();
   }
   async function signOut() {
     await press('Mara Lindqvist');
     await app.page.getByRole('menuitem', { name: 'Sign Out' }).click();
-    await press('Sign Out');
+    await closePageBy(press('Sign Out'));
     await app.relaunched();
   }
 
