@@ -18,7 +18,8 @@ export function takeInstanceLock(folder: string, onSecondStart: () => void): Ins
   // Node.js has no file locks. The lock belongs to the open file that both processes share, so it outlives `flock`.
   const { status, error } = spawnSync('flock', ['--nonblock', '3'], { stdio: ['ignore', 'ignore', 'inherit', file] });
   if (error) throw error;
-  if (status !== 0) {
+  if (status !== 0 && status !== 1) throw new Error(`Cannot lock ${path}`); // where the disk knows no locks
+  if (status === 1) {
     const now = new Date();
     futimesSync(file, now, now); // wakes the watcher of the process that holds the lock
     closeSync(file);

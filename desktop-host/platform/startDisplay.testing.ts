@@ -13,13 +13,7 @@ import { reply, XDisplay } from './xDisplay';
  * compositor. Answers the way to end it.
  */
 export async function startDisplay({ isDesktop = false } = {}): Promise<() => void> {
-  // Servers that look for a free number at the same moment can take each other's socket away.
-  const display = `:${randomInt(100, 59_000)}`;
-  // Without the second flag it refuses everybody for a moment after its last program has left.
-  const server = spawn('Xvfb', [display, '-noreset', '-displayfd', '3', '-screen', '0', '1600x1000x24'], {
-    stdio: ['ignore', 'ignore', 'ignore', 'pipe'],
-  });
-  await once(server.stdio[3] as NodeJS.ReadableStream, 'data');
+  const { display, server } = await startServer();
   process.env.DISPLAY = display;
   if (!isDesktop) return () => server.kill();
 
@@ -39,6 +33,21 @@ export async function startDisplay({ isDesktop = false } = {}): Promise<() => vo
     for (const program of [...programs, server]) program.kill();
     rmSync(folder, { recursive: true, force: true, maxRetries: 3 });
   };
+}
+
+async function startServer(): Promise<{ display: string; server: ChildProcess }> {
+  for (let attempt = 1; attempt <= 5; attempt++) {
+    // Servers that look for a free number at the same moment can take each other's socket away.
+    const display = `:${randomInt(100, 59_000)}`;
+    // Without the second flag it refuses everybody for a moment after its last program has left.
+    const server = spawn('Xvfb', [display, '-noreset', '-displayfd', '3', '-screen', '0', '1600x1000x24'], {
+      stdio: ['ignore', 'ignore', 'ignore', 'pipe'],
+    });
+    const isReady = once(server.stdio[3] as NodeJS.ReadableStream, 'data').then(() => true);
+    const hasEnded = once(server, 'exit').then(() => false); // the number is taken
+    if (await Promise.race([isReady, hasEnded])) return { display, server };
+  }
+  throw new Error('Xvfb ends instead of starting');
 }
 
 const KEYSYMS = { Alt: 0xffe9, Enter: 0xff0d, Escape: 0xff1b, Down: 0xff54, Space: 0x20 };
