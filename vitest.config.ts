@@ -56,7 +56,7 @@ export default defineConfig({
         test: {
           ...patience,
           name: 'node',
-          include: ['{src,desktop-host,local-cloud,scripts}/**/*.test.ts'],
+          include: ['{common,src,desktop-host,local-cloud,scripts}/**/*.test.ts'],
           exclude: ['**/node_modules/**', ...browserTests],
           restoreMocks: true,
           unstubGlobals: true,

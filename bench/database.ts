@@ -3,7 +3,7 @@
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import type { MessageInput } from '../desktop-host/bridges/bridgeTypes';
+import type { MessageInput } from '../common/bridge/bridgeTypes';
 import { createRepositories } from '../desktop-host/database/createRepositories';
 import { DatabaseService } from '../desktop-host/database/databaseService';
 import type { StringEncryption } from '../desktop-host/platform/platform';

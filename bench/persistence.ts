@@ -2,7 +2,7 @@
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import type { Calls, DesktopBridge } from '../desktop-host/bridges/bridgeTypes';
+import type { Calls, DesktopBridge } from '../common/bridge/bridgeTypes';
 import { createTestChannels } from '../desktop-host/createTestChannels.testing';
 import { createRepositories, type Repositories } from '../desktop-host/database/createRepositories';
 import { registerDatabaseIpc } from '../desktop-host/database/databaseIpc';

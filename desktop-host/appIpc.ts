@@ -1,4 +1,4 @@
-import { APP_VERSION } from '../src/foundation/buildSettings';
+import { APP_VERSION } from '../common/buildSettings';
 import type { HostChannels } from './hostChannels';
 import type { PlatformApp } from './platform/platform';
 import { isHttpUrl } from './trustedEntry';

@@ -1,5 +1,5 @@
-import type { Calls, HostEvents, PageMessages } from './bridges/channels';
-import type { WindowName } from './bridges/payloads';
+import type { Calls, HostEvents, PageMessages } from '../common/bridge/channels';
+import type { WindowName } from '../common/bridge/payloads';
 import { createHostChannels } from './hostChannels';
 import { createMainWindowLeaseGuard } from './mainWindowLease';
 import type { AppWindow, ChannelCall, ChannelHandler, Ipc } from './platform/platform';

@@ -1,4 +1,4 @@
-import type { DeviceInfo, IpcResult } from './bridges/bridgeTypes';
+import type { DeviceInfo, IpcResult } from '../common/bridge/bridgeTypes';
 import type { AnswerMainWindow } from './hostChannels';
 import { type InstallationIdentity, InstallationIdentityStore, InvalidDeviceNameError } from './installationIdentity';
 

@@ -1,6 +1,6 @@
-import { errorMessage } from '../src/foundation/errorMessage';
-import type { Answer, Calls, PageMessages } from './bridges/channels';
-import type { WindowName } from './bridges/payloads';
+import type { Answer, Calls, PageMessages } from '../common/bridge/channels';
+import type { WindowName } from '../common/bridge/payloads';
+import { errorMessage } from '../common/errorMessage';
 import type { ChannelCall, Ipc } from './platform/platform';
 import type { SenderChecks } from './senderChecks';
 import type { HostWindows } from './windows/hostWindows';

@@ -1,7 +1,7 @@
 import { chmodSync, readFileSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test, vi } from 'vitest';
-import type { DeviceInfo, IpcResult } from './bridges/bridgeTypes';
+import type { DeviceInfo, IpcResult } from '../common/bridge/bridgeTypes';
 import { createTestChannels } from './createTestChannels.testing';
 import { createTestFolder, openTestProfile } from './database/openTestProfile.testing';
 import { ensureInstallationIdentity } from './deviceIpc';

@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { chmodSync, existsSync, readFileSync } from 'node:fs';
 import { hostname } from 'node:os';
 import { join } from 'node:path';
-import { isJsonObject, parseJsonObject } from '../src/foundation/jsonObject';
+import { isJsonObject, parseJsonObject } from '../common/jsonObject';
 import { withDatabase } from './database/withDatabase';
 import { getLegacyDatabasePath } from './profile/profileLocation';
 import { replacePrivateFile } from './replacePrivateFile';

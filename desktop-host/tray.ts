@@ -1,4 +1,4 @@
-import type { LocaleInfo } from '../src/i18n/locales';
+import type { LocaleInfo } from '../common/locales';
 import type { Platform, TrayMenuItem } from './platform/platform';
 import { TRAY_TEXTS } from './trayTexts';
 import type { HostWindows } from './windows/hostWindows';

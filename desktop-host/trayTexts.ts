@@ -1,4 +1,4 @@
-import type { LocaleInfo } from '../src/i18n/locales';
+import type { LocaleInfo } from '../common/locales';
 
 interface TrayTexts {
   quickAsk: string;

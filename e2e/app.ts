@@ -7,7 +7,7 @@ import { setTimeout } from 'node:timers/promises';
 import { fileURLToPath } from 'node:url';
 import { type Browser, chromium, type Page } from 'playwright-core';
 import { afterAll, afterEach } from 'vitest';
-import type { WindowName } from '../desktop-host/bridges/payloads';
+import type { WindowName } from '../common/bridge/payloads';
 import { SecretServiceEncryption } from '../desktop-host/platform/stringEncryption';
 import { createSessionStorage } from '../desktop-host/session/sessionStorage';
 import { type Cloud, startCloud } from '../local-cloud/startCloud';

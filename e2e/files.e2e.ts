@@ -2,7 +2,7 @@ import { chmodSync, existsSync, mkdtempSync, readFileSync, rmSync, writeFileSync
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import type { IpcResult } from '../desktop-host/bridges/bridgeTypes';
+import type { IpcResult } from '../common/bridge/bridgeTypes';
 import { type RunningApp, startApp } from './app';
 
 const folder = mkdtempSync(join(tmpdir(), 'quorvanel-e2e-files-'));

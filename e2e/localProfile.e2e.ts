@@ -1,6 +1,6 @@
 import { existsSync } from 'node:fs';
 import { expect, test } from 'vitest';
-import type { MainWindowCalls } from '../desktop-host/bridges/bridgeTypes';
+import type { MainWindowCalls } from '../common/bridge/bridgeTypes';
 import { closePageBy, openSession, startApp } from './app';
 
 type UntypedBridge = { invoke(...call: unknown[]): unknown };

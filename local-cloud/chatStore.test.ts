@@ -6,7 +6,7 @@ import { useMemoryStore } from '../src/chat/memories/memoryStore';
 import { useModelsStore } from '../src/chat/models/modelsStore';
 import { DONE, installScriptedProvider, SCRIPTED_MODEL, say } from '../src/chat/scriptedProvider.testing';
 import { installFakeWindow } from '../src/foundation/account/accountPeers.testing';
-import { apiClient } from '../src/foundation/apiClient';
+import { apiClient } from '../src/foundation/api/apiClient';
 import { cut, serverEvent, text, think } from './replyScript';
 import { type Cloud, fail, ok, startCloud } from './startCloud';
 

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { useConnectorsStore } from '../src/connectors/connectorsStore';
 import { installFakeWindow } from '../src/foundation/account/accountPeers.testing';
-import { apiClient } from '../src/foundation/apiClient';
+import { apiClient } from '../src/foundation/api/apiClient';
 import { useToastStore } from '../src/foundation/toastStore';
 import { type Cloud, fail, startCloud } from './startCloud';
 

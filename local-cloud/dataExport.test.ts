@@ -3,7 +3,7 @@ import { useChatStore } from '../src/chat/chatStore';
 import { initialChatState } from '../src/chat/initialChatState';
 import { installFakeWindow } from '../src/foundation/account/accountPeers.testing';
 import { useUserStore } from '../src/foundation/account/userStore';
-import { apiClient } from '../src/foundation/apiClient';
+import { apiClient } from '../src/foundation/api/apiClient';
 import { downloadFile } from '../src/render/message/downloadFile';
 import { buildDataExport } from '../src/settings/data/buildDataExport';
 import { loadStorageUsage } from '../src/settings/storage/loadStorageUsage';

@@ -1,6 +1,6 @@
 import { existsSync, mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
 import { dirname } from 'node:path';
-import { errorMessage } from '../src/foundation/errorMessage';
+import { errorMessage } from '../common/errorMessage';
 import { type Account, type CloudData, createCloudData, type StoredFile } from './accounts';
 import { StoredBytes, sweepStoredBytes } from './storedBytes';
 

@@ -3,7 +3,7 @@ import { useChatStore } from '../src/chat/chatStore';
 import { initialChatState } from '../src/chat/initialChatState';
 import { useModelsStore } from '../src/chat/models/modelsStore';
 import { installFakeWindow } from '../src/foundation/account/accountPeers.testing';
-import { apiClient } from '../src/foundation/apiClient';
+import { apiClient } from '../src/foundation/api/apiClient';
 import { useToastStore } from '../src/foundation/toastStore';
 import { useFileLibraryStore } from '../src/library/fileLibraryStore';
 import { useNotebookStore } from '../src/library/notebookStore';

@@ -21,9 +21,9 @@ afterEach(async () => {
 
 test('the pages sign up, refresh a refused token, stream a chat and sign out', async () => {
   const { authService } = await import('../src/foundation/account/authService');
-  const { apiClient } = await import('../src/foundation/apiClient');
+  const { apiClient } = await import('../src/foundation/api/apiClient');
   const { supabase } = await import('../src/foundation/account/supabase');
-  const { readSseDataFrames } = await import('../src/foundation/eventStream');
+  const { readSseDataFrames } = await import('../src/foundation/api/eventStream');
   const { conversationsApi } = await import('../src/foundation/api/conversationsApi');
   apiClient.setRefreshHandler(async () => (await supabase?.refreshSession())?.data.session?.access_token ?? null);
 

@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { compareTexts } from '../src/foundation/compareTexts';
+import { compareTexts } from '../src/foundation/text/compareTexts';
 import type { Account, Row } from './accounts';
 import { ensureConversation } from './chat';
 import { communityRoutes } from './community/routes';

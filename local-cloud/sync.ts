@@ -1,4 +1,4 @@
-import { compareTexts } from '../src/foundation/compareTexts';
+import { compareTexts } from '../src/foundation/text/compareTexts';
 import type { Account, Row } from './accounts';
 import { attachmentsOf } from './files';
 import { textOf } from './http';

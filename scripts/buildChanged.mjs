@@ -25,11 +25,11 @@ const KEEP_OLD_FILES_MS = 60 * 60 * 1000;
 /** @type {Record<TargetName, { madeOf: string[], build: (outDir: string) => Promise<unknown> }>} */
 const targets = {
   pages: {
-    madeOf: ['index.html', 'public', 'src', 'vite.config.ts', 'scripts/preloadMainWindow.mjs'],
+    madeOf: ['index.html', 'public', 'common', 'src', 'vite.config.ts', 'scripts/preloadMainWindow.mjs'],
     build: buildPages,
   },
-  host: { madeOf: ['desktop-host', 'src', 'scripts/chromium.mjs'], build: buildHost },
-  cloud: { madeOf: ['local-cloud', 'src'], build: buildCloud },
+  host: { madeOf: ['common', 'desktop-host', 'scripts/chromium.mjs'], build: buildHost },
+  cloud: { madeOf: ['common', 'local-cloud', 'src'], build: buildCloud },
 };
 
 /** @type {import('esbuild').BuildOptions} */

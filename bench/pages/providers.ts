@@ -1,7 +1,7 @@
 import { CloudChatProvider } from '../../src/chat/providers/cloudChatProvider';
 import { OpenAICompatibleProvider } from '../../src/chat/providers/openAICompatibleProvider';
 import { OpenAIProvider } from '../../src/chat/providers/openAIProvider';
-import { apiClient } from '../../src/foundation/apiClient';
+import { apiClient } from '../../src/foundation/api/apiClient';
 import type { CompletionRequest, LLMProvider } from '../../src/foundation/records/llmProvider';
 
 const EVENTS = 10_000;

@@ -1,5 +1,5 @@
-import { latinKey } from '../../src/foundation/latinKey';
-import type { ChannelLink } from './channels';
+import type { ChannelLink } from '../../common/bridge/channels';
+import { latinKey } from '../../common/latinKey';
 
 /** The window has no menu bar, so the keys of its menus are answered here. The browser itself has all others. */
 export function answerMenuKeys(link: ChannelLink): void {

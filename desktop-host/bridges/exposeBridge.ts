@@ -1,5 +1,5 @@
+import type { ChannelLink } from '../../common/bridge/channels';
 import type { BridgeLink } from '../platform/platform';
-import type { ChannelLink } from './channels';
 
 // The window platform puts it in scope.
 declare const hostLink: BridgeLink;

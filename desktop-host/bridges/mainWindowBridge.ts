@@ -1,7 +1,7 @@
+import type { DesktopBridge } from '../../common/bridge/bridgeTypes';
+import type { ChannelLink, MainWindowCalls, MainWindowEvents } from '../../common/bridge/channels';
+import type { DesktopPlatform, IpcResult } from '../../common/bridge/payloads';
 import { createAllowList } from './allowList';
-import type { DesktopBridge } from './bridgeTypes';
-import type { ChannelLink, MainWindowCalls, MainWindowEvents } from './channels';
-import type { DesktopPlatform, IpcResult } from './payloads';
 import { POPUP_CALLS, POPUP_EVENTS } from './popupBridge';
 
 const MEGABYTE = 1024 * 1024;

@@ -1,6 +1,6 @@
-import type { MascotBridge } from './bridgeTypes';
-import type { ChannelLink } from './channels';
-import type { DesktopPlatform } from './payloads';
+import type { MascotBridge } from '../../common/bridge/bridgeTypes';
+import type { ChannelLink } from '../../common/bridge/channels';
+import type { DesktopPlatform } from '../../common/bridge/payloads';
 
 /** The mascot reaches only these channels: its bridge has no member that takes a channel's name. */
 export function createMascotBridge(link: ChannelLink): MascotBridge {

@@ -1,7 +1,7 @@
+import type { PopupBridge } from '../../common/bridge/bridgeTypes';
+import type { ChannelLink, PopupCalls, PopupEvents } from '../../common/bridge/channels';
+import type { DesktopPlatform } from '../../common/bridge/payloads';
 import { createAllowList } from './allowList';
-import type { PopupBridge } from './bridgeTypes';
-import type { ChannelLink, PopupCalls, PopupEvents } from './channels';
-import type { DesktopPlatform } from './payloads';
 
 export const POPUP_CALLS: Record<keyof PopupCalls, true> = {
   'clipboard:copy-image': true,

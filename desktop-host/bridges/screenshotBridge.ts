@@ -1,5 +1,5 @@
-import type { ScreenshotBridge } from './bridgeTypes';
-import type { ChannelLink } from './channels';
+import type { ScreenshotBridge } from '../../common/bridge/bridgeTypes';
+import type { ChannelLink } from '../../common/bridge/channels';
 
 /** The overlay of the screen capture hears and tells only this. */
 export function createScreenshotBridge(link: ChannelLink): ScreenshotBridge {

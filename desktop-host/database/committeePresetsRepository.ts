@@ -1,5 +1,5 @@
 import type { Database } from 'better-sqlite3';
-import type { CommitteePresetInput, CommitteePresetRow } from '../bridges/bridgeTypes';
+import type { CommitteePresetInput, CommitteePresetRow } from '../../common/bridge/bridgeTypes';
 
 export function createCommitteePresetsRepository(db: Database) {
   const selectAll = db.prepare<[], CommitteePresetRow>(

@@ -1,6 +1,6 @@
-import { errorMessage } from '../../src/foundation/errorMessage';
-import type { DatabaseCalls } from '../bridges/channels';
-import type { IpcResult } from '../bridges/payloads';
+import type { DatabaseCalls } from '../../common/bridge/channels';
+import type { IpcResult } from '../../common/bridge/payloads';
+import { errorMessage } from '../../common/errorMessage';
 import type { AnswerMainWindow } from '../hostChannels';
 import type { MainWindowLease, MainWindowLeaseGuard } from '../mainWindowLease';
 import type { Repositories } from './createRepositories';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { LegacyClaimConfirmation } from '../bridges/bridgeTypes';
+import type { LegacyClaimConfirmation } from '../../common/bridge/bridgeTypes';
 import type { ProfileIdentity } from './localProfileRepository';
 import { openTestProfile } from './openTestProfile.testing';
 

@@ -1,5 +1,5 @@
 import type { Database } from 'better-sqlite3';
-import type { LegacyClaimAssessment, LegacyClaimConfirmation } from '../bridges/bridgeTypes';
+import type { LegacyClaimAssessment, LegacyClaimConfirmation } from '../../common/bridge/bridgeTypes';
 import { ACCOUNT_ID_KEY, AUTHORITY_KEY, readProfileBinding } from './profileBinding';
 import { getTableColumns, hasTable } from './schemaInspection';
 

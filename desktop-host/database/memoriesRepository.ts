@@ -1,5 +1,5 @@
 import type { Database } from 'better-sqlite3';
-import type { MemoryChanges, MemoryInput, MemoryRow } from '../bridges/bridgeTypes';
+import type { MemoryChanges, MemoryInput, MemoryRow } from '../../common/bridge/bridgeTypes';
 import { pickChanges, updateRow } from './rowChanges';
 
 const CHANGEABLE_COLUMNS = [

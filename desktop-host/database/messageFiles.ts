@@ -1,5 +1,5 @@
 import type { Database } from 'better-sqlite3';
-import type { AttachmentInput, FileContentPart, FilePart } from '../bridges/bridgeTypes';
+import type { AttachmentInput, FileContentPart, FilePart } from '../../common/bridge/bridgeTypes';
 
 /** In base64, so that each part can be decoded by itself. */
 const PART_LENGTH = 4 * 256 * 1024;

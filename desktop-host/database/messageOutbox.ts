@@ -1,5 +1,10 @@
 import type { Database } from 'better-sqlite3';
-import type { MessageRow, PersistDeletion, PersistMessageCreate, PersistMessageUpdate } from '../bridges/bridgeTypes';
+import type {
+  MessageRow,
+  PersistDeletion,
+  PersistMessageCreate,
+  PersistMessageUpdate,
+} from '../../common/bridge/bridgeTypes';
 import type { MessagesRepository } from './messagesRepository';
 import { pickChanges } from './rowChanges';
 import type { SyncLogRepository } from './syncLogRepository';

@@ -7,7 +7,7 @@ import type {
   MessageState,
   ReconciledSnapshot,
   RemoteMessageInput,
-} from '../bridges/bridgeTypes';
+} from '../../common/bridge/bridgeTypes';
 import { createMessageFiles } from './messageFiles';
 import { pickChanges, updateRow } from './rowChanges';
 

@@ -1,5 +1,5 @@
 import type { Database } from 'better-sqlite3';
-import type { PersistConversation, PersistDeletion, PersistProject } from '../bridges/bridgeTypes';
+import type { PersistConversation, PersistDeletion, PersistProject } from '../../common/bridge/bridgeTypes';
 import type { ConversationsRepository } from './conversationsRepository';
 import type { ProjectsRepository } from './projectsRepository';
 import type { SyncLogRepository } from './syncLogRepository';

@@ -1,5 +1,5 @@
 import type { Database } from 'better-sqlite3';
-import type { ProjectFileInput, ProjectFileRow } from '../bridges/bridgeTypes';
+import type { ProjectFileInput, ProjectFileRow } from '../../common/bridge/bridgeTypes';
 
 export function createProjectFilesRepository(db: Database) {
   const selectByProject = db.prepare<[string], ProjectFileRow>(

@@ -1,5 +1,5 @@
 import type { Database } from 'better-sqlite3';
-import type { ProjectChanges, ProjectInput, ProjectRow } from '../bridges/bridgeTypes';
+import type { ProjectChanges, ProjectInput, ProjectRow } from '../../common/bridge/bridgeTypes';
 import { pickChanges, updateRow } from './rowChanges';
 
 const SELECT_PROJECTS =

@@ -1,4 +1,4 @@
-import { errorMessage } from '../../src/foundation/errorMessage';
+import { errorMessage } from '../../common/errorMessage';
 import type { StringEncryption } from '../platform/platform';
 
 export class ProviderSecretStorageUnavailableError extends Error {

@@ -1,5 +1,4 @@
 import type { Database } from 'better-sqlite3';
-import { errorMessage } from '../../src/foundation/errorMessage';
 import type {
   CustomModelInput,
   CustomModelRow,
@@ -7,7 +6,8 @@ import type {
   ProviderConfigurationInput,
   ProviderInput,
   ProviderRow,
-} from '../bridges/bridgeTypes';
+} from '../../common/bridge/bridgeTypes';
+import { errorMessage } from '../../common/errorMessage';
 import type { StringEncryption } from '../platform/platform';
 import { decryptProviderSecret, encryptProviderSecret } from './providerSecrets';
 import { ensureProviderEnabledColumn } from './schemaRepairs';

@@ -1,5 +1,5 @@
 import type { Database } from 'better-sqlite3';
-import type { SyncLogEntry, SyncLogInput } from '../bridges/bridgeTypes';
+import type { SyncLogEntry, SyncLogInput } from '../../common/bridge/bridgeTypes';
 
 export type SyncLogRepository = ReturnType<typeof createSyncLogRepository>;
 

@@ -1,6 +1,6 @@
 import { execFile } from 'node:child_process';
 import { promisify } from 'node:util';
-import { isJsonObject } from '../../src/foundation/jsonObject';
+import { isJsonObject } from '../../common/jsonObject';
 import type { HostChannels } from '../hostChannels';
 import type { Platform } from '../platform/platform';
 import { clipboardFileCommand } from './clipboardFileCommand';

@@ -1,6 +1,6 @@
 import { existsSync } from 'node:fs';
 import { basename } from 'node:path';
-import type { IpcResult } from '../bridges/payloads';
+import type { IpcResult } from '../../common/bridge/payloads';
 import type { HostChannels } from '../hostChannels';
 import type { MainWindowLease, MainWindowLeaseGuard } from '../mainWindowLease';
 import type { FileFilter, Platform } from '../platform/platform';

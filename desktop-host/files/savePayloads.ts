@@ -1,4 +1,4 @@
-import { isJsonObject } from '../../src/foundation/jsonObject';
+import { isJsonObject } from '../../common/jsonObject';
 import { fileExtensionOf, validateTempFileName } from './tempFilePayload';
 
 interface SaveRule {

@@ -1,4 +1,4 @@
-import { isJsonObject } from '../../src/foundation/jsonObject';
+import { isJsonObject } from '../../common/jsonObject';
 import { hasImageSignature } from './hasImageSignature';
 
 export const TEMP_FILE_MAX_BYTES = 50 * 1024 * 1024;

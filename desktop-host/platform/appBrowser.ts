@@ -1,5 +1,5 @@
 import { setTimeout as pause } from 'node:timers/promises';
-import { errorMessage } from '../../src/foundation/errorMessage';
+import { errorMessage } from '../../common/errorMessage';
 import { BrowserPage } from './browserPage';
 import { BrowserPageSession } from './browserPageSession';
 import { BrowserProcess } from './browserProcess';

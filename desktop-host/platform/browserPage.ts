@@ -1,4 +1,4 @@
-import { errorMessage } from '../../src/foundation/errorMessage';
+import { errorMessage } from '../../common/errorMessage';
 import type { DevToolsSession } from './devTools';
 import { Emitter } from './emitter';
 import { FrameTree } from './frameTree';

@@ -1,5 +1,5 @@
-import { fieldsOf } from '../../src/foundation/jsonObject';
-import type { DesktopSessionSnapshot, WindowName } from '../bridges/payloads';
+import type { DesktopSessionSnapshot, WindowName } from '../../common/bridge/payloads';
+import { fieldsOf } from '../../common/jsonObject';
 import type { HostChannels } from '../hostChannels';
 import type { MainWindowLeaseGuard } from '../mainWindowLease';
 import type { ChannelCall } from '../platform/platform';

@@ -1,11 +1,11 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import type { Calls, PageMessages } from '../bridges/channels';
+import type { Calls, PageMessages } from '../../common/bridge/channels';
 import type {
   DesktopZibboPreferences,
   MascotActivityKind,
   MascotActivityUpdate,
   WindowName,
-} from '../bridges/payloads';
+} from '../../common/bridge/payloads';
 import { createHostChannels } from '../hostChannels';
 import type { Emitter } from '../platform/emitter';
 import type { ChannelHandler, PowerEvents } from '../platform/platform';

@@ -1,15 +1,5 @@
 import { readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { fieldsOf } from '../../src/foundation/jsonObject';
-import { type LocaleInfo, SUPPORTED_LOCALES } from '../../src/i18n/locales';
-import {
-  DEFAULT_MASCOT_SIZE,
-  isDesktopZibboSize,
-  MASCOT_SIZES,
-  parseDesktopZibboActivityTarget,
-  parseDesktopZibboActivityUpdate,
-  parseDesktopZibboQuickAsk,
-} from '../../src/windows/mascot/mascotMessages';
 import type {
   DesktopZibboLayout,
   DesktopZibboPreferences,
@@ -17,7 +7,17 @@ import type {
   MascotActivityTarget,
   MascotMenuLabels,
   ScreenPoint,
-} from '../bridges/payloads';
+} from '../../common/bridge/payloads';
+import { fieldsOf } from '../../common/jsonObject';
+import { type LocaleInfo, SUPPORTED_LOCALES } from '../../common/locales';
+import {
+  DEFAULT_MASCOT_SIZE,
+  isDesktopZibboSize,
+  MASCOT_SIZES,
+  parseDesktopZibboActivityTarget,
+  parseDesktopZibboActivityUpdate,
+  parseDesktopZibboQuickAsk,
+} from '../../common/mascotMessages';
 import type { HostChannels } from '../hostChannels';
 import type { MainWindowLeaseGuard } from '../mainWindowLease';
 import type { MenuItem, Platform } from '../platform/platform';

@@ -1,4 +1,4 @@
-import type { MascotActivity, MascotActivityUpdate } from '../bridges/payloads';
+import type { MascotActivity, MascotActivityUpdate } from '../../common/bridge/payloads';
 
 /** How long the mascot shows the end of a turn. */
 const LINGER_MS = new Map<MascotActivity['activity'], number>([

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import type { Calls } from '../bridges/channels';
-import type { DesktopSessionSnapshot, WindowName } from '../bridges/payloads';
+import type { Calls } from '../../common/bridge/channels';
+import type { DesktopSessionSnapshot, WindowName } from '../../common/bridge/payloads';
 import { createHostChannels } from '../hostChannels';
 import type { ChannelHandler } from '../platform/platform';
 import { createSenderChecks } from '../senderChecks';

@@ -1,4 +1,4 @@
-import type { ProfileBootstrapStatus } from '../bridges/payloads';
+import type { ProfileBootstrapStatus } from '../../common/bridge/payloads';
 import { NewerDatabaseError } from '../database/databaseService';
 
 /** By the codes of SQLite and of the file system. */

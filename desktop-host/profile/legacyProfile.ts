@@ -1,5 +1,5 @@
 import type { Database } from 'better-sqlite3';
-import type { LegacyClaimAssessment, LegacyClaimConfirmation } from '../bridges/bridgeTypes';
+import type { LegacyClaimAssessment, LegacyClaimConfirmation } from '../../common/bridge/bridgeTypes';
 import {
   createLocalProfileRepository,
   type LocalProfileRepository,

@@ -1,8 +1,8 @@
 import { existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import type { ProfileBootstrapState } from '../../common/bridge/bridgeTypes';
 import { type Cloud, fail, startCloud } from '../../local-cloud/startCloud';
-import type { ProfileBootstrapState } from '../bridges/bridgeTypes';
 import { createTestFolder, openTestProfile, reversingEncryption } from '../database/openTestProfile.testing';
 import { getProfileAuthority } from '../session/cloudEndpoints';
 import { createTestToken } from '../session/createTestToken.testing';

@@ -1,5 +1,5 @@
 import { isDeepStrictEqual } from 'node:util';
-import type { ProfileBootstrapState } from '../bridges/bridgeTypes';
+import type { ProfileBootstrapState } from '../../common/bridge/bridgeTypes';
 import { createRepositories } from '../database/createRepositories';
 import { registerDatabaseIpc } from '../database/databaseIpc';
 import type { DatabaseService } from '../database/databaseService';

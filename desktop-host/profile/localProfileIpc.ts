@@ -1,5 +1,5 @@
-import { isJsonObject } from '../../src/foundation/jsonObject';
-import type { LegacyClaimConfirmation } from '../bridges/bridgeTypes';
+import type { LegacyClaimConfirmation } from '../../common/bridge/bridgeTypes';
+import { isJsonObject } from '../../common/jsonObject';
 import type { ProfileIdentity } from '../database/localProfileRepository';
 import type { AnswerMainWindow } from '../hostChannels';
 import type { MainWindowLease, MainWindowLeaseGuard } from '../mainWindowLease';

@@ -1,8 +1,8 @@
 import { Agent } from 'node:http';
 import { join } from 'node:path';
 import { onTestFinished, vi } from 'vitest';
+import { API_BASE_URL } from '../../common/buildSettings';
 import type { Cloud } from '../../local-cloud/startCloud';
-import { API_BASE_URL } from '../../src/foundation/buildSettings';
 import { createTestChannels } from '../createTestChannels.testing';
 import { DatabaseService } from '../database/databaseService';
 import { RESOURCES, reversingEncryption } from '../database/openTestProfile.testing';

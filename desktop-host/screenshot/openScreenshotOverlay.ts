@@ -1,5 +1,5 @@
 import { basename } from 'node:path';
-import type { ScreenshotLabels } from '../bridges/payloads';
+import type { ScreenshotLabels } from '../../common/bridge/payloads';
 import type { AppWindow, Display, Platform } from '../platform/platform';
 import { answerScreenshotRequest, SCREENSHOT_HOST, type ScreenshotFolder, screenshotFileUrl } from './screenshotFolder';
 import { isScreenshotTempFileCurrent, type ScreenshotTempFile } from './screenshotTempFile';

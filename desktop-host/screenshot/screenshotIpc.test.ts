@@ -1,7 +1,7 @@
 import { existsSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
-import type { WindowName } from '../bridges/payloads';
+import type { WindowName } from '../../common/bridge/payloads';
 import { createTestFolder } from '../database/openTestProfile.testing';
 import { createHostChannels } from '../hostChannels';
 import { cropPicture, decodePng, encodePng } from '../platform/desktop/png';

@@ -1,6 +1,6 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import type { ScreenCaptureResult } from '../bridges/payloads';
+import type { ScreenCaptureResult } from '../../common/bridge/payloads';
 import { replaceFile } from '../files/replaceFile';
 import type { HostChannels } from '../hostChannels';
 import { cropPicture, decodePng, encodePng } from '../platform/desktop/png';

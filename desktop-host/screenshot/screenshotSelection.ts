@@ -1,5 +1,5 @@
-import { fieldsOf, isJsonObject } from '../../src/foundation/jsonObject';
-import type { ScreenshotLabels } from '../bridges/payloads';
+import type { ScreenshotLabels } from '../../common/bridge/payloads';
+import { fieldsOf, isJsonObject } from '../../common/jsonObject';
 import type { Rectangle } from '../platform/platform';
 
 /** What the user has decided on the overlay. The region is in page pixels, from the corner of the display. */

@@ -1,4 +1,4 @@
-import { API_BASE_URL, AUTH_BACKEND_URL, DEFAULT_API_BASE_URL } from '../../src/foundation/buildSettings';
+import { API_BASE_URL, AUTH_BACKEND_URL, DEFAULT_API_BASE_URL } from '../../common/buildSettings';
 
 export function getApiBaseUrl(): string {
   return API_BASE_URL.trim() || DEFAULT_API_BASE_URL;

@@ -1,6 +1,6 @@
 import { existsSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { parseJsonObject } from '../../src/foundation/jsonObject';
+import { parseJsonObject } from '../../common/jsonObject';
 import { isOsEncryptionUsable } from '../database/providerSecrets';
 import type { StringEncryption } from '../platform/platform';
 import { replacePrivateFile } from '../replacePrivateFile';

@@ -2,7 +2,7 @@ import { once } from 'node:events';
 import { type IncomingMessage, request } from 'node:http';
 import { request as requestSecurely } from 'node:https';
 import { text } from 'node:stream/consumers';
-import { isJsonObject, parseJsonObject } from '../../src/foundation/jsonObject';
+import { isJsonObject, parseJsonObject } from '../../common/jsonObject';
 
 /** What the pages have stored: storage key to text. */
 export type StoredSession = Readonly<Record<string, string>>;

@@ -1,5 +1,5 @@
-import { errorMessage } from '../../src/foundation/errorMessage';
-import type { UpdateState } from '../bridges/payloads';
+import type { UpdateState } from '../../common/bridge/payloads';
+import { errorMessage } from '../../common/errorMessage';
 
 const NETWORK = /ENOTFOUND|ECONN|ETIMEDOUT|network|net::|ERR_INTERNET|ERR_NETWORK|HTTP 5\d\d/i;
 const INVALID_RELEASE = /sha512|checksum|signature|yaml|update info|invalid version|ERR_UPDATER_INVALID/i;

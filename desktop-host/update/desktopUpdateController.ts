@@ -1,5 +1,5 @@
-import { APP_VERSION } from '../../src/foundation/buildSettings';
-import type { UpdateOperationResult, UpdateState } from '../bridges/payloads';
+import type { UpdateOperationResult, UpdateState } from '../../common/bridge/payloads';
+import { APP_VERSION } from '../../common/buildSettings';
 import type { AppUpdater, PlatformApp } from '../platform/platform';
 import type { HostWindows } from '../windows/hostWindows';
 import { classifyUpdateError } from './classifyUpdateError';

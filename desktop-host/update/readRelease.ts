@@ -1,4 +1,4 @@
-import type { UpdateState } from '../bridges/payloads';
+import type { UpdateState } from '../../common/bridge/payloads';
 import type { Release } from '../platform/platform';
 
 const VERSION_MAX_LENGTH = 80;

@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import type { Carrying, HostEvents } from '../bridges/channels';
-import type { WindowName } from '../bridges/payloads';
+import type { Carrying, HostEvents } from '../../common/bridge/channels';
+import type { WindowName } from '../../common/bridge/payloads';
 import type { AppWindow } from '../platform/platform';
 import { mainWindow } from './mainWindow';
 import { mascotWindow } from './mascotWindow';

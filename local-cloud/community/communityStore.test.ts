@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { useUserStore } from '../../src/foundation/account/userStore';
+import { accessTokenSubject, apiClient } from '../../src/foundation/api/apiClient';
 import { communityApi } from '../../src/foundation/api/communityApi';
-import { accessTokenSubject, apiClient } from '../../src/foundation/apiClient';
 import { communityModelDisplayName } from '../../src/messaging/community/communityAI';
 import { useCommunityStore } from '../../src/messaging/community/communityStore';
 import { fail } from '../startCloud';

@@ -1,7 +1,7 @@
 import 'fake-indexeddb/auto';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { useUserStore } from '../../src/foundation/account/userStore';
-import { accessTokenSubject, apiClient } from '../../src/foundation/apiClient';
+import { accessTokenSubject, apiClient } from '../../src/foundation/api/apiClient';
 import { currentImAgentDirectSendGate, useImAgentStore } from '../../src/messaging/agents/agentStore';
 import { testVersion } from '../../src/messaging/agents/agentVersion.testing';
 import { registerAgents } from '../../src/messaging/agents/registerAgents';
@@ -9,7 +9,7 @@ import { imApi } from '../../src/messaging/client/imApi';
 import { useImStore } from '../../src/messaging/imStore';
 import { openTestCloud } from '../testClient.testing';
 
-vi.mock('../../src/foundation/messagesAvailable', () => ({ messagesAvailable: () => true }));
+vi.mock('../../src/foundation/account/messagesAvailable', () => ({ messagesAvailable: () => true }));
 
 const im = () => useImStore.getState();
 const agents = () => useImAgentStore.getState();

@@ -1,5 +1,5 @@
 import { createHash, createPublicKey, randomUUID, verify } from 'node:crypto';
-import { fieldsOf, parseJsonObject } from '../../src/foundation/jsonObject';
+import { fieldsOf, parseJsonObject } from '../../common/jsonObject';
 import { ApiFailure, type Call } from '../http';
 
 const NONCE_LIFETIME_MS = 5 * 60_000;

@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { fieldsOf } from '../../src/foundation/jsonObject';
+import { fieldsOf } from '../../common/jsonObject';
 import type { ImInstallation } from '../../src/messaging/wire/accountSync';
 import { type AccountRoute, ApiFailure, readJson, textOf } from '../http';
 import { checkDeviceProof, thumbprintOf } from './deviceProof';

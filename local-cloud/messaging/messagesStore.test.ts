@@ -3,7 +3,7 @@ import { randomUUID } from 'node:crypto';
 import { setTimeout } from 'node:timers/promises';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { useUserStore } from '../../src/foundation/account/userStore';
-import { accessTokenSubject, apiClient } from '../../src/foundation/apiClient';
+import { accessTokenSubject, apiClient } from '../../src/foundation/api/apiClient';
 import { classifyImFailure } from '../../src/messaging/durable/classifyImFailure';
 import { imOutboxStore } from '../../src/messaging/durable/imOutboxStore';
 import type { ImWindowItem } from '../../src/messaging/imState';

@@ -1,6 +1,6 @@
 import 'fake-indexeddb/auto';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { accessTokenSubject, apiClient } from '../../src/foundation/apiClient';
+import { accessTokenSubject, apiClient } from '../../src/foundation/api/apiClient';
 import { imApi } from '../../src/messaging/client/imApi';
 import {
   clearImInstallationSession,

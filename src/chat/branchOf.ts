@@ -1,5 +1,5 @@
-import { createCommitteeSessionId } from '../foundation/committee';
 import { createRandomId, nowIso } from '../foundation/ids';
+import { createCommitteeSessionId } from '../foundation/messageParts/committee';
 import type { Conversation } from '../foundation/records/conversation';
 import type { Message } from '../foundation/records/message';
 import { t } from '../i18n/translate';

@@ -1,4 +1,4 @@
-import type { SyncLogInput } from '../../desktop-host/bridges/bridgeTypes';
+import type { SyncLogInput } from '../../common/bridge/bridgeTypes';
 import type { ServerConversationRow } from '../foundation/api/conversationsApi';
 import type { Conversation } from '../foundation/records/conversation';
 import type { Project } from '../foundation/records/project';

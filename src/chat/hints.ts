@@ -1,5 +1,5 @@
 import { create } from 'zustand';
-import { readDeviceStorage, writeDeviceStorage } from '../foundation/deviceStorage';
+import { readDeviceStorage, writeDeviceStorage } from '../foundation/device/deviceStorage';
 
 /** The same for every account on the device. */
 const STORAGE_KEY = 'quorvanel:hints';

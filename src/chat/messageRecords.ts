@@ -1,5 +1,5 @@
-import { sanitizeConnectorReferences } from '../foundation/connectorReferences';
 import { createRandomId } from '../foundation/ids';
+import { sanitizeConnectorReferences } from '../foundation/messageParts/connectorReferences';
 import type { Message } from '../foundation/records/message';
 
 /**

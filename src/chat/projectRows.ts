@@ -1,6 +1,6 @@
+import { textOrNull } from '../../common/jsonObject';
 import type { ServerProjectFileRow, ServerProjectRow } from '../foundation/api/projectsApi';
 import { nowIso } from '../foundation/ids';
-import { textOrNull } from '../foundation/jsonObject';
 import type { Project, ProjectFile } from '../foundation/records/project';
 
 /** Whatever is missing in the row has its default. */

@@ -1,4 +1,4 @@
-import { subscribeAccountChange } from '../foundation/apiClient';
+import { subscribeAccountChange } from '../foundation/api/apiClient';
 import { onMemoryEnabledChange } from '../foundation/appSettings/appSettingsEffects';
 import { useChatStore } from './chatStore';
 import { abortAllMemoryExtractions } from './memories/extractMemoriesForTurn';

@@ -1,7 +1,7 @@
 import type { StoreApi } from 'zustand';
 import { beforeSessionEnds } from '../foundation/account/sessionEnd';
 import { useUserStore } from '../foundation/account/userStore';
-import { subscribeAccountChange } from '../foundation/apiClient';
+import { subscribeAccountChange } from '../foundation/api/apiClient';
 import type { ChatStore } from './chatStoreTypes';
 import { isModelUsable } from './models/modelAccess';
 import { modelChoice, modelChoiceWithSearch } from './models/modelChoice';

@@ -3,7 +3,7 @@ import { conversationHistoryOf } from '../chat/context/conversationHistory';
 import { loadMessages } from '../chat/loadMessages';
 import { getUsableTextModels } from '../chat/models/modelAccess';
 import { pickModels } from '../chat/models/modelLists';
-import { COMMITTEE_MIN_MODELS } from '../foundation/committee';
+import { COMMITTEE_MIN_MODELS } from '../foundation/messageParts/committee';
 import type { PastedBlock } from '../foundation/records/pastedBlock';
 import { showToast } from '../foundation/toastStore';
 import { type LabelKey, t } from '../i18n/translate';

@@ -1,5 +1,8 @@
-import { COMMITTEE_MEMBER_OUTPUT_TOKEN_BUDGET, COMMITTEE_SUMMARY_OUTPUT_TOKEN_BUDGET } from '../foundation/committee';
 import { nowIso } from '../foundation/ids';
+import {
+  COMMITTEE_MEMBER_OUTPUT_TOKEN_BUDGET,
+  COMMITTEE_SUMMARY_OUTPUT_TOKEN_BUDGET,
+} from '../foundation/messageParts/committee';
 import type { ModelDescriptor } from '../foundation/records/model';
 import { showToast } from '../foundation/toastStore';
 import { t } from '../i18n/translate';

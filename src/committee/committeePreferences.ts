@@ -6,9 +6,9 @@ import {
   writeAccountStorage,
 } from '../foundation/account/accountStorage';
 import { currentAccountScope, isCurrentAccountScope } from '../foundation/account/currentAccountScope';
-import { BUILT_IN_COMMITTEE_PRESETS, COMMITTEE_MAX_MODELS } from '../foundation/committee';
+import { isDesktopApp } from '../foundation/device/runtime';
+import { BUILT_IN_COMMITTEE_PRESETS, COMMITTEE_MAX_MODELS } from '../foundation/messageParts/committee';
 import type { CommitteePreset } from '../foundation/records/committeePreset';
-import { isDesktopApp } from '../foundation/runtime';
 import { dbService } from '../persistence/dbService';
 import type { CommitteeState } from './committeeState';
 

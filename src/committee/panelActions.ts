@@ -7,7 +7,7 @@ import {
   createCommitteePreset,
   DEFAULT_COMMITTEE_SIZE,
   MAX_CUSTOM_COMMITTEE_PRESETS,
-} from '../foundation/committee';
+} from '../foundation/messageParts/committee';
 import {
   forgetCustomPreset,
   persistCommitteePreference,

@@ -1,8 +1,8 @@
 import { useChatStore } from '../chat/chatStore';
+import { apiClient } from '../foundation/api/apiClient';
 import { messagesApi } from '../foundation/api/messagesApi';
-import { apiClient } from '../foundation/apiClient';
+import { isDesktopApp } from '../foundation/device/runtime';
 import type { Message } from '../foundation/records/message';
-import { isDesktopApp } from '../foundation/runtime';
 import { createTaskChain, type TaskChain } from '../persistence/createTaskChain';
 import type { CommitteeSession } from './committeeState';
 

@@ -1,9 +1,9 @@
-import { createCommitteeResponseId, createCommitteeSessionId } from '../foundation/committee';
-import { finishStreamingBlocks } from '../foundation/contentBlocks';
+import { isDesktopApp } from '../foundation/device/runtime';
 import { nowIso } from '../foundation/ids';
+import { createCommitteeResponseId, createCommitteeSessionId } from '../foundation/messageParts/committee';
+import { finishStreamingBlocks } from '../foundation/messageParts/contentBlocks';
 import type { CommitteeBlock, ThinkingContentBlock } from '../foundation/records/contentBlock';
 import type { ModelDescriptor } from '../foundation/records/model';
-import { isDesktopApp } from '../foundation/runtime';
 import { t } from '../i18n/translate';
 import { createCommitteeAnswers } from './committeeAnswers';
 import {

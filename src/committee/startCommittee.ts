@@ -1,4 +1,4 @@
-import { subscribeAccountChange } from '../foundation/apiClient';
+import { subscribeAccountChange } from '../foundation/api/apiClient';
 import { onAccountStateLoad } from '../mirror/loadAccountState';
 import { abortAllCommitteeStreams, useCommitteeStore } from './committeeStore';
 

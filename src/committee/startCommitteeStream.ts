@@ -5,7 +5,7 @@ import { cloudModelIdOf } from '../chat/models/modelIds';
 import { useModelsStore } from '../chat/models/modelsStore';
 import { resolveReasoningEffort } from '../chat/models/reasoningEffort';
 import { ensureCloudConversation } from '../chat/turn/ensureCloudConversation';
-import { ApiAccountIdentityChangedError, apiClient } from '../foundation/apiClient';
+import { ApiAccountIdentityChangedError, apiClient } from '../foundation/api/apiClient';
 import type { CompletionRequest } from '../foundation/records/llmProvider';
 import type { ModelDescriptor } from '../foundation/records/model';
 import type { StreamEvent } from '../foundation/records/streamEvent';

@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest';
 import { splitPastedBlocks } from '../chat/context/pastedBlocks';
 import type { ConnectorReference } from '../foundation/records/connectorReference';
+import { IMAGE_STYLE_TEMPLATES } from '../render/imageStyles/imageStyleTemplates';
 import { composeMessage } from './composeMessage';
 import { createPastedBlock } from './context/createPastedBlock';
-import { IMAGE_STYLE_TEMPLATES } from './templates/imageStyleTemplates';
 
 const reference = (start: number, end: number) => ({ refId: `${start}`, start, end }) as ConnectorReference;
 

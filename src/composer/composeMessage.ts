@@ -1,8 +1,8 @@
 import { PASTED_BLOCK_SEPARATOR } from '../chat/context/pastedBlocks';
 import type { ConnectorReference } from '../foundation/records/connectorReference';
 import type { ComposerBlock, PastedBlock } from '../foundation/records/pastedBlock';
-import { buildImageStylePromptBlock } from './templates/buildImageStylePromptBlock';
-import type { SelectedImageStyle } from './templates/imageStyle';
+import type { SelectedImageStyle } from '../render/imageStyles/imageStyle';
+import { buildImageStylePromptBlock } from './context/buildImageStylePromptBlock';
 
 interface MessageParts {
   /** What the user typed, with the references to apps in it. */

@@ -3,7 +3,7 @@ import { useChatStore } from '../chat/chatStore';
 import { isWebSearchAvailable, modelHasNativeWebSearch } from '../chat/models/modelSelection';
 import { useCommitteeStore } from '../committee/committeeStore';
 import { WORK_MODE_ENABLED } from '../foundation/buildFlags';
-import { useSearchSettingsStore } from '../foundation/searchStore';
+import { useSearchSettingsStore } from '../foundation/webSearch/searchStore';
 import { newChatPlace } from './composerDrafts';
 
 export type SurfaceVariant = 'default' | 'image-creation';

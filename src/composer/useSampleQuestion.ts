@@ -1,7 +1,7 @@
 import { type CSSProperties, useMemo } from 'react';
 import { useLocale } from '../i18n/localeStore';
 import { translate } from '../i18n/translate';
-import { useRotatingText } from '../shell/kit/useRotatingText';
+import { useRotatingText } from '../kit/useRotatingText';
 
 const TEXT_COUNT = 20;
 

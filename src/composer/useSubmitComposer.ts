@@ -8,12 +8,12 @@ import type { ConnectorReference } from '../foundation/records/connectorReferenc
 import type { PastedBlock } from '../foundation/records/pastedBlock';
 import { showToast } from '../foundation/toastStore';
 import { t } from '../i18n/translate';
+import type { SelectedImageStyle } from '../render/imageStyles/imageStyle';
 import { toMessageAttachment } from './attachments/prepareAttachment';
 import { refuseImages } from './attachments/useComposerFiles';
 import { composeMessage } from './composeMessage';
 import type { Composer } from './composerContext';
 import { prependToDraft, readDraft } from './composerDrafts';
-import type { SelectedImageStyle } from './templates/imageStyle';
 
 /** A message as the composer hands it over. */
 export interface ComposerSubmission {

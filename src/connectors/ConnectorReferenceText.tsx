@@ -1,7 +1,7 @@
-import { splitByConnectorReferences } from '../foundation/connectorReferences';
+import { splitByConnectorReferences } from '../foundation/messageParts/connectorReferences';
 import type { ConnectorReference } from '../foundation/records/connectorReference';
 import { useLocale } from '../i18n/localeStore';
-import { TooltipButton } from '../shell/kit/TooltipButton';
+import { TooltipButton } from '../kit/TooltipButton';
 import { ConnectorLogo } from './ConnectorLogo';
 import './ConnectorReferenceText.css';
 import { openConnectorDetails } from './openConnectorDetails';

@@ -2,7 +2,7 @@ import { create } from 'zustand';
 import { getBrowserStorage, removeStorageKey } from '../foundation/account/accountStorage';
 import { type ConnectorAuthorization, type ConnectorConnection, connectorsApi } from '../foundation/api/connectorsApi';
 import { isGone } from '../foundation/api/isGone';
-import { pause } from '../foundation/pause';
+import { pause } from '../foundation/async/pause';
 import { showToast } from '../foundation/toastStore';
 import { t } from '../i18n/translate';
 import type { ConnectorsActions, ConnectorsState, CustomConnector } from './connectorsState';

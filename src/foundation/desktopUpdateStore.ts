@@ -1,7 +1,7 @@
 import { create } from 'zustand';
-import type { UpdateOperationResult, UpdateState } from '../../desktop-host/bridges/bridgeTypes';
-import { APP_VERSION } from './buildSettings';
-import { fieldsOf } from './jsonObject';
+import type { UpdateOperationResult, UpdateState } from '../../common/bridge/bridgeTypes';
+import { APP_VERSION } from '../../common/buildSettings';
+import { fieldsOf } from '../../common/jsonObject';
 
 const DESKTOP_UPDATE_PHASES: readonly UpdateState['phase'][] = [
   'unsupported',

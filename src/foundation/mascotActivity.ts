@@ -1,4 +1,4 @@
-import type { MascotActivityUpdate } from '../../desktop-host/bridges/bridgeTypes';
+import type { MascotActivityUpdate } from '../../common/bridge/bridgeTypes';
 import {
   INVISIBLE_PATTERN,
   markdownToPlainText,
@@ -6,7 +6,7 @@ import {
   stripFencedCode,
   stripMarkdownForPreview,
   URL_LIKE_PATTERN,
-} from './markdownPlainText';
+} from './text/markdownPlainText';
 
 interface MascotActivityReporter {
   /** Older turns have lower numbers. */

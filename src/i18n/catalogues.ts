@@ -1,5 +1,5 @@
+import type { LocaleInfo } from '../../common/locales';
 import { EN_TRANSLATIONS } from './en/catalogue';
-import type { LocaleInfo } from './locales';
 
 /** Texts by key. A key that a language lacks shows its English text. */
 export type Catalogue = Readonly<Record<string, string>>;

@@ -1,4 +1,4 @@
-import { writeDeviceStorage } from '../foundation/deviceStorage';
+import { writeDeviceStorage } from '../foundation/device/deviceStorage';
 import { setLocale } from './localeStore';
 
 /** "true" while the user wants the language of the system. */

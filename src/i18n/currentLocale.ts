@@ -1,6 +1,6 @@
-import { readDeviceStorage, writeDeviceStorage } from '../foundation/deviceStorage';
+import { detectSystemLocale } from '../../common/locales';
+import { readDeviceStorage, writeDeviceStorage } from '../foundation/device/deviceStorage';
 import { getRegisteredLocales } from './catalogues';
-import { detectSystemLocale } from './locales';
 
 const STORAGE_KEY = 'quorvanel-locale';
 

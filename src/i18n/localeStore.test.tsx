@@ -1,9 +1,9 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
+import { detectSystemLocale } from '../../common/locales';
 import { loadCatalogue, registerLocale } from './catalogues';
 import { chooseStartLocale } from './currentLocale';
 import { getLocale, setLocale, useLocale } from './localeStore';
-import { detectSystemLocale } from './locales';
 
 vi.mock('./catalogues', { spy: true });
 registerLocale('pt-BR', { 'common.close': 'Fechar' });

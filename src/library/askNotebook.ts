@@ -2,7 +2,7 @@ import { useChatStore } from '../chat/chatStore';
 import { ensureModelAccess, isModelUsable } from '../chat/models/modelAccess';
 import { resolveDefaultModel } from '../chat/models/modelSelection';
 import { notebooksApi } from '../foundation/api/notebooksApi';
-import { pause } from '../foundation/pause';
+import { pause } from '../foundation/async/pause';
 import type { Attachment } from '../foundation/records/attachment';
 import type { PastedBlock } from '../foundation/records/pastedBlock';
 import { showToast } from '../foundation/toastStore';

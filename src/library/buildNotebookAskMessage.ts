@@ -1,7 +1,7 @@
 import { PASTED_BLOCK_SEPARATOR } from '../chat/context/pastedBlocks';
 import type { NotebookSource } from '../foundation/api/notebooksApi';
-import { cutText } from '../foundation/cutText';
 import type { ComposerBlock, PastedBlock } from '../foundation/records/pastedBlock';
+import { cutText } from '../foundation/text/cutText';
 
 const NOTEBOOK_SOURCE_MAX_CHARS = 24_000;
 const NOTEBOOK_CONTEXT_MAX_CHARS = 96_000;

@@ -1,4 +1,4 @@
-import { cutText } from '../foundation/cutText';
+import { cutText } from '../foundation/text/cutText';
 
 type SourceKind = 'pdf' | 'image' | 'markdown';
 

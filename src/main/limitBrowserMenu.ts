@@ -1,4 +1,4 @@
-import { isTextField } from '../shell/shortcuts/useShellShortcuts';
+import { isTextField } from '../shortcuts/useShellShortcuts';
 
 /** The browser's own menu is for what can be copied, opened or corrected. Elsewhere it offers only what a browser does. */
 export function limitBrowserMenu(): void {

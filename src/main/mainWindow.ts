@@ -5,7 +5,7 @@ import { startAuthClient } from '../foundation/account/supabase';
 import { startAppSettings } from '../foundation/appSettings/appSettingsStore';
 import { ADVANCED_WORKSPACE_ENABLED } from '../foundation/buildFlags';
 import { initDatabaseSync } from '../mirror/initDatabaseSync';
-import { useAppAreaStore } from '../shell/appAreaStore';
+import { useAppAreaStore } from '../places/appAreaStore';
 import { registerAccountServices } from './registerAccountServices';
 
 export { App as Root } from '../shell/App';

@@ -1,8 +1,8 @@
 import { type ReactNode, useId } from 'react';
-import { AppIcon } from '../shell/kit/AppIcon';
-import { PopoverMenu } from '../shell/kit/PopoverMenu';
-import { PopoverMenuItem } from '../shell/kit/PopoverMenuItem';
-import { useMenuButton } from '../shell/kit/useMenuButton';
+import { AppIcon } from '../kit/AppIcon';
+import { PopoverMenu } from '../kit/PopoverMenu';
+import { PopoverMenuItem } from '../kit/PopoverMenuItem';
+import { useMenuButton } from '../kit/useMenuButton';
 import './MenuSelect.css';
 
 interface MenuSelectProps {

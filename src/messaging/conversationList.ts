@@ -1,5 +1,5 @@
 import { useUserStore } from '../foundation/account/userStore';
-import { compareTexts } from '../foundation/compareTexts';
+import { compareTexts } from '../foundation/text/compareTexts';
 import type { ImState } from './imState';
 import type { ImConversation, ImDirectConversation, ImGroupConversation } from './wire/conversations';
 

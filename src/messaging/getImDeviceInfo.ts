@@ -1,5 +1,5 @@
-import { APP_VERSION } from '../foundation/buildSettings';
-import { detectPlatform, type Platform } from '../foundation/runtime';
+import { APP_VERSION } from '../../common/buildSettings';
+import { detectPlatform, type Platform } from '../foundation/device/runtime';
 
 interface ImDeviceInfo {
   platform: 'desktop' | 'web';

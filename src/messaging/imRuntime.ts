@@ -1,4 +1,4 @@
-import type { ApiError } from '../foundation/apiClient';
+import type { ApiError } from '../foundation/api/apiClient';
 import type { ImSession } from './client/imInstallation';
 import type { GetIm, ImFailure, ImState, SetIm } from './imState';
 

@@ -1,4 +1,4 @@
-import { fieldsOf } from '../foundation/jsonObject';
+import { fieldsOf } from '../../common/jsonObject';
 
 export interface Sticker {
   pack_id: string;

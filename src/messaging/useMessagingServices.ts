@@ -1,11 +1,11 @@
 import { useEffect } from 'react';
 import { useChatStore } from '../chat/chatStore';
+import { useMessagesAvailable } from '../foundation/account/messagesAvailable';
 import { signedInUserId } from '../foundation/account/signedInUserId';
 import { useUserStore } from '../foundation/account/userStore';
-import { apiClient } from '../foundation/apiClient';
+import { apiClient } from '../foundation/api/apiClient';
 import { ADVANCED_WORKSPACE_ENABLED } from '../foundation/buildFlags';
-import { useMessagesAvailable } from '../foundation/messagesAvailable';
-import { useAppAreaStore } from '../shell/appAreaStore';
+import { useAppAreaStore } from '../places/appAreaStore';
 import { useImAgentStore } from './agents/agentStore';
 import { registerAgents } from './agents/registerAgents';
 import { useCommunityStore, watchCommunityAccount } from './community/communityStore';

@@ -1,7 +1,7 @@
 import { signedInUserId } from '../foundation/account/signedInUserId';
 import { useUserStore } from '../foundation/account/userStore';
 import { isMessagingEnabled } from '../foundation/buildFlags';
-import { useAppAreaStore } from '../shell/appAreaStore';
+import { useAppAreaStore } from '../places/appAreaStore';
 import { forgetGroupCommands } from './actions/groupCommandEntries';
 import { forgetConversations } from './actions/groupConversation';
 import { isAgentDirect, isGroup, messagesFeatures } from './conversationList';

@@ -2,7 +2,7 @@ import { isAuthRetryableFetchError } from '@supabase/auth-js';
 import { authService } from '../foundation/account/authService';
 import { supabase } from '../foundation/account/supabase';
 import type { ServerUserProfile } from '../foundation/account/userProfile';
-import { AuthUnreachableError, accessTokenSubject, apiClient } from '../foundation/apiClient';
+import { AuthUnreachableError, accessTokenSubject, apiClient } from '../foundation/api/apiClient';
 
 let isWired = false;
 

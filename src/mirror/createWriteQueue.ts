@@ -1,4 +1,4 @@
-import { withTimeLimit } from '../foundation/withTimeLimit';
+import { withTimeLimit } from '../foundation/async/withTimeLimit';
 import type { TaskChain } from '../persistence/createTaskChain';
 import { joinUnsavedChanges } from './unsavedChanges';
 

@@ -1,6 +1,6 @@
 import { useChatStore } from '../chat/chatStore';
 import { useMemoryStore } from '../chat/memories/memoryStore';
-import { getDeviceInfo } from '../foundation/deviceInfo';
+import { getDeviceInfo } from '../foundation/device/deviceInfo';
 import type { Conversation } from '../foundation/records/conversation';
 import { dbService } from '../persistence/dbService';
 import { primeConversationFieldVersions } from './conversationFieldVersions';

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import type { ProfileBootstrapStatus } from '../../desktop-host/bridges/bridgeTypes';
+import type { ProfileBootstrapStatus } from '../../common/bridge/bridgeTypes';
 import { ACCOUNT, startHost, startPage } from './startPage.testing';
 
 const BOOTSTRAP = 'desktop-profile:get-bootstrap-state';

@@ -1,8 +1,8 @@
-import type { ProfileBootstrapStatus } from '../../desktop-host/bridges/bridgeTypes';
+import type { ProfileBootstrapStatus } from '../../common/bridge/bridgeTypes';
 import { getBrowserStorage, removeStorageKey } from '../foundation/account/accountStorage';
 import { signedInUserId } from '../foundation/account/signedInUserId';
 import { hydrateUser, startCloudServices, useUserStore } from '../foundation/account/userStore';
-import { pause } from '../foundation/pause';
+import { pause } from '../foundation/async/pause';
 import { dbService } from '../persistence/dbService';
 import { authorizeLocalProfileAccess } from './authorizeLocalProfileAccess';
 import { restoreSessionToken } from './authSession';

@@ -1,7 +1,7 @@
 import { hydrateAccountModelState } from '../chat/models/accountModelState';
 import { resetModelSelection } from '../chat/models/resetModelSelection';
 import { mirrorAppSettings } from '../foundation/appSettings/appSettingsMirror';
-import { hydrateSearchSettings } from '../foundation/searchStore';
+import { hydrateSearchSettings } from '../foundation/webSearch/searchStore';
 
 const loaders = new Set<() => Promise<void>>();
 

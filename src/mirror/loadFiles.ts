@@ -1,5 +1,5 @@
 import { useChatStore } from '../chat/chatStore';
-import { dataUrlToBytes } from '../foundation/dataUrl';
+import { dataUrlToBytes } from '../foundation/attachments/dataUrl';
 import type { Attachment } from '../foundation/records/attachment';
 import type { Message } from '../foundation/records/message';
 import { dbService } from '../persistence/dbService';

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import type { FilePart } from '../../desktop-host/bridges/bridgeTypes';
-import { blobToDataUrl } from '../foundation/dataUrl';
+import type { FilePart } from '../../common/bridge/bridgeTypes';
+import { blobToDataUrl } from '../foundation/attachments/dataUrl';
 import { dbService } from '../persistence/dbService';
 import { persistFiles } from './persistFiles';
 

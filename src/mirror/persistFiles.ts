@@ -1,6 +1,6 @@
-import { blobToDataUrl } from '../foundation/dataUrl';
+import { withTimeLimit } from '../foundation/async/withTimeLimit';
+import { blobToDataUrl } from '../foundation/attachments/dataUrl';
 import type { Attachment } from '../foundation/records/attachment';
-import { withTimeLimit } from '../foundation/withTimeLimit';
 import { createTaskChain } from '../persistence/createTaskChain';
 import { dbService } from '../persistence/dbService';
 import { CALL_LIMIT_MS, createWriteQueue } from './createWriteQueue';

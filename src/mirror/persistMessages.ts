@@ -1,6 +1,6 @@
 import type { ChatState } from '../chat/chatState';
 import { useChatStore } from '../chat/chatStore';
-import { findCommitteeBlock } from '../foundation/contentBlocks';
+import { findCommitteeBlock } from '../foundation/messageParts/contentBlocks';
 import type { Attachment } from '../foundation/records/attachment';
 import type { Message } from '../foundation/records/message';
 import { dbService } from '../persistence/dbService';

@@ -1,4 +1,4 @@
-import type { SyncLogInput } from '../../desktop-host/bridges/bridgeTypes';
+import type { SyncLogInput } from '../../common/bridge/bridgeTypes';
 import { useChatStore } from '../chat/chatStore';
 import { noteDeletion } from '../chat/deletions';
 import { nowIso } from '../foundation/ids';

@@ -1,6 +1,6 @@
 import { getBrowserStorage, readAccountStorage, writeAccountStorage } from '../foundation/account/accountStorage';
 import { currentAccountScope } from '../foundation/account/currentAccountScope';
-import { createRecordStore } from '../foundation/createRecordStore';
+import { createRecordStore } from '../foundation/device/createRecordStore';
 import { createRandomId } from '../foundation/ids';
 
 const SCOPE_TOKEN_KEY = 'qv.notes.attachments.scope-token.v1';

@@ -1,5 +1,5 @@
-import { compareTexts } from '../foundation/compareTexts';
-import { extractNoteFirstTextLine } from '../foundation/noteTitles';
+import { compareTexts } from '../foundation/text/compareTexts';
+import { extractNoteFirstTextLine } from '../foundation/text/noteTitles';
 import type { Note, NoteFolder, NoteSortMode } from './noteRecords';
 import type { NoteCollection, NotesState } from './notesState';
 

@@ -1,4 +1,4 @@
-import { compareTexts } from '../foundation/compareTexts';
+import { compareTexts } from '../foundation/text/compareTexts';
 import { INBOX_FOLDER_ID, type Note, type NoteFolder } from './noteRecords';
 import { uniqueNoteTitle } from './noteTitleRules';
 

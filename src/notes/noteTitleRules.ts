@@ -1,4 +1,4 @@
-import { extractNoteTitleLine, stripMarkdownInline } from '../foundation/noteTitles';
+import { extractNoteTitleLine, stripMarkdownInline } from '../foundation/text/noteTitles';
 import type { Note } from './noteRecords';
 
 export const NOTE_TITLE_MAX_LENGTH = 255;

@@ -5,7 +5,7 @@ import { installFakeLocalStorage } from '../foundation/account/accountPeers.test
 import { accountStorageKey } from '../foundation/account/accountStorage';
 import { currentAccountScope } from '../foundation/account/currentAccountScope';
 import { useUserStore } from '../foundation/account/userStore';
-import { createRecordStore } from '../foundation/createRecordStore';
+import { createRecordStore } from '../foundation/device/createRecordStore';
 import { deleteNoteAttachments, getNotesAttachmentScope } from './noteAttachments';
 import { INBOX_FOLDER_ID } from './noteRecords';
 import { useNotesStore } from './notesStore';

@@ -1,4 +1,4 @@
-import { createRecordStore } from '../foundation/createRecordStore';
+import { createRecordStore } from '../foundation/device/createRecordStore';
 
 interface SnapshotCopy {
   /** The storage key of the snapshot. */

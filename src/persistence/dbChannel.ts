@@ -1,4 +1,4 @@
-import type { DataCalls, IpcResult } from '../../desktop-host/bridges/bridgeTypes';
+import type { DataCalls, IpcResult } from '../../common/bridge/bridgeTypes';
 
 /** The host could not do what it was asked for. Whoever takes in foreign data tells its faults from these. */
 export class DatabaseError extends Error {}

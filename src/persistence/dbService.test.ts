@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
-import type { ConversationRow, MessageRow, ProjectFileRow } from '../../desktop-host/bridges/bridgeTypes';
+import type { ConversationRow, MessageRow, ProjectFileRow } from '../../common/bridge/bridgeTypes';
 import type { Message } from '../foundation/records/message';
 import { dbService } from './dbService';
 

@@ -4,14 +4,14 @@ import type {
   MessageChanges,
   MessageSearchHit,
   SyncLogInput,
-} from '../../desktop-host/bridges/bridgeTypes';
+} from '../../common/bridge/bridgeTypes';
+import { isDesktopApp } from '../foundation/device/runtime';
 import type { CommitteePreset } from '../foundation/records/committeePreset';
 import type { Conversation } from '../foundation/records/conversation';
 import type { Memory } from '../foundation/records/memory';
 import type { Message } from '../foundation/records/message';
 import type { CustomModel } from '../foundation/records/model';
 import type { Project, ProjectFile } from '../foundation/records/project';
-import { isDesktopApp } from '../foundation/runtime';
 import { invokeDbChannel, invokeDbChannelOrNull } from './dbChannel';
 import { toFlag } from './rows/columns';
 import { committeePresetToRow, rowToCommitteePreset } from './rows/committeePresetRow';

@@ -1,4 +1,4 @@
-import { withTimeLimit } from '../foundation/withTimeLimit';
+import { withTimeLimit } from '../foundation/async/withTimeLimit';
 import { createTaskChain, shareTurns, type TaskChain } from './createTaskChain';
 
 /** Far longer than any task takes, even on a busy machine. */

@@ -1,8 +1,8 @@
 import { useEffect, useRef, useState } from 'react';
 import { useLocale } from '../i18n/localeStore';
-import { TooltipIconButton } from '../shell/kit/TooltipIconButton';
-import { useScrollingClass } from '../shell/kit/useScrollingClass';
-import type { SettingsPageId } from '../shell/openSettings';
+import { TooltipIconButton } from '../kit/TooltipIconButton';
+import { useScrollingClass } from '../kit/useScrollingClass';
+import type { SettingsPageId } from '../places/openSettings';
 import { SharedLinksManager } from './data/SharedLinksManager';
 import type { SettingsSubviewId } from './settingsPageProps';
 import { SETTINGS_PAGES } from './settingsPages';

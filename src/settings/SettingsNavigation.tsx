@@ -1,10 +1,10 @@
 import { type CSSProperties, useState } from 'react';
 import { useLocale } from '../i18n/localeStore';
-import { AppIcon } from '../shell/kit/AppIcon';
-import { SearchField } from '../shell/kit/SearchField';
-import { TooltipIconButton } from '../shell/kit/TooltipIconButton';
-import { useScrollingClass } from '../shell/kit/useScrollingClass';
-import type { SettingsPageId } from '../shell/openSettings';
+import { AppIcon } from '../kit/AppIcon';
+import { SearchField } from '../kit/SearchField';
+import { TooltipIconButton } from '../kit/TooltipIconButton';
+import { useScrollingClass } from '../kit/useScrollingClass';
+import type { SettingsPageId } from '../places/openSettings';
 import { findSettingsPages, SETTINGS_PAGES } from './settingsPages';
 import './SettingsNavigation.css';
 

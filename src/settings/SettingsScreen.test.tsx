@@ -6,9 +6,9 @@ import { useUserStore } from '../foundation/account/userStore';
 import { sharesApi } from '../foundation/api/sharesApi';
 import { useAppSettingsStore } from '../foundation/appSettings/appSettingsStore';
 import { lastToast } from '../foundation/lastToast.testing';
+import { accessibilityFaults } from '../kit/accessibilityFaults';
+import type { SettingsPageId } from '../places/openSettings';
 import { installFakeHost } from '../shell/fakeHost.testing';
-import { accessibilityFaults } from '../shell/kit/accessibilityFaults';
-import type { SettingsPageId } from '../shell/openSettings';
 import { SettingsScreen } from './SettingsScreen';
 import { SETTINGS_PAGES } from './settingsPages';
 

@@ -1,8 +1,8 @@
 import type { ComponentType } from 'react';
-import { isWebBuild } from '../foundation/runtime';
+import { isWebBuild } from '../foundation/device/runtime';
 import { type LabelKey, t } from '../i18n/translate';
-import type { AppIconName } from '../shell/kit/AppIcon';
-import { resolveSettingsPageRequest, type SettingsPageId } from '../shell/openSettings';
+import type { AppIconName } from '../kit/AppIcon';
+import { resolveSettingsPageRequest, type SettingsPageId } from '../places/openSettings';
 import { DataSettingsPage } from './data/DataSettingsPage';
 import { ModelsSettingsPage } from './models/ModelsSettingsPage';
 import { AboutSettingsPage } from './pages/AboutSettingsPage';

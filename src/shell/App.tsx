@@ -1,5 +1,5 @@
+import { ErrorBoundary } from '../kit/ErrorBoundary';
 import { AppRoot } from './AppRoot';
-import { ErrorBoundary } from './kit/ErrorBoundary';
 import { ScreenFailure } from './ScreenFailure';
 import { DesktopUpdateDialog } from './update/DesktopUpdateDialog';
 

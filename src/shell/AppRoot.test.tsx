@@ -1,14 +1,14 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
-import type { LegacyClaimAssessment } from '../../desktop-host/bridges/bridgeTypes';
+import type { LegacyClaimAssessment } from '../../common/bridge/bridgeTypes';
 import '../theme/global.css';
 import { DESKTOP_RELAUNCH_BLOCKED_EVENT, useUserStore } from '../foundation/account/userStore';
 import { showToast } from '../foundation/toastStore';
+import { accessibilityFaults } from '../kit/accessibilityFaults';
 import { initDatabaseSync, type StartupStatus } from '../mirror/initDatabaseSync';
 import { App } from './App';
 import { AppRoot } from './AppRoot';
 import { installFakeHost } from './fakeHost.testing';
-import { accessibilityFaults } from './kit/accessibilityFaults';
 
 vi.mock('../mirror/initDatabaseSync');
 // There is no session behind the account of these tests.

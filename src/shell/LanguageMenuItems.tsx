@@ -1,7 +1,7 @@
+import { SUPPORTED_LOCALES } from '../../common/locales';
 import { chooseLocale } from '../i18n/chooseLocale';
 import { useLocale } from '../i18n/localeStore';
-import { SUPPORTED_LOCALES } from '../i18n/locales';
-import { PopoverMenuItem } from './kit/PopoverMenuItem';
+import { PopoverMenuItem } from '../kit/PopoverMenuItem';
 
 /** The rows of a menu that changes the language of the interface. */
 export function LanguageMenuItems({ onClose }: { onClose: () => void }) {

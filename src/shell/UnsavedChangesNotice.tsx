@@ -1,6 +1,6 @@
 import { useLocale } from '../i18n/localeStore';
+import { AppIcon } from '../kit/AppIcon';
 import { retryUnsavedChanges, useUnsavedChangesStore } from '../mirror/unsavedChanges';
-import { AppIcon } from './kit/AppIcon';
 import './UnsavedChangesNotice.css';
 
 /** Stays for as long as something on the screen could not be written to the disk. It is tried again without a click, too. */

@@ -1,7 +1,7 @@
+import { textOrNull } from '../../common/jsonObject';
 import { useChatStore } from '../chat/chatStore';
 import { isSameModel } from '../chat/models/modelSelection';
 import { useModelsStore } from '../chat/models/modelsStore';
-import { textOrNull } from '../foundation/jsonObject';
 import type { Conversation } from '../foundation/records/conversation';
 import {
   getConversationFieldVersions,

@@ -1,4 +1,4 @@
-import type { SyncLogInput } from '../../desktop-host/bridges/bridgeTypes';
+import type { SyncLogInput } from '../../common/bridge/bridgeTypes';
 import { triggerCloudPush } from '../mirror/triggerCloudPush';
 import { dbService } from '../persistence/dbService';
 

@@ -1,6 +1,6 @@
 import { useChatStore } from '../chat/chatStore';
+import type { ApiError } from '../foundation/api/apiClient';
 import { messagesApi, type ServerMessageRow } from '../foundation/api/messagesApi';
-import type { ApiError } from '../foundation/apiClient';
 import { getConversationFieldVersions } from '../mirror/conversationFieldVersions';
 import { messageSyncLogEntry } from '../mirror/messageSyncLog';
 import { withRemoteConversationApply } from '../mirror/remoteApply';

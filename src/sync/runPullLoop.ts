@@ -1,8 +1,8 @@
+import { textOrNull } from '../../common/jsonObject';
 import { useChatStore } from '../chat/chatStore';
 import { applyRemoteMemoryChange, isSyncedMemoryRow } from '../chat/memories/cloudMemories';
 import { conversationsApi } from '../foundation/api/conversationsApi';
 import { useAppSettingsStore } from '../foundation/appSettings/appSettingsStore';
-import { textOrNull } from '../foundation/jsonObject';
 import { DatabaseError } from '../persistence/dbChannel';
 import { dbService } from '../persistence/dbService';
 import { serializeCloudEntityMutation } from '../persistence/serializeCloudEntityMutation';

@@ -1,6 +1,6 @@
-import type { SyncLogEntry } from '../../desktop-host/bridges/bridgeTypes';
+import type { SyncLogEntry } from '../../common/bridge/bridgeTypes';
 import { confirmDeletion } from '../chat/deletions';
-import type { ApiError } from '../foundation/apiClient';
+import type { ApiError } from '../foundation/api/apiClient';
 import { dbService } from '../persistence/dbService';
 import { evaluatePushAccounting } from './evaluatePushAccounting';
 import { type SyncChange, syncApi } from './syncApi';

@@ -1,6 +1,6 @@
+import { textOrNull } from '../../common/jsonObject';
 import { useChatStore } from '../chat/chatStore';
 import { projectFromRow } from '../chat/projectRows';
-import { textOrNull } from '../foundation/jsonObject';
 import { withLocalFiles } from './applyRemoteMessage';
 import { serverRowToConversation } from './rows/serverRowToConversation';
 import { serverRowToLocalMessage, toAttachments } from './rows/serverRowToLocalMessage';

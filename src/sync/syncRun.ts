@@ -1,7 +1,7 @@
 import { signedInUserId } from '../foundation/account/signedInUserId';
-import type { ApiEnvelope } from '../foundation/apiClient';
+import type { ApiEnvelope } from '../foundation/api/apiClient';
 import { useAppSettingsStore } from '../foundation/appSettings/appSettingsStore';
-import { withTimeLimit } from '../foundation/withTimeLimit';
+import { withTimeLimit } from '../foundation/async/withTimeLimit';
 import { createTaskChain, type TaskChain } from '../persistence/createTaskChain';
 
 /** One stretch of syncing: from its start for an account until sign-out, or until the user switches sync off. */

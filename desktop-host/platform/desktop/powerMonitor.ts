@@ -1,4 +1,4 @@
-import { errorMessage } from '../../../src/foundation/errorMessage';
+import { errorMessage } from '../../../common/errorMessage';
 import { Emitter } from '../emitter';
 import type { PowerEvents } from '../platform';
 import type { BusClient } from './busClient';

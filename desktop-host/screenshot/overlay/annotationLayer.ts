@@ -1,4 +1,4 @@
-import type { AnnotationStyle } from '../../../src/composer/capture/annotationStyle';
+import type { AnnotationStyle } from '../../../common/annotationStyle';
 import {
   annotationFont,
   drawAnnotations,
@@ -6,7 +6,7 @@ import {
   rectBetween,
   type ScreenshotAnnotation,
   type SelectionRect,
-} from '../../../src/composer/capture/annotations';
+} from '../../../common/annotations';
 import { find, place } from './markup';
 
 const MIN_RECT_SIDE = 2;

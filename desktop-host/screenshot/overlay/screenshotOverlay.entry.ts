@@ -1,7 +1,7 @@
-import { type AnnotationStyle, INITIAL_ANNOTATION_STYLE } from '../../../src/composer/capture/annotationStyle';
-import { composeScreenshot, rectBetween, type SelectionRect } from '../../../src/composer/capture/annotations';
-import { latinKey } from '../../../src/foundation/latinKey';
-import type { ScreenshotBridge } from '../../bridges/bridgeTypes';
+import { type AnnotationStyle, INITIAL_ANNOTATION_STYLE } from '../../../common/annotationStyle';
+import { composeScreenshot, rectBetween, type SelectionRect } from '../../../common/annotations';
+import type { ScreenshotBridge } from '../../../common/bridge/bridgeTypes';
+import { latinKey } from '../../../common/latinKey';
 import { createAnnotationLayer } from './annotationLayer';
 import { createLoupe } from './loupe';
 import { find, MARKUP, place } from './markup';

@@ -1,5 +1,5 @@
-import { type AnnotationStyle, COLORS, FONT_SIZES, THICKNESSES } from '../../../src/composer/capture/annotationStyle';
-import type { ScreenshotLabels } from '../../bridges/payloads';
+import { type AnnotationStyle, COLORS, FONT_SIZES, THICKNESSES } from '../../../common/annotationStyle';
+import type { ScreenshotLabels } from '../../../common/bridge/payloads';
 import { CHECK, CHEVRON, find, keepInside, place } from './markup';
 
 export type ToolbarAction = 'rect' | 'text' | 'undo' | 'redo' | 'download' | 'cancel' | 'confirm';

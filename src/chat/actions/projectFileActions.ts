@@ -1,5 +1,5 @@
+import { type ApiEnvelope, apiClient } from '../../foundation/api/apiClient';
 import { projectsApi } from '../../foundation/api/projectsApi';
-import { type ApiEnvelope, apiClient } from '../../foundation/apiClient';
 import type { ProjectFile } from '../../foundation/records/project';
 import { dbService } from '../../persistence/dbService';
 import { chatServices } from '../chatServices';

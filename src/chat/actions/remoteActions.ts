@@ -1,5 +1,5 @@
-import { compareTexts } from '../../foundation/compareTexts';
 import type { Message } from '../../foundation/records/message';
+import { compareTexts } from '../../foundation/text/compareTexts';
 import type { ChatState } from '../chatState';
 import type { GetChat, RemoteActions, SetChat } from '../chatStoreTypes';
 import { patchConversation } from '../patchConversation';

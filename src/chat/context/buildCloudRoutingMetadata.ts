@@ -1,10 +1,10 @@
 import { useAppSettingsStore } from '../../foundation/appSettings/appSettingsStore';
-import { connectorReferencesInSuffix } from '../../foundation/connectorReferences';
+import { isDesktopApp } from '../../foundation/device/runtime';
+import { connectorReferencesInSuffix } from '../../foundation/messageParts/connectorReferences';
 import type { Conversation } from '../../foundation/records/conversation';
 import type { CloudRoutingMetadata, ReplyFocus } from '../../foundation/records/llmProvider';
 import type { Message } from '../../foundation/records/message';
 import type { ModelDescriptor } from '../../foundation/records/model';
-import { isDesktopApp } from '../../foundation/runtime';
 import { cloudModelIdOf } from '../models/modelIds';
 import { toCloudAttachmentSources } from '../providers/cloudAttachments';
 import { buildCloudContextMessages } from './buildCloudContextMessages';

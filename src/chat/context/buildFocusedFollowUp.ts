@@ -1,4 +1,4 @@
-import { utf8LengthUpTo } from '../../foundation/attachmentLimits';
+import { utf8LengthUpTo } from '../../foundation/attachments/attachmentLimits';
 import type { ReplyFocus } from '../../foundation/records/llmProvider';
 import type { Message } from '../../foundation/records/message';
 import { escapeAttribute, escapeElementText } from './escapeMarkup';

@@ -1,4 +1,4 @@
-import { isPdfAttachment } from '../../foundation/attachmentLimits';
+import { isPdfAttachment } from '../../foundation/attachments/attachmentLimits';
 import type { Attachment } from '../../foundation/records/attachment';
 import type { ContentPart } from '../../foundation/records/llmProvider';
 

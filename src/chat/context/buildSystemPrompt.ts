@@ -1,8 +1,8 @@
+import { getLocaleInfo } from '../../../common/locales';
 import type { AboutWorkRole } from '../../foundation/appSettings/appSettings';
 import { useAppSettingsStore } from '../../foundation/appSettings/appSettingsStore';
 import type { Project } from '../../foundation/records/project';
 import { getLocale } from '../../i18n/localeStore';
-import { getLocaleInfo } from '../../i18n/locales';
 import { useMemoryStore } from '../memories/memoryStore';
 import { ARTIFACTS_INSTRUCTION } from './artifactsInstruction';
 import { buildMemoryBlock } from './buildMemoryBlock';

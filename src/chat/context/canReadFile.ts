@@ -1,4 +1,4 @@
-import { isPdfAttachment } from '../../foundation/attachmentLimits';
+import { isPdfAttachment } from '../../foundation/attachments/attachmentLimits';
 import type { LLMProvider } from '../../foundation/records/llmProvider';
 import type { ModelDescriptor } from '../../foundation/records/model';
 import { providerRegistry } from '../providers/providerRegistry';

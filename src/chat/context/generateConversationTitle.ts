@@ -1,4 +1,4 @@
-import { cutText } from '../../foundation/cutText';
+import { cutText } from '../../foundation/text/cutText';
 import { hasOnlyOwnModels, isProviderUsable, modelForSideWork, useModelsStore } from '../models/modelsStore';
 import { collectCompletion } from '../providers/collectCompletion';
 import { providerRegistry } from '../providers/providerRegistry';

@@ -1,4 +1,4 @@
-import { findCommitteeBlock } from '../../foundation/contentBlocks';
+import { findCommitteeBlock } from '../../foundation/messageParts/contentBlocks';
 import type { CommitteeBlock } from '../../foundation/records/contentBlock';
 import type { Message } from '../../foundation/records/message';
 import { userMessageDisplayText } from './pastedBlocks';

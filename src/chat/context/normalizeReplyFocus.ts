@@ -1,4 +1,4 @@
-import { utf8LengthUpTo } from '../../foundation/attachmentLimits';
+import { utf8LengthUpTo } from '../../foundation/attachments/attachmentLimits';
 import type { ReplyFocus } from '../../foundation/records/llmProvider';
 
 export const REPLY_FOCUS_MAX_BYTES = 64 * 1024;

@@ -1,4 +1,4 @@
-import { apiClient } from '../../foundation/apiClient';
+import { apiClient } from '../../foundation/api/apiClient';
 import type { LLMProvider } from '../../foundation/records/llmProvider';
 import type { ModelDescriptor } from '../../foundation/records/model';
 import { cloudChatProvider } from '../providers/cloudChatProvider';

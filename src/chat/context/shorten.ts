@@ -1,4 +1,4 @@
-import { cutText } from '../../foundation/cutText';
+import { cutText } from '../../foundation/text/cutText';
 
 /** Cuts a text to at most `maxChars` UTF-16 units, and then adds "…" to them. */
 export function shorten(text: string, maxChars: number): string {

@@ -1,4 +1,4 @@
-import { cutText } from '../../foundation/cutText';
+import { cutText } from '../../foundation/text/cutText';
 
 const MIN_LENGTH = 4;
 const MAX_LENGTH = 160;

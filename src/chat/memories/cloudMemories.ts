@@ -1,4 +1,4 @@
-import { apiClient } from '../../foundation/apiClient';
+import { apiClient } from '../../foundation/api/apiClient';
 import type { Memory } from '../../foundation/records/memory';
 import { dbService } from '../../persistence/dbService';
 import { fromCloudCategory } from './cloudCategories';

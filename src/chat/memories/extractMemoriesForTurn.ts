@@ -1,9 +1,9 @@
+import { getLocaleInfo } from '../../../common/locales';
+import { CLOUD_MODEL_PREFIX } from '../../foundation/api/cloudModels';
 import { useAppSettingsStore } from '../../foundation/appSettings/appSettingsStore';
-import { CLOUD_MODEL_PREFIX } from '../../foundation/cloudModels';
 import type { LLMProvider } from '../../foundation/records/llmProvider';
 import type { Message } from '../../foundation/records/message';
 import { getLocale } from '../../i18n/localeStore';
-import { getLocaleInfo } from '../../i18n/locales';
 import { userTextForMemory } from '../context/pastedBlocks';
 import { shorten } from '../context/shorten';
 import { modelForSideWork } from '../models/modelsStore';

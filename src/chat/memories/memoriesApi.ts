@@ -1,5 +1,5 @@
+import { apiClient, type RequestOptions } from '../../foundation/api/apiClient';
 import { withQuery } from '../../foundation/api/withQuery';
-import { apiClient, type RequestOptions } from '../../foundation/apiClient';
 
 /** A memory as the cloud stores it. */
 export interface CloudMemoryRow {

@@ -1,5 +1,5 @@
-import { compareTexts } from '../../foundation/compareTexts';
 import type { Memory, MemoryCategory } from '../../foundation/records/memory';
+import { compareTexts } from '../../foundation/text/compareTexts';
 
 /** In the order in which they are shown. */
 export const MEMORY_CATEGORIES: readonly MemoryCategory[] = [

@@ -1,4 +1,4 @@
-import { fieldsOf } from '../../foundation/jsonObject';
+import { fieldsOf } from '../../../common/jsonObject';
 import type { MemoryCategory } from '../../foundation/records/memory';
 import { cleanExtractedMemoryContent } from './cleanExtractedMemoryContent';
 import { MEMORY_CATEGORIES, normalizeMemoryContent } from './memoryRecords';

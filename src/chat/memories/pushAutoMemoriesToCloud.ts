@@ -1,4 +1,4 @@
-import { apiClient } from '../../foundation/apiClient';
+import { apiClient } from '../../foundation/api/apiClient';
 import type { Memory } from '../../foundation/records/memory';
 import { createTaskChain } from '../../persistence/createTaskChain';
 import { toCloudCategory } from './cloudCategories';

@@ -1,8 +1,8 @@
-import type { CustomModelRow, DiscoveredModelRow, ProviderRow } from '../../../desktop-host/bridges/bridgeTypes';
+import type { CustomModelRow, DiscoveredModelRow, ProviderRow } from '../../../common/bridge/bridgeTypes';
 import { getBrowserStorage, readAccountStorage, removeStorageKey } from '../../foundation/account/accountStorage';
 import { currentAccountScope, isCurrentAccountScope } from '../../foundation/account/currentAccountScope';
 import { modelsApi } from '../../foundation/api/modelsApi';
-import { pause } from '../../foundation/pause';
+import { pause } from '../../foundation/async/pause';
 import type { CustomModel, DiscoveredModel, ProviderConfig } from '../../foundation/records/model';
 import { dbService } from '../../persistence/dbService';
 import { openProviderAddresses } from '../providers/openProviderAddresses';

@@ -1,5 +1,5 @@
+import { CLOUD_MODEL_PREFIX } from '../../foundation/api/cloudModels';
 import type { ServerModelEntry } from '../../foundation/api/modelsApi';
-import { CLOUD_MODEL_PREFIX } from '../../foundation/cloudModels';
 import type { ModelDescriptor } from '../../foundation/records/model';
 import { inferCloudProvider } from './inferCloudProvider';
 import { cloudModelIdOf } from './modelIds';

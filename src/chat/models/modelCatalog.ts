@@ -1,4 +1,4 @@
-import { CLOUD_MODEL_PREFIX } from '../../foundation/cloudModels';
+import { CLOUD_MODEL_PREFIX } from '../../foundation/api/cloudModels';
 import type { ModelDescriptor } from '../../foundation/records/model';
 import { DEFAULT_CLOUD_MODEL_ID } from './modelIds';
 

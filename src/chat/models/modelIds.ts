@@ -1,4 +1,4 @@
-import { toServerModelId } from '../../foundation/cloudModels';
+import { toServerModelId } from '../../foundation/api/cloudModels';
 import type { ModelDescriptor } from '../../foundation/records/model';
 
 const DISCOVERED_MODEL_PREFIX = 'discovered';

@@ -1,3 +1,4 @@
+import { fieldsOf } from '../../../common/jsonObject';
 import {
   type AccountStorageScope,
   getBrowserStorage,
@@ -6,7 +7,6 @@ import {
   writeAccountStorage,
 } from '../../foundation/account/accountStorage';
 import { currentAccountScope } from '../../foundation/account/currentAccountScope';
-import { fieldsOf } from '../../foundation/jsonObject';
 import type { ReasoningEffort } from '../../foundation/records/model';
 import { isReasoningEffort, type ReasoningEffortByModel } from './reasoningEffort';
 

@@ -1,5 +1,5 @@
 import type { ModelDescriptor } from '../../foundation/records/model';
-import { hasSearchApiKey } from '../../foundation/searchStore';
+import { hasSearchApiKey } from '../../foundation/webSearch/searchStore';
 import { providerRegistry } from '../providers/providerRegistry';
 import { getUsableTextModels, isModelUsable } from './modelAccess';
 import { DEFAULT_MODEL } from './modelCatalog';

@@ -1,8 +1,8 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest';
-import type { Answers } from '../../../desktop-host/bridges/bridgeTypes';
+import type { Answers } from '../../../common/bridge/bridgeTypes';
 import { installFakeWindow } from '../../foundation/account/accountPeers.testing';
 import { useUserStore } from '../../foundation/account/userStore';
-import { apiClient } from '../../foundation/apiClient';
+import { apiClient } from '../../foundation/api/apiClient';
 import type { ProviderConfig } from '../../foundation/records/model';
 import { providerRegistry } from '../providers/providerRegistry';
 import { bringCloudModelCatalog, hydrateAccountModelState, refreshCloudModelCatalog } from './accountModelState';

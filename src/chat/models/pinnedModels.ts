@@ -1,6 +1,6 @@
 import { getBrowserStorage, writeAccountStorage } from '../../foundation/account/accountStorage';
 import { currentAccountScope } from '../../foundation/account/currentAccountScope';
-import { CLOUD_MODEL_PREFIX } from '../../foundation/cloudModels';
+import { CLOUD_MODEL_PREFIX } from '../../foundation/api/cloudModels';
 import { dbService } from '../../persistence/dbService';
 import { LEGACY_MODEL_ID_MAP } from './legacyModelIds';
 import { MODEL_CATALOG } from './modelCatalog';

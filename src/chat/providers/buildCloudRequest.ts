@@ -1,6 +1,6 @@
-import { cloudReasoningEffort } from '../../foundation/cloudModels';
-import { connectorReferencesToWire } from '../../foundation/connectorReferences';
-import { getCachedDeviceId } from '../../foundation/deviceInfo';
+import { cloudReasoningEffort } from '../../foundation/api/cloudModels';
+import { getCachedDeviceId } from '../../foundation/device/deviceInfo';
+import { connectorReferencesToWire } from '../../foundation/messageParts/connectorReferences';
 import type { CloudRoutingMetadata, CompletionRequest } from '../../foundation/records/llmProvider';
 import type { CloudAttachmentPayload } from './cloudAttachments';
 

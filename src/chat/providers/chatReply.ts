@@ -1,4 +1,4 @@
-import { countOf, fieldsOf, listOf, textOf } from '../../foundation/jsonObject';
+import { countOf, fieldsOf, listOf, textOf } from '../../../common/jsonObject';
 import type { StreamEvent } from '../../foundation/records/streamEvent';
 import type { TokenUsage } from '../../foundation/records/tokenUsage';
 import { LeadingThoughts } from './leadingThoughts';

@@ -1,3 +1,4 @@
+import { readParsed } from '../../foundation/api/eventStream';
 import {
   type AttachmentByteLimits,
   CLOUD_ATTACHMENT_MAX_COUNT,
@@ -15,9 +16,8 @@ import {
   throwIfAborted,
   utf8LengthUpTo,
   withDataUrlMediaType,
-} from '../../foundation/attachmentLimits';
-import { blobToDataUrl } from '../../foundation/dataUrl';
-import { readParsed } from '../../foundation/eventStream';
+} from '../../foundation/attachments/attachmentLimits';
+import { blobToDataUrl } from '../../foundation/attachments/dataUrl';
 import type { Attachment } from '../../foundation/records/attachment';
 import type { CloudAttachmentSource } from '../../foundation/records/llmProvider';
 import { EMPTY_SOURCE_MESSAGE, EXCEEDS_LIMIT_MESSAGE, measureDataUrlPayload } from './measureDataUrlPayload';

@@ -1,14 +1,14 @@
-import { conversationsApi } from '../../foundation/api/conversationsApi';
-import { modelsApi } from '../../foundation/api/modelsApi';
+import { fieldsOf, parseJsonObject, textOf } from '../../../common/jsonObject';
 import {
   type AccountIdentity,
   ApiAccountIdentityChangedError,
   type ApiEnvelope,
   apiClient,
-} from '../../foundation/apiClient';
-import { CLOUD_PROVIDER_ID } from '../../foundation/cloudModels';
-import { readSseDataFrames } from '../../foundation/eventStream';
-import { fieldsOf, parseJsonObject, textOf } from '../../foundation/jsonObject';
+} from '../../foundation/api/apiClient';
+import { CLOUD_PROVIDER_ID } from '../../foundation/api/cloudModels';
+import { conversationsApi } from '../../foundation/api/conversationsApi';
+import { readSseDataFrames } from '../../foundation/api/eventStream';
+import { modelsApi } from '../../foundation/api/modelsApi';
 import type {
   CloudRoutingMetadata,
   CompletionRequest,

@@ -1,4 +1,4 @@
-import { fieldsOf, type JsonObject, listOf, parseJson, parseJsonObject, textOf } from '../../foundation/jsonObject';
+import { fieldsOf, type JsonObject, listOf, parseJson, parseJsonObject, textOf } from '../../../common/jsonObject';
 import type { DiscoveredModel } from '../../foundation/records/model';
 import { discoveredModelCapabilities, readableModelName } from './discoveredModelTraits';
 import { errorReason } from './errorReason';

@@ -1,4 +1,4 @@
-import { fieldsOf, listOf, textOf } from '../../foundation/jsonObject';
+import { fieldsOf, listOf, textOf } from '../../../common/jsonObject';
 
 /** What a provider says about a failure, whichever of the usual shapes its answer or event has; empty without a word. */
 export function errorReason(answer: unknown): string {

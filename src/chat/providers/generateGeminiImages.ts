@@ -1,5 +1,5 @@
-import { blobToDataUrl } from '../../foundation/dataUrl';
-import { fieldsOf, listOf, textOf } from '../../foundation/jsonObject';
+import { fieldsOf, listOf, textOf } from '../../../common/jsonObject';
+import { blobToDataUrl } from '../../foundation/attachments/dataUrl';
 import type { GeneratedImage } from '../../foundation/records/llmProvider';
 import { NO_IMAGE_MESSAGE, postImageRequest, type ResolvedImageRequest } from './imageRequest';
 import { nearestAspectRatio } from './nearestAspectRatio';

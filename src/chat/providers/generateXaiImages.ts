@@ -1,4 +1,4 @@
-import { fieldsOf, listOf, textOf } from '../../foundation/jsonObject';
+import { fieldsOf, listOf, textOf } from '../../../common/jsonObject';
 import type { GeneratedImage } from '../../foundation/records/llmProvider';
 import { NO_IMAGE_MESSAGE, postImageRequest, type ResolvedImageRequest } from './imageRequest';
 import { nearestAspectRatio } from './nearestAspectRatio';

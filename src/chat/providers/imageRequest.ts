@@ -1,5 +1,5 @@
-import { encodeJson } from '../../foundation/encodeJson';
-import { parseJsonObject } from '../../foundation/jsonObject';
+import { parseJsonObject } from '../../../common/jsonObject';
+import { encodeJson } from '../../foundation/api/encodeJson';
 import type { ImageGenerationRequest } from '../../foundation/records/llmProvider';
 import { describeError, describeHttpError, isAbort } from './providerRequest';
 

@@ -1,4 +1,4 @@
-import { parseJson } from '../../foundation/jsonObject';
+import { parseJson } from '../../../common/jsonObject';
 import type {
   CompletionRequest,
   LLMProvider,

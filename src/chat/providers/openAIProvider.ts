@@ -1,4 +1,4 @@
-import { errorMessage } from '../../foundation/errorMessage';
+import { errorMessage } from '../../../common/errorMessage';
 import type { CloudAttachmentSource, CompletionRequest } from '../../foundation/records/llmProvider';
 import type { ReasoningEffort } from '../../foundation/records/model';
 import type { StreamEvent } from '../../foundation/records/streamEvent';

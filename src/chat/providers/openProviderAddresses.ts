@@ -1,5 +1,5 @@
 import type { ProviderConfig } from '../../foundation/records/model';
-import { TAVILY_SEARCH_URL } from '../../foundation/tavilySearchProvider';
+import { TAVILY_SEARCH_URL } from '../../foundation/webSearch/tavilySearchProvider';
 import { PROVIDER_DEFAULT_BASE_URLS } from './providerBaseUrls';
 
 const KNOWN_ADDRESSES = [

@@ -1,7 +1,7 @@
-import { cutText } from '../../foundation/cutText';
 import type { CompletionRequest, LLMProvider, ProviderMessage } from '../../foundation/records/llmProvider';
 import type { StreamEvent } from '../../foundation/records/streamEvent';
 import type { WebSource } from '../../foundation/records/webSource';
+import { cutText } from '../../foundation/text/cutText';
 import { isAbort, REQUEST_ABORTED } from './providerRequest';
 import { describeSource, SEARCH_QUERY_MAX_LENGTH, searchAsBlock, type WebSearch } from './webSearch';
 

@@ -1,7 +1,7 @@
-import { encodeJson } from '../../foundation/encodeJson';
-import { errorMessage } from '../../foundation/errorMessage';
-import { createLineParser, readParsed } from '../../foundation/eventStream';
-import { isJsonObject, parseJson } from '../../foundation/jsonObject';
+import { errorMessage } from '../../../common/errorMessage';
+import { isJsonObject, parseJson } from '../../../common/jsonObject';
+import { encodeJson } from '../../foundation/api/encodeJson';
+import { createLineParser, readParsed } from '../../foundation/api/eventStream';
 import type { StreamErrorCode, StreamEvent } from '../../foundation/records/streamEvent';
 import { errorReason } from './errorReason';
 

@@ -1,8 +1,8 @@
-import { countOf, fieldsOf, listOf, textOf } from '../../foundation/jsonObject';
+import { countOf, fieldsOf, listOf, textOf } from '../../../common/jsonObject';
 import type { StreamEvent } from '../../foundation/records/streamEvent';
 import type { TokenUsage } from '../../foundation/records/tokenUsage';
 import type { WebSource } from '../../foundation/records/webSource';
-import { hostnameWithoutWww } from '../../foundation/webSources';
+import { hostnameWithoutWww } from '../../foundation/webSearch/webSources';
 import { errorReason } from './errorReason';
 import { newBlockId } from './newBlockId';
 import { describeEmptyReply } from './providerRequest';

@@ -1,7 +1,7 @@
-import { cutText } from '../../foundation/cutText';
-import { errorMessage } from '../../foundation/errorMessage';
+import { errorMessage } from '../../../common/errorMessage';
 import type { StreamEvent } from '../../foundation/records/streamEvent';
 import type { WebSource } from '../../foundation/records/webSource';
+import { cutText } from '../../foundation/text/cutText';
 import { newBlockId } from './newBlockId';
 import { isAbort } from './providerRequest';
 

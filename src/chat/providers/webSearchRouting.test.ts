@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest';
 import type { CompletionRequest, ContentPart, LLMProvider } from '../../foundation/records/llmProvider';
-import { useSearchSettingsStore } from '../../foundation/searchStore';
+import { useSearchSettingsStore } from '../../foundation/webSearch/searchStore';
 import { collectEvents } from './collectEvents.testing';
 import { OpenAICompatibleProvider } from './openAICompatibleProvider';
 import { text, toolCall } from './providerServer.testing';

@@ -1,5 +1,5 @@
-import { errorMessage } from '../../foundation/errorMessage';
-import { parseJsonObject, textOf } from '../../foundation/jsonObject';
+import { errorMessage } from '../../../common/errorMessage';
+import { parseJsonObject, textOf } from '../../../common/jsonObject';
 import type { CompletionRequest, LLMProvider, ToolCall, ToolDefinition } from '../../foundation/records/llmProvider';
 import type { StreamEvent } from '../../foundation/records/streamEvent';
 import { isAbort } from './providerRequest';

@@ -1,4 +1,4 @@
-import type { AccountIdentity } from '../../foundation/apiClient';
+import type { AccountIdentity } from '../../foundation/api/apiClient';
 import type { ModelDescriptor } from '../../foundation/records/model';
 import type { ChatState } from '../chatState';
 import { manualSystemPrompt } from '../manualSystemPrompt';

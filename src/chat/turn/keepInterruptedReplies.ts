@@ -1,6 +1,6 @@
 import type { StoreApi } from 'zustand';
-import { CLOUD_MODEL_PREFIX } from '../../foundation/cloudModels';
-import { findCommitteeBlock } from '../../foundation/contentBlocks';
+import { CLOUD_MODEL_PREFIX } from '../../foundation/api/cloudModels';
+import { findCommitteeBlock } from '../../foundation/messageParts/contentBlocks';
 import type { ChatStore } from '../chatStoreTypes';
 import { replaceMessage } from '../replaceMessage';
 import { abortStreams } from './activeStreams';

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import type { MascotActivityUpdate } from '../../../desktop-host/bridges/bridgeTypes';
+import type { MascotActivityUpdate } from '../../../common/bridge/bridgeTypes';
 import { isCurrentMascotActivityTurn, refreshMascotActivity } from '../../foundation/mascotActivity';
 import { createMascotTurnActivity } from './mascotTurnActivity';
 

@@ -1,9 +1,4 @@
-import type {
-  MascotActivityKind,
-  MascotActivityUpdate,
-  MascotPresentation,
-} from '../../../desktop-host/bridges/bridgeTypes';
-import { createStreamingPreviewBuffer } from '../../foundation/markdownPlainText';
+import type { MascotActivityKind, MascotActivityUpdate, MascotPresentation } from '../../../common/bridge/bridgeTypes';
 import {
   activityDetailPreview,
   activityReporters,
@@ -12,6 +7,7 @@ import {
   nextActivityOrder,
   sendMascotActivity,
 } from '../../foundation/mascotActivity';
+import { createStreamingPreviewBuffer } from '../../foundation/text/markdownPlainText';
 
 const TITLE_MAX_CODE_POINTS = 72;
 const DETAIL_MAX_CODE_POINTS = 128;

@@ -1,6 +1,6 @@
 import { useAppSettingsStore } from '../../foundation/appSettings/appSettingsStore';
-import { markdownPreview } from '../../foundation/markdownPlainText';
-import { truncateWithEllipsis } from '../../foundation/truncateWithEllipsis';
+import { markdownPreview } from '../../foundation/text/markdownPlainText';
+import { truncateWithEllipsis } from '../../foundation/text/truncateWithEllipsis';
 import { t } from '../../i18n/translate';
 
 const APP_LOGO_URL = '/icon-192.png';

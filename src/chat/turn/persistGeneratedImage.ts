@@ -1,6 +1,6 @@
+import { type AccountIdentity, apiClient } from '../../foundation/api/apiClient';
 import { uploadsApi } from '../../foundation/api/uploadsApi';
-import { type AccountIdentity, apiClient } from '../../foundation/apiClient';
-import { dataUrlByteSize, dataUrlToFile } from '../../foundation/dataUrl';
+import { dataUrlByteSize, dataUrlToFile } from '../../foundation/attachments/dataUrl';
 import { createRandomId } from '../../foundation/ids';
 import type { Attachment } from '../../foundation/records/attachment';
 import type { GeneratedImage } from '../../foundation/records/llmProvider';

@@ -1,5 +1,5 @@
-import { sanitizeConnectorReferences } from '../../foundation/connectorReferences';
-import { findCommitteeBlock } from '../../foundation/contentBlocks';
+import { sanitizeConnectorReferences } from '../../foundation/messageParts/connectorReferences';
+import { findCommitteeBlock } from '../../foundation/messageParts/contentBlocks';
 import type { Message } from '../../foundation/records/message';
 import type { ModelDescriptor } from '../../foundation/records/model';
 import { showToast } from '../../foundation/toastStore';

@@ -1,5 +1,5 @@
 import type { StoreApi } from 'zustand';
-import { CLOUD_MODEL_PREFIX } from '../../foundation/cloudModels';
+import { CLOUD_MODEL_PREFIX } from '../../foundation/api/cloudModels';
 import type { Message } from '../../foundation/records/message';
 import { dbService } from '../../persistence/dbService';
 import type { ChatState } from '../chatState';

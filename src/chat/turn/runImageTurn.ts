@@ -1,6 +1,6 @@
+import { type AccountIdentity, apiClient } from '../../foundation/api/apiClient';
 import { imagesApi } from '../../foundation/api/imagesApi';
-import { type AccountIdentity, apiClient } from '../../foundation/apiClient';
-import { generatedAttachmentFromServer } from '../../foundation/generatedAttachment';
+import { generatedAttachmentFromServer } from '../../foundation/attachments/generatedAttachment';
 import type { Attachment } from '../../foundation/records/attachment';
 import type { LLMProvider } from '../../foundation/records/llmProvider';
 import { t } from '../../i18n/translate';

@@ -1,4 +1,4 @@
-import { ApiAccountIdentityChangedError } from '../../foundation/apiClient';
+import { ApiAccountIdentityChangedError } from '../../foundation/api/apiClient';
 import type { GetChat, SetChat } from '../chatStoreTypes';
 import { resolveModelProvider } from '../context/resolveModelProvider';
 import { answersOneByOne } from '../models/modelsStore';

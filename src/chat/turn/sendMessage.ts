@@ -1,5 +1,5 @@
-import { sanitizeConnectorReferences } from '../../foundation/connectorReferences';
 import { nowIso } from '../../foundation/ids';
+import { sanitizeConnectorReferences } from '../../foundation/messageParts/connectorReferences';
 import type { Attachment } from '../../foundation/records/attachment';
 import type { Conversation } from '../../foundation/records/conversation';
 import type { Message } from '../../foundation/records/message';

@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { tokenOf } from '../../foundation/account/accountPeers.testing';
-import { apiClient } from '../../foundation/apiClient';
+import { apiClient } from '../../foundation/api/apiClient';
 import type { Message } from '../../foundation/records/message';
 import type { ModelDescriptor } from '../../foundation/records/model';
 import type { PastedBlock } from '../../foundation/records/pastedBlock';

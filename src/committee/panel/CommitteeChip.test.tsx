@@ -4,7 +4,7 @@ import { render } from 'vitest-browser-react';
 import '../../theme/global.css';
 import { useModelsStore } from '../../chat/models/modelsStore';
 import type { ModelDescriptor } from '../../foundation/records/model';
-import { accessibilityFaults } from '../../shell/kit/accessibilityFaults';
+import { accessibilityFaults } from '../../kit/accessibilityFaults';
 import { useCommitteeStore } from '../committeeStore';
 import { CommitteeChip } from './CommitteeChip';
 

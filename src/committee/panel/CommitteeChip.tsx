@@ -1,8 +1,8 @@
 import { useState } from 'react';
-import { COMMITTEE_MIN_MODELS } from '../../foundation/committee';
+import { COMMITTEE_MIN_MODELS } from '../../foundation/messageParts/committee';
 import { useLocale } from '../../i18n/localeStore';
-import { AppIcon } from '../../shell/kit/AppIcon';
-import { TooltipButton } from '../../shell/kit/TooltipButton';
+import { AppIcon } from '../../kit/AppIcon';
+import { TooltipButton } from '../../kit/TooltipButton';
 import { useCommitteeStore } from '../committeeStore';
 import { CommitteeSelector } from './CommitteeSelector';
 import { ProviderRoster } from './ProviderRoster';

@@ -3,10 +3,10 @@ import { useUsableModels } from '../../chat/models/modelAccess';
 import { ProviderIcon } from '../../chat/models/ProviderIcon';
 import type { ModelDescriptor } from '../../foundation/records/model';
 import { useLocale } from '../../i18n/localeStore';
-import { AppIcon } from '../../shell/kit/AppIcon';
-import { HelpTip } from '../../shell/kit/HelpTip';
-import { PopoverMenu } from '../../shell/kit/PopoverMenu';
-import { ToggleSwitch } from '../../shell/kit/ToggleSwitch';
+import { AppIcon } from '../../kit/AppIcon';
+import { HelpTip } from '../../kit/HelpTip';
+import { PopoverMenu } from '../../kit/PopoverMenu';
+import { ToggleSwitch } from '../../kit/ToggleSwitch';
 import { useCommitteeStore } from '../committeeStore';
 import { SynthesizerPicker } from './SynthesizerPicker';
 

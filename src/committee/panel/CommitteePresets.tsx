@@ -1,13 +1,13 @@
 import { type KeyboardEvent, useState } from 'react';
 import { useUsableModels } from '../../chat/models/modelAccess';
 import { pickModels } from '../../chat/models/modelLists';
-import { COMMITTEE_MIN_MODELS, MAX_CUSTOM_COMMITTEE_PRESETS } from '../../foundation/committee';
+import { COMMITTEE_MIN_MODELS, MAX_CUSTOM_COMMITTEE_PRESETS } from '../../foundation/messageParts/committee';
 import type { CommitteePreset } from '../../foundation/records/committeePreset';
 import type { ModelDescriptor } from '../../foundation/records/model';
 import { useLocale } from '../../i18n/localeStore';
 import type { LabelKey } from '../../i18n/translate';
-import { AppIcon, type AppIconName } from '../../shell/kit/AppIcon';
-import { APP_ICON_GLYPHS } from '../../shell/kit/appIconGlyphs';
+import { AppIcon, type AppIconName } from '../../kit/AppIcon';
+import { APP_ICON_GLYPHS } from '../../kit/appIconGlyphs';
 import { useCommitteeStore } from '../committeeStore';
 
 const MAX_NAME_LENGTH = 30;

@@ -5,8 +5,8 @@ import { useModelsStore } from '../../chat/models/modelsStore';
 import { ProviderIcon } from '../../chat/models/ProviderIcon';
 import type { ModelDescriptor } from '../../foundation/records/model';
 import { useLocale } from '../../i18n/localeStore';
-import { AppIcon } from '../../shell/kit/AppIcon';
-import { SearchField } from '../../shell/kit/SearchField';
+import { AppIcon } from '../../kit/AppIcon';
+import { SearchField } from '../../kit/SearchField';
 import './SynthesizerPicker.css';
 
 const SEARCH_FROM_MODELS = 8;

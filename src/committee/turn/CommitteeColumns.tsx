@@ -1,6 +1,6 @@
 import { useCallback, useState } from 'react';
 import { useLocale } from '../../i18n/localeStore';
-import { AppIcon } from '../../shell/kit/AppIcon';
+import { AppIcon } from '../../kit/AppIcon';
 import type { CommitteeSession } from '../committeeState';
 import { CommitteeResponseColumn } from './CommitteeResponseColumn';
 import './CommitteeColumns.css';

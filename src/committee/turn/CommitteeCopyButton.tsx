@@ -1,6 +1,6 @@
 import { useLocale } from '../../i18n/localeStore';
+import { AppIcon } from '../../kit/AppIcon';
 import { useCopiedNotice } from '../../render/blocks/useCopiedNotice';
-import { AppIcon } from '../../shell/kit/AppIcon';
 
 interface CommitteeCopyButtonProps {
   text: string;

@@ -2,10 +2,10 @@ import { type ComponentProps, useId } from 'react';
 import { ProviderIcon } from '../../chat/models/ProviderIcon';
 import type { ModelDescriptor } from '../../foundation/records/model';
 import { useLocale } from '../../i18n/localeStore';
+import { AppIcon } from '../../kit/AppIcon';
+import { useEscapeKey } from '../../kit/useEscapeKey';
 import { HoverCard } from '../../render/message/modelCard/HoverCard';
 import { useHoverCard } from '../../render/message/modelCard/useHoverCard';
-import { AppIcon } from '../../shell/kit/AppIcon';
-import { useEscapeKey } from '../../shell/kit/useEscapeKey';
 import { ProviderRoster } from '../panel/ProviderRoster';
 import './CommitteeParticipants.css';
 

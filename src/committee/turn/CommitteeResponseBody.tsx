@@ -1,7 +1,7 @@
 import { useLocale } from '../../i18n/localeStore';
+import { AppIcon } from '../../kit/AppIcon';
+import { Button } from '../../kit/Button';
 import { useMessageFontSize } from '../../render/markdown/messageFontSize';
-import { AppIcon } from '../../shell/kit/AppIcon';
-import { Button } from '../../shell/kit/Button';
 import { type CommitteeResponse, isRunningResponse } from '../committeeState';
 import { useCommitteeStore } from '../committeeStore';
 import { CommitteeStreamPreview } from './CommitteeStreamPreview';

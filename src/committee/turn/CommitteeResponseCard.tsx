@@ -1,10 +1,10 @@
 import { memo, useRef, useState } from 'react';
 import { ProviderIcon } from '../../chat/models/ProviderIcon';
 import { useLocale } from '../../i18n/localeStore';
-import { AppIcon } from '../../shell/kit/AppIcon';
-import { Button } from '../../shell/kit/Button';
-import { TooltipIconButton } from '../../shell/kit/TooltipIconButton';
-import { openSettings } from '../../shell/openSettings';
+import { AppIcon } from '../../kit/AppIcon';
+import { Button } from '../../kit/Button';
+import { TooltipIconButton } from '../../kit/TooltipIconButton';
+import { openSettings } from '../../places/openSettings';
 import { type CommitteeResponse, isRunningResponse } from '../committeeState';
 import { useCommitteeStore } from '../committeeStore';
 import { CommitteeCopyButton } from './CommitteeCopyButton';

@@ -1,7 +1,7 @@
 import { memo } from 'react';
 import { ProviderIcon } from '../../chat/models/ProviderIcon';
 import { useLocale } from '../../i18n/localeStore';
-import { Button } from '../../shell/kit/Button';
+import { Button } from '../../kit/Button';
 import { isRunningResponse } from '../committeeState';
 import { useCommitteeStore } from '../committeeStore';
 import { CommitteeCopyButton } from './CommitteeCopyButton';

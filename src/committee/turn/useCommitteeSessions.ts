@@ -2,7 +2,7 @@ import { useLayoutEffect, useRef } from 'react';
 import { useShallow } from 'zustand/react/shallow';
 import { useChatStore } from '../../chat/chatStore';
 import { conversationHistoryBefore } from '../../chat/context/conversationHistory';
-import { findCommitteeBlock } from '../../foundation/contentBlocks';
+import { findCommitteeBlock } from '../../foundation/messageParts/contentBlocks';
 import type { Message } from '../../foundation/records/message';
 import { useCommitteeStore } from '../committeeStore';
 

@@ -1,11 +1,11 @@
 import { useState } from 'react';
 import { formatBytes } from '../../i18n/formatBytes';
+import { AppIcon } from '../../kit/AppIcon';
+import { FileTypeBadge } from '../../kit/FileTypeBadge';
+import { getFileTypeInfo } from '../../kit/fileTypes';
+import { TooltipButton } from '../../kit/TooltipButton';
+import { ChipRemoveButton } from '../../render/chips/ChipRemoveButton';
 import { ImageLightbox } from '../../render/message/attachments/ImageLightbox';
-import { AppIcon } from '../../shell/kit/AppIcon';
-import { FileTypeBadge } from '../../shell/kit/FileTypeBadge';
-import { getFileTypeInfo } from '../../shell/kit/fileTypes';
-import { TooltipButton } from '../../shell/kit/TooltipButton';
-import { ChipRemoveButton } from '../context/ChipRemoveButton';
 import { openPickedFile } from './openPickedFile';
 import { isPreparing, type PendingAttachment } from './pendingAttachment';
 import './AttachmentChipRow.css';

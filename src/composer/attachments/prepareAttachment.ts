@@ -1,4 +1,4 @@
-import { DEFAULT_ATTACHMENT_BUDGET, normalizeMimeType } from '../../foundation/attachmentLimits';
+import { DEFAULT_ATTACHMENT_BUDGET, normalizeMimeType } from '../../foundation/attachments/attachmentLimits';
 import { createRandomId } from '../../foundation/ids';
 import type { Attachment } from '../../foundation/records/attachment';
 import { formatBytes } from '../../i18n/formatBytes';

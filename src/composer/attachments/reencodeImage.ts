@@ -1,4 +1,4 @@
-import { dataUrlByteSize } from '../../foundation/dataUrl';
+import { dataUrlByteSize } from '../../foundation/attachments/dataUrl';
 import { readAsDataUrl } from '../capture/imageUrlToDataUrl';
 import { loadImage } from '../capture/renderElementToCanvas';
 

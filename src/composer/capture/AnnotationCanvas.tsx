@@ -1,5 +1,5 @@
 import { type KeyboardEvent, type PointerEvent, useEffect, useRef, useState } from 'react';
-import type { AnnotationStyle } from './annotationStyle';
+import type { AnnotationStyle } from '../../../common/annotationStyle';
 import {
   annotationFont,
   drawAnnotations,
@@ -7,7 +7,7 @@ import {
   rectBetween,
   type ScreenshotAnnotation,
   type SelectionRect,
-} from './annotations';
+} from '../../../common/annotations';
 import type { AnnotationHistory } from './useAnnotationHistory';
 
 const MIN_RECT_SIDE = 3;

@@ -1,8 +1,8 @@
-import { detectPlatform } from '../../foundation/runtime';
+import { type AnnotationStyle, COLORS, FONT_SIZES, THICKNESSES } from '../../../common/annotationStyle';
+import { detectPlatform } from '../../foundation/device/runtime';
 import { useLocale } from '../../i18n/localeStore';
-import { AppIcon, type AppIconName } from '../../shell/kit/AppIcon';
-import { TooltipButton } from '../../shell/kit/TooltipButton';
-import { type AnnotationStyle, COLORS, FONT_SIZES, THICKNESSES } from './annotationStyle';
+import { AppIcon, type AppIconName } from '../../kit/AppIcon';
+import { TooltipButton } from '../../kit/TooltipButton';
 
 const TOOLTIP_DELAY = 200;
 

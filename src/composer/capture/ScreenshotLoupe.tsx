@@ -1,5 +1,5 @@
 import { useLayoutEffect, useRef, useState } from 'react';
-import { detectPlatform } from '../../foundation/runtime';
+import { detectPlatform } from '../../foundation/device/runtime';
 import { useLocale } from '../../i18n/localeStore';
 
 const SIZE = 120;

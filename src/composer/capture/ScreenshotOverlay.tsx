@@ -1,11 +1,11 @@
 import { type PointerEvent, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { createPortal } from 'react-dom';
-import { latinKey } from '../../foundation/latinKey';
+import { INITIAL_ANNOTATION_STYLE } from '../../../common/annotationStyle';
+import { composeScreenshot, rectBetween, type SelectionRect } from '../../../common/annotations';
+import { latinKey } from '../../../common/latinKey';
 import { downloadFile } from '../../render/message/downloadFile';
 import { AnnotationCanvas } from './AnnotationCanvas';
 import { AnnotationToolbar } from './AnnotationToolbar';
-import { INITIAL_ANNOTATION_STYLE } from './annotationStyle';
-import { composeScreenshot, rectBetween, type SelectionRect } from './annotations';
 import { renderElementToCanvas } from './renderElementToCanvas';
 import { ScreenshotLoupe } from './ScreenshotLoupe';
 import { useAnnotationHistory } from './useAnnotationHistory';

@@ -1,5 +1,5 @@
-import type { DesktopBridge } from '../../../desktop-host/bridges/bridgeTypes';
-import { dataUrlToFile } from '../../foundation/dataUrl';
+import type { DesktopBridge } from '../../../common/bridge/bridgeTypes';
+import { dataUrlToFile } from '../../foundation/attachments/dataUrl';
 import { showToast } from '../../foundation/toastStore';
 import { copyImage } from '../../render/message/attachments/copyImage';
 import { getScreenshotToolLabels } from './getScreenshotToolLabels';

@@ -1,5 +1,5 @@
-import type { ScreenshotLabels } from '../../../desktop-host/bridges/bridgeTypes';
-import { detectPlatform } from '../../foundation/runtime';
+import type { ScreenshotLabels } from '../../../common/bridge/bridgeTypes';
+import { detectPlatform } from '../../foundation/device/runtime';
 import { t } from '../../i18n/translate';
 
 /** The texts of the host's capture overlay, which has no catalogue of its own. */

@@ -1,4 +1,4 @@
-import { blobToDataUrl } from '../../foundation/dataUrl';
+import { blobToDataUrl } from '../../foundation/attachments/dataUrl';
 
 export async function imageUrlToDataUrl(url: string): Promise<string> {
   if (url.startsWith('data:')) return url;

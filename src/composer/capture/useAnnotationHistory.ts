@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import type { ScreenshotAnnotation } from './annotations';
+import type { ScreenshotAnnotation } from '../../../common/annotations';
 
 type Annotations = readonly ScreenshotAnnotation[];
 

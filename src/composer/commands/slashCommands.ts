@@ -1,8 +1,8 @@
 import { useChatStore } from '../../chat/chatStore';
 import { useCommitteeStore } from '../../committee/committeeStore';
 import type { LabelKey } from '../../i18n/translate';
-import type { AppIconName } from '../../shell/kit/AppIcon';
-import { openSettings } from '../../shell/openSettings';
+import type { AppIconName } from '../../kit/AppIcon';
+import { openSettings } from '../../places/openSettings';
 import type { Composer } from '../composerContext';
 import { toggleWebSearch } from '../toolbar/toggleWebSearch';
 

@@ -1,4 +1,4 @@
-import { readDeviceStorage, writeDeviceStorage } from '../../foundation/deviceStorage';
+import { readDeviceStorage, writeDeviceStorage } from '../../foundation/device/deviceStorage';
 
 /** The same for every account on the device. */
 const STORAGE_KEY = 'quorvanel:slash-recents';

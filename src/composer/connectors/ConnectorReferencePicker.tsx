@@ -1,11 +1,11 @@
 import { ConnectorLogo } from '../../connectors/ConnectorLogo';
 import { useConnectorsStore } from '../../connectors/connectorsStore';
 import type { ConnectorConnection } from '../../foundation/api/connectorsApi';
-import { MAX_CONNECTOR_REFERENCES } from '../../foundation/connectorReferences';
+import { MAX_CONNECTOR_REFERENCES } from '../../foundation/messageParts/connectorReferences';
 import { useLocale } from '../../i18n/localeStore';
-import { PopoverMenu } from '../../shell/kit/PopoverMenu';
-import { PopoverMenuDivider } from '../../shell/kit/PopoverMenuDivider';
-import { PopoverMenuItem } from '../../shell/kit/PopoverMenuItem';
+import { PopoverMenu } from '../../kit/PopoverMenu';
+import { PopoverMenuDivider } from '../../kit/PopoverMenuDivider';
+import { PopoverMenuItem } from '../../kit/PopoverMenuItem';
 import { useComposer } from '../composerContext';
 import { referenceTarget } from './useReferenceableApps';
 import './ConnectorReferencePicker.css';

@@ -1,6 +1,6 @@
 import { useCallback, useState } from 'react';
 import { ConnectorLogo } from '../../connectors/ConnectorLogo';
-import { MAX_CONNECTOR_REFERENCES } from '../../foundation/connectorReferences';
+import { MAX_CONNECTOR_REFERENCES } from '../../foundation/messageParts/connectorReferences';
 import type { ConnectorReference } from '../../foundation/records/connectorReference';
 import { useLocale } from '../../i18n/localeStore';
 import type { Composer, TypingList } from '../composerContext';

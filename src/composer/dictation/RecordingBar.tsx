@@ -1,6 +1,6 @@
 import { useLocale } from '../../i18n/localeStore';
-import { TooltipIconButton } from '../../shell/kit/TooltipIconButton';
-import { useEscapeKey } from '../../shell/kit/useEscapeKey';
+import { TooltipIconButton } from '../../kit/TooltipIconButton';
+import { useEscapeKey } from '../../kit/useEscapeKey';
 import './RecordingBar.css';
 
 export const SHOWN_LEVELS = 14;

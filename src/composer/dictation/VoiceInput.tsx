@@ -3,7 +3,7 @@ import { flushSync } from 'react-dom';
 import { showToast } from '../../foundation/toastStore';
 import { getLocale, useLocale } from '../../i18n/localeStore';
 import { t } from '../../i18n/translate';
-import { TooltipIconButton } from '../../shell/kit/TooltipIconButton';
+import { TooltipIconButton } from '../../kit/TooltipIconButton';
 import { RecordingBar, SHOWN_LEVELS } from './RecordingBar';
 import type { RecordingHandle } from './startRecording';
 import type { DictationResult } from './transcribeDictation';

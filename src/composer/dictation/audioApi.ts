@@ -1,5 +1,5 @@
+import { type ApiEnvelope, apiClient } from '../../foundation/api/apiClient';
 import { postForm } from '../../foundation/api/postForm';
-import { type ApiEnvelope, apiClient } from '../../foundation/apiClient';
 
 /** The code with which the cloud says that it offers no transcription. */
 export const TRANSCRIPTION_NOT_CONFIGURED = 'TRANSCRIPTION_NOT_CONFIGURED';

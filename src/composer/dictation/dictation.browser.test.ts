@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { useModelsStore } from '../../chat/models/modelsStore';
-import { apiClient } from '../../foundation/apiClient';
+import { apiClient } from '../../foundation/api/apiClient';
 import type { ProviderConfig } from '../../foundation/records/model';
 import { encodeWav, resampleLinear } from './encodeWav';
 import { startRecording } from './startRecording';

@@ -1,4 +1,4 @@
-import { errorMessage } from '../../foundation/errorMessage';
+import { errorMessage } from '../../../common/errorMessage';
 import { encodeWav, resampleLinear } from './encodeWav';
 
 const SAMPLE_RATE = 16_000;

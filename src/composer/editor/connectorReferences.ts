@@ -11,8 +11,11 @@ import {
   type TransactionSpec,
 } from '@codemirror/state';
 import { Decoration, EditorView, keymap } from '@codemirror/view';
-import { CONNECTOR_REFERENCE_VERSION, MAX_CONNECTOR_REFERENCES } from '../../foundation/connectorReferences';
-import { fieldsOf } from '../../foundation/jsonObject';
+import { fieldsOf } from '../../../common/jsonObject';
+import {
+  CONNECTOR_REFERENCE_VERSION,
+  MAX_CONNECTOR_REFERENCES,
+} from '../../foundation/messageParts/connectorReferences';
 import type { ConnectorReference } from '../../foundation/records/connectorReference';
 import { ConnectorReferenceWidget } from './ConnectorReferenceWidget';
 

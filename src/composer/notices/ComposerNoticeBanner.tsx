@@ -1,6 +1,6 @@
 import { useState } from 'react';
+import { AppIcon } from '../../kit/AppIcon';
 import { openDescriptionLink, tokenizeModelDescription } from '../../render/message/modelCard/modelDescription';
-import { AppIcon } from '../../shell/kit/AppIcon';
 import './ComposerNoticeBanner.css';
 
 export interface ComposerBanner {

@@ -1,9 +1,9 @@
 import { useEffect, useRef, useState } from 'react';
 import { useChatStore } from '../../chat/chatStore';
 import { CommitteeChip } from '../../committee/panel/CommitteeChip';
-import { isChatAppShell } from '../../foundation/runtime';
+import { isChatAppShell } from '../../foundation/device/runtime';
 import { useLocale } from '../../i18n/localeStore';
-import { TooltipIconButton } from '../../shell/kit/TooltipIconButton';
+import { TooltipIconButton } from '../../kit/TooltipIconButton';
 import { useComposer } from '../composerContext';
 import { switchAnonymousMode } from '../composerDrafts';
 import { VoiceInput } from '../dictation/VoiceInput';

@@ -1,6 +1,6 @@
 import { useLocale } from '../../i18n/localeStore';
-import { AppIcon } from '../../shell/kit/AppIcon';
-import { TooltipButton } from '../../shell/kit/TooltipButton';
+import { AppIcon } from '../../kit/AppIcon';
+import { TooltipButton } from '../../kit/TooltipButton';
 import './SendButton.css';
 
 interface SendButtonProps {

@@ -1,5 +1,5 @@
-import type { AppIconName } from '../../shell/kit/AppIcon';
-import { TooltipIconButton } from '../../shell/kit/TooltipIconButton';
+import type { AppIconName } from '../../kit/AppIcon';
+import { TooltipIconButton } from '../../kit/TooltipIconButton';
 import './ToggleChip.css';
 
 interface ToggleChipProps {

@@ -3,7 +3,7 @@ import { useChatStore } from '../../chat/chatStore';
 import { isSameModel } from '../../chat/models/modelSelection';
 import { useModelsStore } from '../../chat/models/modelsStore';
 import { useCommitteeStore } from '../../committee/committeeStore';
-import { findCommitteeBlock } from '../../foundation/contentBlocks';
+import { findCommitteeBlock } from '../../foundation/messageParts/contentBlocks';
 import type { CommitteeBlock } from '../../foundation/records/contentBlock';
 import type { Message } from '../../foundation/records/message';
 import type { ModelDescriptor } from '../../foundation/records/model';

@@ -1,7 +1,7 @@
 import { useChatStore } from '../../chat/chatStore';
 import { showToast } from '../../foundation/toastStore';
 import { t } from '../../i18n/translate';
-import { openSettings } from '../../shell/openSettings';
+import { openSettings } from '../../places/openSettings';
 import type { ComposerSurface } from '../useComposerSurface';
 
 /** Switches web search on or off. Where it still needs a key, the user learns where to enter one. */

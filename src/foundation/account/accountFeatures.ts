@@ -1,4 +1,4 @@
-import { fieldsOf, isJsonObject } from '../jsonObject';
+import { fieldsOf, isJsonObject } from '../../../common/jsonObject';
 
 export interface AccountFeatures {
   readonly messages: {

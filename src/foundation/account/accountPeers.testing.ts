@@ -1,5 +1,5 @@
 import { vi } from 'vitest';
-import type { Answers } from '../../../desktop-host/bridges/bridgeTypes';
+import type { Answers } from '../../../common/bridge/bridgeTypes';
 
 /** A token of the given account, as the authentication backend makes them. */
 export function tokenOf(accountId: string): string {

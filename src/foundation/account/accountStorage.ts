@@ -1,5 +1,5 @@
-import { apiClient } from '../apiClient';
-import { AUTH_BACKEND_URL } from '../buildSettings';
+import { AUTH_BACKEND_URL } from '../../../common/buildSettings';
+import { apiClient } from '../api/apiClient';
 
 /** Binds a local-storage key to one account of one deployment. */
 export interface AccountStorageScope {

@@ -14,7 +14,7 @@ beforeEach(() => {
 /** The modules of a page that has just loaded. */
 async function openPage() {
   vi.resetModules();
-  const [{ authService }, { apiClient }] = await Promise.all([import('./authService'), import('../apiClient')]);
+  const [{ authService }, { apiClient }] = await Promise.all([import('./authService'), import('../api/apiClient')]);
   return { authService, apiClient };
 }
 

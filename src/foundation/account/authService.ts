@@ -1,8 +1,8 @@
+import { type ApiEnvelope, apiClient, type RequestOptions } from '../api/apiClient';
 import { postForm } from '../api/postForm';
-import { type ApiEnvelope, apiClient, type RequestOptions } from '../apiClient';
-import { readDeviceStorage, writeDeviceStorage } from '../deviceStorage';
-import { isDesktopApp } from '../runtime';
-import { withTimeLimit } from '../withTimeLimit';
+import { withTimeLimit } from '../async/withTimeLimit';
+import { readDeviceStorage, writeDeviceStorage } from '../device/deviceStorage';
+import { isDesktopApp } from '../device/runtime';
 import { getBrowserStorage, removeStorageKey } from './accountStorage';
 import { rememberMarketingOptIn, sendPendingMarketingOptIn } from './marketingOptIn';
 import { purgeSupabaseAuthStorage, supabase } from './supabase';

@@ -1,7 +1,7 @@
 import type { SupportedStorage } from '@supabase/auth-js';
-import type { Calls } from '../../../desktop-host/bridges/bridgeTypes';
-import { accessTokenSubject } from '../apiClient';
-import { parseJsonObject } from '../jsonObject';
+import type { Calls } from '../../../common/bridge/bridgeTypes';
+import { parseJsonObject } from '../../../common/jsonObject';
+import { accessTokenSubject } from '../api/apiClient';
 import { getBrowserStorage, removeStorageKey } from './accountStorage';
 import { finishSession } from './sessionEnd';
 

@@ -1,4 +1,4 @@
-import { errorMessage } from '../errorMessage';
+import { errorMessage } from '../../../common/errorMessage';
 
 /** By these one knows the failures of the host, which keeps sessions and keys encrypted. */
 const SECURE_STORAGE_ERRORS = [

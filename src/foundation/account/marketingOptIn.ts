@@ -1,7 +1,7 @@
-import { apiClient } from '../apiClient';
-import { readDeviceStorage } from '../deviceStorage';
+import { apiClient } from '../api/apiClient';
+import { readDeviceStorage } from '../device/deviceStorage';
+import { isDesktopApp } from '../device/runtime';
 import { nowIso } from '../ids';
-import { isDesktopApp } from '../runtime';
 import { getBrowserStorage, removeStorageKey } from './accountStorage';
 import { supabaseProjectAuthority, urlAuthority } from './supabase';
 

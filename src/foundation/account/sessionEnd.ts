@@ -1,4 +1,4 @@
-import { withTimeLimit } from '../withTimeLimit';
+import { withTimeLimit } from '../async/withTimeLimit';
 
 /** Signing out must not hang on work that hangs. */
 const LIMIT_MS = 5_000;

@@ -1,6 +1,6 @@
 import { AuthClient } from '@supabase/auth-js';
-import { AUTH_BACKEND_PUBLIC_KEY, AUTH_BACKEND_URL } from '../buildSettings';
-import { isDesktopApp } from '../runtime';
+import { AUTH_BACKEND_PUBLIC_KEY, AUTH_BACKEND_URL } from '../../../common/buildSettings';
+import { isDesktopApp } from '../device/runtime';
 import { getBrowserStorage } from './accountStorage';
 import { clearEncryptedSessionStorage, encryptedSessionStorage } from './encryptedSessionStorage';
 

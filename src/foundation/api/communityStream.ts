@@ -1,6 +1,6 @@
-import { apiClient } from '../apiClient';
-import { createEventStreamParser, readParsed } from '../eventStream';
-import { isJsonObject } from '../jsonObject';
+import { isJsonObject } from '../../../common/jsonObject';
+import { apiClient } from './apiClient';
+import { createEventStreamParser, readParsed } from './eventStream';
 
 export class CommunityStreamError extends Error {
   override readonly name = 'CommunityStreamError';

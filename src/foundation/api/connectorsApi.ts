@@ -1,4 +1,4 @@
-import { apiClient } from '../apiClient';
+import { apiClient } from './apiClient';
 
 /** An outside app, or a tool server of the user's own, that the cloud may use for the account. */
 export interface ConnectorConnection {

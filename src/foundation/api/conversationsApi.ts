@@ -1,5 +1,5 @@
-import { apiClient, type RequestOptions } from '../apiClient';
 import type { Conversation } from '../records/conversation';
+import { apiClient, type RequestOptions } from './apiClient';
 import { type PageParams, type ServerPage, withQuery } from './withQuery';
 
 /** A conversation as the cloud stores it. */

@@ -1,4 +1,4 @@
-import { apiClient } from '../apiClient';
+import { apiClient } from './apiClient';
 import { type PageParams, type ServerPage, withQuery } from './withQuery';
 
 /** A file of the account's library, which holds what was uploaded and what was generated in chats. */

@@ -1,5 +1,5 @@
-import { apiClient, type RequestOptions } from '../apiClient';
-import type { GeneratedAttachmentRow } from '../generatedAttachment';
+import type { GeneratedAttachmentRow } from '../attachments/generatedAttachment';
+import { apiClient, type RequestOptions } from './apiClient';
 
 export interface ImageGenerationParams {
   model: string;

@@ -1,4 +1,4 @@
-import type { ApiEnvelope } from '../apiClient';
+import type { ApiEnvelope } from './apiClient';
 
 /** Whether a deletion has reached its aim. What was deleted elsewhere meanwhile is gone as well. */
 export function isGone(reply: ApiEnvelope<unknown>): boolean {

@@ -1,7 +1,7 @@
-import { apiClient, type RequestOptions } from '../apiClient';
-import type { GeneratedAttachmentRow } from '../generatedAttachment';
+import type { GeneratedAttachmentRow } from '../attachments/generatedAttachment';
 import type { ContentBlock } from '../records/contentBlock';
 import type { MessageRole, MessageStatus } from '../records/message';
+import { apiClient, type RequestOptions } from './apiClient';
 import { type PageParams, type ServerPage, withQuery } from './withQuery';
 
 export interface ServerAttachmentRow extends GeneratedAttachmentRow {

@@ -1,5 +1,5 @@
-import { type ApiEnvelope, apiClient } from '../apiClient';
 import type { ReasoningEffort } from '../records/model';
+import { type ApiEnvelope, apiClient } from './apiClient';
 
 /** A model that the cloud offers. */
 export interface ServerModelEntry {

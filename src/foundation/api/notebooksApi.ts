@@ -1,4 +1,4 @@
-import { type ApiEnvelope, apiClient } from '../apiClient';
+import { type ApiEnvelope, apiClient } from './apiClient';
 import { postForm } from './postForm';
 import { type PageParams, type ServerPage, withQuery } from './withQuery';
 

@@ -1,4 +1,4 @@
-import { type ApiEnvelope, apiClient } from '../apiClient';
+import { type ApiEnvelope, apiClient } from './apiClient';
 
 /**
  * Sends a multipart form and answers the server's envelope. A network failure, a reply that is not JSON and another

@@ -1,4 +1,4 @@
-import { type ApiEnvelope, apiClient } from '../apiClient';
+import { type ApiEnvelope, apiClient } from './apiClient';
 import { postForm, uploadFailure } from './postForm';
 import { withQuery } from './withQuery';
 

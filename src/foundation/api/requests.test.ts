@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest';
-import { apiClient } from '../apiClient';
+import { apiClient } from './apiClient';
 import { communityApi } from './communityApi';
 import { conversationsApi } from './conversationsApi';
 import { imagesApi } from './imagesApi';

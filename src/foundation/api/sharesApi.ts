@@ -1,4 +1,4 @@
-import { apiClient } from '../apiClient';
+import { apiClient } from './apiClient';
 import { type PageParams, type ServerPage, withQuery } from './withQuery';
 
 export interface SharedLink {

@@ -1,4 +1,4 @@
-import { type AccountIdentity, ApiAccountIdentityChangedError, type ApiEnvelope, apiClient } from '../apiClient';
+import { type AccountIdentity, ApiAccountIdentityChangedError, type ApiEnvelope, apiClient } from './apiClient';
 import { postForm, uploadFailure } from './postForm';
 
 interface UploadedFile {

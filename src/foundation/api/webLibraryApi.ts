@@ -1,4 +1,4 @@
-import { apiClient } from '../apiClient';
+import { apiClient } from './apiClient';
 import { type PageParams, withQuery } from './withQuery';
 
 interface WebPageListParams extends PageParams {

@@ -1,4 +1,4 @@
-import { apiClient, type RequestOptions } from '../apiClient';
+import { apiClient, type RequestOptions } from './apiClient';
 import { type PageParams, withQuery } from './withQuery';
 
 export const workRunsApi = Object.freeze({

@@ -1,4 +1,4 @@
-import type { MainWindowCalls } from '../../../desktop-host/bridges/bridgeTypes';
+import type { MainWindowCalls } from '../../../common/bridge/bridgeTypes';
 import { getLocale } from '../../i18n/localeStore';
 import { createCallbackSlot } from '../callbackSlot';
 import { refreshMascotActivity } from '../mascotActivity';

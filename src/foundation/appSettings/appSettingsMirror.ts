@@ -1,6 +1,6 @@
+import { isJsonObject } from '../../../common/jsonObject';
 import { dbService } from '../../persistence/dbService';
 import { isSameStorageScope } from '../account/accountStorage';
-import { isJsonObject } from '../jsonObject';
 import { parseStoredSettings, toSettingsRecord } from './appSettingsStorage';
 import { getSettingsProfileIdentity, onSettingsSave, takeNewerSettings } from './appSettingsStore';
 

@@ -1,10 +1,10 @@
+import { fieldsOf, type JsonObject, parseJsonObject } from '../../../common/jsonObject';
 import {
   type AccountStorageScope,
   accountStorageKey,
   getBrowserStorage,
   removeStorageKey,
 } from '../account/accountStorage';
-import { fieldsOf, type JsonObject, parseJsonObject } from '../jsonObject';
 import { type AppSettings, filterValidSettings, isSettingKey, isSyncedSetting, type SettingKey } from './appSettings';
 
 /** Milliseconds since the epoch; a setting that nobody has changed has none. */

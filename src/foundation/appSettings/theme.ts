@@ -1,4 +1,4 @@
-import { readDeviceStorage, writeDeviceStorage } from '../deviceStorage';
+import { readDeviceStorage, writeDeviceStorage } from '../device/deviceStorage';
 import type { AppSettings } from './appSettings';
 
 type ThemeSetting = AppSettings['theme'];

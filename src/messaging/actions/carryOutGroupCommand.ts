@@ -1,4 +1,4 @@
-import type { ApiError } from '../../foundation/apiClient';
+import type { ApiError } from '../../foundation/api/apiClient';
 import { imApi } from '../client/imApi';
 import type { ImSession } from '../client/imInstallation';
 import { messagesFeatures, withConversationFirst } from '../conversationList';

@@ -1,5 +1,5 @@
 import { withoutKeys } from '../../foundation/withoutKeys';
-import { useAppAreaStore } from '../../shell/appAreaStore';
+import { useAppAreaStore } from '../../places/appAreaStore';
 import { imApi } from '../client/imApi';
 import type { ImSession } from '../client/imInstallation';
 import { clearImMediaAccessCache } from '../client/mediaAccessCache';

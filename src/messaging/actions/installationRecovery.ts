@@ -1,4 +1,4 @@
-import { type ApiEnvelope, apiClient } from '../../foundation/apiClient';
+import { type ApiEnvelope, apiClient } from '../../foundation/api/apiClient';
 import { forgetImInstallation, type ImSession } from '../client/imInstallation';
 import { originOf } from '../client/signingKey';
 import { agentPeer } from '../imPeers';

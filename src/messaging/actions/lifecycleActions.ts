@@ -1,4 +1,4 @@
-import { isOnline } from '../../foundation/connection';
+import { isOnline } from '../../foundation/api/connection';
 import { imApi } from '../client/imApi';
 import { clearImInstallationSession, ensureImInstallation, type ImSession } from '../client/imInstallation';
 import { clearImMediaAccessCache } from '../client/mediaAccessCache';

@@ -1,4 +1,4 @@
-import type { ApiError } from '../../foundation/apiClient';
+import type { ApiError } from '../../foundation/api/apiClient';
 import { nowIso } from '../../foundation/ids';
 import { createTaskChain, type TaskChain } from '../../persistence/createTaskChain';
 import { imApi } from '../client/imApi';

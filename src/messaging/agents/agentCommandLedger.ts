@@ -1,4 +1,4 @@
-import type { ApiEnvelope } from '../../foundation/apiClient';
+import type { ApiEnvelope } from '../../foundation/api/apiClient';
 import { sha256 } from '../client/digests';
 import { createImCommandId } from '../client/imRequests';
 import type { AgentDefinition, AgentDirect, AgentVersionInput } from '../wire/agents';

@@ -1,5 +1,5 @@
+import { messagesAvailable } from '../../foundation/account/messagesAvailable';
 import { signedInUserId } from '../../foundation/account/signedInUserId';
-import { messagesAvailable } from '../../foundation/messagesAvailable';
 import { isAgentDirect, messagesFeatures } from '../conversationList';
 import type { AgentDirect } from '../wire/agents';
 import type { ImConversation, ImDirectConversation } from '../wire/conversations';

@@ -1,6 +1,6 @@
+import { messagesAvailable } from '../../foundation/account/messagesAvailable';
 import { signedInUserId } from '../../foundation/account/signedInUserId';
-import type { ApiEnvelope } from '../../foundation/apiClient';
-import { messagesAvailable } from '../../foundation/messagesAvailable';
+import type { ApiEnvelope } from '../../foundation/api/apiClient';
 import type { ImSession } from '../client/imInstallation';
 import { messagesFeatures } from '../conversationList';
 import type { ImFailure } from '../imState';

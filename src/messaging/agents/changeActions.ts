@@ -1,4 +1,4 @@
-import type { ApiEnvelope } from '../../foundation/apiClient';
+import type { ApiEnvelope } from '../../foundation/api/apiClient';
 import { imApi } from '../client/imApi';
 import type { ImSession } from '../client/imInstallation';
 import type { AgentDefinition, AgentVersion, AgentVersionInput } from '../wire/agents';

@@ -1,4 +1,4 @@
-import type { ApiEnvelope } from '../../foundation/apiClient';
+import type { ApiEnvelope } from '../../foundation/api/apiClient';
 import { imApi } from '../client/imApi';
 import { isAgentDirect, messagesFeatures } from '../conversationList';
 import { useImStore } from '../imStore';

@@ -1,4 +1,4 @@
-import { fieldsOf } from '../../foundation/jsonObject';
+import { fieldsOf } from '../../../common/jsonObject';
 import { isAgentDirect } from '../conversationList';
 import type { AgentRunProjection, AgentRunState, AgentRunWake } from '../imState';
 import type { ImAccountEvent } from '../wire/accountSync';

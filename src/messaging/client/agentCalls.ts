@@ -1,5 +1,5 @@
+import { type ApiEnvelope, apiClient } from '../../foundation/api/apiClient';
 import { withQuery } from '../../foundation/api/withQuery';
-import { type ApiEnvelope, apiClient } from '../../foundation/apiClient';
 import { parseAgentRun, parseAgentRunsPage } from '../wire/agentRuns';
 import {
   type AgentDirect,

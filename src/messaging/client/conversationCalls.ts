@@ -1,5 +1,5 @@
+import { apiClient } from '../../foundation/api/apiClient';
 import { withQuery } from '../../foundation/api/withQuery';
-import { apiClient } from '../../foundation/apiClient';
 import { parseImBootstrap, parseImSyncPage } from '../wire/accountSync';
 import {
   parseImConversation,

@@ -1,4 +1,4 @@
-import { type ApiEnvelope, apiClient, type RequestOptions } from '../../foundation/apiClient';
+import { type ApiEnvelope, apiClient, type RequestOptions } from '../../foundation/api/apiClient';
 import { createRandomId, nowIso } from '../../foundation/ids';
 import { getImDeviceInfo } from '../getImDeviceInfo';
 import { type ImInstallation, parseImInstallation } from '../wire/accountSync';

@@ -1,6 +1,6 @@
-import { type ApiEnvelope, accessTokenSubject, apiClient, type RequestOptions } from '../../foundation/apiClient';
+import { type ApiEnvelope, accessTokenSubject, apiClient, type RequestOptions } from '../../foundation/api/apiClient';
+import { withTimeLimit } from '../../foundation/async/withTimeLimit';
 import { createRandomId } from '../../foundation/ids';
-import { withTimeLimit } from '../../foundation/withTimeLimit';
 import { ImWireProtocolError, type Rule } from '../wire/wireRules';
 import { createDpopProof, DpopNonceCache } from './dpopProof';
 import type { ImInstallationKey } from './signingKey';

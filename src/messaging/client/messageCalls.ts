@@ -1,5 +1,5 @@
+import { apiClient } from '../../foundation/api/apiClient';
 import { withQuery } from '../../foundation/api/withQuery';
-import { apiClient } from '../../foundation/apiClient';
 import { parseImSentMessage } from '../wire/agentRuns';
 import type { ImContent } from '../wire/imContent';
 import { parseImMedia, parseImMediaAccessBatch, parseImMediaReservation } from '../wire/media';

@@ -1,4 +1,4 @@
-import { createRecordStore } from '../../foundation/createRecordStore';
+import { createRecordStore } from '../../foundation/device/createRecordStore';
 import { nowIso } from '../../foundation/ids';
 import { encodeBase64Url, sha256 } from './digests';
 import { throwIfCanceled } from './throwIfCanceled';

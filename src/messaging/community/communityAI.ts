@@ -1,8 +1,8 @@
 import { signedInUserId } from '../../foundation/account/signedInUserId';
 import { type CommunityDisclosure, communityApi } from '../../foundation/api/communityApi';
 import { CommunityStreamError } from '../../foundation/api/communityStream';
+import { pause } from '../../foundation/async/pause';
 import { createRandomId } from '../../foundation/ids';
-import { pause } from '../../foundation/pause';
 import { withoutKeys } from '../../foundation/withoutKeys';
 import { t } from '../../i18n/translate';
 import { errorText, watchAccount } from './communityGuards';

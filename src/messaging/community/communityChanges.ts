@@ -1,10 +1,10 @@
+import type { ApiEnvelope } from '../../foundation/api/apiClient';
 import {
   type CommunityReply,
   type CommunitySpace,
   communityApi,
   type Reactions,
 } from '../../foundation/api/communityApi';
-import type { ApiEnvelope } from '../../foundation/apiClient';
 import { showToast } from '../../foundation/toastStore';
 import { t } from '../../i18n/translate';
 import { errorText, watchAccount } from './communityGuards';

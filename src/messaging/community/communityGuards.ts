@@ -1,5 +1,5 @@
 import { signedInUserId } from '../../foundation/account/signedInUserId';
-import type { ApiError } from '../../foundation/apiClient';
+import type { ApiError } from '../../foundation/api/apiClient';
 import { t } from '../../i18n/translate';
 
 const generations = new Map<string, number>();

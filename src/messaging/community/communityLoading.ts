@@ -1,6 +1,6 @@
+import { fieldsOf } from '../../../common/jsonObject';
+import type { ApiEnvelope } from '../../foundation/api/apiClient';
 import { communityApi } from '../../foundation/api/communityApi';
-import type { ApiEnvelope } from '../../foundation/apiClient';
-import { fieldsOf } from '../../foundation/jsonObject';
 import { abortAIRuns } from './communityAI';
 import { beginRequest, errorText, forgetRequests } from './communityGuards';
 import {

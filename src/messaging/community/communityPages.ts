@@ -1,3 +1,4 @@
+import type { ApiEnvelope } from '../../foundation/api/apiClient';
 import {
   type CommunityBlock,
   type CommunityDiscussion,
@@ -7,10 +8,10 @@ import {
   communityApi,
 } from '../../foundation/api/communityApi';
 import type { PageParams, ServerPage } from '../../foundation/api/withQuery';
-import type { ApiEnvelope } from '../../foundation/apiClient';
+import type { FeedScope, SpaceScope } from '../../places/communityPlace';
 import { beginRequest, errorText } from './communityGuards';
 import { compareReplies, emptyPage, mergeById, mergeDiscussions, sortReplies, storeSpaces } from './communityRecords';
-import type { CommunityPage, CommunityState, FeedScope, SetCommunity, SpaceScope } from './communityState';
+import type { CommunityPage, CommunityState, SetCommunity } from './communityState';
 
 export const COMMUNITY_PAGE_SIZE = 24;
 const MOST_REFRESHED = 100;

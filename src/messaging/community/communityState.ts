@@ -8,6 +8,7 @@ import type {
   CommunitySpace,
   ReactionTarget,
 } from '../../foundation/api/communityApi';
+import type { CommunityLocation, CommunitySection, FeedScope, SpaceScope } from '../../places/communityPlace';
 import type { RealtimeChange } from '../realtime/realtimeDispatcher';
 
 // The community store by its types alone.
@@ -21,15 +22,6 @@ export interface CommunityPage<Item> {
   status: LoadStatus;
   error: string | null;
 }
-
-export type FeedScope = 'following' | 'discover' | 'saved';
-export type SpaceScope = 'joined' | 'discover';
-export type CommunitySection = FeedScope | 'spaces' | 'inbox';
-
-export type CommunityLocation =
-  | { kind: 'section'; section: CommunitySection }
-  | { kind: 'space'; space_id: string }
-  | { kind: 'discussion'; discussion_id: string; space_id?: string };
 
 /** An answer that is being written, or was left to go on by itself. */
 export interface AIStream {

@@ -1,6 +1,6 @@
-import { compareTexts } from '../../foundation/compareTexts';
-import { createRecordStore } from '../../foundation/createRecordStore';
-import { fieldsOf } from '../../foundation/jsonObject';
+import { fieldsOf } from '../../../common/jsonObject';
+import { createRecordStore } from '../../foundation/device/createRecordStore';
+import { compareTexts } from '../../foundation/text/compareTexts';
 
 interface CommandStoreOptions<Command> {
   database: string;

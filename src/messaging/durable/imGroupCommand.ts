@@ -1,4 +1,4 @@
-import { isJsonObject } from '../../foundation/jsonObject';
+import { isJsonObject } from '../../../common/jsonObject';
 import { isImSequence } from '../wire/imSequences';
 
 const MAX_MEMBERS = 255;

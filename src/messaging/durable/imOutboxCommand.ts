@@ -1,4 +1,4 @@
-import { fieldsOf, isJsonObject } from '../../foundation/jsonObject';
+import { fieldsOf, isJsonObject } from '../../../common/jsonObject';
 import { type ImContent, parseImContent } from '../wire/imContent';
 import { isImSequence } from '../wire/imSequences';
 

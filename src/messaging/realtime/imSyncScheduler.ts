@@ -1,4 +1,4 @@
-import { isOnline, watchConnection } from '../../foundation/connection';
+import { isOnline, watchConnection } from '../../foundation/api/connection';
 import { classifyImFailure } from '../durable/classifyImFailure';
 import { useImStore } from '../imStore';
 import { QueuedRequestGate } from '../recovery/requestGuards';

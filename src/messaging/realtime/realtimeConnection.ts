@@ -1,4 +1,4 @@
-import { isJsonObject } from '../../foundation/jsonObject';
+import { isJsonObject } from '../../../common/jsonObject';
 import { parseRfc3339UtcMs } from './parseRfc3339UtcMs';
 
 export const REALTIME_RECONNECT_BASE_MS = 1_000;

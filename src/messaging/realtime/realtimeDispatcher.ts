@@ -1,7 +1,7 @@
+import { fieldsOf, isJsonObject } from '../../../common/jsonObject';
+import { apiClient } from '../../foundation/api/apiClient';
 import type { CommunityNotification } from '../../foundation/api/communityApi';
-import { apiClient } from '../../foundation/apiClient';
-import { isOnline, watchConnection } from '../../foundation/connection';
-import { fieldsOf, isJsonObject } from '../../foundation/jsonObject';
+import { isOnline, watchConnection } from '../../foundation/api/connection';
 import { imSyncScheduler } from './imSyncScheduler';
 import { RealtimeConnection, type RealtimeEnvelope, type RealtimeSocket } from './realtimeConnection';
 

@@ -1,4 +1,4 @@
-import type { ApiError } from '../../foundation/apiClient';
+import type { ApiError } from '../../foundation/api/apiClient';
 import { withHistoryPage, withTimelineWindow } from '../actions/groupTimelineActions';
 import { imApi } from '../client/imApi';
 import { isGroup, messagesFeatures } from '../conversationList';

@@ -1,4 +1,4 @@
-import { fieldsOf } from '../../foundation/jsonObject';
+import { fieldsOf } from '../../../common/jsonObject';
 import type { ImAccountEvent, ImSyncPage } from '../wire/accountSync';
 import type { ImConversation } from '../wire/conversations';
 import { ImRecoveryWorkCursor } from './recoveryBudget';

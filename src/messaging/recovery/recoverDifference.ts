@@ -1,5 +1,5 @@
-import type { ApiError } from '../../foundation/apiClient';
-import { isOnline } from '../../foundation/connection';
+import type { ApiError } from '../../foundation/api/apiClient';
+import { isOnline } from '../../foundation/api/connection';
 import { forgetConversations, removeStoredCommands } from '../actions/groupConversation';
 import { recoverRevokedInstallation } from '../actions/installationRecovery';
 import { pinLoadTokens } from '../actions/reconcilers';

@@ -1,4 +1,4 @@
-import { isOnline } from '../../foundation/connection';
+import { isOnline } from '../../foundation/api/connection';
 import { carryOutCreate, carryOutMemberCommand } from '../actions/carryOutGroupCommand';
 import { removeGroupCommand, settleGroupCommandFailure } from '../actions/groupCommandEntries';
 import { withInstallationRecovery } from '../actions/installationRecovery';

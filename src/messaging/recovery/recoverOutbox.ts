@@ -1,4 +1,4 @@
-import { isOnline } from '../../foundation/connection';
+import { isOnline } from '../../foundation/api/connection';
 import { admits, appendOutgoing } from '../actions/sendAdmission';
 import { imOutboxStore } from '../durable/imOutboxStore';
 import { captureImScope, type ImScope, isCurrentScope, removedConversationSet, reportSyncFailure } from '../imRuntime';

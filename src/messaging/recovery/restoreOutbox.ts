@@ -1,4 +1,4 @@
-import { isOnline } from '../../foundation/connection';
+import { isOnline } from '../../foundation/api/connection';
 import { admits, appendOutgoing } from '../actions/sendAdmission';
 import { imApi } from '../client/imApi';
 import { withConversations } from '../conversationList';

@@ -1,5 +1,5 @@
-import { AppIcon } from '../../shell/kit/AppIcon';
-import { avatarTint, UserAvatar } from '../../shell/kit/UserAvatar';
+import { AppIcon } from '../../kit/AppIcon';
+import { avatarTint, UserAvatar } from '../../kit/UserAvatar';
 import { AgentActorMark } from '../agents/screens/AgentMark';
 import type { ImActor } from '../wire/actors';
 import type { ImConversation } from '../wire/conversations';

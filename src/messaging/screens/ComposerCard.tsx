@@ -1,8 +1,8 @@
 import type { ComponentProps, KeyboardEvent, ReactNode, RefObject } from 'react';
 import { LiquidGlassComposerCard } from '../../composer/glass/LiquidGlassComposerCard';
-import { AppIcon } from '../../shell/kit/AppIcon';
-import { TooltipButton } from '../../shell/kit/TooltipButton';
-import { TooltipIconButton } from '../../shell/kit/TooltipIconButton';
+import { AppIcon } from '../../kit/AppIcon';
+import { TooltipButton } from '../../kit/TooltipButton';
+import { TooltipIconButton } from '../../kit/TooltipIconButton';
 import '../../composer/toolbar/SendButton.css';
 import './thread.css';
 

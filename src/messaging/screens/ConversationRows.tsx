@@ -1,9 +1,9 @@
 import { useEffect } from 'react';
 import { useLocale } from '../../i18n/localeStore';
-import { useAppAreaStore } from '../../shell/appAreaStore';
-import { AppIcon } from '../../shell/kit/AppIcon';
-import { Button } from '../../shell/kit/Button';
-import { WindowedRows } from '../../shell/kit/WindowedRows';
+import { AppIcon } from '../../kit/AppIcon';
+import { Button } from '../../kit/Button';
+import { WindowedRows } from '../../kit/WindowedRows';
+import { useAppAreaStore } from '../../places/appAreaStore';
 import { formatListTime } from '../../workspace/pages/formatListTime';
 import type { ImOutgoingItem } from '../imState';
 import { useImStore } from '../imStore';

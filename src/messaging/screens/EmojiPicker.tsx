@@ -1,9 +1,9 @@
 import { useDeferredValue, useEffect, useMemo, useState } from 'react';
 import { getLocale, useLocale } from '../../i18n/localeStore';
 import type { LabelKey } from '../../i18n/translate';
-import { AppIcon, type AppIconName } from '../../shell/kit/AppIcon';
-import { SearchField } from '../../shell/kit/SearchField';
-import { SegmentedControl } from '../../shell/kit/SegmentedControl';
+import { AppIcon, type AppIconName } from '../../kit/AppIcon';
+import { SearchField } from '../../kit/SearchField';
+import { SegmentedControl } from '../../kit/SegmentedControl';
 import { STICKER_CATALOG, type Sticker } from '../stickers';
 import { stickerLabel, stickerUrl } from './MessageContent';
 

@@ -1,8 +1,8 @@
 import { memo, type ReactNode, useState } from 'react';
 import { getLocale, useLocale } from '../../i18n/localeStore';
-import { AppIcon } from '../../shell/kit/AppIcon';
-import { Button } from '../../shell/kit/Button';
-import { TooltipIconButton } from '../../shell/kit/TooltipIconButton';
+import { AppIcon } from '../../kit/AppIcon';
+import { Button } from '../../kit/Button';
+import { TooltipIconButton } from '../../kit/TooltipIconButton';
 import { AgentReplyText } from '../agents/screens/AgentReplyText';
 import { AgentSource } from '../agents/screens/AgentSource';
 import type { ImOutgoingItem } from '../imState';

@@ -1,10 +1,10 @@
 import { useState } from 'react';
 import { showToast } from '../../foundation/toastStore';
 import { useLocale } from '../../i18n/localeStore';
-import { AppIcon } from '../../shell/kit/AppIcon';
-import { PopoverMenu } from '../../shell/kit/PopoverMenu';
-import { PopoverMenuDivider } from '../../shell/kit/PopoverMenuDivider';
-import { PopoverMenuItem } from '../../shell/kit/PopoverMenuItem';
+import { AppIcon } from '../../kit/AppIcon';
+import { PopoverMenu } from '../../kit/PopoverMenu';
+import { PopoverMenuDivider } from '../../kit/PopoverMenuDivider';
+import { PopoverMenuItem } from '../../kit/PopoverMenuItem';
 import { useImStore } from '../imStore';
 import type { ImMessage } from '../wire/messages';
 import { EmojiPicker } from './EmojiPicker';

@@ -1,6 +1,6 @@
 import { useLocale } from '../../i18n/localeStore';
-import { useAppAreaStore } from '../../shell/appAreaStore';
-import { TooltipIconButton } from '../../shell/kit/TooltipIconButton';
+import { TooltipIconButton } from '../../kit/TooltipIconButton';
+import { useAppAreaStore } from '../../places/appAreaStore';
 import { AgentPrivacyButton, BackToAgents } from '../agents/screens/AgentHeader';
 import { isAgentDirect } from '../conversationList';
 import { useImStore } from '../imStore';

@@ -1,4 +1,4 @@
-import { useMessagesAvailable } from '../../foundation/messagesAvailable';
+import { useMessagesAvailable } from '../../foundation/account/messagesAvailable';
 import { useMessagingServices } from '../useMessagingServices';
 import { useMessagesScreen } from './messagesScreen';
 import { NewDirectDialog } from './NewDirectDialog';

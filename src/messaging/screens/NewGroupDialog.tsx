@@ -1,9 +1,9 @@
 import { type Dispatch, type FormEvent, type SetStateAction, useId, useState } from 'react';
 import { useLocale } from '../../i18n/localeStore';
-import { AppIcon } from '../../shell/kit/AppIcon';
-import { Button } from '../../shell/kit/Button';
-import { Dialog } from '../../shell/kit/Dialog';
-import { SearchField } from '../../shell/kit/SearchField';
+import { AppIcon } from '../../kit/AppIcon';
+import { Button } from '../../kit/Button';
+import { Dialog } from '../../kit/Dialog';
+import { SearchField } from '../../kit/SearchField';
 import { useImStore } from '../imStore';
 import type { ImActor } from '../wire/actors';
 import { ActorAvatar } from './ActorAvatar';

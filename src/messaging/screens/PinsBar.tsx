@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { useLocale } from '../../i18n/localeStore';
-import { AppIcon } from '../../shell/kit/AppIcon';
-import { TooltipIconButton } from '../../shell/kit/TooltipIconButton';
+import { AppIcon } from '../../kit/AppIcon';
+import { TooltipIconButton } from '../../kit/TooltipIconButton';
 import { useImStore } from '../imStore';
 import { LoadFailure } from '../LoadFailure';
 

@@ -1,12 +1,12 @@
 import { type CSSProperties, type ReactNode, type RefObject, useEffect, useMemo, useRef, useState } from 'react';
 import { showToast } from '../../foundation/toastStore';
 import { getLocale, useLocale } from '../../i18n/localeStore';
-import { jumpToMessage } from '../../shell/jumpToMessage';
-import { AppIcon } from '../../shell/kit/AppIcon';
-import { Button } from '../../shell/kit/Button';
-import { EmptyState } from '../../shell/kit/EmptyState';
-import { TypingDots } from '../../shell/kit/TypingDots';
-import { useWhenNear } from '../../shell/kit/useWhenNear';
+import { AppIcon } from '../../kit/AppIcon';
+import { Button } from '../../kit/Button';
+import { EmptyState } from '../../kit/EmptyState';
+import { TypingDots } from '../../kit/TypingDots';
+import { useWhenNear } from '../../kit/useWhenNear';
+import { jumpToMessage } from '../../places/jumpToMessage';
 import { AgentComposerBanner } from '../agents/screens/AgentComposerBanner';
 import { AgentMessageItem } from '../agents/screens/AgentMessageItem';
 import { AgentThreadNotice, useNeedsAgentNotice } from '../agents/screens/AgentThreadNotice';

@@ -1,4 +1,4 @@
-import type { JsonObject } from '../../foundation/jsonObject';
+import type { JsonObject } from '../../../common/jsonObject';
 import { userActor } from './actors';
 import { agentRunStatus } from './agentRuns';
 import { type ImConversation, parseImConversation, parseImConversationPage } from './conversations';

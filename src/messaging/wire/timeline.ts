@@ -1,4 +1,4 @@
-import type { JsonObject } from '../../foundation/jsonObject';
+import type { JsonObject } from '../../../common/jsonObject';
 import { groupRole } from './conversations';
 import { compareImSequences } from './imSequences';
 import { type ImMessage, parseImMessage } from './messages';

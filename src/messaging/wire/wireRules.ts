@@ -1,4 +1,4 @@
-import { isJsonObject } from '../../foundation/jsonObject';
+import { isJsonObject } from '../../../common/jsonObject';
 import { isImSequence } from './imSequences';
 
 /** Answers the value as it came, or throws an `ImWireProtocolError`. Nothing is repaired or dropped. */

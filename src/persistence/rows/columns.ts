@@ -1,4 +1,4 @@
-import type { Flag } from '../../../desktop-host/bridges/bridgeTypes';
+import type { Flag } from '../../../common/bridge/bridgeTypes';
 
 /** Null for a column that is empty or holds no JSON: a damaged column must not hide the rest of its row. */
 export function parseJsonColumn(text: string | null | undefined): unknown {

@@ -1,4 +1,4 @@
-import type { CommitteePresetInput, CommitteePresetRow } from '../../../desktop-host/bridges/bridgeTypes';
+import type { CommitteePresetInput, CommitteePresetRow } from '../../../common/bridge/bridgeTypes';
 import type { CommitteePreset } from '../../foundation/records/committeePreset';
 import { parseTextListColumn } from './columns';
 

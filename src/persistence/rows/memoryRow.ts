@@ -1,4 +1,4 @@
-import type { MemoryChanges, MemoryInput, MemoryRow } from '../../../desktop-host/bridges/bridgeTypes';
+import type { MemoryChanges, MemoryInput, MemoryRow } from '../../../common/bridge/bridgeTypes';
 import type { Memory, MemoryCategory } from '../../foundation/records/memory';
 import { definedColumns, parseTextListColumn, whenDefined } from './columns';
 

@@ -4,9 +4,9 @@ import type {
   MessageChanges,
   MessageInput,
   MessageRow,
-} from '../../../desktop-host/bridges/bridgeTypes';
-import { sanitizeConnectorReferences } from '../../foundation/connectorReferences';
-import { isJsonObject } from '../../foundation/jsonObject';
+} from '../../../common/bridge/bridgeTypes';
+import { isJsonObject } from '../../../common/jsonObject';
+import { sanitizeConnectorReferences } from '../../foundation/messageParts/connectorReferences';
 import type { Attachment } from '../../foundation/records/attachment';
 import type { ContentBlock } from '../../foundation/records/contentBlock';
 import type { Message, MessageMeta } from '../../foundation/records/message';

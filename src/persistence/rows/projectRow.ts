@@ -4,7 +4,7 @@ import type {
   ProjectFileRow,
   ProjectInput,
   ProjectRow,
-} from '../../../desktop-host/bridges/bridgeTypes';
+} from '../../../common/bridge/bridgeTypes';
 import type { Project, ProjectFile } from '../../foundation/records/project';
 import { definedColumns } from './columns';
 

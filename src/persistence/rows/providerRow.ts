@@ -1,4 +1,4 @@
-import type { ProviderConfigurationInput, ProviderInput } from '../../../desktop-host/bridges/bridgeTypes';
+import type { ProviderConfigurationInput, ProviderInput } from '../../../common/bridge/bridgeTypes';
 import type { ProviderConfig } from '../../foundation/records/model';
 import { toFlag } from './columns';
 

@@ -1,6 +1,6 @@
 import { memo, useMemo } from 'react';
 import { useLocale } from '../../i18n/localeStore';
-import { TooltipIconButton } from '../../shell/kit/TooltipIconButton';
+import { TooltipIconButton } from '../../kit/TooltipIconButton';
 import type { ArtifactFence } from '../markdown/artifactFences';
 import { MermaidDiagram } from './MermaidDiagram';
 import { artifactTitle, openArtifactFence } from './openArtifactFence';

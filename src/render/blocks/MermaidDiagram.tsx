@@ -1,5 +1,5 @@
 import { type SyntheticEvent, useContext, useEffect, useMemo, useState } from 'react';
-import { errorMessage } from '../../foundation/errorMessage';
+import { errorMessage } from '../../../common/errorMessage';
 import { useLocale } from '../../i18n/localeStore';
 import { KnownAddressesContext } from '../markdown/knownAddresses';
 import { guardDiagram } from './guardDiagram';

@@ -1,4 +1,4 @@
-import { fieldsOf, parseJson } from '../../foundation/jsonObject';
+import { fieldsOf, parseJson } from '../../../common/jsonObject';
 import { useLocale } from '../../i18n/localeStore';
 import { describeToolInput } from './describeToolInput';
 import './ToolInputView.css';

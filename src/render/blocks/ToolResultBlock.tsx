@@ -1,7 +1,7 @@
 import { memo, useMemo, useState } from 'react';
 import type { ToolResultContentBlock } from '../../foundation/records/contentBlock';
 import { useLocale } from '../../i18n/localeStore';
-import { AppIcon } from '../../shell/kit/AppIcon';
+import { AppIcon } from '../../kit/AppIcon';
 import { formatElapsed } from './formatElapsed';
 import { highlightToolOutput } from './highlightToolOutput';
 import { useCopiedNotice } from './useCopiedNotice';

@@ -1,8 +1,8 @@
 import { memo, useState } from 'react';
 import { ConnectorLogo } from '../../connectors/ConnectorLogo';
 import type { ToolUseContentBlock } from '../../foundation/records/contentBlock';
-import { AppIcon } from '../../shell/kit/AppIcon';
-import { TypingDots } from '../../shell/kit/TypingDots';
+import { AppIcon } from '../../kit/AppIcon';
+import { TypingDots } from '../../kit/TypingDots';
 import { ToolIcon } from './ToolIcon';
 import { ToolInputView } from './ToolInputView';
 import './replySteps.css';

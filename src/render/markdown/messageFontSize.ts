@@ -5,7 +5,7 @@ import {
   isChatAppShell,
   isDesktopApp,
   isDesktopPointerShell,
-} from '../../foundation/runtime';
+} from '../../foundation/device/runtime';
 
 /** The reading size of replies in whole pixels. */
 export function useMessageFontSize(): number {

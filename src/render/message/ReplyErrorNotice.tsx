@@ -3,7 +3,7 @@ import { useChatStore } from '../../chat/chatStore';
 import { ERROR_PREFIX } from '../../chat/turn/turnErrorText';
 import type { Message } from '../../foundation/records/message';
 import { useLocale } from '../../i18n/localeStore';
-import { AppIcon } from '../../shell/kit/AppIcon';
+import { AppIcon } from '../../kit/AppIcon';
 import { useIsSelectedConversationStreaming } from './MessageActionBar';
 import { RetryModelMenu } from './RetryModelMenu';
 import './ReplyErrorNotice.css';

@@ -1,5 +1,5 @@
 import { useLocale } from '../../i18n/localeStore';
-import { TypingDots } from '../../shell/kit/TypingDots';
+import { TypingDots } from '../../kit/TypingDots';
 import './ReplyWaitingIndicator.css';
 
 /** Stands where the first words of a reply will appear. */

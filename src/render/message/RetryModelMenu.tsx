@@ -4,8 +4,8 @@ import { useModelsStore } from '../../chat/models/modelsStore';
 import { ProviderIcon } from '../../chat/models/ProviderIcon';
 import type { Message } from '../../foundation/records/message';
 import { useLocale } from '../../i18n/localeStore';
-import { PopoverMenu } from '../../shell/kit/PopoverMenu';
-import { PopoverMenuItem } from '../../shell/kit/PopoverMenuItem';
+import { PopoverMenu } from '../../kit/PopoverMenu';
+import { PopoverMenuItem } from '../../kit/PopoverMenuItem';
 import './RetryModelMenu.css';
 
 interface RetryModelMenuProps {

@@ -4,7 +4,7 @@ import { ADVANCED_WORKSPACE_ENABLED } from '../../foundation/buildFlags';
 import type { Message } from '../../foundation/records/message';
 import { showToast } from '../../foundation/toastStore';
 import { useLocale } from '../../i18n/localeStore';
-import { useAppAreaStore } from '../../shell/appAreaStore';
+import { useAppAreaStore } from '../../places/appAreaStore';
 import { ActionTooltipButton } from './ActionTooltipButton';
 import { buildReplyNoteCapture } from './buildReplyNoteCapture';
 import { type NoteStorage, noteStorage } from './noteStorage';

@@ -1,8 +1,8 @@
 import { useEffect } from 'react';
 import { useLocale } from '../../i18n/localeStore';
-import { PopoverMenu } from '../../shell/kit/PopoverMenu';
-import { PopoverMenuDivider } from '../../shell/kit/PopoverMenuDivider';
-import { PopoverMenuItem } from '../../shell/kit/PopoverMenuItem';
+import { PopoverMenu } from '../../kit/PopoverMenu';
+import { PopoverMenuDivider } from '../../kit/PopoverMenuDivider';
+import { PopoverMenuItem } from '../../kit/PopoverMenuItem';
 
 interface SelectionActionMenuProps {
   /** In window pixels. */

@@ -1,7 +1,7 @@
 import type { Attachment } from '../../foundation/records/attachment';
 import type { Message } from '../../foundation/records/message';
 import type { WebSource } from '../../foundation/records/webSource';
-import { hostnameWithoutWww } from '../../foundation/webSources';
+import { hostnameWithoutWww } from '../../foundation/webSearch/webSources';
 import { formatBytes } from '../../i18n/formatBytes';
 import { t } from '../../i18n/translate';
 

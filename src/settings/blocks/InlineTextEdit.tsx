@@ -1,5 +1,5 @@
 import { type FocusEvent, useRef, useState } from 'react';
-import { useSaveOnLeave } from '../../shell/kit/useSaveOnLeave';
+import { useSaveOnLeave } from '../../kit/useSaveOnLeave';
 
 interface InlineTextEditProps {
   ariaLabel: string;

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { ToggleSwitch } from '../../shell/kit/ToggleSwitch';
+import { ToggleSwitch } from '../../kit/ToggleSwitch';
 import './SettingsRow.css';
 
 interface SettingsRowProps {

@@ -1,7 +1,7 @@
 import { type KeyboardEvent, type ReactNode, useEffect, useEffectEvent, useId, useRef, useState } from 'react';
 import { createPortal, flushSync } from 'react-dom';
-import { AppIcon, type AppIconName } from '../../shell/kit/AppIcon';
-import { useFloatingMenu } from '../../shell/kit/useFloatingMenu';
+import { AppIcon, type AppIconName } from '../../kit/AppIcon';
+import { useFloatingMenu } from '../../kit/useFloatingMenu';
 import './SettingsSelect.css';
 
 const MENU_HEIGHT = { max: 260, min: 140, enough: 240 - 4 };

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { showToast } from '../../foundation/toastStore';
 import { useLocale } from '../../i18n/localeStore';
-import { Button } from '../../shell/kit/Button';
+import { Button } from '../../kit/Button';
 import { SettingsRow } from '../blocks/SettingsRow';
 import { SettingsSection } from '../blocks/SettingsSection';
 import { buildDataExport } from './buildDataExport';

@@ -1,5 +1,5 @@
 import { useLocale } from '../../i18n/localeStore';
-import { Button } from '../../shell/kit/Button';
+import { Button } from '../../kit/Button';
 import { SettingsRow } from '../blocks/SettingsRow';
 import { SettingsSection } from '../blocks/SettingsSection';
 

@@ -1,14 +1,14 @@
 import { type ReactNode, useEffect, useState } from 'react';
 import { isGone } from '../../foundation/api/isGone';
 import { type SharedLink, sharesApi } from '../../foundation/api/sharesApi';
-import { openExternalLink } from '../../foundation/runtime';
+import { openExternalLink } from '../../foundation/device/runtime';
 import { sharedLinksHelpUrl } from '../../foundation/siteLinks';
 import { showToast } from '../../foundation/toastStore';
 import { useLocale } from '../../i18n/localeStore';
-import { AppIcon } from '../../shell/kit/AppIcon';
-import { Button } from '../../shell/kit/Button';
-import { ConfirmDialog } from '../../shell/kit/ConfirmDialog';
-import { TooltipIconButton } from '../../shell/kit/TooltipIconButton';
+import { AppIcon } from '../../kit/AppIcon';
+import { Button } from '../../kit/Button';
+import { ConfirmDialog } from '../../kit/ConfirmDialog';
+import { TooltipIconButton } from '../../kit/TooltipIconButton';
 import './SharedLinksManager.css';
 
 const SHARED_LINKS_PAGE_SIZE = 30;

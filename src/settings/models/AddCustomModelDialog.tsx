@@ -2,9 +2,9 @@ import { type FormEvent, useId, useState } from 'react';
 import { ProviderIcon } from '../../chat/models/ProviderIcon';
 import type { CustomModel } from '../../foundation/records/model';
 import { useLocale } from '../../i18n/localeStore';
-import { Button } from '../../shell/kit/Button';
-import { Dialog } from '../../shell/kit/Dialog';
-import { TooltipIconButton } from '../../shell/kit/TooltipIconButton';
+import { Button } from '../../kit/Button';
+import { Dialog } from '../../kit/Dialog';
+import { TooltipIconButton } from '../../kit/TooltipIconButton';
 import { SettingsToggleRow } from '../blocks/SettingsRow';
 import './AddCustomModelDialog.css';
 

@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import { isVisibleModelId } from '../../chat/models/modelOrder';
 import { useLocale } from '../../i18n/localeStore';
-import { Button } from '../../shell/kit/Button';
-import { TooltipIconButton } from '../../shell/kit/TooltipIconButton';
+import { Button } from '../../kit/Button';
+import { TooltipIconButton } from '../../kit/TooltipIconButton';
 import { AddCustomModelDialog } from './AddCustomModelDialog';
 import { ModelRow } from './ModelRow';
 import type { OwnKeyProviderId } from './ownKeyProviders';

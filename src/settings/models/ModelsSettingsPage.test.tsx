@@ -4,8 +4,8 @@ import { render } from 'vitest-browser-react';
 import '../../theme/global.css';
 import { builtInModelsData, useModelsStore } from '../../chat/models/modelsStore';
 import { useUserStore } from '../../foundation/account/userStore';
-import { useSearchSettingsStore } from '../../foundation/searchStore';
-import { accessibilityFaults } from '../../shell/kit/accessibilityFaults';
+import { useSearchSettingsStore } from '../../foundation/webSearch/searchStore';
+import { accessibilityFaults } from '../../kit/accessibilityFaults';
 import { ModelsSettingsPage } from './ModelsSettingsPage';
 
 const openai = { provider: 'openai', apiKey: 'sk-secret', baseUrl: null, isVerified: true };

@@ -1,9 +1,9 @@
 import { type ReactNode, useState } from 'react';
 import { useModelsStore } from '../../chat/models/modelsStore';
 import { ProviderIcon } from '../../chat/models/ProviderIcon';
-import { useSearchSettingsStore } from '../../foundation/searchStore';
+import { useSearchSettingsStore } from '../../foundation/webSearch/searchStore';
 import { useLocale } from '../../i18n/localeStore';
-import { AppIcon } from '../../shell/kit/AppIcon';
+import { AppIcon } from '../../kit/AppIcon';
 import { OWN_KEY_PROVIDERS, type OwnKeyProviderId } from './ownKeyProviders';
 import { ProviderSettingsPanel } from './ProviderSettingsPanel';
 import { type StoredKey, storedKeyStatus } from './storedKeyStatus';

@@ -1,6 +1,6 @@
 import { ProviderIcon } from '../../chat/models/ProviderIcon';
 import { useLocale } from '../../i18n/localeStore';
-import { ToggleSwitch } from '../../shell/kit/ToggleSwitch';
+import { ToggleSwitch } from '../../kit/ToggleSwitch';
 import { ConnectionCard } from './ConnectionCard';
 import { CustomModelsSection } from './CustomModelsSection';
 import { KeyHeader } from './KeyHeader';

@@ -1,9 +1,9 @@
-import { APP_VERSION } from '../../foundation/buildSettings';
+import { APP_VERSION } from '../../../common/buildSettings';
 import { checkForDesktopUpdate, openDesktopUpdateDialog } from '../../foundation/desktopUpdateStore';
 import { privacyUrl, termsUrl } from '../../foundation/siteLinks';
 import { useLocale } from '../../i18n/localeStore';
-import { AppIcon } from '../../shell/kit/AppIcon';
-import { Button } from '../../shell/kit/Button';
+import { AppIcon } from '../../kit/AppIcon';
+import { Button } from '../../kit/Button';
 import { SettingsRow } from '../blocks/SettingsRow';
 import { SettingsSection } from '../blocks/SettingsSection';
 import './AboutSettingsPage.css';

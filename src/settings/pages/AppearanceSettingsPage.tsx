@@ -1,9 +1,9 @@
 import type { CSSProperties } from 'react';
 import { FONT_SIZE_MAX, FONT_SIZE_MIN } from '../../foundation/appSettings/appSettings';
 import { useAppSettingsStore } from '../../foundation/appSettings/appSettingsStore';
-import { isChatAppShell } from '../../foundation/runtime';
+import { isChatAppShell } from '../../foundation/device/runtime';
 import { useLocale } from '../../i18n/localeStore';
-import { SegmentedControl } from '../../shell/kit/SegmentedControl';
+import { SegmentedControl } from '../../kit/SegmentedControl';
 import { SettingsRow } from '../blocks/SettingsRow';
 import { SettingsSection } from '../blocks/SettingsSection';
 import { LanguageSelect } from './LanguageSelect';

@@ -1,6 +1,6 @@
 import { useUserStore } from '../../foundation/account/userStore';
 import { useAppSettingsStore } from '../../foundation/appSettings/appSettingsStore';
-import { isWebBuild } from '../../foundation/runtime';
+import { isWebBuild } from '../../foundation/device/runtime';
 import { useLocale } from '../../i18n/localeStore';
 import { SettingsSection } from '../blocks/SettingsSection';
 import { ProfileSection } from './ProfileSection';

@@ -1,8 +1,8 @@
 import { useState } from 'react';
-import { readDeviceStorage } from '../../foundation/deviceStorage';
+import { detectSystemLocale, getLocaleInfo, SUPPORTED_LOCALES } from '../../../common/locales';
+import { readDeviceStorage } from '../../foundation/device/deviceStorage';
 import { chooseLocale, LOCALE_AUTO_STORAGE_KEY } from '../../i18n/chooseLocale';
 import { useLocale } from '../../i18n/localeStore';
-import { detectSystemLocale, getLocaleInfo, SUPPORTED_LOCALES } from '../../i18n/locales';
 import { SettingsSelect } from '../blocks/SettingsSelect';
 
 const SYSTEM = 'system';

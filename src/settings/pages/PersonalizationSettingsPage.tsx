@@ -7,7 +7,7 @@ import {
 import { useAppSettingsStore } from '../../foundation/appSettings/appSettingsStore';
 import { customInstructionsHelpUrl, usageGuidelinesUrl } from '../../foundation/siteLinks';
 import { useLocale } from '../../i18n/localeStore';
-import { Button } from '../../shell/kit/Button';
+import { Button } from '../../kit/Button';
 import { CharacterCounter } from '../blocks/CharacterCounter';
 import { LinkedText } from '../blocks/LinkedText';
 import { SettingsRow, SettingsToggleRow } from '../blocks/SettingsRow';

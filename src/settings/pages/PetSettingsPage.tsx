@@ -1,7 +1,7 @@
 import type { CSSProperties } from 'react';
 import { useAppSettingsStore } from '../../foundation/appSettings/appSettingsStore';
 import { useLocale } from '../../i18n/localeStore';
-import { Button } from '../../shell/kit/Button';
+import { Button } from '../../kit/Button';
 import { SettingsRow, SettingsToggleRow } from '../blocks/SettingsRow';
 import { SettingsSection } from '../blocks/SettingsSection';
 import './PetSettingsPage.css';

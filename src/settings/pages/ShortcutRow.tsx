@@ -1,10 +1,10 @@
 import { Fragment, useEffect, useEffectEvent, useRef } from 'react';
 import { useLocale } from '../../i18n/localeStore';
-import { AppIcon } from '../../shell/kit/AppIcon';
-import { TooltipIconButton } from '../../shell/kit/TooltipIconButton';
-import { pressedKeys, type ShortcutKeys } from '../../shell/shortcuts/shortcutKeys';
-import { isMacPlatform, shortcutKeyParts } from '../../shell/shortcuts/shortcutLabels';
-import { findShortcutById } from '../../shell/shortcuts/shortcutRegistry';
+import { AppIcon } from '../../kit/AppIcon';
+import { TooltipIconButton } from '../../kit/TooltipIconButton';
+import { pressedKeys, type ShortcutKeys } from '../../shortcuts/shortcutKeys';
+import { isMacPlatform, shortcutKeyParts } from '../../shortcuts/shortcutLabels';
+import { findShortcutById } from '../../shortcuts/shortcutRegistry';
 import './ShortcutRow.css';
 
 const MODIFIER_KEY_NAMES = ['Meta', 'Control', 'Alt', 'Shift', 'CapsLock', 'OS'];

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import '../../theme/global.css';
-import { getShortcutKeys, resetAllCustomShortcuts } from '../../shell/shortcuts/customShortcuts';
+import { getShortcutKeys, resetAllCustomShortcuts } from '../../shortcuts/customShortcuts';
 import { ShortcutsSettingsPage } from './ShortcutsSettingsPage';
 
 test('a key press becomes the new shortcut, with a warning when another one has it', async () => {

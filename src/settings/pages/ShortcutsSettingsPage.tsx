@@ -1,16 +1,16 @@
 import { useId, useState } from 'react';
-import { useMessagesAvailable } from '../../foundation/messagesAvailable';
+import { useMessagesAvailable } from '../../foundation/account/messagesAvailable';
 import { useLocale } from '../../i18n/localeStore';
-import { Button } from '../../shell/kit/Button';
+import { Button } from '../../kit/Button';
 import {
   findShortcutConflicts,
   readCustomShortcuts,
   resetAllCustomShortcuts,
   resetCustomShortcut,
   saveCustomShortcut,
-} from '../../shell/shortcuts/customShortcuts';
-import type { ShortcutKeys } from '../../shell/shortcuts/shortcutKeys';
-import { SHORTCUT_CATEGORIES, SHORTCUTS } from '../../shell/shortcuts/shortcutRegistry';
+} from '../../shortcuts/customShortcuts';
+import type { ShortcutKeys } from '../../shortcuts/shortcutKeys';
+import { SHORTCUT_CATEGORIES, SHORTCUTS } from '../../shortcuts/shortcutRegistry';
 import { SettingsSection } from '../blocks/SettingsSection';
 import { ShortcutRow } from './ShortcutRow';
 import './ShortcutsSettingsPage.css';

@@ -1,7 +1,7 @@
 import { type CSSProperties, useEffect, useState } from 'react';
 import { useLocale } from '../../i18n/localeStore';
+import { AppIcon, type AppIconName } from '../../kit/AppIcon';
 import { formatStorageBytes } from '../../library/formatFileSize';
-import { AppIcon, type AppIconName } from '../../shell/kit/AppIcon';
 import { SettingsSection } from '../blocks/SettingsSection';
 import type { SettingsPageProps } from '../settingsPageProps';
 import { loadStorageUsage, type StorageUsage, type Tally } from './loadStorageUsage';

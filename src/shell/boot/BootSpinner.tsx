@@ -1,4 +1,4 @@
-import { AppIcon } from '../kit/AppIcon';
+import { AppIcon } from '../../kit/AppIcon';
 import './BootSpinner.css';
 
 interface BootSpinnerProps {

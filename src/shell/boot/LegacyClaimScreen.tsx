@@ -1,9 +1,9 @@
 import { useState } from 'react';
 import { useUserStore } from '../../foundation/account/userStore';
 import { useLocale } from '../../i18n/localeStore';
+import { Button } from '../../kit/Button';
+import { ConfirmDialog } from '../../kit/ConfirmDialog';
 import { dbService } from '../../persistence/dbService';
-import { Button } from '../kit/Button';
-import { ConfirmDialog } from '../kit/ConfirmDialog';
 import { BootNotice } from './BootNotice';
 import { describeLegacyClaim } from './describeLegacyClaim';
 import { SignOutButton } from './SignOutButton';

@@ -1,7 +1,7 @@
 import { useLocale } from '../../i18n/localeStore';
 import type { LabelKey } from '../../i18n/translate';
+import { Button } from '../../kit/Button';
 import { dbService } from '../../persistence/dbService';
-import { Button } from '../kit/Button';
 import { BootNotice } from './BootNotice';
 import { SignOutButton } from './SignOutButton';
 import type { BootState } from './useBootState';

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { useUserStore } from '../../foundation/account/userStore';
 import { useLocale } from '../../i18n/localeStore';
-import { Button } from '../kit/Button';
+import { Button } from '../../kit/Button';
 
 interface SignOutButtonProps {
   disabled?: boolean;

@@ -1,4 +1,4 @@
-import type { LegacyClaimAssessment, LegacyClaimConfirmation } from '../../../desktop-host/bridges/bridgeTypes';
+import type { LegacyClaimAssessment, LegacyClaimConfirmation } from '../../../common/bridge/bridgeTypes';
 import type { LabelKey } from '../../i18n/translate';
 
 export type LegacyInspection =

@@ -1,4 +1,4 @@
-import type { DesktopSessionSnapshot, SessionModelEntry } from '../../../desktop-host/bridges/bridgeTypes';
+import type { DesktopSessionSnapshot, SessionModelEntry } from '../../../common/bridge/bridgeTypes';
 import type { ModelDescriptor } from '../../foundation/records/model';
 
 // The host refuses a snapshot that exceeds these, and the popups would then know no account at all.

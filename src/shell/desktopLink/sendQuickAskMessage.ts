@@ -1,14 +1,14 @@
-import type { QuickAskRequest } from '../../../desktop-host/bridges/bridgeTypes';
+import type { QuickAskRequest } from '../../../common/bridge/bridgeTypes';
+import { parseDesktopZibboQuickAsk } from '../../../common/mascotMessages';
 import { useChatStore } from '../../chat/chatStore';
 import { getUsableTextModels, isModelUsable } from '../../chat/models/modelAccess';
 import { useModelsStore } from '../../chat/models/modelsStore';
 import { revealChat } from '../../chat/revealChat';
 import { prepareAttachment, toMessageAttachment } from '../../composer/attachments/prepareAttachment';
 import { newChatPlace, prependToDraft } from '../../composer/composerDrafts';
-import { dataUrlByteSize, dataUrlToFile } from '../../foundation/dataUrl';
+import { dataUrlByteSize, dataUrlToFile } from '../../foundation/attachments/dataUrl';
 import type { Attachment } from '../../foundation/records/attachment';
 import type { ModelDescriptor } from '../../foundation/records/model';
-import { parseDesktopZibboQuickAsk } from '../../windows/mascot/mascotMessages';
 
 export async function sendQuickAskMessage(request: QuickAskRequest): Promise<void> {
   const { text, target, modelId, screenshotDataUrls = [] } = request;

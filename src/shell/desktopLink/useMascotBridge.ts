@@ -1,12 +1,12 @@
 import { useEffect } from 'react';
+import { isDesktopZibboSize, parseDesktopZibboActivityTarget } from '../../../common/mascotMessages';
 import { useChatStore } from '../../chat/chatStore';
 import { revealChat } from '../../chat/revealChat';
 import { introduceMascot } from '../../foundation/appSettings/appSettingsEffects';
 import { useAppSettingsStore } from '../../foundation/appSettings/appSettingsStore';
 import { isCurrentMascotActivityTurn, refreshMascotActivity } from '../../foundation/mascotActivity';
 import { useLocale } from '../../i18n/localeStore';
-import { isDesktopZibboSize, parseDesktopZibboActivityTarget } from '../../windows/mascot/mascotMessages';
-import { openSettings } from '../openSettings';
+import { openSettings } from '../../places/openSettings';
 
 /** Tells the mascot how it is to look, and does what the user asks of it. */
 export function useMascotBridge(isChatOpen: boolean): void {

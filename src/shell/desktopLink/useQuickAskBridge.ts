@@ -1,5 +1,5 @@
 import { useEffect, useRef } from 'react';
-import type { MainWindowEvents } from '../../../desktop-host/bridges/bridgeTypes';
+import type { MainWindowEvents } from '../../../common/bridge/bridgeTypes';
 import { sendMascotQuickAsk, sendQuickAskMessage } from './sendQuickAskMessage';
 import { usePublishedSession } from './usePublishedSession';
 

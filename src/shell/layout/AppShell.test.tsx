@@ -8,10 +8,10 @@ import { revealChat } from '../../chat/revealChat';
 import { useUserStore } from '../../foundation/account/userStore';
 import type { Conversation } from '../../foundation/records/conversation';
 import type { Message } from '../../foundation/records/message';
+import { accessibilityFaults } from '../../kit/accessibilityFaults';
+import { SIDEBAR_WIDTH_STORAGE_KEY } from '../../kit/sidebarWidth';
 import { useUnsavedChangesStore } from '../../mirror/unsavedChanges';
 import { installFakeHost } from '../fakeHost.testing';
-import { accessibilityFaults } from '../kit/accessibilityFaults';
-import { SIDEBAR_WIDTH_STORAGE_KEY } from '../kit/sidebarWidth';
 import { AppShell } from './AppShell';
 
 const conversation = (index: number, more: Partial<Conversation> = {}) =>

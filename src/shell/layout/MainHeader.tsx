@@ -1,13 +1,13 @@
 import { useChatStore } from '../../chat/chatStore';
 import type { Conversation } from '../../foundation/records/conversation';
 import { useLocale } from '../../i18n/localeStore';
+import { AppIcon } from '../../kit/AppIcon';
+import { TooltipButton } from '../../kit/TooltipButton';
+import { TooltipIconButton } from '../../kit/TooltipIconButton';
+import { useAppAreaStore } from '../../places/appAreaStore';
 import { exitToHome, startNewChat } from '../../workspace/newChatActions';
 import { useConversationMenu } from '../../workspace/pages/useConversationMenu';
 import { canShareLink, useShareLinkStore } from '../../workspace/share/shareLinkStore';
-import { useAppAreaStore } from '../appAreaStore';
-import { AppIcon } from '../kit/AppIcon';
-import { TooltipButton } from '../kit/TooltipButton';
-import { TooltipIconButton } from '../kit/TooltipIconButton';
 import { HistoryButtons } from '../navigation/HistoryButtons';
 import type { NavigationControls } from '../navigation/useNavigationHistory';
 import { DESTINATION_HEADERS, hasDestinationPage, SCREENS } from '../screens';

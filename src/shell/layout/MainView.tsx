@@ -1,7 +1,7 @@
 import { useChatStore } from '../../chat/chatStore';
 import type { Conversation } from '../../foundation/records/conversation';
-import { useAppAreaStore } from '../appAreaStore';
-import { ErrorBoundary } from '../kit/ErrorBoundary';
+import { ErrorBoundary } from '../../kit/ErrorBoundary';
+import { useAppAreaStore } from '../../places/appAreaStore';
 import { ScreenPlaceholder } from '../loadScreen';
 import { ScreenFailure } from '../ScreenFailure';
 import { DESTINATION_PAGES, hasDestinationPage, NEW_CHAT_PAGES, SCREENS } from '../screens';

@@ -1,9 +1,9 @@
 import { useEffect } from 'react';
 import { useChatStore } from '../../chat/chatStore';
+import { useMessagesAvailable } from '../../foundation/account/messagesAvailable';
 import { ADVANCED_WORKSPACE_ENABLED } from '../../foundation/buildFlags';
-import { useMessagesAvailable } from '../../foundation/messagesAvailable';
+import { useAppAreaStore } from '../../places/appAreaStore';
 import { exitToHome } from '../../workspace/newChatActions';
-import { useAppAreaStore } from '../appAreaStore';
 import { hasDestinationPage } from '../screens';
 
 /** Goes home from an area or a page that this build or this account does not have. */

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { REVEAL_CHAT_EVENT } from '../../chat/revealChat';
-import { useAppAreaStore } from '../appAreaStore';
-import { OPEN_SETTINGS_EVENT, resolveSettingsPageRequest, type SettingsPlace } from '../openSettings';
+import { useAppAreaStore } from '../../places/appAreaStore';
+import { OPEN_SETTINGS_EVENT, resolveSettingsPageRequest, type SettingsPlace } from '../../places/openSettings';
 
 /** Whether the settings are open, and on which page somebody asked for them. */
 export function useSettingsRequest() {

@@ -1,12 +1,12 @@
 import { useEffect } from 'react';
 import { useChatStore } from '../../chat/chatStore';
-import { useMessagesAvailable } from '../../foundation/messagesAvailable';
-import { isWebBuild } from '../../foundation/runtime';
+import { useMessagesAvailable } from '../../foundation/account/messagesAvailable';
+import { isWebBuild } from '../../foundation/device/runtime';
+import { useAppAreaStore } from '../../places/appAreaStore';
+import { openSettings } from '../../places/openSettings';
+import { useShellShortcuts } from '../../shortcuts/useShellShortcuts';
 import { exitToHome, startNewChat } from '../../workspace/newChatActions';
-import { useAppAreaStore } from '../appAreaStore';
-import { openSettings } from '../openSettings';
 import { hasDestinationPage, SCREENS } from '../screens';
-import { useShellShortcuts } from '../shortcuts/useShellShortcuts';
 
 interface ShellToggles {
   /** One that is on screen; what the keys do to it must be seen. */

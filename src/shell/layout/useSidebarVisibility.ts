@@ -1,5 +1,5 @@
 import { type RefObject, useEffect, useRef, useState } from 'react';
-import { useEscapeKey } from '../kit/useEscapeKey';
+import { useEscapeKey } from '../../kit/useEscapeKey';
 
 const PREVIEW_CLOSE_DELAY_MS = 180;
 const SWITCH = '[data-sidebar-switch]';

@@ -1,5 +1,5 @@
 import { useEffect } from 'react';
-import { isMacPlatform } from '../shortcuts/shortcutLabels';
+import { isMacPlatform } from '../../shortcuts/shortcutLabels';
 
 // In px from the window's corner. The buttons of the window move with the sidebar's card.
 const DOCKED = { x: 16, y: 16, controlsLeft: 92 };

@@ -1,10 +1,10 @@
 import { useChatStore } from '../../chat/chatStore';
+import { messagesAvailable } from '../../foundation/account/messagesAvailable';
 import { useUserStore } from '../../foundation/account/userStore';
 import { ADVANCED_WORKSPACE_ENABLED } from '../../foundation/buildFlags';
-import { messagesAvailable } from '../../foundation/messagesAvailable';
+import { type MessagesLocation, useAppAreaStore } from '../../places/appAreaStore';
+import { useCommunityPlace } from '../../places/communityPlace';
 import { openImageCreation } from '../../workspace/newChatActions';
-import { type MessagesLocation, useAppAreaStore } from '../appAreaStore';
-import { useCommunityPlace } from '../communityPlace';
 import { hasDestinationPage } from '../screens';
 import { hasNotebook, openNotebook, openNotebookId } from './openNotebook';
 import { type Route, routesEqual } from './routes';

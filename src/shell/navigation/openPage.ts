@@ -1,7 +1,7 @@
 import { useChatStore } from '../../chat/chatStore';
 import { useConnectorsStore } from '../../connectors/connectorsStore';
-import { useAppAreaStore } from '../appAreaStore';
-import { useCommunityPlace } from '../communityPlace';
+import { useAppAreaStore } from '../../places/appAreaStore';
+import { useCommunityPlace } from '../../places/communityPlace';
 import { openNotebook } from './openNotebook';
 import type { DestinationView } from './routes';
 

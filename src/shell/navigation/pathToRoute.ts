@@ -1,5 +1,5 @@
-import type { CommunitySection } from '../../messaging/community/communityState';
-import type { MessagesListSection } from '../appAreaStore';
+import type { MessagesListSection } from '../../places/appAreaStore';
+import type { CommunitySection } from '../../places/communityPlace';
 import { DESTINATION_PATHS, type DestinationView, type Route } from './routes';
 
 const HOME: Route = { kind: 'home' };

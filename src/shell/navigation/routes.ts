@@ -1,5 +1,5 @@
-import type { CommunityLocation } from '../../messaging/community/communityState';
-import type { MessagesLocation } from '../appAreaStore';
+import type { MessagesLocation } from '../../places/appAreaStore';
+import type { CommunityLocation } from '../../places/communityPlace';
 
 /** The pages of the workspace other than conversations; each is a `chatView` of the chat store. */
 export const DESTINATION_PATHS = {

@@ -1,7 +1,7 @@
 import { useEffect, useState, useSyncExternalStore } from 'react';
 import { useChatStore } from '../../chat/chatStore';
-import { useAppAreaStore } from '../appAreaStore';
-import { useCommunityPlace } from '../communityPlace';
+import { useAppAreaStore } from '../../places/appAreaStore';
+import { useCommunityPlace } from '../../places/communityPlace';
 import { applyRoute, currentRouteFromStores } from './currentRouteFromStores';
 import { NavigationHistory } from './NavigationHistory';
 import { watchNotebooks } from './openNotebook';

@@ -1,7 +1,7 @@
 import { Fragment, type KeyboardEvent } from 'react';
 import { useLocale } from '../../i18n/localeStore';
-import { useCommunityPlace } from '../communityPlace';
-import { useDelayedTooltip } from '../kit/useDelayedTooltip';
+import { useDelayedTooltip } from '../../kit/useDelayedTooltip';
+import { useCommunityPlace } from '../../places/communityPlace';
 import type { SidebarArea } from './sidebarAreas';
 import './AreaTabs.css';
 

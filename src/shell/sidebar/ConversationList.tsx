@@ -1,10 +1,10 @@
 import { useCallback, useEffect, useMemo, useRef } from 'react';
 import { useChatStore } from '../../chat/chatStore';
+import { isWebBuild } from '../../foundation/device/runtime';
 import type { Conversation } from '../../foundation/records/conversation';
-import { isWebBuild } from '../../foundation/runtime';
 import { useLocale } from '../../i18n/localeStore';
-import { SkeletonRows } from '../kit/SkeletonRows';
-import { WindowedRows } from '../kit/WindowedRows';
+import { SkeletonRows } from '../../kit/SkeletonRows';
+import { WindowedRows } from '../../kit/WindowedRows';
 import { loadScreen } from '../loadScreen';
 import { hasDestinationPage } from '../screens';
 import { RecentConversationRow } from './RecentConversationRow';

@@ -1,13 +1,13 @@
 import { useState } from 'react';
 import { useUserStore } from '../../foundation/account/userStore';
-import { isWebBuild, openExternalLink } from '../../foundation/runtime';
+import { isWebBuild, openExternalLink } from '../../foundation/device/runtime';
 import { PLATFORM_DOWNLOAD_LINKS } from '../../foundation/siteLinks';
 import { useLocale } from '../../i18n/localeStore';
+import { ConfirmDialog } from '../../kit/ConfirmDialog';
+import { TooltipIconButton } from '../../kit/TooltipIconButton';
+import { UserAvatar } from '../../kit/UserAvatar';
+import { useMenuButton } from '../../kit/useMenuButton';
 import { useUnsavedChangesStore } from '../../mirror/unsavedChanges';
-import { ConfirmDialog } from '../kit/ConfirmDialog';
-import { TooltipIconButton } from '../kit/TooltipIconButton';
-import { UserAvatar } from '../kit/UserAvatar';
-import { useMenuButton } from '../kit/useMenuButton';
 import { ProfileMenu } from './ProfileMenu';
 import './ProfileButton.css';
 

@@ -3,10 +3,10 @@ import { useChatStore } from '../../chat/chatStore';
 import { ProviderIcon } from '../../chat/models/ProviderIcon';
 import type { Conversation } from '../../foundation/records/conversation';
 import { useLocale } from '../../i18n/localeStore';
+import { AppIcon } from '../../kit/AppIcon';
+import { TypingDots } from '../../kit/TypingDots';
+import { useDelayedTooltip } from '../../kit/useDelayedTooltip';
 import { useConversationMenu } from '../../workspace/pages/useConversationMenu';
-import { AppIcon } from '../kit/AppIcon';
-import { TypingDots } from '../kit/TypingDots';
-import { useDelayedTooltip } from '../kit/useDelayedTooltip';
 import { overflowOf, useTitleReveal } from './useTitleReveal';
 import './RecentConversationRow.css';
 

@@ -1,7 +1,7 @@
 import { useChatStore } from '../../chat/chatStore';
 import { useLocale } from '../../i18n/localeStore';
+import { AppIcon, type AppIconName } from '../../kit/AppIcon';
 import { exitToHome, openImageCreation } from '../../workspace/newChatActions';
-import { AppIcon, type AppIconName } from '../kit/AppIcon';
 import { openPage } from '../navigation/openPage';
 import { hasDestinationPage, NEW_CHAT_PAGES } from '../screens';
 import { SIDEBAR_DESTINATIONS } from './sidebarDestinations';

@@ -1,10 +1,10 @@
 import { type ReactNode, useMemo } from 'react';
 import { useChatStore } from '../../chat/chatStore';
+import { useMessagesAvailable } from '../../foundation/account/messagesAvailable';
 import { ADVANCED_WORKSPACE_ENABLED } from '../../foundation/buildFlags';
-import { useMessagesAvailable } from '../../foundation/messagesAvailable';
 import type { LabelKey } from '../../i18n/translate';
+import { useAppAreaStore } from '../../places/appAreaStore';
 import { exitToHome } from '../../workspace/newChatActions';
-import { useAppAreaStore } from '../appAreaStore';
 import { openPage } from '../navigation/openPage';
 import { hasDestinationPage, SCREENS } from '../screens';
 

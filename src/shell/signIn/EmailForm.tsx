@@ -4,8 +4,8 @@ import { authService } from '../../foundation/account/authService';
 import { isSecureStorageError } from '../../foundation/account/isSecureStorageError';
 import type { ServerUserProfile } from '../../foundation/account/userProfile';
 import { useLocale } from '../../i18n/localeStore';
-import { Button } from '../kit/Button';
-import { TooltipIconButton } from '../kit/TooltipIconButton';
+import { Button } from '../../kit/Button';
+import { TooltipIconButton } from '../../kit/TooltipIconButton';
 import './EmailForm.css';
 
 export type LoginMode = 'signin' | 'register';

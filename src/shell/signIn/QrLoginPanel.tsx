@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { useLocale } from '../../i18n/localeStore';
-import { AppIcon } from '../kit/AppIcon';
-import { QrCode } from '../kit/QrCode';
+import { AppIcon } from '../../kit/AppIcon';
+import { QrCode } from '../../kit/QrCode';
 import { type QrLoginState, useQrLogin } from './useQrLogin';
 import './QrLoginPanel.css';
 

@@ -1,4 +1,4 @@
-import { apiClient } from '../../foundation/apiClient';
+import { apiClient } from '../../foundation/api/apiClient';
 import { getImDeviceInfo } from '../../messaging/getImDeviceInfo';
 
 /** A short-lived invitation to sign this installation in, which a signed-in device or browser accepts. */

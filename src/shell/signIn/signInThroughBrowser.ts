@@ -1,5 +1,5 @@
 import type { ServerUserProfile } from '../../foundation/account/userProfile';
-import { openExternalLink } from '../../foundation/runtime';
+import { openExternalLink } from '../../foundation/device/runtime';
 import { t } from '../../i18n/translate';
 import { adoptQrLoginSession } from '../../mirror/authSession';
 import { buildDesktopOAuthHandoffUrl, type OAuthProvider } from './buildDesktopOAuthHandoffUrl';

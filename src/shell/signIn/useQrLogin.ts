@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { useUserStore } from '../../foundation/account/userStore';
-import { pause } from '../../foundation/pause';
+import { pause } from '../../foundation/async/pause';
 import { adoptQrLoginSession } from '../../mirror/authSession';
 import { createQrLoginSession } from './qrLoginApi';
 import { waitForApproval } from './waitForApproval';

@@ -1,4 +1,4 @@
-import { pause } from '../../foundation/pause';
+import { pause } from '../../foundation/async/pause';
 import { type ApprovedSession, pollQrLoginSession, type QrLoginSession, type QrLoginStatus } from './qrLoginApi';
 
 interface ApprovalOptions {

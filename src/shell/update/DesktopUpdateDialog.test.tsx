@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import '../../theme/global.css';
-import type { UpdateState } from '../../../desktop-host/bridges/bridgeTypes';
+import type { UpdateState } from '../../../common/bridge/bridgeTypes';
 import { checkForDesktopUpdate } from '../../foundation/desktopUpdateStore';
 import { installFakeHost } from '../fakeHost.testing';
 import { DesktopUpdateDialog } from './DesktopUpdateDialog';

@@ -1,5 +1,5 @@
 import { useEffect } from 'react';
-import type { UpdateState } from '../../../desktop-host/bridges/bridgeTypes';
+import type { UpdateState } from '../../../common/bridge/bridgeTypes';
 import {
   checkForDesktopUpdate,
   closeDesktopUpdateDialog,
@@ -9,9 +9,9 @@ import {
   useDesktopUpdateStore,
 } from '../../foundation/desktopUpdateStore';
 import { useLocale } from '../../i18n/localeStore';
-import { AppIcon, type AppIconName } from '../kit/AppIcon';
-import { Button } from '../kit/Button';
-import { Dialog } from '../kit/Dialog';
+import { AppIcon, type AppIconName } from '../../kit/AppIcon';
+import { Button } from '../../kit/Button';
+import { Dialog } from '../../kit/Dialog';
 import { describeUpdate, formatUpdateBytes } from './describeUpdate';
 import './DesktopUpdateDialog.css';
 

@@ -1,4 +1,4 @@
-import type { UpdateState } from '../../../desktop-host/bridges/bridgeTypes';
+import type { UpdateState } from '../../../common/bridge/bridgeTypes';
 import { t } from '../../i18n/translate';
 
 const KIB = 1_024;

@@ -1,5 +1,5 @@
+import { textOrNull } from '../../../common/jsonObject';
 import { nowIso } from '../../foundation/ids';
-import { textOrNull } from '../../foundation/jsonObject';
 import type { Conversation } from '../../foundation/records/conversation';
 import type { FieldVersions } from '../../mirror/conversationFieldVersions';
 import { serverObject } from './serverValues';

@@ -1,7 +1,7 @@
+import { isJsonObject, textOrNull } from '../../../common/jsonObject';
 import type { ServerAttachmentRow } from '../../foundation/api/messagesApi';
-import { sanitizeConnectorReferences } from '../../foundation/connectorReferences';
 import { nowIso } from '../../foundation/ids';
-import { isJsonObject, textOrNull } from '../../foundation/jsonObject';
+import { sanitizeConnectorReferences } from '../../foundation/messageParts/connectorReferences';
 import type { Attachment } from '../../foundation/records/attachment';
 import type { ContentBlock } from '../../foundation/records/contentBlock';
 import type { Message, MessageMeta, MessageRole, MessageStatus } from '../../foundation/records/message';

@@ -1,4 +1,4 @@
-import { fieldsOf, type JsonObject, listOf, parseJson } from '../../foundation/jsonObject';
+import { fieldsOf, type JsonObject, listOf, parseJson } from '../../../common/jsonObject';
 
 // The cloud's log holds objects and lists as they are, or as JSON texts.
 

@@ -1,10 +1,10 @@
 import { type CSSProperties, type MouseEvent, useEffect, useRef, useState } from 'react';
+import { MASCOT_SIZES } from '../../../common/mascotMessages';
 import { useLocale } from '../../i18n/localeStore';
 import { useWindowTitle } from '../popup/useWindowTitle';
 import { ActivityBar } from './ActivityBar';
 import { MascotBubble } from './MascotBubble';
 import { posterOf } from './mascotFilms';
-import { MASCOT_SIZES } from './mascotMessages';
 import { useMascotBubble } from './useMascotBubble';
 import { useMascotDrag } from './useMascotDrag';
 import { useMascotMoves } from './useMascotMoves';

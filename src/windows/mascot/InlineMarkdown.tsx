@@ -1,5 +1,5 @@
 import { Fragment, type ReactNode } from 'react';
-import { EMPHASIS } from '../../foundation/markdownPlainText';
+import { EMPHASIS } from '../../foundation/text/markdownPlainText';
 
 const CODE = /`([^`]+)`/g;
 const TAGS: Record<string, 'code' | 'strong' | 's'> = { '`': 'code', '**': 'strong', __: 'strong', '~~': 's' };

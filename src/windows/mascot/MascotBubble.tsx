@@ -1,8 +1,8 @@
 import { type KeyboardEvent, type RefObject, useState } from 'react';
+import { questionOf } from '../../../common/mascotMessages';
 import { useLocale } from '../../i18n/localeStore';
-import { AppIcon } from '../../shell/kit/AppIcon';
-import { useEscapeKey } from '../../shell/kit/useEscapeKey';
-import { questionOf } from './mascotMessages';
+import { AppIcon } from '../../kit/AppIcon';
+import { useEscapeKey } from '../../kit/useEscapeKey';
 import '../../composer/toolbar/SendButton.css';
 import './MascotBubble.css';
 

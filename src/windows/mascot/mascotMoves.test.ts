@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { MascotActivityKind } from '../../../desktop-host/bridges/bridgeTypes';
+import type { MascotActivityKind } from '../../../common/bridge/bridgeTypes';
 import { drawClip, startLeisure } from './leisure';
 import { type MascotClip, type MascotEvent, type MascotMoves, move, nextMoveAt, startMoves } from './mascotMoves';
 

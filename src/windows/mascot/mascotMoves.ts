@@ -1,4 +1,4 @@
-import type { MascotActivityKind } from '../../../desktop-host/bridges/bridgeTypes';
+import type { MascotActivityKind } from '../../../common/bridge/bridgeTypes';
 import { drawClip, drawDelay, type Leisure, type LeisureId, type SleepReason, startLeisure } from './leisure';
 
 type WakeClip = `wake-${'thinking' | 'work'}-from-${'sleep' | 'hover'}`;

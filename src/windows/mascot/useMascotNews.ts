@@ -1,7 +1,11 @@
 import { useEffect, useState } from 'react';
-import type { DesktopZibboLayout, MascotActivity } from '../../../desktop-host/bridges/bridgeTypes';
+import type { DesktopZibboLayout, MascotActivity } from '../../../common/bridge/bridgeTypes';
+import {
+  DEFAULT_MASCOT_SIZE,
+  parseDesktopZibboActivityState,
+  parseDesktopZibboLayout,
+} from '../../../common/mascotMessages';
 import { setLocale } from '../../i18n/localeStore';
-import { DEFAULT_MASCOT_SIZE, parseDesktopZibboActivityState, parseDesktopZibboLayout } from './mascotMessages';
 
 /** What the host tells the mascot. What comes late or isn't valid counts for nothing. */
 export function useMascotNews(): { activity: MascotActivity | null; layout: DesktopZibboLayout } {

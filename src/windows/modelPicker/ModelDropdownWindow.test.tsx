@@ -2,8 +2,8 @@ import { expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import type { ModelDescriptor } from '../../foundation/records/model';
+import { accessibilityFaults } from '../../kit/accessibilityFaults';
 import { installFakeHost } from '../../shell/fakeHost.testing';
-import { accessibilityFaults } from '../../shell/kit/accessibilityFaults';
 import { usePopupSession } from '../popup/popupSession';
 import { ModelDropdownWindow } from './ModelDropdownWindow';
 

@@ -1,4 +1,4 @@
-import { AppIcon, type AppIconName } from '../../shell/kit/AppIcon';
+import { AppIcon, type AppIconName } from '../../kit/AppIcon';
 
 interface ModelPickerSectionHeaderProps {
   icon: AppIconName;

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { useFloatingMenu } from '../../shell/kit/useFloatingMenu';
+import { useFloatingMenu } from '../../kit/useFloatingMenu';
 import { useWindowHeight } from '../popup/useWindowHeight';
 
 interface ModelPickerViewProps {

@@ -1,5 +1,5 @@
 import { create } from 'zustand';
-import type { DesktopSessionSnapshot } from '../../../desktop-host/bridges/bridgeTypes';
+import type { DesktopSessionSnapshot } from '../../../common/bridge/bridgeTypes';
 import { showLastTheme, showTheme, watchSystemTheme } from '../../foundation/appSettings/theme';
 import type { ModelDescriptor } from '../../foundation/records/model';
 import { setLocale } from '../../i18n/localeStore';

@@ -1,9 +1,9 @@
 import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
-import type { QuickAskRequest } from '../../../desktop-host/bridges/bridgeTypes';
+import type { QuickAskRequest } from '../../../common/bridge/bridgeTypes';
 import { ProviderIcon } from '../../chat/models/ProviderIcon';
 import { useLocale } from '../../i18n/localeStore';
-import { AppIcon } from '../../shell/kit/AppIcon';
-import { useEscapeKey } from '../../shell/kit/useEscapeKey';
+import { AppIcon } from '../../kit/AppIcon';
+import { useEscapeKey } from '../../kit/useEscapeKey';
 import { useWindowHeight } from '../popup/useWindowHeight';
 import { useWindowTitle } from '../popup/useWindowTitle';
 import { captureScreenshot, type QuickAskScreenshot } from './captureScreenshot';

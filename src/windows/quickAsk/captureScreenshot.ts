@@ -1,5 +1,5 @@
 import { getScreenshotToolLabels } from '../../composer/capture/getScreenshotToolLabels';
-import { dataUrlToBytes } from '../../foundation/dataUrl';
+import { dataUrlToBytes } from '../../foundation/attachments/dataUrl';
 
 export interface QuickAskScreenshot {
   id: string;

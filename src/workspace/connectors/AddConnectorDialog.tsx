@@ -2,9 +2,9 @@ import { type FormEvent, useId, useState } from 'react';
 import type { NewCustomConnector } from '../../connectors/connectorsState';
 import { useConnectorsStore } from '../../connectors/connectorsStore';
 import { useLocale } from '../../i18n/localeStore';
-import { Button } from '../../shell/kit/Button';
-import { Dialog } from '../../shell/kit/Dialog';
-import { SegmentedControl } from '../../shell/kit/SegmentedControl';
+import { Button } from '../../kit/Button';
+import { Dialog } from '../../kit/Dialog';
+import { SegmentedControl } from '../../kit/SegmentedControl';
 
 const EMPTY: NewCustomConnector = { name: '', url: '', authType: 'none', secret: '' };
 

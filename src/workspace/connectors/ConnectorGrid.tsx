@@ -1,8 +1,8 @@
 import { ConnectorLogo } from '../../connectors/ConnectorLogo';
 import { useConnectorsStore } from '../../connectors/connectorsStore';
 import { useLocale } from '../../i18n/localeStore';
-import { AppIcon } from '../../shell/kit/AppIcon';
-import { Button } from '../../shell/kit/Button';
+import { AppIcon } from '../../kit/AppIcon';
+import { Button } from '../../kit/Button';
 import type { ShownConnector } from './listConnectors';
 
 export function ConnectorGrid({ connectors }: { connectors: readonly ShownConnector[] }) {

@@ -1,12 +1,12 @@
 import { useEffect, useMemo, useState } from 'react';
 import { useConnectorsStore } from '../../connectors/connectorsStore';
 import { useLocale } from '../../i18n/localeStore';
-import { AppIcon } from '../../shell/kit/AppIcon';
-import { Button } from '../../shell/kit/Button';
-import { EmptyState } from '../../shell/kit/EmptyState';
-import { SearchField } from '../../shell/kit/SearchField';
-import { SegmentedControl } from '../../shell/kit/SegmentedControl';
-import { useScrollingClass } from '../../shell/kit/useScrollingClass';
+import { AppIcon } from '../../kit/AppIcon';
+import { Button } from '../../kit/Button';
+import { EmptyState } from '../../kit/EmptyState';
+import { SearchField } from '../../kit/SearchField';
+import { SegmentedControl } from '../../kit/SegmentedControl';
+import { useScrollingClass } from '../../kit/useScrollingClass';
 import { AddConnectorDialog } from './AddConnectorDialog';
 import { ConnectorDetail } from './ConnectorDetail';
 import { ConnectorGrid } from './ConnectorGrid';

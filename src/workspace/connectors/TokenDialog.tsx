@@ -1,8 +1,8 @@
 import { type FormEvent, useId, useState } from 'react';
 import { useConnectorsStore } from '../../connectors/connectorsStore';
 import { useLocale } from '../../i18n/localeStore';
-import { Button } from '../../shell/kit/Button';
-import { Dialog } from '../../shell/kit/Dialog';
+import { Button } from '../../kit/Button';
+import { Dialog } from '../../kit/Dialog';
 import type { ShownConnector } from './listConnectors';
 
 /** For apps that are connected with a key or token. It goes to the cloud and is kept nowhere else. */

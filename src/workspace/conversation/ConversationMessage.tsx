@@ -1,9 +1,9 @@
 import { memo } from 'react';
 import { CommitteeTurn } from '../../committee/turn/CommitteeTurn';
-import { findCommitteeBlock } from '../../foundation/contentBlocks';
+import { findCommitteeBlock } from '../../foundation/messageParts/contentBlocks';
 import type { Message } from '../../foundation/records/message';
+import { ErrorBoundary } from '../../kit/ErrorBoundary';
 import { MessageBubble } from '../../render/message/MessageBubble';
-import { ErrorBoundary } from '../../shell/kit/ErrorBoundary';
 import { MemorySavedNotice } from './MemorySavedNotice';
 import { MessageRenderErrorFallback } from './MessageRenderErrorFallback';
 

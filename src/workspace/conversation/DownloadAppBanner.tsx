@@ -1,11 +1,11 @@
 import { useState } from 'react';
-import { readDeviceStorage, writeDeviceStorage } from '../../foundation/deviceStorage';
-import { detectPlatform, isMobilePlatform, openExternalLink } from '../../foundation/runtime';
+import { readDeviceStorage, writeDeviceStorage } from '../../foundation/device/deviceStorage';
+import { detectPlatform, isMobilePlatform, openExternalLink } from '../../foundation/device/runtime';
 import { PLATFORM_DOWNLOAD_LINKS } from '../../foundation/siteLinks';
 import { useLocale } from '../../i18n/localeStore';
-import { AppIcon } from '../../shell/kit/AppIcon';
-import { Button } from '../../shell/kit/Button';
-import { TooltipIconButton } from '../../shell/kit/TooltipIconButton';
+import { AppIcon } from '../../kit/AppIcon';
+import { Button } from '../../kit/Button';
+import { TooltipIconButton } from '../../kit/TooltipIconButton';
 import './DownloadAppBanner.css';
 
 const DISMISSED_KEY = 'quorvanel:download-banner-dismissed';

@@ -1,6 +1,6 @@
 import { useLocale } from '../../i18n/localeStore';
-import { AppIcon } from '../../shell/kit/AppIcon';
-import { openSettings } from '../../shell/openSettings';
+import { AppIcon } from '../../kit/AppIcon';
+import { openSettings } from '../../places/openSettings';
 import './MemorySavedNotice.css';
 
 /** Tells the user that something was learned from a message, and leads to all that is known. */

@@ -1,7 +1,7 @@
 import { useLocale } from '../../i18n/localeStore';
-import { AppIcon } from '../../shell/kit/AppIcon';
-import { Button } from '../../shell/kit/Button';
-import { useDelayedTooltip } from '../../shell/kit/useDelayedTooltip';
+import { AppIcon } from '../../kit/AppIcon';
+import { Button } from '../../kit/Button';
+import { useDelayedTooltip } from '../../kit/useDelayedTooltip';
 import './MessageRenderErrorFallback.css';
 
 interface MessageRenderErrorFallbackProps {

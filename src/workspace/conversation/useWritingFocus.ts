@@ -1,8 +1,8 @@
 import { type RefObject, useEffect } from 'react';
-import { latinKey } from '../../foundation/latinKey';
-import { isModalOpen } from '../../shell/kit/useModalFocus';
-import { isFocusFree, watchLostFocus } from '../../shell/kit/watchLostFocus';
-import { isTextField } from '../../shell/shortcuts/useShellShortcuts';
+import { latinKey } from '../../../common/latinKey';
+import { isModalOpen } from '../../kit/useModalFocus';
+import { isFocusFree, watchLostFocus } from '../../kit/watchLostFocus';
+import { isTextField } from '../../shortcuts/useShellShortcuts';
 
 /**
  * Lets the user write without reaching for the message field in the container: it takes the focus as soon as somebody

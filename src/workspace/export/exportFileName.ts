@@ -1,4 +1,4 @@
-import { cutText } from '../../foundation/cutText';
+import { cutText } from '../../foundation/text/cutText';
 
 const FORBIDDEN_CHARACTERS = /[\\/:*?"<>|]/g;
 const MAX_LENGTH = 64;

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import type { IpcResult } from '../../../desktop-host/bridges/bridgeTypes';
+import type { IpcResult } from '../../../common/bridge/bridgeTypes';
 import { provideChatServices } from '../../chat/chatServices';
 import { useChatStore } from '../../chat/chatStore';
 import { installFakeWindow } from '../../foundation/account/accountPeers.testing';

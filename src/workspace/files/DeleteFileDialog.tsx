@@ -1,9 +1,9 @@
 import { useId } from 'react';
 import type { LibraryFile } from '../../foundation/api/filesApi';
 import { useLocale } from '../../i18n/localeStore';
-import { AppIcon } from '../../shell/kit/AppIcon';
-import { Button } from '../../shell/kit/Button';
-import { Dialog } from '../../shell/kit/Dialog';
+import { AppIcon } from '../../kit/AppIcon';
+import { Button } from '../../kit/Button';
+import { Dialog } from '../../kit/Dialog';
 
 interface DeleteFileDialogProps {
   file: LibraryFile;

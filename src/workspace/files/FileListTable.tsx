@@ -1,11 +1,11 @@
 import { memo } from 'react';
 import type { LibraryFile } from '../../foundation/api/filesApi';
 import { useLocale } from '../../i18n/localeStore';
+import { PopoverMenu } from '../../kit/PopoverMenu';
+import { PopoverMenuItem } from '../../kit/PopoverMenuItem';
+import { TooltipIconButton } from '../../kit/TooltipIconButton';
+import { useMenuButton } from '../../kit/useMenuButton';
 import { formatFileSize } from '../../library/formatFileSize';
-import { PopoverMenu } from '../../shell/kit/PopoverMenu';
-import { PopoverMenuItem } from '../../shell/kit/PopoverMenuItem';
-import { TooltipIconButton } from '../../shell/kit/TooltipIconButton';
-import { useMenuButton } from '../../shell/kit/useMenuButton';
 import { formatListTime } from '../pages/formatListTime';
 import { FileThumbnail } from './FileThumbnail';
 import type { FileActions } from './filesView';

@@ -1,8 +1,8 @@
 import type { CSSProperties } from 'react';
 import type { LibraryFile } from '../../foundation/api/filesApi';
+import { AppIcon } from '../../kit/AppIcon';
+import { getFileTypeInfo } from '../../kit/fileTypes';
 import { useImageWithFallback } from '../../render/message/attachments/useImageWithFallback';
-import { AppIcon } from '../../shell/kit/AppIcon';
-import { getFileTypeInfo } from '../../shell/kit/fileTypes';
 import { isImageFile } from './openLibraryFile';
 
 interface FileThumbnailProps {

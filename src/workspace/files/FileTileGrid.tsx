@@ -1,8 +1,8 @@
 import { memo } from 'react';
 import type { LibraryFile } from '../../foundation/api/filesApi';
 import { useLocale } from '../../i18n/localeStore';
+import { AppIcon } from '../../kit/AppIcon';
 import { formatFileSize } from '../../library/formatFileSize';
-import { AppIcon } from '../../shell/kit/AppIcon';
 import { formatListTime } from '../pages/formatListTime';
 import { FileThumbnail } from './FileThumbnail';
 import type { FileActions } from './filesView';

@@ -1,16 +1,16 @@
 import { useEffect, useState } from 'react';
 import { useLocale } from '../../i18n/localeStore';
 import type { LabelKey } from '../../i18n/translate';
+import { AppIcon } from '../../kit/AppIcon';
+import { Button } from '../../kit/Button';
+import { PopoverMenu } from '../../kit/PopoverMenu';
+import { PopoverMenuDivider } from '../../kit/PopoverMenuDivider';
+import { PopoverMenuItem } from '../../kit/PopoverMenuItem';
+import { SearchField } from '../../kit/SearchField';
+import { SegmentedControl } from '../../kit/SegmentedControl';
+import { TooltipIconButton } from '../../kit/TooltipIconButton';
+import { useMenuButton } from '../../kit/useMenuButton';
 import { type LibraryFilter, useFileLibraryStore } from '../../library/fileLibraryStore';
-import { AppIcon } from '../../shell/kit/AppIcon';
-import { Button } from '../../shell/kit/Button';
-import { PopoverMenu } from '../../shell/kit/PopoverMenu';
-import { PopoverMenuDivider } from '../../shell/kit/PopoverMenuDivider';
-import { PopoverMenuItem } from '../../shell/kit/PopoverMenuItem';
-import { SearchField } from '../../shell/kit/SearchField';
-import { SegmentedControl } from '../../shell/kit/SegmentedControl';
-import { TooltipIconButton } from '../../shell/kit/TooltipIconButton';
-import { useMenuButton } from '../../shell/kit/useMenuButton';
 import type { FilesView } from './filesView';
 
 const FILES_SEARCH_DEBOUNCE_MS = 300;

@@ -2,11 +2,11 @@ import { useEffect, useId, useState } from 'react';
 import { filesApi, type LibraryFile } from '../../foundation/api/filesApi';
 import { formatBytes } from '../../i18n/formatBytes';
 import { useLocale } from '../../i18n/localeStore';
-import { AppIcon } from '../../shell/kit/AppIcon';
-import { Button } from '../../shell/kit/Button';
-import { Dialog } from '../../shell/kit/Dialog';
-import { FileTypeBadge } from '../../shell/kit/FileTypeBadge';
-import { TooltipIconButton } from '../../shell/kit/TooltipIconButton';
+import { AppIcon } from '../../kit/AppIcon';
+import { Button } from '../../kit/Button';
+import { Dialog } from '../../kit/Dialog';
+import { FileTypeBadge } from '../../kit/FileTypeBadge';
+import { TooltipIconButton } from '../../kit/TooltipIconButton';
 import './LibraryFilePickerModal.css';
 
 const LIBRARY_PICKER_PAGE_SIZE = 100;

@@ -1,5 +1,5 @@
 import { filesApi, type LibraryFile } from '../../foundation/api/filesApi';
-import { openExternalLink } from '../../foundation/runtime';
+import { openExternalLink } from '../../foundation/device/runtime';
 import { readAttachmentBytes } from '../../render/message/attachments/readAttachmentBytes';
 import { downloadFile } from '../../render/message/downloadFile';
 

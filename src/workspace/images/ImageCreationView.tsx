@@ -1,9 +1,9 @@
 import { useId, useRef, useState } from 'react';
 import { ChatComposer } from '../../composer/ChatComposer';
-import type { ImageStyleCategory, SelectedImageStyle } from '../../composer/templates/imageStyle';
-import { FEATURED_IMAGE_STYLE_TEMPLATES, findImageStyleTemplate } from '../../composer/templates/imageStyleTemplates';
 import { useLocale } from '../../i18n/localeStore';
-import { AppIcon } from '../../shell/kit/AppIcon';
+import { AppIcon } from '../../kit/AppIcon';
+import type { ImageStyleCategory, SelectedImageStyle } from '../../render/imageStyles/imageStyle';
+import { FEATURED_IMAGE_STYLE_TEMPLATES, findImageStyleTemplate } from '../../render/imageStyles/imageStyleTemplates';
 import { useWritingFocus } from '../conversation/useWritingFocus';
 import { ImageTemplateCard } from './ImageTemplateCard';
 import { ImageTemplateGallery } from './ImageTemplateGallery';

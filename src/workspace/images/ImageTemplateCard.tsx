@@ -1,6 +1,6 @@
-import type { ImageStyleTemplate } from '../../composer/templates/imageStyle';
 import { useLocale } from '../../i18n/localeStore';
-import { AppIcon } from '../../shell/kit/AppIcon';
+import { AppIcon } from '../../kit/AppIcon';
+import type { ImageStyleTemplate } from '../../render/imageStyles/imageStyle';
 import './ImageTemplateCard.css';
 
 interface ImageTemplateCardProps {

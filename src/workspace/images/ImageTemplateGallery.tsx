@@ -1,9 +1,9 @@
 import { useId } from 'react';
-import type { ImageStyleCategory, ImageStyleTemplate } from '../../composer/templates/imageStyle';
-import { IMAGE_STYLE_TEMPLATES, IMAGE_TEMPLATE_CATEGORIES } from '../../composer/templates/imageStyleTemplates';
 import { useLocale } from '../../i18n/localeStore';
-import { Dialog } from '../../shell/kit/Dialog';
-import { TooltipIconButton } from '../../shell/kit/TooltipIconButton';
+import { Dialog } from '../../kit/Dialog';
+import { TooltipIconButton } from '../../kit/TooltipIconButton';
+import type { ImageStyleCategory, ImageStyleTemplate } from '../../render/imageStyles/imageStyle';
+import { IMAGE_STYLE_TEMPLATES, IMAGE_TEMPLATE_CATEGORIES } from '../../render/imageStyles/imageStyleTemplates';
 import { ImageTemplateCard } from './ImageTemplateCard';
 import './ImageTemplateGallery.css';
 

@@ -1,8 +1,8 @@
 import { type FormEvent, useId, useState } from 'react';
 import { useLocale } from '../../i18n/localeStore';
+import { Button } from '../../kit/Button';
+import { Dialog } from '../../kit/Dialog';
 import { useNotebookStore } from '../../library/notebookStore';
-import { Button } from '../../shell/kit/Button';
-import { Dialog } from '../../shell/kit/Dialog';
 
 export function NewNotebookDialog({ onClose }: { onClose: () => void }) {
   const { t } = useLocale();

@@ -1,6 +1,6 @@
 import { useLocale } from '../../i18n/localeStore';
-import { Button } from '../../shell/kit/Button';
-import { EmptyState } from '../../shell/kit/EmptyState';
+import { Button } from '../../kit/Button';
+import { EmptyState } from '../../kit/EmptyState';
 
 /** Stands where something of the notebooks could not be loaded. */
 export function NotebookLoadFailure({ onRetry }: { onRetry: () => void }) {

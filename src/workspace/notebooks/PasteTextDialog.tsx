@@ -1,7 +1,7 @@
 import { useId, useState } from 'react';
 import { useLocale } from '../../i18n/localeStore';
-import { Button } from '../../shell/kit/Button';
-import { Dialog } from '../../shell/kit/Dialog';
+import { Button } from '../../kit/Button';
+import { Dialog } from '../../kit/Dialog';
 
 interface PasteTextDialogProps {
   /** The caller unmounts the dialog once the text is safe. */

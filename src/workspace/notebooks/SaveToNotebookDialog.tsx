@@ -1,9 +1,9 @@
 import { type FormEvent, useId, useState } from 'react';
 import { useLocale } from '../../i18n/localeStore';
+import { AppIcon } from '../../kit/AppIcon';
+import { Button } from '../../kit/Button';
+import { Dialog } from '../../kit/Dialog';
 import { useNotebookStore } from '../../library/notebookStore';
-import { AppIcon } from '../../shell/kit/AppIcon';
-import { Button } from '../../shell/kit/Button';
-import { Dialog } from '../../shell/kit/Dialog';
 import { NotebookLoadFailure } from './NotebookLoadFailure';
 import './Notebooks.css';
 

@@ -1,16 +1,16 @@
 import { type CSSProperties, useMemo, useRef, useState } from 'react';
 import { useLocale } from '../../i18n/localeStore';
+import { AppIcon, type AppIconName } from '../../kit/AppIcon';
+import { ConfirmDialog } from '../../kit/ConfirmDialog';
+import { PopoverMenu } from '../../kit/PopoverMenu';
+import { PopoverMenuDivider } from '../../kit/PopoverMenuDivider';
+import { PopoverMenuItem } from '../../kit/PopoverMenuItem';
+import { SearchField } from '../../kit/SearchField';
+import { TooltipIconButton } from '../../kit/TooltipIconButton';
+import { useSaveOnLeave } from '../../kit/useSaveOnLeave';
 import { canMoveFolder, effectiveFolderParent, folderDescendants } from '../../notes/noteFolders';
 import { INBOX_FOLDER_ID, type NoteFolder } from '../../notes/noteRecords';
 import { useNotesStore } from '../../notes/notesStore';
-import { AppIcon, type AppIconName } from '../../shell/kit/AppIcon';
-import { ConfirmDialog } from '../../shell/kit/ConfirmDialog';
-import { PopoverMenu } from '../../shell/kit/PopoverMenu';
-import { PopoverMenuDivider } from '../../shell/kit/PopoverMenuDivider';
-import { PopoverMenuItem } from '../../shell/kit/PopoverMenuItem';
-import { SearchField } from '../../shell/kit/SearchField';
-import { TooltipIconButton } from '../../shell/kit/TooltipIconButton';
-import { useSaveOnLeave } from '../../shell/kit/useSaveOnLeave';
 
 /** A folder that is being named: a new one below its parent, or an old one. */
 type Naming = { parentId: string | null } | { folderId: string };

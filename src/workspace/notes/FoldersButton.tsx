@@ -1,10 +1,10 @@
 import { useEffect, useRef, useState } from 'react';
 import { createPortal } from 'react-dom';
 import { useLocale } from '../../i18n/localeStore';
+import { TooltipIconButton } from '../../kit/TooltipIconButton';
+import { useFloatingMenu } from '../../kit/useFloatingMenu';
+import { isModalOpen } from '../../kit/useModalFocus';
 import { useNotesStore } from '../../notes/notesStore';
-import { TooltipIconButton } from '../../shell/kit/TooltipIconButton';
-import { useFloatingMenu } from '../../shell/kit/useFloatingMenu';
-import { isModalOpen } from '../../shell/kit/useModalFocus';
 import { FolderList } from './FolderList';
 
 /** Stands for the pane of folders where the window has no room for it. */

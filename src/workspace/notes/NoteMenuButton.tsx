@@ -1,13 +1,13 @@
 import { useState } from 'react';
 import { useLocale } from '../../i18n/localeStore';
+import { ConfirmDialog } from '../../kit/ConfirmDialog';
+import { PopoverMenu } from '../../kit/PopoverMenu';
+import { PopoverMenuDivider } from '../../kit/PopoverMenuDivider';
+import { PopoverMenuItem } from '../../kit/PopoverMenuItem';
+import { TooltipIconButton } from '../../kit/TooltipIconButton';
 import type { Note } from '../../notes/noteRecords';
 import { useNotesStore } from '../../notes/notesStore';
 import { downloadFile } from '../../render/message/downloadFile';
-import { ConfirmDialog } from '../../shell/kit/ConfirmDialog';
-import { PopoverMenu } from '../../shell/kit/PopoverMenu';
-import { PopoverMenuDivider } from '../../shell/kit/PopoverMenuDivider';
-import { PopoverMenuItem } from '../../shell/kit/PopoverMenuItem';
-import { TooltipIconButton } from '../../shell/kit/TooltipIconButton';
 import { folderLabel } from './useShownNotes';
 
 /** What can be done to a note, wherever it is listed. */

@@ -5,8 +5,8 @@ import '../../theme/global.css';
 import { useChatStore } from '../../chat/chatStore';
 import type { Conversation } from '../../foundation/records/conversation';
 import { useToastStore } from '../../foundation/toastStore';
+import { accessibilityFaults } from '../../kit/accessibilityFaults';
 import { installFakeHost } from '../../shell/fakeHost.testing';
-import { accessibilityFaults } from '../../shell/kit/accessibilityFaults';
 import { ToastHost } from '../../shell/ToastHost';
 import { AllThreadsPage } from './AllThreadsPage';
 

@@ -1,7 +1,7 @@
 import type { Conversation } from '../../foundation/records/conversation';
 import { useLocale } from '../../i18n/localeStore';
-import { AppIcon } from '../../shell/kit/AppIcon';
-import { useDelayedTooltip } from '../../shell/kit/useDelayedTooltip';
+import { AppIcon } from '../../kit/AppIcon';
+import { useDelayedTooltip } from '../../kit/useDelayedTooltip';
 import './ConversationKindIndicator.css';
 
 interface ConversationKindIndicatorProps {

@@ -4,8 +4,8 @@ import { render } from 'vitest-browser-react';
 import '../../theme/global.css';
 import { useChatStore } from '../../chat/chatStore';
 import type { Conversation } from '../../foundation/records/conversation';
+import { accessibilityFaults } from '../../kit/accessibilityFaults';
 import { installFakeHost } from '../../shell/fakeHost.testing';
-import { accessibilityFaults } from '../../shell/kit/accessibilityFaults';
 import { FavoritesPage } from './FavoritesPage';
 
 const initialChat = useChatStore.getState();

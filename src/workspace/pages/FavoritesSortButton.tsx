@@ -1,8 +1,8 @@
 import { useLocale } from '../../i18n/localeStore';
-import { AppIcon } from '../../shell/kit/AppIcon';
-import { PopoverMenu } from '../../shell/kit/PopoverMenu';
-import { PopoverMenuItem } from '../../shell/kit/PopoverMenuItem';
-import { useMenuButton } from '../../shell/kit/useMenuButton';
+import { AppIcon } from '../../kit/AppIcon';
+import { PopoverMenu } from '../../kit/PopoverMenu';
+import { PopoverMenuItem } from '../../kit/PopoverMenuItem';
+import { useMenuButton } from '../../kit/useMenuButton';
 import { FAVORITES_SORTS, type FavoritesSort } from './favoritesSort';
 
 interface FavoritesSortButtonProps {

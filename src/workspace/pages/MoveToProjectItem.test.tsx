@@ -6,8 +6,8 @@ import '../../theme/global.css';
 import { useChatStore } from '../../chat/chatStore';
 import type { Conversation } from '../../foundation/records/conversation';
 import type { Project } from '../../foundation/records/project';
+import { PopoverMenu } from '../../kit/PopoverMenu';
 import { installFakeHost } from '../../shell/fakeHost.testing';
-import { PopoverMenu } from '../../shell/kit/PopoverMenu';
 import { MoveToProjectItem } from './MoveToProjectItem';
 
 const initialChat = useChatStore.getState();

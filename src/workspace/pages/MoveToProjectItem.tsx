@@ -1,13 +1,13 @@
 import { type KeyboardEvent, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { useChatStore } from '../../chat/chatStore';
 import { PROJECT_NAME_MAX_LENGTH } from '../../chat/validateProjectFields';
+import { isWebBuild } from '../../foundation/device/runtime';
 import type { Conversation } from '../../foundation/records/conversation';
-import { isWebBuild } from '../../foundation/runtime';
 import { showToast } from '../../foundation/toastStore';
 import { useLocale } from '../../i18n/localeStore';
-import { PopoverMenuDivider } from '../../shell/kit/PopoverMenuDivider';
-import { PopoverMenuItem } from '../../shell/kit/PopoverMenuItem';
-import { SubmenuItem } from '../../shell/kit/SubmenuItem';
+import { PopoverMenuDivider } from '../../kit/PopoverMenuDivider';
+import { PopoverMenuItem } from '../../kit/PopoverMenuItem';
+import { SubmenuItem } from '../../kit/SubmenuItem';
 
 interface MoveToProjectItemProps {
   conversation: Conversation;

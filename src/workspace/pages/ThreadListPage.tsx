@@ -1,9 +1,9 @@
 import { type ReactNode, useState } from 'react';
 import type { Conversation } from '../../foundation/records/conversation';
-import { EmptyState } from '../../shell/kit/EmptyState';
-import { SearchField } from '../../shell/kit/SearchField';
-import { SkeletonRows } from '../../shell/kit/SkeletonRows';
-import { useScrollingClass } from '../../shell/kit/useScrollingClass';
+import { EmptyState } from '../../kit/EmptyState';
+import { SearchField } from '../../kit/SearchField';
+import { SkeletonRows } from '../../kit/SkeletonRows';
+import { useScrollingClass } from '../../kit/useScrollingClass';
 import { ScrollSentinel } from './ScrollSentinel';
 import { ThreadRow } from './ThreadRow';
 import { useCloudThreads } from './useCloudThreads';

@@ -1,8 +1,8 @@
 import { useChatStore } from '../../chat/chatStore';
 import type { Conversation } from '../../foundation/records/conversation';
 import { useLocale } from '../../i18n/localeStore';
-import { TooltipButton } from '../../shell/kit/TooltipButton';
-import { TooltipIconButton } from '../../shell/kit/TooltipIconButton';
+import { TooltipButton } from '../../kit/TooltipButton';
+import { TooltipIconButton } from '../../kit/TooltipIconButton';
 import { ConversationKindIndicator } from './ConversationKindIndicator';
 import { formatListTime } from './formatListTime';
 import { useConversationMenu } from './useConversationMenu';

@@ -1,4 +1,4 @@
-import { readDeviceStorage, writeDeviceStorage } from '../../foundation/deviceStorage';
+import { readDeviceStorage, writeDeviceStorage } from '../../foundation/device/deviceStorage';
 import type { Conversation } from '../../foundation/records/conversation';
 import { getLocale } from '../../i18n/localeStore';
 

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import type { ConversationListParams } from '../../foundation/api/conversationsApi';
-import { isWebBuild } from '../../foundation/runtime';
+import { isWebBuild } from '../../foundation/device/runtime';
 
 /** So that not every letter of a search is a request. */
 const LIST_SEARCH_DEBOUNCE_MS = 220;

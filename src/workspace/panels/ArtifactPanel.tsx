@@ -1,5 +1,5 @@
 import { useChatStore } from '../../chat/chatStore';
-import { isChatAppShell } from '../../foundation/runtime';
+import { isChatAppShell } from '../../foundation/device/runtime';
 import { ArtifactViewer } from './ArtifactViewer';
 import { SidePanelShell } from './SidePanelShell';
 

@@ -1,4 +1,4 @@
-import { formatTokenCapacity } from '../../foundation/formatTokenCapacity';
+import { formatTokenCapacity } from '../../foundation/text/formatTokenCapacity';
 import { useLocale } from '../../i18n/localeStore';
 
 const CONTEXT_WARNING_RATIO = 0.85;

@@ -3,11 +3,11 @@ import { useChatStore } from '../../chat/chatStore';
 import type { Attachment } from '../../foundation/records/attachment';
 import { formatBytes } from '../../i18n/formatBytes';
 import { useLocale } from '../../i18n/localeStore';
+import { FileTypeBadge } from '../../kit/FileTypeBadge';
+import { getFileTypeInfo } from '../../kit/fileTypes';
+import { TooltipButton } from '../../kit/TooltipButton';
 import { AttachmentImage } from '../../render/message/attachments/AttachmentImage';
 import { isImageMimeType } from '../../render/message/attachments/isImageMimeType';
-import { FileTypeBadge } from '../../shell/kit/FileTypeBadge';
-import { getFileTypeInfo } from '../../shell/kit/fileTypes';
-import { TooltipButton } from '../../shell/kit/TooltipButton';
 import { InspectorSection } from './InspectorSection';
 import { jumpFromPanel } from './jumpFromPanel';
 

@@ -1,9 +1,9 @@
 import type { RightPanelTab } from '../../chat/chatState';
 import { useChatStore } from '../../chat/chatStore';
 import { useLocale } from '../../i18n/localeStore';
+import { AppIcon } from '../../kit/AppIcon';
+import { TooltipIconButton } from '../../kit/TooltipIconButton';
 import { usePrecisePointerDesktop } from '../../render/markdown/messageFontSize';
-import { AppIcon } from '../../shell/kit/AppIcon';
-import { TooltipIconButton } from '../../shell/kit/TooltipIconButton';
 import { FilesTab } from './FilesTab';
 import { InfoTab } from './InfoTab';
 import { OutlineTab } from './OutlineTab';

@@ -1,5 +1,5 @@
 import type { ComponentProps, RefObject } from 'react';
-import { useScrollingClass } from '../../shell/kit/useScrollingClass';
+import { useScrollingClass } from '../../kit/useScrollingClass';
 
 /** The part of a side panel that scrolls. */
 export function SidePanelBody({

@@ -8,8 +8,8 @@ import {
   useRef,
   useState,
 } from 'react';
-import { focusRegion, rememberFocus } from '../../shell/kit/focusInside';
-import { isTextField } from '../../shell/shortcuts/useShellShortcuts';
+import { focusRegion, rememberFocus } from '../../kit/focusInside';
+import { isTextField } from '../../shortcuts/useShellShortcuts';
 import './SidePanelShell.css';
 
 /** The conversation keeps at least this width beside an open panel; otherwise the panel lies over it. */

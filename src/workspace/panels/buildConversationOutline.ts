@@ -1,6 +1,6 @@
 import { userMessageDisplayText } from '../../chat/context/pastedBlocks';
-import { markdownPreview } from '../../foundation/markdownPlainText';
 import type { Message } from '../../foundation/records/message';
+import { markdownPreview } from '../../foundation/text/markdownPlainText';
 
 const OUTLINE_QUESTION_MAX_CHARS = 160;
 const OUTLINE_ANSWER_MAX_CHARS = 280;

@@ -1,5 +1,5 @@
 import { isSameModel } from '../../chat/models/modelSelection';
-import { findCommitteeBlock } from '../../foundation/contentBlocks';
+import { findCommitteeBlock } from '../../foundation/messageParts/contentBlocks';
 import type { Message } from '../../foundation/records/message';
 import type { ModelDescriptor } from '../../foundation/records/model';
 import type { TokenUsage } from '../../foundation/records/tokenUsage';

@@ -1,4 +1,4 @@
-import { BELOW_HEADER, jumpToMessage } from '../../shell/jumpToMessage';
+import { BELOW_HEADER, jumpToMessage } from '../../places/jumpToMessage';
 
 /** Shows a message below the header of the conversation. */
 export function jumpFromPanel(messageId: string): void {

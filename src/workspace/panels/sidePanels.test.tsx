@@ -5,7 +5,7 @@ import '../../theme/global.css';
 import type { OpenArtifact } from '../../chat/chatState';
 import { useChatStore } from '../../chat/chatStore';
 import { initialChatState } from '../../chat/initialChatState';
-import { accessibilityFaults } from '../../shell/kit/accessibilityFaults';
+import { accessibilityFaults } from '../../kit/accessibilityFaults';
 import { ArtifactPanel } from './ArtifactPanel';
 import { RightPanel } from './RightPanel';
 import { isPanelOverlay } from './SidePanelShell';

@@ -3,9 +3,9 @@ import { ConnectorLogo } from '../../connectors/ConnectorLogo';
 import { type ConnectorCatalogEntry, suggestedConnectors } from '../../connectors/connectorCatalog';
 import { useConnectorsStore } from '../../connectors/connectorsStore';
 import { useLocale } from '../../i18n/localeStore';
-import { AppIcon, type AppIconName } from '../../shell/kit/AppIcon';
-import { Button } from '../../shell/kit/Button';
-import { PopoverMenu } from '../../shell/kit/PopoverMenu';
+import { AppIcon, type AppIconName } from '../../kit/AppIcon';
+import { Button } from '../../kit/Button';
+import { PopoverMenu } from '../../kit/PopoverMenu';
 
 const RAIL_FEATURED_APPS_MAX = 6;
 

@@ -1,7 +1,7 @@
 import { type CSSProperties, type KeyboardEvent, memo, useEffect, useMemo, useRef, useState } from 'react';
 import { useChatStore } from '../../chat/chatStore';
 import { useLocale } from '../../i18n/localeStore';
-import { jumpToMessage } from '../../shell/jumpToMessage';
+import { jumpToMessage } from '../../places/jumpToMessage';
 import { buildConversationOutline, type OutlineEntry } from '../panels/buildConversationOutline';
 import { ConversationIndexModelBadge } from './ConversationIndexModelBadge';
 import { dashLook, pointerPosition } from './indexWave';

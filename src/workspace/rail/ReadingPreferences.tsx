@@ -2,7 +2,7 @@ import { type CSSProperties, useId } from 'react';
 import { FONT_SIZE_MAX, FONT_SIZE_MIN } from '../../foundation/appSettings/appSettings';
 import { useAppSettingsStore } from '../../foundation/appSettings/appSettingsStore';
 import { useLocale } from '../../i18n/localeStore';
-import { SegmentedControl } from '../../shell/kit/SegmentedControl';
+import { SegmentedControl } from '../../kit/SegmentedControl';
 
 const READING_WIDTH_OPTIONS = ['narrow', 'standard', 'wide'] as const;
 

@@ -2,11 +2,11 @@ import { type RefObject, useEffect, useEffectEvent, useLayoutEffect, useRef, use
 import { useChatStore } from '../../chat/chatStore';
 import { ADVANCED_WORKSPACE_ENABLED } from '../../foundation/buildFlags';
 import { useLocale } from '../../i18n/localeStore';
-import { BELOW_HEADER, conversationScrollBehavior, jumpToMessage } from '../../shell/jumpToMessage';
-import type { AppIconName } from '../../shell/kit/AppIcon';
-import { PopoverMenu } from '../../shell/kit/PopoverMenu';
-import { TooltipIconButton, type TooltipIconButtonProps } from '../../shell/kit/TooltipIconButton';
-import { useEscapeKey } from '../../shell/kit/useEscapeKey';
+import type { AppIconName } from '../../kit/AppIcon';
+import { PopoverMenu } from '../../kit/PopoverMenu';
+import { TooltipIconButton, type TooltipIconButtonProps } from '../../kit/TooltipIconButton';
+import { useEscapeKey } from '../../kit/useEscapeKey';
+import { BELOW_HEADER, conversationScrollBehavior, jumpToMessage } from '../../places/jumpToMessage';
 import { RIGHT_PANEL_TABS } from '../panels/rightPanelTabs';
 import { canShareLink, useShareLinkStore } from '../share/shareLinkStore';
 import { AttachFromLibrary } from './AttachFromLibrary';

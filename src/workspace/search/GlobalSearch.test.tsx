@@ -5,7 +5,7 @@ import '../../theme/global.css';
 import { useChatStore } from '../../chat/chatStore';
 import { useUserStore } from '../../foundation/account/userStore';
 import type { Conversation } from '../../foundation/records/conversation';
-import { accessibilityFaults } from '../../shell/kit/accessibilityFaults';
+import { accessibilityFaults } from '../../kit/accessibilityFaults';
 import { formatRelativeTime } from './formatRelativeTime';
 import { GlobalSearch } from './GlobalSearch';
 import { readRecentSearches, recordSearch } from './recentSearches';

@@ -1,4 +1,4 @@
-import { extractNoteFirstTextLine, stripMarkdownInline } from '../../foundation/noteTitles';
+import { extractNoteFirstTextLine, stripMarkdownInline } from '../../foundation/text/noteTitles';
 import { t } from '../../i18n/translate';
 import { noteSnippet } from '../../notes/noteCollections';
 import { folderPath } from '../../notes/noteFolders';

@@ -1,14 +1,14 @@
 import { type CSSProperties, useId, useLayoutEffect, useRef, useState } from 'react';
 import { showToast } from '../../foundation/toastStore';
 import { useLocale } from '../../i18n/localeStore';
+import { Button } from '../../kit/Button';
+import { Dialog } from '../../kit/Dialog';
 import { useCopiedNotice } from '../../render/blocks/useCopiedNotice';
 import { MarkdownContent } from '../../render/markdown/MarkdownContent';
 import { selectionToMarkdown } from '../../render/markdown/selectionToMarkdown';
 import { copyImage } from '../../render/message/attachments/copyImage';
 import { type ShareCardPayload, useShareCardStore } from '../../render/message/shareCardStore';
 import { getShareCardTheme, SHARE_CARD_THEMES } from '../../render/message/shareCardThemes';
-import { Button } from '../../shell/kit/Button';
-import { Dialog } from '../../shell/kit/Dialog';
 import { drawExport } from '../export/drawExport';
 import { canvasToImage, saveExport } from '../export/saveExport';
 import { cardColors } from './cardColors';

@@ -1,6 +1,6 @@
 import { useLocale } from '../../i18n/localeStore';
-import { AppIcon, type AppIconName } from '../../shell/kit/AppIcon';
-import { TooltipIconButton } from '../../shell/kit/TooltipIconButton';
+import { AppIcon, type AppIconName } from '../../kit/AppIcon';
+import { TooltipIconButton } from '../../kit/TooltipIconButton';
 import './shareDialogs.css';
 
 interface ShareDialogHeaderProps {

@@ -1,12 +1,12 @@
 import { userMessageDisplayText } from '../../chat/context/pastedBlocks';
 import { ProviderIcon } from '../../chat/models/ProviderIcon';
-import { markdownPreview } from '../../foundation/markdownPlainText';
 import type { Message } from '../../foundation/records/message';
+import { markdownPreview } from '../../foundation/text/markdownPlainText';
 import { useLocale } from '../../i18n/localeStore';
+import { AppIcon } from '../../kit/AppIcon';
 import { formatElapsed } from '../../render/blocks/formatElapsed';
 import { MarkdownContent } from '../../render/markdown/MarkdownContent';
 import { useModelIdentity } from '../../render/message/modelCard/modelIdentity';
-import { AppIcon } from '../../shell/kit/AppIcon';
 import { visibleThinkingBlocks } from './shareableMessages';
 
 interface SharePreviewMessageProps {

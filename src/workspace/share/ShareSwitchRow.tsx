@@ -1,5 +1,5 @@
-import { AppIcon, type AppIconName } from '../../shell/kit/AppIcon';
-import { ToggleSwitch } from '../../shell/kit/ToggleSwitch';
+import { AppIcon, type AppIconName } from '../../kit/AppIcon';
+import { ToggleSwitch } from '../../kit/ToggleSwitch';
 import './shareDialogs.css';
 
 interface ShareSwitchRowProps {

@@ -1,4 +1,4 @@
-import { withTimeLimit } from '../../foundation/withTimeLimit';
+import { withTimeLimit } from '../../foundation/async/withTimeLimit';
 
 const LOAD_LIMIT_MS = 10_000;
 /** Not every browser says when its print dialog closes. */

@@ -1,4 +1,4 @@
-import { cutText } from '../../foundation/cutText';
+import { cutText } from '../../foundation/text/cutText';
 
 // biome-ignore lint/suspicious/noControlCharactersInRegex: no file name may hold them
 const FORBIDDEN_CHARACTERS = /[<>:"/\\|?*\u0000-\u001F]/g;

@@ -3,7 +3,10 @@ import { sharesApi } from '../../foundation/api/sharesApi';
 import { hasUnsyncedMessages } from '../../sync/unsyncedIds';
 import { useShareLinkStore } from './shareLinkStore';
 
-vi.mock('../../foundation/runtime', async (original) => ({ ...(await original<object>()), isDesktopApp: () => true }));
+vi.mock('../../foundation/device/runtime', async (original) => ({
+  ...(await original<object>()),
+  isDesktopApp: () => true,
+}));
 vi.mock('../../sync/cloudSync', () => ({ forceSync: async () => {} }));
 vi.mock('../../sync/unsyncedIds', () => ({ hasUnsyncedMessages: vi.fn(async () => false) }));
 

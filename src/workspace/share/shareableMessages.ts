@@ -1,4 +1,4 @@
-import { findCommitteeBlock } from '../../foundation/contentBlocks';
+import { findCommitteeBlock } from '../../foundation/messageParts/contentBlocks';
 import type { ThinkingContentBlock } from '../../foundation/records/contentBlock';
 import type { Message } from '../../foundation/records/message';
 

@@ -1,4 +1,4 @@
-import { cutText } from '../../foundation/cutText';
+import { cutText } from '../../foundation/text/cutText';
 
 export const SHARE_CARD_QUOTE_MAX = 2000;
 

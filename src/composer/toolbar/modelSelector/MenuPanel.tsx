@@ -1,6 +1,6 @@
 import type { MouseEventHandler, ReactNode } from 'react';
 import { createPortal } from 'react-dom';
-import { type FloatingMenuOptions, useFloatingMenu } from '../../../shell/kit/useFloatingMenu';
+import { type FloatingMenuOptions, useFloatingMenu } from '../../../kit/useFloatingMenu';
 
 interface MenuPanelProps extends FloatingMenuOptions {
   label: string;

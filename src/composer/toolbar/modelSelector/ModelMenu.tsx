@@ -2,11 +2,11 @@ import { type MouseEvent, useEffect, useEffectEvent, useRef, useState } from 're
 import { useChatStore } from '../../../chat/chatStore';
 import { useModelsStore } from '../../../chat/models/modelsStore';
 import { resolveReasoningEffort } from '../../../chat/models/reasoningEffort';
+import { isDesktopApp, isDesktopPointerShell } from '../../../foundation/device/runtime';
 import type { ModelDescriptor } from '../../../foundation/records/model';
-import { isDesktopApp, isDesktopPointerShell } from '../../../foundation/runtime';
 import { useLocale } from '../../../i18n/localeStore';
-import { AppIcon } from '../../../shell/kit/AppIcon';
-import { OPEN_SETTINGS_EVENT, openSettings } from '../../../shell/openSettings';
+import { AppIcon } from '../../../kit/AppIcon';
+import { OPEN_SETTINGS_EVENT, openSettings } from '../../../places/openSettings';
 import { MenuPanel } from './MenuPanel';
 import { ModelRow } from './ModelRow';
 import { MyModelsList } from './MyModelsList';

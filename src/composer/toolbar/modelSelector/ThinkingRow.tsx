@@ -1,7 +1,7 @@
 import { useChatStore } from '../../../chat/chatStore';
 import { useLocale } from '../../../i18n/localeStore';
-import { AppIcon } from '../../../shell/kit/AppIcon';
-import { ToggleSwitch } from '../../../shell/kit/ToggleSwitch';
+import { AppIcon } from '../../../kit/AppIcon';
+import { ToggleSwitch } from '../../../kit/ToggleSwitch';
 
 /** For models that think or don't, without levels. */
 export function ThinkingRow({ isFixed }: { isFixed: boolean }) {

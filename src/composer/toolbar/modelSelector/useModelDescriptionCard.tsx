@@ -1,8 +1,8 @@
 import { type MouseEvent, type ReactNode, useEffect, useRef, useState } from 'react';
 import { createPortal } from 'react-dom';
 import type { ModelDescriptor } from '../../../foundation/records/model';
+import { usePlace } from '../../../kit/useFloatingMenu';
 import { getModelDescription, tokenizeModelDescription } from '../../../render/message/modelCard/modelDescription';
-import { usePlace } from '../../../shell/kit/useFloatingMenu';
 import './useModelDescriptionCard.css';
 
 const SHOW_DELAY_MS = 150;

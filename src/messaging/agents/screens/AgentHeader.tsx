@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import { useLocale } from '../../../i18n/localeStore';
-import { useAppAreaStore } from '../../../shell/appAreaStore';
-import { AppIcon } from '../../../shell/kit/AppIcon';
-import { TooltipIconButton } from '../../../shell/kit/TooltipIconButton';
+import { AppIcon } from '../../../kit/AppIcon';
+import { TooltipIconButton } from '../../../kit/TooltipIconButton';
+import { useAppAreaStore } from '../../../places/appAreaStore';
 import { useImAgentStore } from '../agentStore';
 import { AgentPrivacyDialog } from './AgentPrivacy';
 

@@ -1,5 +1,5 @@
 import { ProviderIcon } from '../../../chat/models/ProviderIcon';
-import { AppIcon } from '../../../shell/kit/AppIcon';
+import { AppIcon } from '../../../kit/AppIcon';
 import { useImAgentStore } from '../agentStore';
 
 interface AgentMarkProps {

@@ -1,7 +1,7 @@
 import { type ComponentProps, memo } from 'react';
 import { useLocale } from '../../../i18n/localeStore';
 import type { LabelKey } from '../../../i18n/translate';
-import { AppIcon } from '../../../shell/kit/AppIcon';
+import { AppIcon } from '../../../kit/AppIcon';
 import { useImStore } from '../../imStore';
 import { MessageItem } from '../../screens/MessageItem';
 import type { AgentRunStatus } from '../../wire/agentRuns';

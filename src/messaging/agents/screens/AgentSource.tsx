@@ -1,6 +1,6 @@
 import { providerUiDisplayName } from '../../../chat/models/providerIdentity';
 import { useLocale } from '../../../i18n/localeStore';
-import { useAppAreaStore } from '../../../shell/appAreaStore';
+import { useAppAreaStore } from '../../../places/appAreaStore';
 import type { AgentProvenance } from '../../wire/agentProvenance';
 import { useModelName } from './agentModels';
 import './AgentMessage.css';

@@ -1,10 +1,10 @@
 import { useRef, useState } from 'react';
 import { useLocale } from '../../../i18n/localeStore';
-import { useAppAreaStore } from '../../../shell/appAreaStore';
-import { Button } from '../../../shell/kit/Button';
-import { EmptyState } from '../../../shell/kit/EmptyState';
-import { useScrollingClass } from '../../../shell/kit/useScrollingClass';
-import { useWhenNear } from '../../../shell/kit/useWhenNear';
+import { Button } from '../../../kit/Button';
+import { EmptyState } from '../../../kit/EmptyState';
+import { useScrollingClass } from '../../../kit/useScrollingClass';
+import { useWhenNear } from '../../../kit/useWhenNear';
+import { useAppAreaStore } from '../../../places/appAreaStore';
 import { LoadFailure } from '../../LoadFailure';
 import type { AgentDefinition } from '../../wire/agents';
 import { useAgentScreen } from '../agentScreen';

@@ -1,9 +1,9 @@
 import { type FormEvent, useId, useState } from 'react';
 import { createRandomId } from '../../../foundation/ids';
 import { useLocale } from '../../../i18n/localeStore';
-import { AppIcon } from '../../../shell/kit/AppIcon';
-import { Button } from '../../../shell/kit/Button';
-import { Dialog } from '../../../shell/kit/Dialog';
+import { AppIcon } from '../../../kit/AppIcon';
+import { Button } from '../../../kit/Button';
+import { Dialog } from '../../../kit/Dialog';
 import { useImAgentStore } from '../agentStore';
 import { useCloudTextModels } from './agentModels';
 import { agentVersionInput, VERSION_POLICIES } from './agentVersionInput';

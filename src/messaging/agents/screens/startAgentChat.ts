@@ -1,6 +1,6 @@
 import { showToast } from '../../../foundation/toastStore';
 import { t } from '../../../i18n/translate';
-import { useAppAreaStore } from '../../../shell/appAreaStore';
+import { useAppAreaStore } from '../../../places/appAreaStore';
 import { useImAgentStore } from '../agentStore';
 
 /** Opens the conversation with an Agent; the first time it is made. */

@@ -1,8 +1,8 @@
 import { useEffect, useId } from 'react';
 import { useLocale } from '../../../i18n/localeStore';
-import { Button } from '../../../shell/kit/Button';
-import { Dialog } from '../../../shell/kit/Dialog';
-import { avatarTint, UserAvatar } from '../../../shell/kit/UserAvatar';
+import { Button } from '../../../kit/Button';
+import { Dialog } from '../../../kit/Dialog';
+import { avatarTint, UserAvatar } from '../../../kit/UserAvatar';
 import { formatListTime } from '../../../workspace/pages/formatListTime';
 import { useCommunityStore } from '../communityStore';
 import { closeCommunityDialog } from './communityScreen';

@@ -1,10 +1,10 @@
 import { useChatStore } from '../../../chat/chatStore';
 import { createRandomId } from '../../../foundation/ids';
-import { markdownPreview } from '../../../foundation/markdownPlainText';
+import { markdownPreview } from '../../../foundation/text/markdownPlainText';
 import { useLocale } from '../../../i18n/localeStore';
-import { AppIcon } from '../../../shell/kit/AppIcon';
-import { Button } from '../../../shell/kit/Button';
-import { TooltipIconButton } from '../../../shell/kit/TooltipIconButton';
+import { AppIcon } from '../../../kit/AppIcon';
+import { Button } from '../../../kit/Button';
+import { TooltipIconButton } from '../../../kit/TooltipIconButton';
 import { canBeShared, MOST_SHARED_MESSAGES, type SharedChat, textToShare } from './sharedChat';
 import './SharedChatCard.css';
 

@@ -1,5 +1,5 @@
 import { useLocale } from '../../../i18n/localeStore';
-import { ConfirmDialog } from '../../../shell/kit/ConfirmDialog';
+import { ConfirmDialog } from '../../../kit/ConfirmDialog';
 import { useCommunityStore } from '../communityStore';
 import { BlockedUsersDialog } from './BlockedUsersDialog';
 import { type CommunityPost, closeCommunityDialog, useCommunityScreen } from './communityScreen';

@@ -1,8 +1,8 @@
 import { useLocale } from '../../../i18n/localeStore';
 import type { LabelKey } from '../../../i18n/translate';
-import { AppIcon } from '../../../shell/kit/AppIcon';
-import { Button } from '../../../shell/kit/Button';
-import type { CommunityLocation, CommunitySection } from '../communityState';
+import { AppIcon } from '../../../kit/AppIcon';
+import { Button } from '../../../kit/Button';
+import type { CommunityLocation, CommunitySection } from '../../../places/communityPlace';
 import { useCommunityStore } from '../communityStore';
 import { openCommunityDialog, openSection, openSpace } from './communityScreen';
 import './community.css';

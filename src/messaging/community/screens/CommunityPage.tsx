@@ -1,5 +1,5 @@
 import { useEffect } from 'react';
-import type { CommunityLocation, CommunitySection } from '../communityState';
+import type { CommunityLocation, CommunitySection } from '../../../places/communityPlace';
 import { useCommunityStore } from '../communityStore';
 import { CommunityDialogs } from './CommunityDialogs';
 import { openCommunity } from './communityScreen';

@@ -1,9 +1,9 @@
 import { memo } from 'react';
 import type { CommunityDiscussion } from '../../../foundation/api/communityApi';
-import { markdownPreview } from '../../../foundation/markdownPlainText';
+import { markdownPreview } from '../../../foundation/text/markdownPlainText';
 import { useLocale } from '../../../i18n/localeStore';
-import { AppIcon } from '../../../shell/kit/AppIcon';
-import { avatarTint, UserAvatar } from '../../../shell/kit/UserAvatar';
+import { AppIcon } from '../../../kit/AppIcon';
+import { avatarTint, UserAvatar } from '../../../kit/UserAvatar';
 import { useCommunityStore } from '../communityStore';
 import { openDiscussion, openSpace } from './communityScreen';
 import { formatPostTime } from './formatPostTime';

@@ -1,9 +1,9 @@
 import { useEffect } from 'react';
 import type { CommunityDiscussion, CommunityReply } from '../../../foundation/api/communityApi';
 import { useLocale } from '../../../i18n/localeStore';
-import { Button } from '../../../shell/kit/Button';
-import { EmptyState } from '../../../shell/kit/EmptyState';
-import { avatarTint, UserAvatar } from '../../../shell/kit/UserAvatar';
+import { Button } from '../../../kit/Button';
+import { EmptyState } from '../../../kit/EmptyState';
+import { avatarTint, UserAvatar } from '../../../kit/UserAvatar';
 import { LoadFailure } from '../../LoadFailure';
 import { emptyPage, sortReplies } from '../communityRecords';
 import { useCommunityStore } from '../communityStore';

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import type { CommunityReply } from '../../../foundation/api/communityApi';
-import { pause } from '../../../foundation/pause';
+import { pause } from '../../../foundation/async/pause';
 import { useCommunityStore } from '../communityStore';
 import { CommunityDialogs } from './CommunityDialogs';
 import { openCommunityDialog, useCommunityScreen } from './communityScreen';

@@ -1,7 +1,7 @@
 import { type FormEvent, useId, useState } from 'react';
 import { useLocale } from '../../../i18n/localeStore';
-import { Button } from '../../../shell/kit/Button';
-import { Dialog } from '../../../shell/kit/Dialog';
+import { Button } from '../../../kit/Button';
+import { Dialog } from '../../../kit/Dialog';
 import { useCommunityStore } from '../communityStore';
 import { type CommunityPost, closeCommunityDialog } from './communityScreen';
 import { TITLE_MAX_LENGTH } from './NewDiscussionDialog';

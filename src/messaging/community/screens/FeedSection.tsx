@@ -1,8 +1,8 @@
 import { useLocale } from '../../../i18n/localeStore';
 import type { LabelKey } from '../../../i18n/translate';
-import { AppIcon, type AppIconName } from '../../../shell/kit/AppIcon';
-import { EmptyState } from '../../../shell/kit/EmptyState';
-import type { FeedScope } from '../communityState';
+import { AppIcon, type AppIconName } from '../../../kit/AppIcon';
+import { EmptyState } from '../../../kit/EmptyState';
+import type { FeedScope } from '../../../places/communityPlace';
 import { useCommunityStore } from '../communityStore';
 import { CommunityColumn } from './CommunityColumn';
 import { DiscussionEntry } from './DiscussionEntry';

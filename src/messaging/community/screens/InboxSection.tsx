@@ -1,9 +1,9 @@
 import { ZibboMascotIcon } from '../../../chat/models/ZibboMascotIcon';
 import type { CommunityNotification } from '../../../foundation/api/communityApi';
 import { useLocale } from '../../../i18n/localeStore';
-import { AppIcon, type AppIconName } from '../../../shell/kit/AppIcon';
-import { Button } from '../../../shell/kit/Button';
-import { EmptyState } from '../../../shell/kit/EmptyState';
+import { AppIcon, type AppIconName } from '../../../kit/AppIcon';
+import { Button } from '../../../kit/Button';
+import { EmptyState } from '../../../kit/EmptyState';
 import { useCommunityStore } from '../communityStore';
 import { CommunityColumn } from './CommunityColumn';
 import { openCommunityDialog, openDiscussion } from './communityScreen';

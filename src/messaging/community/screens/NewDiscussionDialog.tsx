@@ -1,8 +1,8 @@
 import { type FormEvent, useId, useState } from 'react';
 import { useLocale } from '../../../i18n/localeStore';
-import { AppIcon } from '../../../shell/kit/AppIcon';
-import { Button } from '../../../shell/kit/Button';
-import { Dialog } from '../../../shell/kit/Dialog';
+import { AppIcon } from '../../../kit/AppIcon';
+import { Button } from '../../../kit/Button';
+import { Dialog } from '../../../kit/Dialog';
 import { MenuSelect } from '../../MenuSelect';
 import { useCommunityStore } from '../communityStore';
 import { ChooseSharedMessages, sharedChatOf } from './ChooseSharedMessages';

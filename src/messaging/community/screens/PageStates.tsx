@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { useLocale } from '../../../i18n/localeStore';
-import { Button } from '../../../shell/kit/Button';
-import { useWhenNear } from '../../../shell/kit/useWhenNear';
+import { Button } from '../../../kit/Button';
+import { useWhenNear } from '../../../kit/useWhenNear';
 import { LoadFailure } from '../../LoadFailure';
 import type { CommunityPage } from '../communityState';
 

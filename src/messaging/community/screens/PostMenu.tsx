@@ -1,9 +1,9 @@
 import { signedInUserId } from '../../../foundation/account/signedInUserId';
 import { useLocale } from '../../../i18n/localeStore';
-import { PopoverMenu } from '../../../shell/kit/PopoverMenu';
-import { PopoverMenuItem } from '../../../shell/kit/PopoverMenuItem';
-import { TooltipIconButton } from '../../../shell/kit/TooltipIconButton';
-import { useMenuButton } from '../../../shell/kit/useMenuButton';
+import { PopoverMenu } from '../../../kit/PopoverMenu';
+import { PopoverMenuItem } from '../../../kit/PopoverMenuItem';
+import { TooltipIconButton } from '../../../kit/TooltipIconButton';
+import { useMenuButton } from '../../../kit/useMenuButton';
 import { useCommunityStore } from '../communityStore';
 import { type CommunityPost, openCommunityDialog } from './communityScreen';
 

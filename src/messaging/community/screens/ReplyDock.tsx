@@ -1,9 +1,9 @@
 import type { CommunityDiscussion } from '../../../foundation/api/communityApi';
-import { markdownPreview } from '../../../foundation/markdownPlainText';
+import { markdownPreview } from '../../../foundation/text/markdownPlainText';
 import { useLocale } from '../../../i18n/localeStore';
-import { jumpToMessage } from '../../../shell/jumpToMessage';
-import { AppIcon } from '../../../shell/kit/AppIcon';
-import { Button } from '../../../shell/kit/Button';
+import { AppIcon } from '../../../kit/AppIcon';
+import { Button } from '../../../kit/Button';
+import { jumpToMessage } from '../../../places/jumpToMessage';
 import { ComposerCard } from '../../screens/ComposerCard';
 import { useCommunityStore } from '../communityStore';
 import { changeReplyDraft, focusReplyComposer, useReplyDraft } from './communityScreen';

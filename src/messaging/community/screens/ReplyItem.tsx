@@ -1,9 +1,9 @@
 import { memo } from 'react';
 import type { CommunityReply } from '../../../foundation/api/communityApi';
-import { markdownPreview } from '../../../foundation/markdownPlainText';
+import { markdownPreview } from '../../../foundation/text/markdownPlainText';
 import { useLocale } from '../../../i18n/localeStore';
-import { jumpToMessage } from '../../../shell/jumpToMessage';
-import { avatarTint, UserAvatar } from '../../../shell/kit/UserAvatar';
+import { avatarTint, UserAvatar } from '../../../kit/UserAvatar';
+import { jumpToMessage } from '../../../places/jumpToMessage';
 import { useCommunityStore } from '../communityStore';
 import { CommunityText } from './CommunityText';
 import { changeReplyDraft, focusReplyComposer } from './communityScreen';

@@ -1,7 +1,8 @@
 import { create } from 'zustand';
 import type { CommunityDiscussion, CommunityReply } from '../../../foundation/api/communityApi';
-import { useCommunityPlace } from '../../../shell/communityPlace';
-import type { CommunityLocation, CommunityStore } from '../communityState';
+import type { CommunityLocation } from '../../../places/communityPlace';
+import { useCommunityPlace } from '../../../places/communityPlace';
+import type { CommunityStore } from '../communityState';
 import { useCommunityStore } from '../communityStore';
 
 export type CommunityPost = { kind: 'discussion'; post: CommunityDiscussion } | { kind: 'reply'; post: CommunityReply };

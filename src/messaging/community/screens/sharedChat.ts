@@ -1,5 +1,5 @@
+import { fieldsOf, textOrNull } from '../../../../common/jsonObject';
 import { userTextForMemory } from '../../../chat/context/pastedBlocks';
-import { fieldsOf, textOrNull } from '../../../foundation/jsonObject';
 import type { Message } from '../../../foundation/records/message';
 
 /** Messages out of a chat with a model that somebody shows with a discussion. */

@@ -1,7 +1,7 @@
 import { type MouseEvent, useCallback, useEffect, useState } from 'react';
 import type { Attachment } from '../../../foundation/records/attachment';
-import { PopoverMenu } from '../../../shell/kit/PopoverMenu';
-import { PopoverMenuItem } from '../../../shell/kit/PopoverMenuItem';
+import { PopoverMenu } from '../../../kit/PopoverMenu';
+import { PopoverMenuItem } from '../../../kit/PopoverMenuItem';
 import { copyImage } from './copyImage';
 import { isImageMimeType } from './isImageMimeType';
 import { readAttachmentBytes } from './readAttachmentBytes';

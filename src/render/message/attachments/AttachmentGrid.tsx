@@ -1,8 +1,8 @@
 import type { MouseEvent } from 'react';
 import type { Attachment } from '../../../foundation/records/attachment';
 import { formatBytes } from '../../../i18n/formatBytes';
-import { FileTypeBadge } from '../../../shell/kit/FileTypeBadge';
-import { getFileTypeInfo, isPdfFile, isTextPreviewableFile } from '../../../shell/kit/fileTypes';
+import { FileTypeBadge } from '../../../kit/FileTypeBadge';
+import { getFileTypeInfo, isPdfFile, isTextPreviewableFile } from '../../../kit/fileTypes';
 import { AttachmentImage } from './AttachmentImage';
 import { attachmentTileSize } from './attachmentTileSize';
 import { isImageMimeType } from './isImageMimeType';

@@ -1,7 +1,7 @@
 import type { Attachment } from '../../../foundation/records/attachment';
 import { useLocale } from '../../../i18n/localeStore';
-import { TooltipButton } from '../../../shell/kit/TooltipButton';
-import { TooltipIconButton } from '../../../shell/kit/TooltipIconButton';
+import { TooltipButton } from '../../../kit/TooltipButton';
+import { TooltipIconButton } from '../../../kit/TooltipIconButton';
 import { AttachmentImage } from './AttachmentImage';
 import { fitPicture } from './attachmentTileSize';
 import { saveImage } from './saveImage';

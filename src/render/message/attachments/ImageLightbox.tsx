@@ -1,10 +1,10 @@
 import { useRef, useState } from 'react';
 import { createPortal } from 'react-dom';
 import { useLocale } from '../../../i18n/localeStore';
-import { AppIcon } from '../../../shell/kit/AppIcon';
-import { TooltipButton } from '../../../shell/kit/TooltipButton';
-import { useEscapeKey } from '../../../shell/kit/useEscapeKey';
-import { useModalFocus } from '../../../shell/kit/useModalFocus';
+import { AppIcon } from '../../../kit/AppIcon';
+import { TooltipButton } from '../../../kit/TooltipButton';
+import { useEscapeKey } from '../../../kit/useEscapeKey';
+import { useModalFocus } from '../../../kit/useModalFocus';
 import './ImageLightbox.css';
 
 interface ImageLightboxProps {

@@ -1,4 +1,4 @@
-import { dataUrlToBytes } from '../../../foundation/dataUrl';
+import { dataUrlToBytes } from '../../../foundation/attachments/dataUrl';
 
 export async function readAttachmentBytes(url: string): Promise<Uint8Array<ArrayBuffer>> {
   if (url.startsWith('data:')) return dataUrlToBytes(url);

@@ -1,5 +1,5 @@
+import { openExternalLink } from '../../../foundation/device/runtime';
 import type { Attachment } from '../../../foundation/records/attachment';
-import { openExternalLink } from '../../../foundation/runtime';
 import { downloadFile } from '../downloadFile';
 import { readAttachmentBytes } from './readAttachmentBytes';
 

@@ -2,7 +2,7 @@ import { afterEach, expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import '../../../theme/global.css';
-import { accessibilityFaults } from '../../../shell/kit/accessibilityFaults';
+import { accessibilityFaults } from '../../../kit/accessibilityFaults';
 import { MessageGallery } from './MessageGallery';
 
 afterEach(() => {

@@ -1,11 +1,11 @@
 import type { MouseEvent, ReactNode, Ref } from 'react';
 import { ProviderIcon } from '../../../chat/models/ProviderIcon';
 import { providerUiDisplayName } from '../../../chat/models/providerIdentity';
-import { formatTokenCapacity } from '../../../foundation/formatTokenCapacity';
 import type { ModelDescriptor } from '../../../foundation/records/model';
 import { SITE_ORIGIN } from '../../../foundation/siteLinks';
+import { formatTokenCapacity } from '../../../foundation/text/formatTokenCapacity';
 import { useLocale } from '../../../i18n/localeStore';
-import { AppIcon } from '../../../shell/kit/AppIcon';
+import { AppIcon } from '../../../kit/AppIcon';
 import { HoverCard } from './HoverCard';
 import { getModelDescription, openDescriptionLink, tokenizeModelDescription } from './modelDescription';
 import './ProfileCard.css';

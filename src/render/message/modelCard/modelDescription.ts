@@ -1,4 +1,4 @@
-import { openExternalLink } from '../../../foundation/runtime';
+import { openExternalLink } from '../../../foundation/device/runtime';
 import { translate } from '../../../i18n/translate';
 
 const IN_APP_LINK = 'quorvanel://';

@@ -1,0 +1,42 @@
+import type { ComponentProps } from 'react';
+import { t } from '../i18n/translate';
+import { AppIcon } from './AppIcon';
+
+interface SearchFieldProps extends Omit<ComponentProps<'input'>, 'value' | 'onChange' | 'type'> {
+  value: string;
+  onChange: (next: string) => void;
+  /** Also the accessible name unless `aria-label` gives another. */
+  placeholder: string;
+  clearLabel?: string;
+}
+
+/** A text field for looking things up, with a button that empties it. `className` goes to the frame. */
+export function SearchField({ value, onChange, placeholder, clearLabel, className, ...inputProps }: SearchFieldProps) {
+  return (
+    <div className={className ? `qv-search ${className}` : 'qv-search'}>
+      <AppIcon name="search" size={15} />
+      <input
+        spellCheck={false}
+        aria-label={placeholder}
+        {...inputProps}
+        type="text"
+        placeholder={placeholder}
+        value={value}
+        onChange={(event) => onChange(event.target.value)}
+      />
+      {value !== '' && (
+        <button
+          type="button"
+          className="qv-icon-button qv-icon-button--small"
+          aria-label={clearLabel ?? t('common.clear')}
+          onClick={(event) => {
+            onChange('');
+            event.currentTarget.parentElement?.querySelector('input')?.focus();
+          }}
+        >
+          <AppIcon name="close" size={13} />
+        </button>
+      )}
+    </div>
+  );
+}

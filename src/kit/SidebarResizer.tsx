@@ -1,0 +1,83 @@
+import type { MouseEvent } from 'react';
+import { useLocale } from '../i18n/localeStore';
+import { clampSidebarWidth, commitSidebarWidth, SIDEBAR_WIDTH_MAX, SIDEBAR_WIDTH_MIN } from './sidebarWidth';
+import { useDelayedTooltip } from './useDelayedTooltip';
+import './SidebarResizer.css';
+
+/** A press that moves less is a click. */
+const DRAG_THRESHOLD_PX = 3;
+
+interface SidebarResizerProps {
+  width: number;
+  /** While the pointer drags; the final width is stored as well. */
+  onResize: (width: number) => void;
+  onCollapse?: () => void;
+}
+
+/** The edge of the sidebar: drag it to resize. Where it can collapse, click it or drag it far to do that. */
+export function SidebarResizer({ width, onResize, onCollapse }: SidebarResizerProps) {
+  const { t } = useLocale();
+  const label = onCollapse ? `${t('sidebar.collapse')} · ${t('sidebar.resize')}` : t('sidebar.resize');
+  const tooltip = useDelayedTooltip(label, { placement: 'right' });
+
+  function startDrag(event: MouseEvent) {
+    if (event.button !== 0) return;
+    event.preventDefault();
+    const startX = event.clientX;
+    const isRightToLeft = getComputedStyle(event.currentTarget).direction === 'rtl';
+    const drag = new AbortController();
+    let dragged: number | null = null;
+
+    const end = () => {
+      drag.abort();
+      document.documentElement.classList.remove('qv-is-resizing');
+      if (dragged !== null) commitSidebarWidth(dragged);
+    };
+    document.documentElement.classList.add('qv-is-resizing');
+
+    const onMove = (move: globalThis.MouseEvent) => {
+      const distance = (move.clientX - startX) * (isRightToLeft ? -1 : 1);
+      if (dragged === null && Math.abs(distance) < DRAG_THRESHOLD_PX) return;
+      const wanted = width + distance;
+      dragged = clampSidebarWidth(wanted);
+      onResize(dragged);
+      if (onCollapse && wanted < SIDEBAR_WIDTH_MIN) {
+        end();
+        onCollapse();
+      }
+    };
+    const onRelease = () => {
+      end();
+      if (dragged === null) onCollapse?.();
+    };
+    window.addEventListener('mousemove', onMove, { signal: drag.signal });
+    window.addEventListener('mouseup', onRelease, { signal: drag.signal });
+  }
+
+  return (
+    <>
+      {/* biome-ignore lint/a11y/useSemanticElements: a rule can't be dragged */}
+      <div
+        {...tooltip.triggerProps}
+        role="separator"
+        tabIndex={onCollapse && 0}
+        aria-orientation="vertical"
+        aria-label={label}
+        aria-valuemin={SIDEBAR_WIDTH_MIN}
+        aria-valuemax={SIDEBAR_WIDTH_MAX}
+        aria-valuenow={width}
+        className="qv-sidebar-resizer"
+        onMouseDown={(event) => {
+          tooltip.triggerProps.onMouseDown();
+          startDrag(event);
+        }}
+        onKeyDown={(event) => {
+          if (event.key !== 'Enter' && event.key !== ' ') return;
+          event.preventDefault();
+          onCollapse?.();
+        }}
+      />
+      {tooltip.element}
+    </>
+  );
+}

@@ -1,0 +1,40 @@
+import { expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import '../theme/global.css';
+import { TooltipIconButton, type TooltipIconButtonProps } from './TooltipIconButton';
+
+const LONG_LABEL = 'Let the model search the web when it helps with the answer';
+
+async function renderAt(position: React.CSSProperties, props: Partial<TooltipIconButtonProps> = {}) {
+  const style = { position: 'fixed', ...position } as const;
+  return render(<TooltipIconButton label="Copy" icon="copy" style={style} {...props} />);
+}
+
+test('a tooltip comes with the pointer or the Tab key, not with a press', async () => {
+  const screen = await renderAt({ top: 100, left: 100 });
+  const button = screen.getByRole('button', { name: 'Copy' });
+  const tooltip = screen.getByRole('tooltip');
+
+  await button.click();
+  await new Promise((resolve) => setTimeout(resolve, 450));
+  await expect.element(tooltip).not.toBeInTheDocument();
+
+  (document.activeElement as HTMLElement).blur();
+  await userEvent.keyboard('{Tab}');
+  await expect.element(tooltip).toBeVisible();
+  await expect.element(button).toHaveAccessibleDescription('Copy');
+});
+
+test.each([
+  { rule: 'moves right at the left edge', at: { top: 100, left: 0 }, edge: 'left', expected: 8 },
+  { rule: 'moves left at the right edge', at: { top: 100, right: 0 }, edge: 'right', expected: -8 },
+  { rule: 'opens above near the bottom', at: { bottom: 2, left: 300 }, edge: 'bottom', expected: -36 },
+] as const)('a tooltip $rule', async ({ at, edge, expected }) => {
+  const screen = await renderAt(at, { label: LONG_LABEL, tooltipPlacement: 'below' });
+  await screen.getByRole('button').hover();
+  await expect.element(screen.getByRole('tooltip')).toBeVisible();
+  const box = screen.getByRole('tooltip').element().getBoundingClientRect();
+  const windowEnd = { left: 0, right: window.innerWidth, bottom: window.innerHeight }[edge];
+  expect(box[edge] - windowEnd).toBeCloseTo(expected, 0);
+});

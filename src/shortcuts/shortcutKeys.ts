@@ -1,0 +1,31 @@
+import { latinKey } from '../../common/latinKey';
+
+export interface ShortcutKeys {
+  /** As a keyboard event names it: "k", ",", "Escape", " ". */
+  key: string;
+  /** Command on macOS, Control elsewhere; either is accepted everywhere. */
+  mod?: boolean;
+  shift?: boolean;
+  alt?: boolean;
+}
+
+type PressedKeys = Pick<KeyboardEvent, 'key' | 'code' | 'metaKey' | 'ctrlKey' | 'shiftKey' | 'altKey'>;
+
+/** Equal for two combinations exactly when the same press fires both. */
+export function shortcutSignature({ key, mod, shift, alt }: ShortcutKeys): string {
+  return `alt:${alt ? 1 : 0}|mod:${mod ? 1 : 0}|shift:${shift ? 1 : 0}|${key.toLowerCase()}`;
+}
+
+export function sameShortcutKeys(a: ShortcutKeys, b: ShortcutKeys): boolean {
+  return shortcutSignature(a) === shortcutSignature(b);
+}
+
+/** One more modifier than the shortcut has is another shortcut. */
+export function matchesShortcut(event: PressedKeys, keys: ShortcutKeys): boolean {
+  return sameShortcutKeys(pressedKeys(event), keys);
+}
+
+export function pressedKeys(event: PressedKeys): ShortcutKeys {
+  const mod = event.metaKey || event.ctrlKey;
+  return { key: mod ? latinKey(event) : event.key, mod, shift: event.shiftKey, alt: event.altKey };
+}
