@@ -18,7 +18,11 @@ test.each(Object.entries(translations))(
   },
 );
 
-/** What a text must share with its English one, wherever the language puts it. */
+/** What a text, in each of its plural forms, must share with its English one, wherever the language puts it. */
 function marksByKey(texts: Catalogue, keys: string[]) {
-  return Object.fromEntries(keys.map((key) => [key, texts[key]?.match(/\{\w+\}|\]\([^)]*\)|\*\*|\n/g)?.sort() ?? []]));
+  return Object.fromEntries(keys.map((key) => [key, [...new Set(texts[key]?.split(' | ').map(marksOf))]]));
+}
+
+function marksOf(text: string): string {
+  return (text.match(/\{\w+\}|\]\([^)]*\)|\*\*|\n/g) ?? []).sort().join(' ');
 }

@@ -28,9 +28,19 @@ export function t(key: TranslationKey, params?: TranslationParams): string {
  * A key that has no text comes back as it is.
  */
 export function translate(key: string, params: TranslationParams = {}): string {
-  let text = findText(readCurrentLocale(), key) ?? key;
+  const locale = readCurrentLocale();
+  let text = findText(locale, key) ?? key;
+  if ('count' in params) text = pluralForm(text, Number(params.count), locale);
   for (const [name, value] of Object.entries(params)) {
     text = text.replaceAll(`{${name}}`, () => String(value));
   }
   return text;
+}
+
+/** Texts that name a number part their forms by " | ", in the order of the rules: one, few, and last all others. */
+function pluralForm(text: string, count: number, locale: string): string {
+  const forms = text.split(' | ');
+  if (forms.length === 1) return text;
+  const index = ['one', 'few'].indexOf(new Intl.PluralRules(locale).select(count));
+  return forms[index >= 0 && index < forms.length ? index : forms.length - 1] ?? text;
 }
