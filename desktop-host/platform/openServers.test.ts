@@ -19,6 +19,7 @@ beforeAll(async () => {
   platform = startPlatform({ appName: 'Servers test', userDataFolder: folder, headless: true, debugPort: 0 });
   await platform.app.whenReady();
   platform.session().handleScheme('quorvanel', async ({ url }) => {
+    if (url.endsWith('/without-phrase')) return new Response('', { status: 599 });
     const html = url.endsWith('/index.html') ? '<h1>App</h1><iframe src="/frame.html"></iframe>' : '<p>Frame</p>';
     return new Response(html, { headers: { 'content-type': 'text/html' } });
   });
@@ -75,4 +76,15 @@ test('a server that refuses pages answers the page that was let in, piece by pie
   expect(await ask(frame, server.urlOf('qwen'))).toBe(refused);
   // The page itself still hears from everybody who answers pages.
   expect(await ask(page, server.urlOf('mistral'))).toHaveLength(1);
+});
+
+test('a status that the browser has no phrase for reaches the page, and an answer that it refuses ends the request', async () => {
+  await window.page.openServers([server.urlOf('qwen')]);
+  const statusOf = (url: string) =>
+    page.evaluate((address) => fetch(address).then((reply) => reply.status, String), url);
+  for (const status of [498, 499, 520, 529]) {
+    server.answer(status, { error: 'Overloaded' });
+    expect(await statusOf(`${server.urlOf('qwen')}/models`)).toBe(status);
+  }
+  expect(await statusOf('/without-phrase')).toBe('TypeError: Failed to fetch');
 });

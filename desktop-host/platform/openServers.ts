@@ -1,4 +1,6 @@
+import { STATUS_CODES } from 'node:http';
 import type { Protocol } from 'devtools-protocol';
+import { answerRequest } from './answerRequest';
 import type { DevToolsSession } from './devTools';
 
 type PausedRequest = Protocol.Fetch.RequestPausedEvent;
@@ -25,22 +27,24 @@ export class OpenServers {
   #handle(paused: PausedRequest): void {
     const { requestId, request, frameId, responseStatusCode, responseHeaders = [] } = paused;
     if (frameId !== this.mainFrameId || paused.resourceType === 'Document' || paused.responseErrorReason) {
-      this.session.post('Fetch.continueRequest', { requestId });
+      answerRequest(this.session, 'Fetch.continueRequest', { requestId });
     } else if (responseStatusCode !== undefined) {
-      this.session.post('Fetch.continueResponse', {
+      answerRequest(this.session, 'Fetch.continueResponse', {
         requestId,
         responseCode: responseStatusCode,
+        // The browser refuses codes that it has no phrase for, such as the 529 of a busy provider.
+        responsePhrase: paused.responseStatusText || STATUS_CODES[responseStatusCode] || 'Unknown',
         responseHeaders: [...responseHeaders.filter(({ name }) => !isAccessHeader(name)), ALLOW_ORIGIN],
       });
     } else if (request.method === 'OPTIONS') {
-      this.session.post('Fetch.fulfillRequest', {
+      answerRequest(this.session, 'Fetch.fulfillRequest', {
         requestId,
         responseCode: 204,
         responseHeaders: [ALLOW_ORIGIN, ...allowedAsAsked(request.headers)],
       });
     } else {
       const headers = Object.entries(request.headers).filter(([name]) => !/^(origin|referer)$/i.test(name));
-      this.session.post('Fetch.continueRequest', {
+      answerRequest(this.session, 'Fetch.continueRequest', {
         requestId,
         headers: headers.map(([name, value]) => ({ name, value })),
         interceptResponse: true,
