@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import { attachmentKind } from '../common/attachmentKind';
 import type { Account, StoredFile } from './accounts';
 import { type AccountCall, type AccountRoute, ApiFailure, type Call, readForm, textOf } from './http';
 import { pageBelow } from './pages';
@@ -133,7 +134,7 @@ function libraryOf(account: Account) {
   return [...account.files].filter(([, file]) => file.libraryOrigin !== null);
 }
 
-const isPicture = ({ mimeType }: StoredFile) => mimeType.startsWith('image/');
+const isPicture = ({ mimeType }: StoredFile) => attachmentKind(mimeType) === 'image';
 
 const DOCUMENT_KINDS: [kind: string, pattern: RegExp][] = [
   ['pdf', /\.pdf$/i],

@@ -1,3 +1,5 @@
+import { attachmentKind } from '../../common/attachmentKind';
+
 type FileCategory =
   'document' | 'spreadsheet' | 'presentation' | 'data' | 'code' | 'archive' | 'audio' | 'video' | 'image' | 'other';
 
@@ -168,7 +170,7 @@ export function isTextPreviewableFile(fileName: string, _mimeType?: string): boo
 }
 
 export function isPdfFile(fileName: string, mimeType?: string): boolean {
-  return fileExtensionOf(fileName) === 'pdf' || mimeType === 'application/pdf';
+  return attachmentKind(mimeType ?? '', fileName) === 'pdf';
 }
 
 /** The syntax highlighter's name for the language of a text file. */

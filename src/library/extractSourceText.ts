@@ -1,3 +1,4 @@
+import { attachmentKind } from '../../common/attachmentKind';
 import { cutText } from '../foundation/text/cutText';
 
 type SourceKind = 'pdf' | 'image' | 'markdown';
@@ -25,10 +26,11 @@ const PROJECT_TEXT_EXTENSIONS = new Set(
 export function detectSourceKind({ name, type }: File): SourceKind | null {
   const mimeType = type.toLowerCase();
   const fileName = name.toLowerCase();
-  if (mimeType === 'application/pdf') return 'pdf';
+  const kind = attachmentKind(mimeType, fileName);
+  if (kind !== 'file') return kind;
+  // A notebook keeps photos of every type.
   if (mimeType.startsWith('image/')) return 'image';
   if (MARKDOWN_TYPES.has(mimeType)) return 'markdown';
-  if (fileName.endsWith('.pdf')) return 'pdf';
   return /\.(?:md|markdown|txt)$/.test(fileName) ? 'markdown' : null;
 }
 

@@ -1,3 +1,4 @@
+import { attachmentKind } from '../../common/attachmentKind';
 import { useChatStore } from '../chat/chatStore';
 import { dataUrlToBytes } from '../foundation/attachments/dataUrl';
 import type { Attachment } from '../foundation/records/attachment';
@@ -20,7 +21,7 @@ export async function loadFiles(messages: readonly Message[]): Promise<void> {
 
 /** The address under which the page has the content; null for a file that was lost. */
 async function readFile(messageId: string, { id, mimeType }: Attachment): Promise<string | null> {
-  const isImage = mimeType.startsWith('image/');
+  const isImage = attachmentKind(mimeType) === 'image';
   const parts: (string | Uint8Array<ArrayBuffer>)[] = [];
   for (let isLast = false; !isLast; ) {
     const part = await dbService.messages.readFilePart(messageId, id, parts.length === 0);

@@ -1,4 +1,4 @@
-import { isPdfAttachment } from '../../foundation/attachments/attachmentLimits';
+import { attachmentKind } from '../../../common/attachmentKind';
 import type { Attachment } from '../../foundation/records/attachment';
 import type { ContentPart } from '../../foundation/records/llmProvider';
 
@@ -15,18 +15,27 @@ export function buildMultimodalContent(
 ): string | ContentPart[] {
   const parts = attachments.flatMap((attachment): ContentPart[] => {
     const { url, mimeType, fileName, sizeBytes } = attachment;
-    if (includeImages && isImageAttachment(attachment)) return [{ type: 'image', url, mimeType }];
-    if (!includePDFs || !isReadablePdf(attachment)) return [];
-    return [{ type: 'file', url, fileName, mimeType: 'application/pdf', sizeBytes }];
+    const kind = attachmentKind(mimeType, fileName);
+    switch (kind) {
+      case 'image':
+        return includeImages && isImageAttachment(attachment) ? [{ type: 'image', url, mimeType }] : [];
+      case 'pdf':
+        if (!includePDFs || !isReadablePdf(attachment)) return [];
+        return [{ type: 'file', url, fileName, mimeType: 'application/pdf', sizeBytes }];
+      case 'file':
+        return [];
+      default:
+        return kind satisfies never;
+    }
   });
   if (parts.length === 0) return text;
   return text.trim() ? [...parts, { type: 'text', text }] : parts;
 }
 
 export function isImageAttachment({ mimeType, url }: Attachment): boolean {
-  return mimeType.startsWith('image/') && (url.startsWith('data:') || url.startsWith('https:'));
+  return attachmentKind(mimeType) === 'image' && (url.startsWith('data:') || url.startsWith('https:'));
 }
 
 export function isReadablePdf({ mimeType, fileName, url }: Attachment): boolean {
-  return /^(data:|blob:|https?:\/\/)/i.test(url) && isPdfAttachment({ type: 'file', name: fileName }, mimeType);
+  return /^(data:|blob:|https?:\/\/)/i.test(url) && attachmentKind(mimeType, fileName) === 'pdf';
 }

@@ -1,3 +1,4 @@
+import { attachmentKind } from '../../../common/attachmentKind';
 import { readParsed } from '../../foundation/api/eventStream';
 import {
   type AttachmentByteLimits,
@@ -42,12 +43,11 @@ interface MaterializeOptions {
 
 export function toCloudAttachmentSources(attachments: readonly Attachment[]): CloudAttachmentSource[] {
   return attachments.map(({ fileName, mimeType, sizeBytes, url }) => {
-    const type = /^image\//i.test(mimeType.trim()) ? 'image' : 'file';
-    const isPdf = isPdfAttachment({ type, name: fileName }, mimeType);
+    const kind = attachmentKind(mimeType, fileName);
     return {
-      type,
+      type: kind === 'image' ? 'image' : 'file',
       name: fileName,
-      mimeType: isPdf ? 'application/pdf' : normalizeMimeType(mimeType),
+      mimeType: kind === 'pdf' ? 'application/pdf' : normalizeMimeType(mimeType),
       sizeBytes,
       sourceUrl: url,
     };

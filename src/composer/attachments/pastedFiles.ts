@@ -1,3 +1,5 @@
+import { attachmentKind } from '../../../common/attachmentKind';
+
 /** The files of a paste. Pictures have no name of their own there, so they get one from the time. */
 export function pastedFiles(clipboard: DataTransfer, now: Date): File[] {
   const stamp = now.toISOString().replace(/[:.]/g, '-').slice(0, 19);
@@ -5,8 +7,8 @@ export function pastedFiles(clipboard: DataTransfer, now: Date): File[] {
     .filter(({ kind }) => kind === 'file')
     .map((item) => {
       const file = item.getAsFile();
-      if (!file || !item.type.startsWith('image/')) return file;
-      const extension = item.type.slice('image/'.length).replace('jpeg', 'jpg') || 'png';
+      if (!file || attachmentKind(item.type) !== 'image') return file;
+      const extension = item.type.slice('image/'.length).replace('jpeg', 'jpg').replace('+xml', '');
       return new File([file], `pasted-${stamp}.${extension}`, { type: item.type });
     })
     .filter((file) => file !== null);

@@ -1,6 +1,6 @@
+import { attachmentKind } from '../../../common/attachmentKind';
 import { createRandomId } from '../../foundation/ids';
 import type { Attachment } from '../../foundation/records/attachment';
-import { isImageMimeType } from '../../render/message/attachments/isImageMimeType';
 import { prepareAttachment } from './prepareAttachment';
 
 /** A picked file on its way to becoming an attachment: prepared once it has a result, unless it has an error. */
@@ -19,7 +19,7 @@ export function isPreparing({ result, error }: PendingAttachment): boolean {
 }
 
 export function toPendingAttachment(file: File): PendingAttachment {
-  const previewUrl = isImageMimeType(file.type) ? URL.createObjectURL(file) : null;
+  const previewUrl = attachmentKind(file.type) === 'image' ? URL.createObjectURL(file) : null;
   return { id: createRandomId(), file, result: null, error: null, previewUrl };
 }
 

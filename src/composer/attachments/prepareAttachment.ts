@@ -1,9 +1,9 @@
+import { attachmentKind } from '../../../common/attachmentKind';
 import { DEFAULT_ATTACHMENT_BUDGET, normalizeMimeType } from '../../foundation/attachments/attachmentLimits';
 import { createRandomId } from '../../foundation/ids';
 import type { Attachment } from '../../foundation/records/attachment';
 import { formatBytes } from '../../i18n/formatBytes';
 import { t } from '../../i18n/translate';
-import { isImageMimeType } from '../../render/message/attachments/isImageMimeType';
 import { makeThumbnail, reencodeImage } from './reencodeImage';
 
 const MAX_ATTACHMENT_BYTES = DEFAULT_ATTACHMENT_BUDGET.perFileBytes;
@@ -17,7 +17,7 @@ export async function prepareAttachment(file: File): Promise<Attachment> {
     throw new Error(t('upload.error.file_too_large', { name: file.name, maxSize }));
   }
   const id = createRandomId();
-  if (!isImageMimeType(file.type)) {
+  if (attachmentKind(file.type) !== 'image') {
     return {
       id,
       fileName: file.name,

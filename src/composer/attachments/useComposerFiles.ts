@@ -1,7 +1,7 @@
+import { attachmentKind } from '../../../common/attachmentKind';
 import type { ModelDescriptor } from '../../foundation/records/model';
 import { showToast } from '../../foundation/toastStore';
 import { t } from '../../i18n/translate';
-import { isImageMimeType } from '../../render/message/attachments/isImageMimeType';
 import { changeDraft, readDraft } from '../composerDrafts';
 import type { ComposerSurface } from '../useComposerSurface';
 import { type PendingAttachment, preparePending, releaseAttachment, toPendingAttachment } from './pendingAttachment';
@@ -35,7 +35,7 @@ export function useComposerFiles(place: string, surface: ComposerSurface, hasSty
         refuseImages(model);
         return;
       }
-      const accepted = isImageMode ? files.filter(({ type }) => isImageMimeType(type)) : files;
+      const accepted = isImageMode ? files.filter(({ type }) => attachmentKind(type) === 'image') : files;
       if (accepted.length < files.length) showToast(t('chat.input.imagine.images_only'), 'error');
 
       const max = hasStyle ? 1 : MAX_ATTACHMENTS_PER_MESSAGE;

@@ -1,9 +1,9 @@
+import { attachmentKind } from '../../../common/attachmentKind';
 import { useChatStore } from '../../chat/chatStore';
 import { canReadFile } from '../../chat/context/canReadFile';
 import { getUsableTextModels } from '../../chat/models/modelAccess';
 import type { ModelDescriptor } from '../../foundation/records/model';
 import { useLocale } from '../../i18n/localeStore';
-import { isImageMimeType } from '../../render/message/attachments/isImageMimeType';
 import type { PendingAttachment } from '../attachments/pendingAttachment';
 import { useComposer } from '../composerContext';
 import { ComposerNotice } from './ComposerNotice';
@@ -21,11 +21,11 @@ export function ComposerNotices({ attachments, hasStyle, onKeepFirst }: Composer
   const setModel = useChatStore((state) => state.setModel);
   const { model, isImageModel, isCommittee, isImageInputBlocked, takesReferenceImages } = surface;
   const hasTooManyImages = hasStyle && attachments.length > 1;
-  const hasImage = attachments.some(({ file }) => isImageMimeType(file.type));
+  const hasImage = attachments.some(({ file }) => attachmentKind(file.type) === 'image');
   const isBlind = hasImage && !isCommittee && (isImageInputBlocked || (!model.supportsVision && !isImageModel));
   const unreadFiles = attachments.filter(
     ({ file, error }) =>
-      !error && !isImageModel && !isCommittee && !isImageMimeType(file.type) && !canReadFile(model, file),
+      !error && !isImageModel && !isCommittee && attachmentKind(file.type) !== 'image' && !canReadFile(model, file),
   );
   const seeingModel = isBlind && !isImageInputBlocked ? findSeeingModel(model) : undefined;
 

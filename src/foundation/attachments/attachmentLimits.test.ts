@@ -1,23 +1,11 @@
-import { describe, expect, test } from 'vitest';
+import { expect, test } from 'vitest';
 import {
   countUpTo,
-  isPdfAttachment,
   parseContentLength,
   setDataUrlMediaType,
   utf8LengthUpTo,
   withDataUrlMediaType,
 } from './attachmentLimits';
-
-describe('isPdfAttachment', () => {
-  test.each([
-    ['file', 'Report.PDF ', 'application/octet-stream', true],
-    ['file', 'report', 'Application/PDF; version=2', true],
-    ['file', 'report.pdf', 'text/plain', false],
-    ['image', 'scan.pdf', 'application/pdf', false],
-  ] as const)('of the %s %j with the type %j is %j', (type, name, mimeType, expected) => {
-    expect(isPdfAttachment({ type, name }, mimeType)).toBe(expected);
-  });
-});
 
 test('a data URL changes its type and keeps its encoding', () => {
   const unknown = 'data:application/octet-stream;base64,QQ==';

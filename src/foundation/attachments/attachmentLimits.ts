@@ -1,3 +1,5 @@
+import { attachmentKind } from '../../../common/attachmentKind';
+
 const MEBIBYTE = 1024 * 1024;
 
 export const CLOUD_ATTACHMENT_MAX_COUNT = 10;
@@ -31,13 +33,8 @@ export function normalizeMimeType(mimeType: string): string {
   return mimeType.trim() || UNKNOWN_MIME_TYPE;
 }
 
-/** Browsers often report no type for a PDF, so its name decides then. */
 export function isPdfAttachment(attachment: { type: 'image' | 'file'; name: string }, mimeType: string): boolean {
-  if (attachment.type !== 'file') return false;
-  const baseType = (mimeType.split(';', 1)[0] ?? '').trim().toLowerCase();
-  if (baseType === 'application/pdf') return true;
-  const isUnknown = baseType === '' || baseType === UNKNOWN_MIME_TYPE;
-  return isUnknown && attachment.name.trim().toLowerCase().endsWith('.pdf');
+  return attachment.type === 'file' && attachmentKind(mimeType, attachment.name) === 'pdf';
 }
 
 /** Relabels a data URL and keeps its parameters; any other text comes back unchanged. */

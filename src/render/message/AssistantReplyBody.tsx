@@ -1,4 +1,5 @@
 import { memo, type Ref, useState } from 'react';
+import { attachmentKind } from '../../../common/attachmentKind';
 import type { Attachment } from '../../foundation/records/attachment';
 import type { Message } from '../../foundation/records/message';
 import { ContentBlockList } from '../blocks/ContentBlockList';
@@ -90,7 +91,7 @@ export const AssistantReplyBody = memo(
 /** The pictures that a model made, one large or several small. */
 function AssistantImageRow({ attachments }: { attachments: Attachment[] }) {
   const [openImage, setOpenImage] = useState<Attachment | null>(null);
-  const images = attachments.filter((attachment) => attachment.mimeType.startsWith('image/'));
+  const images = attachments.filter(({ mimeType }) => attachmentKind(mimeType) === 'image');
   if (images.length === 0) return null;
   return (
     <div className="qv-reply-images">

@@ -1,4 +1,5 @@
 import { type MouseEvent, useRef, useState } from 'react';
+import { attachmentKind } from '../../../common/attachmentKind';
 import { useChatStore } from '../../chat/chatStore';
 import { useAppSettingsStore } from '../../foundation/appSettings/appSettingsStore';
 import type { Message } from '../../foundation/records/message';
@@ -51,7 +52,7 @@ function MessageActions({ message, onCollapse }: Omit<MessageActionBarProps, 'ha
   const [isCopied, copyText, showCopied] = useCopiedNotice();
 
   async function copy() {
-    const image = message.attachments.find((attachment) => attachment.mimeType.startsWith('image/'));
+    const image = message.attachments.find(({ mimeType }) => attachmentKind(mimeType) === 'image');
     if (message.content.trim() || !image) return copyText(message.content);
     try {
       await copyImage(await readAttachmentBytes(image.url));

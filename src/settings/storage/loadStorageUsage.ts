@@ -1,3 +1,4 @@
+import { attachmentKind } from '../../../common/attachmentKind';
 import { filesApi, type LibraryFile, type LibraryStorage } from '../../foundation/api/filesApi';
 
 const STORAGE_LIST_PAGE_SIZE = 100;
@@ -39,7 +40,7 @@ export async function loadStorageUsage(): Promise<StorageUsage | null> {
 }
 
 const isLibraryImage = ({ mime_type: mimeType, thumbnail_url: thumbnail }: LibraryFile) =>
-  mimeType.startsWith('image/') || thumbnail !== null;
+  attachmentKind(mimeType) === 'image' || thumbnail !== null;
 
 const tallyOf = (items: readonly LibraryFile[]): Tally => ({
   bytes: items.reduce((sum, { file_size: size }) => sum + (size || 0), 0),

@@ -1,9 +1,10 @@
+import { attachmentKind } from '../../../common/attachmentKind';
 import { filesApi, type LibraryFile } from '../../foundation/api/filesApi';
 import { openExternalLink } from '../../foundation/device/runtime';
 import { readAttachmentBytes } from '../../render/message/attachments/readAttachmentBytes';
 import { downloadFile } from '../../render/message/downloadFile';
 
-export const isImageFile = ({ mime_type: mimeType }: LibraryFile) => mimeType.toLowerCase().startsWith('image/');
+export const isImageFile = ({ mime_type: mimeType }: LibraryFile) => attachmentKind(mimeType) === 'image';
 
 /** Saves the file. Where the page may not read it, the user's browser can. */
 export async function downloadLibraryFile(file: LibraryFile): Promise<void> {

@@ -1,10 +1,12 @@
 import { type CSSProperties, useRef, useState } from 'react';
+import { attachmentKind } from '../../../common/attachmentKind';
 import type { NotebookSource } from '../../foundation/api/notebooksApi';
 import { showToast } from '../../foundation/toastStore';
 import { useLocale } from '../../i18n/localeStore';
 import { AppIcon } from '../../kit/AppIcon';
 import { EmptyState } from '../../kit/EmptyState';
 import { getFileTypeInfo } from '../../kit/fileTypes';
+import { LoadFailure } from '../../kit/LoadFailure';
 import { PopoverMenu } from '../../kit/PopoverMenu';
 import { PopoverMenuItem } from '../../kit/PopoverMenuItem';
 import { TooltipIconButton } from '../../kit/TooltipIconButton';
@@ -13,7 +15,6 @@ import { formatFileSize } from '../../library/formatFileSize';
 import { useNotebookStore } from '../../library/notebookStore';
 import { fetchLibraryFileAsFile } from '../files/fetchLibraryFileAsFile';
 import { LibraryFilePickerModal } from '../files/LibraryFilePickerModal';
-import { NotebookLoadFailure } from './NotebookLoadFailure';
 import { PasteTextDialog } from './PasteTextDialog';
 
 const SHOWN_WHEN_NARROW = 3;
@@ -48,7 +49,7 @@ export function SourcesPanel() {
       {sources.map((source) => (
         <SourceRow key={source.id} source={source} />
       ))}
-      {hasFailed && <NotebookLoadFailure onRetry={useNotebookStore.getState().refreshDetail} />}
+      {hasFailed && <LoadFailure onRetry={useNotebookStore.getState().refreshDetail} />}
       {isLoaded && sources.length + uploading.length === 0 && (
         <EmptyState icon="book" title={t('notebook.sources.empty_canvas')} subtitle={t('notebook.sources.desc')} />
       )}
@@ -65,7 +66,7 @@ function SourceRow({ source }: { source: NotebookSource }) {
   const { t } = useLocale();
   const { id, file_name: name, mime_type: mimeType = '', file_size: size = 0, char_count: charCount } = source;
   const { color, iconText, label } = getFileTypeInfo(name, mimeType);
-  const isImage = mimeType.startsWith('image/');
+  const isImage = attachmentKind(mimeType) === 'image';
   const note = isImage ? t('notebook.sources.image_note') : charCount === 0 ? t('notebook.sources.no_text') : null;
   return (
     <div className="qv-source">
@@ -137,10 +138,9 @@ function AddSourceButton() {
       {dialog === 'paste' && (
         <PasteTextDialog
           onClose={() => setDialog(null)}
-          onAdd={async (text) => {
-            const file = new File([text], `${t('notebook.sources.pasted_name')}.txt`, { type: 'text/plain' });
-            if (await uploadSources([file])) setDialog(null);
-          }}
+          onAdd={(text) =>
+            uploadSources([new File([text], `${t('notebook.sources.pasted_name')}.txt`, { type: 'text/plain' })])
+          }
         />
       )}
       {dialog === 'library' && (

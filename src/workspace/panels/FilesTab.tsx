@@ -1,4 +1,5 @@
 import { useMemo } from 'react';
+import { attachmentKind } from '../../../common/attachmentKind';
 import { useChatStore } from '../../chat/chatStore';
 import type { Attachment } from '../../foundation/records/attachment';
 import { formatBytes } from '../../i18n/formatBytes';
@@ -7,7 +8,6 @@ import { FileTypeBadge } from '../../kit/FileTypeBadge';
 import { getFileTypeInfo } from '../../kit/fileTypes';
 import { TooltipButton } from '../../kit/TooltipButton';
 import { AttachmentImage } from '../../render/message/attachments/AttachmentImage';
-import { isImageMimeType } from '../../render/message/attachments/isImageMimeType';
 import { InspectorSection } from './InspectorSection';
 import { jumpFromPanel } from './jumpFromPanel';
 
@@ -27,8 +27,8 @@ export function FilesTab() {
         .reverse(),
     [messages],
   );
-  const images = files.filter(({ attachment }) => isImageMimeType(attachment.mimeType));
-  const others = files.filter(({ attachment }) => !isImageMimeType(attachment.mimeType));
+  const images = files.filter(({ attachment }) => attachmentKind(attachment.mimeType) === 'image');
+  const others = files.filter(({ attachment }) => attachmentKind(attachment.mimeType) !== 'image');
 
   if (files.length === 0) return <p className="qv-side-panel-note">{t('info.files.empty')}</p>;
   return (

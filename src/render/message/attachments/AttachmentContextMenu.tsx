@@ -1,9 +1,9 @@
 import { type MouseEvent, useCallback, useEffect, useState } from 'react';
+import { attachmentKind } from '../../../../common/attachmentKind';
 import type { Attachment } from '../../../foundation/records/attachment';
 import { PopoverMenu } from '../../../kit/PopoverMenu';
 import { PopoverMenuItem } from '../../../kit/PopoverMenuItem';
 import { copyImage } from './copyImage';
-import { isImageMimeType } from './isImageMimeType';
 import { readAttachmentBytes } from './readAttachmentBytes';
 
 const COPIED_SHOWN_MS = 600;
@@ -76,7 +76,7 @@ export function AttachmentContextMenu({ menu, onClose }: { menu: AttachmentMenu;
 }
 
 async function copyAttachment(attachment: Attachment): Promise<void> {
-  if (isImageMimeType(attachment.mimeType)) await copyImage(await readAttachmentBytes(attachment.url));
+  if (attachmentKind(attachment.mimeType) === 'image') await copyImage(await readAttachmentBytes(attachment.url));
   else await placeFile(attachment);
 }
 

@@ -1,11 +1,11 @@
 import type { MouseEvent } from 'react';
+import { attachmentKind } from '../../../../common/attachmentKind';
 import type { Attachment } from '../../../foundation/records/attachment';
 import { formatBytes } from '../../../i18n/formatBytes';
 import { FileTypeBadge } from '../../../kit/FileTypeBadge';
 import { getFileTypeInfo, isPdfFile, isTextPreviewableFile } from '../../../kit/fileTypes';
 import { AttachmentImage } from './AttachmentImage';
 import { attachmentTileSize } from './attachmentTileSize';
-import { isImageMimeType } from './isImageMimeType';
 import './AttachmentGrid.css';
 
 interface AttachmentGridProps {
@@ -23,8 +23,8 @@ export function AttachmentGrid({
   onFileClick,
   onAttachmentContextMenu,
 }: AttachmentGridProps) {
-  const images = attachments.filter((attachment) => isImageMimeType(attachment.mimeType));
-  const files = attachments.filter((attachment) => !isImageMimeType(attachment.mimeType));
+  const images = attachments.filter(({ mimeType }) => attachmentKind(mimeType) === 'image');
+  const files = attachments.filter(({ mimeType }) => attachmentKind(mimeType) !== 'image');
   return (
     <div className="qv-attachments">
       {images.length > 0 && (
