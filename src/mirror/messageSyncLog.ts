@@ -1,6 +1,7 @@
 import type { SyncLogInput } from '../../common/bridge/bridgeTypes';
 import { useChatStore } from '../chat/chatStore';
 import { nowIso } from '../foundation/ids';
+import { isAnsweredByCloud } from '../foundation/messageParts/isAnsweredByCloud';
 import type { Message } from '../foundation/records/message';
 import { localProfileOwner } from './authorizeLocalProfileAccess';
 import { messageToServerRow } from './rows/messageToServerRow';
@@ -10,8 +11,16 @@ const MESSAGES_TABLE = 'chat.messages';
 /** The entry that takes a stored message to the cloud; null when the message stays on this device. */
 export function buildMessageSyncLogEntry(message: Message, operation: 'INSERT' | 'UPDATE'): SyncLogInput | null {
   const userId = localProfileOwner();
-  if (!userId || !isCloudConversation(message.conversationId)) return null;
+  if (!userId || !isCloudConversation(message.conversationId) || isLeftToCloud(message)) return null;
   return messageSyncLogEntry(message, operation, userId);
+}
+
+/**
+ * Whether the message is a reply of the cloud that broke off on its way here. The cloud has it whole, or knows better why
+ * not: the part that arrived stays on this device until that comes, and never takes its place.
+ */
+export function isLeftToCloud(message: Message): boolean {
+  return message.status === 'error' && isAnsweredByCloud(message);
 }
 
 export function messageSyncLogEntry(message: Message, operation: 'INSERT' | 'UPDATE', userId: string): SyncLogInput {

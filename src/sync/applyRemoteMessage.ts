@@ -1,11 +1,14 @@
 import type { ActiveStream } from '../chat/chatState';
 import { useChatStore } from '../chat/chatStore';
+import { isAnsweredByCloud } from '../foundation/messageParts/isAnsweredByCloud';
 import type { Attachment } from '../foundation/records/attachment';
 import type { Message } from '../foundation/records/message';
+import { buildMessageSyncLogEntry } from '../mirror/messageSyncLog';
 import { markMessagesPersisted } from '../mirror/persistMessages';
 import { withRemoteConversationApply } from '../mirror/remoteApply';
 import { isWebAddress, messageToServerRow } from '../mirror/rows/messageToServerRow';
 import { dbService } from '../persistence/dbService';
+import { queueForCloud } from './queueForCloud';
 import { serverRowToLocalMessage, toAttachments } from './rows/serverRowToLocalMessage';
 import { serverObject } from './rows/serverValues';
 import type { PulledChange } from './syncApi';
@@ -31,6 +34,11 @@ export async function applyRemoteMessage(
   const isWanted = () =>
     !unsyncedIds.has(id) && (findRegeneration(remote) !== null || !isMessageUnwritten(conversationId, id));
   if (!isWanted() || (await isOnDeviceOnly(conversationId)) || isKnown(remote)) return;
+  const stopped = await findStoppedReply(remote, row);
+  if (stopped) {
+    await queueForCloud(buildMessageSyncLogEntry(stopped, 'UPDATE'));
+    return;
+  }
   // Files that never left this device are unknown to the cloud, so its silence about them means nothing.
   const keepsLocalFiles = toAttachments(row.attachments).length === 0;
   await dbService.messages.upsertRemote(remote, keepsLocalFiles);
@@ -44,6 +52,17 @@ export async function applyRemoteMessage(
     return;
   }
   withRemoteConversationApply(() => useChatStore.getState().upsertRemoteMessage(message));
+}
+
+/**
+ * The cloud doesn't hear of a stop: it finishes the reply, and stores that over the part with which the user was content.
+ * Answers that part, which then goes there again. What an installation sends has a client part; the cloud's own has none.
+ */
+async function findStoppedReply(remote: Message, row: Record<string, unknown>): Promise<Message | null> {
+  if (remote.role !== 'assistant' || remote.status !== 'complete' || serverObject(row.meta).client) return null;
+  const known = findShown(remote) ?? (await dbService.messages.getById(remote.id));
+  const isStopped = known?.status === 'stopped' && isAnsweredByCloud(known);
+  return isStopped && remote.content.startsWith(known.content) ? known : null;
 }
 
 /** The cloud also sends back what this device told it. Nothing has to be drawn again for that. */

@@ -4,7 +4,7 @@ import {
   mintConversationFieldVersions,
   setConversationFieldVersions,
 } from '../mirror/conversationFieldVersions';
-import { messageSyncLogEntry } from '../mirror/messageSyncLog';
+import { isLeftToCloud, messageSyncLogEntry } from '../mirror/messageSyncLog';
 import { conversationSyncLogEntry } from '../mirror/persistConversations';
 import { projectSyncLogEntry } from '../mirror/persistProjects';
 import { dbService } from '../persistence/dbService';
@@ -45,7 +45,9 @@ async function queueWithMessages(conversationId: string, userId: string): Promis
   const conversation = await dbService.conversations.getById(conversationId);
   if (!conversation) return 0;
   const messages = await dbService.messages.listByConversation(conversationId);
-  const settled = messages.filter(({ status }) => status !== 'pending' && status !== 'streaming');
+  const settled = messages.filter(
+    (message) => message.status !== 'pending' && message.status !== 'streaming' && !isLeftToCloud(message),
+  );
   const versioned = { ...conversation, fieldVersions: versionsOf(conversation) };
   await queueForCloud(conversationSyncLogEntry(versioned, 'INSERT'));
   for (const message of settled) await dbService.syncLog.append(messageSyncLogEntry(message, 'INSERT', userId));

@@ -117,9 +117,9 @@ async function takeOver(run: SyncRun, rows: readonly ServerMessageRow[], askedAt
 async function readConfirmedIds(conversationId: string): Promise<Set<string>> {
   const stored = await dbService.messages.listStates(conversationId);
   const unsyncedIds = await readUnsyncedIds(performance.now());
-  // One that never settled was never sent.
+  // One that never settled was never sent, nor was a reply of the cloud that broke off on its way here.
   const isConfirmed = ({ id, status }: (typeof stored)[number]) =>
-    status !== 'pending' && status !== 'streaming' && !unsyncedIds.has(id);
+    (status === 'complete' || status === 'stopped') && !unsyncedIds.has(id);
   return new Set(stored.filter(isConfirmed).map(({ id }) => id));
 }
 

@@ -113,6 +113,35 @@ test('a reply that the cloud finished after the app had ended is there when the 
   await expect.poll(() => again.texts(id)).toContain('Parmesan');
 });
 
+test.each([
+  { rule: 'that broke off gives way to the whole one of the cloud', status: 'error', shown: 'Gouda and Brie' },
+  { rule: 'that the user has stopped stays short', status: 'stopped', shown: 'Gouda' },
+] as const)('a reply of the cloud $rule, on all computers', async ({ status, shown }) => {
+  const { cloud, laptop, page } = await startLaptop();
+  const id = talk(page);
+  await page.sync();
+  const { messages, log } = cloud.account(EMAIL);
+  const reply = { ...page.chat.getState().messagesMap[id]?.[1], content: 'Gouda', modelId: 'cloud-model', status };
+  const replyId = String(reply.id);
+  const finish = () => {
+    // Whatever comes last counts there.
+    const whole = { id: replyId, content: 'Gouda and Brie', status: 'complete', meta: {} };
+    messages.set(replyId, { ...messages.get(replyId), ...whole });
+    log.push({ table: 'messages', id: replyId });
+  };
+  if (status === 'error') finish();
+  page.chat.setState(({ messagesMap }) => ({
+    messagesMap: { ...messagesMap, [id]: [messagesMap[id]?.[0], reply] as (typeof messagesMap)[string] },
+  }));
+  await page.sync();
+  if (status === 'stopped') finish();
+  await page.sync();
+  await page.sync();
+  expect(messages.get(replyId)?.content).toBe(shown);
+  expect(page.chat.getState().messagesMap[id]?.[1]?.content).toBe(shown);
+  expect(laptop.repositories.messages.getById(replyId)?.content).toBe(shown);
+});
+
 test('a conversation whose messages the cloud did not send does not look empty, and can be opened again', async () => {
   const { cloud, page } = await startLaptop();
   const id = talk(page);

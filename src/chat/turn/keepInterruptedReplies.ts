@@ -1,6 +1,5 @@
 import type { StoreApi } from 'zustand';
-import { CLOUD_MODEL_PREFIX } from '../../foundation/api/cloudModels';
-import { findCommitteeBlock } from '../../foundation/messageParts/contentBlocks';
+import { isAnsweredByCloud } from '../../foundation/messageParts/isAnsweredByCloud';
 import type { ChatStore } from '../chatStoreTypes';
 import { replaceMessage } from '../replaceMessage';
 import { abortStreams } from './activeStreams';
@@ -28,8 +27,7 @@ export function stopOwnKeyReplies({ getState, setState }: Chat): void {
   const { streamingMap, messagesMap, stopStreaming } = getState();
   for (const [conversationId, { assistantMessageId, previousReply }] of Object.entries(streamingMap)) {
     const reply = messagesMap[conversationId]?.find((it) => it.id === assistantMessageId);
-    // What several models answer is one message of ours, whoever they are.
-    if (reply?.modelId?.startsWith(CLOUD_MODEL_PREFIX) && !findCommitteeBlock(reply.contentBlocks)) continue;
+    if (reply && isAnsweredByCloud(reply)) continue;
     stopStreaming(conversationId);
     if (previousReply) setState((state) => replaceMessage(state, previousReply));
   }
