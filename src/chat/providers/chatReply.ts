@@ -2,6 +2,7 @@ import { countOf, fieldsOf, listOf, textOf } from '../../../common/jsonObject';
 import type { StreamEvent } from '../../foundation/records/streamEvent';
 import type { TokenUsage } from '../../foundation/records/tokenUsage';
 import { LeadingThoughts } from './leadingThoughts';
+import { isUsedUp } from './providerRequest';
 
 export interface StreamedToolCall {
   id: string;
@@ -16,8 +17,8 @@ export class ChatReply {
   text = '';
   /** What the provider wants to read again with the results of its tools. */
   reasoning = '';
-  usage: TokenUsage = { promptTokens: 0, completionTokens: 0 };
   finishReason = '';
+  private tokens = { promptTokens: 0, completionTokens: 0 };
   private readonly calls: StreamedToolCall[] = [];
   private readonly callByIndex = new Map<number, StreamedToolCall>();
   private readonly leadingThoughts = new LeadingThoughts();
@@ -31,15 +32,23 @@ export class ChatReply {
     return this.calls.filter((call) => call.name !== '');
   }
 
-  /** Whether the stream, however it ended, had nothing in it that a reader could use. */
+  /** Whether the stream, however it ended, had no answer in it. */
   get isEmpty(): boolean {
-    return this.text.trim() === '' && this.thinkingCount === 0;
+    return this.text.trim() === '';
+  }
+
+  get hasThoughts(): boolean {
+    return this.thinkingCount > 0;
+  }
+
+  get usage(): TokenUsage {
+    return { ...this.tokens, ...(isUsedUp(this.finishReason) && { isUsedUp: true }) };
   }
 
   *read(chunk: Record<string, unknown>): Generator<StreamEvent, void> {
     if (chunk.usage) {
       const { prompt_tokens, completion_tokens } = fieldsOf(chunk.usage);
-      this.usage = { promptTokens: countOf(prompt_tokens), completionTokens: countOf(completion_tokens) };
+      this.tokens = { promptTokens: countOf(prompt_tokens), completionTokens: countOf(completion_tokens) };
     }
     for (const choice of listOf(chunk.choices)) {
       // An answer that came in one piece has a message instead.

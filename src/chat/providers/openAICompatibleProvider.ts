@@ -206,7 +206,7 @@ export class OpenAICompatibleProvider implements LLMProvider {
       // Some models call tools that nobody has offered them.
       const isToolCall = body.tool_choice === 'auto' && reply.toolCalls.length > 0;
       if (!reply.isEmpty || isToolCall) return true;
-      yield { type: 'error', message: describeEmptyReply(this.displayName, reply.finishReason), code: 'UNKNOWN' };
+      yield { type: 'error', message: describeEmptyReply(this.displayName, reply), code: 'UNKNOWN' };
       return false;
     } catch (error) {
       if (isAbort(error, signal)) {

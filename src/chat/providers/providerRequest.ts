@@ -3,6 +3,7 @@ import { isJsonObject, parseJson } from '../../../common/jsonObject';
 import { encodeJson } from '../../foundation/api/encodeJson';
 import { createLineParser, readParsed } from '../../foundation/api/eventStream';
 import type { StreamErrorCode, StreamEvent } from '../../foundation/records/streamEvent';
+import { t } from '../../i18n/translate';
 import { errorReason } from './errorReason';
 
 export type StreamErrorEvent = Extract<StreamEvent, { type: 'error' }>;
@@ -109,8 +110,17 @@ export function describeHttpError(status: number, answer: string, label: string,
   return withoutKey(errorReason(json) || `${label} (${status})${excerpt}`, apiKey);
 }
 
-/** For a stream that ended without a word, as far as anybody here can understand it. */
-export function describeEmptyReply(providerName: string, finishReason = ''): string {
+/** Whether a reply ended because it had used all the tokens that it may have, in the words of any provider. */
+export function isUsedUp(finishReason: string): boolean {
+  return /^(length|model_length|max_(output_)?tokens)$/i.test(finishReason);
+}
+
+/** For a stream that ended without a word of an answer, as far as anybody here can understand it. */
+export function describeEmptyReply(
+  providerName: string,
+  { hasThoughts, finishReason }: { hasThoughts: boolean; finishReason: string },
+): string {
+  if (hasThoughts) return t('chat.error.only_thoughts');
   const reason = finishReason && finishReason !== 'stop' ? ` (${finishReason})` : '';
   return `${providerName} sent no answer that could be understood${reason}.`;
 }

@@ -5,7 +5,7 @@ import type { WebSource } from '../../foundation/records/webSource';
 import { hostnameWithoutWww } from '../../foundation/webSearch/webSources';
 import { errorReason } from './errorReason';
 import { newBlockId } from './newBlockId';
-import { describeEmptyReply } from './providerRequest';
+import { describeEmptyReply, isUsedUp } from './providerRequest';
 
 /**
  * One streamed reply of the Responses protocol: turns its events into ours. All searches of a reply are steps of one
@@ -57,13 +57,16 @@ export class ResponsesReply {
   }
 
   /** For a stream that ends without saying how. */
-  *finish(stopReason = ''): Generator<StreamEvent, void> {
+  *finish(finishReason = ''): Generator<StreamEvent, void> {
     yield* this.closeThinking();
     yield* this.endSearch();
-    const isEmpty = !this.hasText && !this.hasThoughts;
-    if (isEmpty)
-      yield* this.end({ type: 'error', message: describeEmptyReply(this.label, stopReason), code: 'UNKNOWN' });
-    else yield* this.end({ type: 'done', usage: this.usage });
+    const { hasText, hasThoughts, label } = this;
+    const usage = { ...this.usage, ...(isUsedUp(finishReason) && { isUsedUp: true as const }) };
+    if (hasText) yield* this.end({ type: 'done', usage });
+    else {
+      const message = describeEmptyReply(label, { hasThoughts, finishReason });
+      yield* this.end({ type: 'error', message, code: 'UNKNOWN' });
+    }
   }
 
   *closeThinking(): Generator<StreamEvent, void> {

@@ -165,6 +165,30 @@ describe.each(protocols)('a $name stream', ({ provider, frames, events, failure 
   });
 });
 
+describe.each([
+  {
+    name: 'chat completions',
+    provider: new OpenAICompatibleProvider({ id: 'p', displayName: 'P', baseUrl: 'https://p.example', apiKey: 'k' }),
+    thought: chatDelta({ reasoning_content: 'Hm' }),
+    text: chatDelta({ content: 'Half an' }),
+    end: { choices: [{ delta: {}, finish_reason: 'length' }] },
+  },
+  {
+    name: 'Responses',
+    provider: new OpenAIProvider({ apiKey: 'k' }),
+    thought: { type: 'response.reasoning_summary_text.delta', delta: 'Hm' },
+    text: { type: 'response.output_text.delta', delta: 'Half an' },
+    end: { type: 'response.incomplete', response: { incomplete_details: { reason: 'max_output_tokens' } } },
+  },
+])('a $name stream that has used up its tokens', ({ provider, thought, text, end }) => {
+  test('says that its answer is cut, and fails when there are only thoughts', async () => {
+    const cut = await read(provider, [encode([thought, text, end])]);
+    expect(cut.at(-1)).toMatchObject({ type: 'done', usage: { isUsedUp: true } });
+    const thoughts = await read(provider, [encode([thought, end])]);
+    expect(thoughts.at(-1)).toMatchObject({ type: 'error', message: expect.stringContaining('still thinking') });
+  });
+});
+
 /** Without an end for the last frame, as some servers leave it. */
 function encode(frames: unknown[], lineEnd = '\n'): Uint8Array {
   return new TextEncoder().encode(frames.map((frame) => `data: ${JSON.stringify(frame)}`).join(lineEnd + lineEnd));

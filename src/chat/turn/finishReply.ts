@@ -13,8 +13,8 @@ export function completeReply(reply: Message, meta: MessageMeta, steps: StepTime
   return { ...reply, status: 'complete', meta, contentBlocks: contentBlocks ?? null };
 }
 
-export function replyMeta({ promptTokens, completionTokens }: TokenUsage, turnStartedAt: number): MessageMeta {
-  return { promptTokens, completionTokens, timeToFirstTokenMs: 0, totalTimeMs: Date.now() - turnStartedAt };
+export function replyMeta(usage: TokenUsage, turnStartedAt: number): MessageMeta {
+  return { ...usage, timeToFirstTokenMs: 0, totalTimeMs: Date.now() - turnStartedAt };
 }
 
 /** The reply as far as it came before it was stopped or failed. */

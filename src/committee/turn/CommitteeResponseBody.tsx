@@ -25,7 +25,7 @@ interface CommitteeResponseBodyProps extends Omit<CommitteeResponseProps, 'isBes
 /** One model's answer as far as it has come, and why it didn't come further. */
 export function CommitteeResponseBody({ response, question, messageId, variant }: CommitteeResponseBodyProps) {
   const { t } = useLocale();
-  const { status, content, contentBlocks, errorMessage, model, sessionId } = response;
+  const { status, content, contentBlocks, errorMessage, model, sessionId, usage } = response;
   const fontSize = committeeFontSize(useMessageFontSize(), variant);
   const isBusy = useIsAnsweringElsewhere(messageId);
   return (
@@ -53,6 +53,7 @@ export function CommitteeResponseBody({ response, question, messageId, variant }
         ) : (
           <CommitteeText text={content} variant={variant} model={model} question={question} messageId={messageId} />
         ))}
+      {usage?.isUsedUp && <p className="qv-committee-waiting">{t('chat.streaming.length_reached')}</p>}
       {status === 'stopped' && !content && <p className="qv-committee-waiting">{t('committee.response.stopped')}</p>}
     </>
   );

@@ -11,7 +11,7 @@ import { useIsAnsweringElsewhere } from './useIsAnsweringElsewhere';
 /** The reply itself: what one model made of all answers. Where it hasn't been asked to, it can be. */
 export function CommitteeSummary({ session }: { session: CommitteeSession }) {
   const { t } = useLocale();
-  const { status, content, contentBlocks, summarizerModel, errorMessage } = session.summary;
+  const { status, content, contentBlocks, summarizerModel, errorMessage, usage } = session.summary;
   const isBusy = useIsAnsweringElsewhere(session.messageId);
   const isGenerating = status === 'generating';
   const generate = () => void useCommitteeStore.getState().generateSummary(session.id);
@@ -42,6 +42,7 @@ export function CommitteeSummary({ session }: { session: CommitteeSession }) {
           isStreaming={isGenerating}
         />
       )}
+      {usage?.isUsedUp && <p className="qv-committee-waiting">{t('chat.streaming.length_reached')}</p>}
       {isGenerating && !content && (
         <p className="qv-committee-generating shimmer">
           {t('committee.summary.generating', { count: session.selectedModels.length })}

@@ -12,6 +12,8 @@ export interface MessageMeta {
   completionTokens: number;
   timeToFirstTokenMs: number;
   totalTimeMs: number;
+  /** The reply ends in the middle, because it had used all the tokens that it may have. */
+  isUsedUp?: true;
 }
 
 export interface Message {

@@ -2,4 +2,6 @@
 export interface TokenUsage {
   promptTokens: number;
   completionTokens: number;
+  /** The answer was cut off because it had used all the tokens that it may have. */
+  isUsedUp?: true;
 }

@@ -48,6 +48,7 @@ export const chat = {
   'chat.error.switch_model': 'Anderes Modell',
   'chat.error.show_details': 'Details anzeigen',
   'chat.error.hide_details': 'Details ausblenden',
+  'chat.error.only_thoughts': 'Das Modell hörte noch beim Nachdenken auf, bevor es eine Antwort schrieb.',
   'chat.image_gen.content_rejected':
     'Der Modellanbieter hat diese Bildanfrage abgelehnt. Ändere den Prompt und versuche es erneut.',
   'chat.image_gen.failed': 'Bilderzeugung fehlgeschlagen.',
@@ -61,6 +62,7 @@ export const chat = {
   'chat.streaming.thinking': 'Überlegen',
   'chat.streaming.thought_for': 'Überlegt {duration}',
   'chat.streaming.generation_stopped': 'Antwort gestoppt',
+  'chat.streaming.length_reached': 'Die Antwort endet hier, weil sie ihre größte Länge erreicht hat.',
   'chat.activity.waiting': 'Warten auf die Antwort des Modells…',
   'chat.input.placeholder': 'Frag mich alles…',
   'chat.input.placeholder_reply': 'Antworten…',

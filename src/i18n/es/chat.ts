@@ -48,6 +48,7 @@ export const chat = {
   'chat.error.switch_model': 'Probar otro modelo',
   'chat.error.show_details': 'Mostrar detalles',
   'chat.error.hide_details': 'Ocultar detalles',
+  'chat.error.only_thoughts': 'El modelo terminó mientras aún pensaba, antes de escribir una respuesta.',
   'chat.image_gen.content_rejected':
     'El proveedor del modelo rechazó esta solicitud de imagen. Cambia el prompt e inténtalo de nuevo.',
   'chat.image_gen.failed': 'No se pudo generar la imagen.',
@@ -57,6 +58,7 @@ export const chat = {
   'chat.streaming.thinking': 'Pensando',
   'chat.streaming.thought_for': 'Pensó durante {duration}',
   'chat.streaming.generation_stopped': 'Generación detenida',
+  'chat.streaming.length_reached': 'La respuesta termina aquí porque alcanzó su longitud máxima.',
   'chat.activity.waiting': 'Esperando una respuesta…',
   'chat.input.placeholder': 'Pregunta algo…',
   'chat.input.placeholder_reply': 'Responder…',

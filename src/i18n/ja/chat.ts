@@ -48,6 +48,7 @@ export const chat = {
   'chat.error.switch_model': '別のモデルを試す',
   'chat.error.show_details': '詳細を表示',
   'chat.error.hide_details': '詳細を隠す',
+  'chat.error.only_thoughts': 'モデルは思考の途中で終了し、回答を書きませんでした。',
   'chat.image_gen.content_rejected':
     'モデルプロバイダーがこの画像の作成を受け付けませんでした。プロンプトを変えて、もう一度お試しください。',
   'chat.image_gen.failed': '画像を生成できませんでした。',
@@ -57,6 +58,7 @@ export const chat = {
   'chat.streaming.thinking': '考え中',
   'chat.streaming.thought_for': '思考時間 {duration}',
   'chat.streaming.generation_stopped': '生成を停止しました',
+  'chat.streaming.length_reached': '回答が最大の長さに達したため、ここで終わっています。',
   'chat.activity.waiting': '応答を待っています…',
   'chat.input.placeholder': '何でも聞いてください…',
   'chat.input.placeholder_reply': '返信を入力…',

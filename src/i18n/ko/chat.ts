@@ -48,6 +48,7 @@ export const chat = {
   'chat.error.switch_model': '다른 모델 사용',
   'chat.error.show_details': '세부 정보 보기',
   'chat.error.hide_details': '세부 정보 숨기기',
+  'chat.error.only_thoughts': '모델이 생각하는 도중에 끝나 답변을 작성하지 못했습니다.',
   'chat.image_gen.content_rejected':
     '모델 제공사가 이 이미지 요청을 거부했습니다. 프롬프트를 변경하고 다시 시도하세요.',
   'chat.image_gen.failed': '이미지를 생성하지 못했습니다.',
@@ -57,6 +58,7 @@ export const chat = {
   'chat.streaming.thinking': '생각 중',
   'chat.streaming.thought_for': '{duration} 동안 생각함',
   'chat.streaming.generation_stopped': '생성 중지됨',
+  'chat.streaming.length_reached': '답변이 최대 길이에 도달하여 여기서 끝났습니다.',
   'chat.activity.waiting': '응답을 기다리는 중…',
   'chat.input.placeholder': '무엇이든 물어보세요…',
   'chat.input.placeholder_reply': '답장을 입력하세요…',

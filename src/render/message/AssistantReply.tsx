@@ -37,7 +37,7 @@ export function AssistantReply({
   isActivelyStreaming = false,
   isLatestSettledAssistant = false,
 }: AssistantReplyProps) {
-  const { id, conversationId, modelId, status, content, contentBlocks } = message;
+  const { id, conversationId, modelId, status, content, contentBlocks, meta } = message;
   const { t } = useLocale();
   const root = useRef<HTMLElement>(null);
   const identity = useModelIdentity(modelId);
@@ -109,6 +109,7 @@ export function AssistantReply({
         )}
         {isLive && isEmpty && <Waiting modelId={modelId} />}
         {status === 'stopped' && <div className="qv-reply-stopped">{t('chat.streaming.generation_stopped')}</div>}
+        {meta?.isUsedUp && <div className="qv-reply-stopped">{t('chat.streaming.length_reached')}</div>}
         {status === 'error' && <ReplyErrorNotice message={message} />}
         {isSettled && !isCollapsed && <SourcesPill message={message} />}
         {isSettled && (
