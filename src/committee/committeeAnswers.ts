@@ -1,3 +1,4 @@
+import { untilAborted } from '../foundation/async/untilAborted';
 import { nowIso } from '../foundation/ids';
 import {
   COMMITTEE_MEMBER_OUTPUT_TOKEN_BUDGET,
@@ -103,7 +104,8 @@ export function createCommitteeAnswers(get: GetCommittee, writer: SessionWriter)
       summary: { ...IDLE_SUMMARY, status: 'generating', summarizerModel },
     }));
     syncCommitteeMessage(get, sessionId);
-    await ensureCommitteeCloudConversation(session.conversationId, [summarizerModel]);
+    const cloud = ensureCommitteeCloudConversation(session.conversationId, [summarizerModel]);
+    await untilAborted(cloud, controller.signal);
     if (!isWanted()) return;
 
     const answers = Object.values(session.responses).flatMap(({ status, content }) =>

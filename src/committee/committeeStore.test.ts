@@ -4,6 +4,7 @@ import { initialChatState } from '../chat/initialChatState';
 import { useModelsStore } from '../chat/models/modelsStore';
 import { DONE, installScriptedProvider, SCRIPTED_MODEL, say } from '../chat/scriptedProvider.testing';
 import { stopOwnKeyReplies } from '../chat/turn/keepInterruptedReplies';
+import { tokenOf } from '../foundation/account/accountPeers.testing';
 import { apiClient } from '../foundation/api/apiClient';
 import { findCommitteeBlock } from '../foundation/messageParts/contentBlocks';
 import type { CommitteeBlock } from '../foundation/records/contentBlock';
@@ -38,9 +39,10 @@ beforeEach(() => {
   providers = PANEL.map(({ provider }) => installScriptedProvider(provider));
 });
 
-async function ask(question = 'Which cheese?') {
+async function ask(panel = PANEL) {
+  const question = 'Which cheese?';
   const conversationId = chat().addUserMessageOnly(question);
-  const sent = committee().sendCommitteeMessage(question, conversationId, PANEL);
+  const sent = committee().sendCommitteeMessage(question, conversationId, panel);
   await settled();
   return { conversationId, sent };
 }
@@ -116,6 +118,22 @@ test('one answer can be stopped and asked for again, which drops the synthesis',
   expect(block().responses[2]).toMatchObject({ status: 'complete', content: 'Whole' });
 });
 
+test('only cloud models wait for a cloud that never answers, and a stop ends that', async () => {
+  apiClient.setAccessToken(tokenOf('ann'));
+  vi.stubGlobal('fetch', () => new Promise(() => {}));
+  onTestFinished(() => void vi.unstubAllGlobals());
+  const cloudModel: ModelDescriptor = { ...SCRIPTED_MODEL, id: 'cloud-test', source: 'cloud' };
+  const { sent } = await ask([...PANEL.slice(0, 2), cloudModel]);
+  newest(0).send(say('A'), DONE);
+  newest(1).send(say('B'), DONE);
+  await settled();
+  expect(statuses()).toEqual(['complete', 'complete', 'pending']);
+  committee().stopResponse(session().id, 'cloud-test');
+  await sent;
+  await settled();
+  expect(session().summary.status).toBe('generating');
+});
+
 test('what grows in a long answer is kept for the case that the app is killed', async () => {
   await ask();
   vi.useFakeTimers({ toFake: ['setTimeout'] });
@@ -133,6 +151,7 @@ test.each([
   const { sent } = await ask();
   for (const index of [0, 1, 2]) newest(index).send(say(`Answer ${index}`), DONE);
   await sent;
+  await settled();
   newest(0).send(say('Merged'), DONE);
   await settled();
   const before = session().summary;

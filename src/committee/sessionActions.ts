@@ -1,3 +1,4 @@
+import { untilAborted } from '../foundation/async/untilAborted';
 import { isDesktopApp } from '../foundation/device/runtime';
 import { nowIso } from '../foundation/ids';
 import { createCommitteeResponseId, createCommitteeSessionId } from '../foundation/messageParts/committee';
@@ -107,18 +108,14 @@ export function sessionActions(set: SetCommittee, get: GetCommittee): CommitteeS
       }));
       syncCommitteeMessage(get, sessionId);
 
-      await ensureCommitteeCloudConversation(conversationId, models);
-      if (generation !== committeeGeneration) return sessionId;
-      if (!isDesktopApp()) {
-        await persistCommitteeTurn({ ...session, messageId }, { includeAssistant: false }).catch((error) => {
-          console.error('[CommitteeStore] Failed to persist Web committee prompt:', error);
-        });
-        if (generation !== committeeGeneration) return sessionId;
-      }
+      const cloud = prepareCloud({ ...session, messageId });
       await Promise.all(
-        models.map((model) =>
-          runCommitteeMember(sessionId, model, session.abortControllers[model.id] as AbortController),
-        ),
+        models.map(async (model) => {
+          const controller = session.abortControllers[model.id] as AbortController;
+          // Who answers on the user's own key has no use for the cloud, which may take long.
+          if (model.source === 'cloud') await untilAborted(cloud, controller.signal);
+          if (generation === committeeGeneration) await runCommitteeMember(sessionId, model, controller);
+        }),
       );
       if (generation === committeeGeneration) void settle(sessionId);
       return sessionId;
@@ -171,7 +168,7 @@ export function sessionActions(set: SetCommittee, get: GetCommittee): CommitteeS
         isStopped: false,
       }));
       syncCommitteeMessage(get, sessionId);
-      await ensureCommitteeCloudConversation(session.conversationId, [model]);
+      await untilAborted(ensureCommitteeCloudConversation(session.conversationId, [model]), controller.signal);
       await runCommitteeMember(sessionId, model, controller);
       if (generation === committeeGeneration) await settle(sessionId);
     },
@@ -199,6 +196,16 @@ export function sessionActions(set: SetCommittee, get: GetCommittee): CommitteeS
       if (hasChanged) set({ sessions, conversationSessions });
     },
   };
+}
+
+/** Never fails: the turn goes on without it. */
+async function prepareCloud(session: CommitteeSession): Promise<void> {
+  const generation = committeeGeneration;
+  await ensureCommitteeCloudConversation(session.conversationId, session.selectedModels);
+  if (isDesktopApp() || generation !== committeeGeneration) return;
+  await persistCommitteeTurn(session, { includeAssistant: false }).catch((error) => {
+    console.error('[CommitteeStore] Failed to persist Web committee prompt:', error);
+  });
 }
 
 const runsHere = ({ abortControllers, summaryAbortController }: CommitteeSession) =>
