@@ -6,12 +6,15 @@ import { Button } from '../Button';
 import { ConfirmDialog } from '../ConfirmDialog';
 import { EmptyState } from '../EmptyState';
 import { FileTypeBadge } from '../FileTypeBadge';
+import { FormDialog } from '../FormDialog';
 import { HelpTip } from '../HelpTip';
+import { LoadFailure } from '../LoadFailure';
 import { PopoverMenu } from '../PopoverMenu';
 import { PopoverMenuDivider } from '../PopoverMenuDivider';
 import { PopoverMenuItem } from '../PopoverMenuItem';
 import { SearchField } from '../SearchField';
 import { SegmentedControl } from '../SegmentedControl';
+import { Select } from '../Select';
 import { ToggleSwitch } from '../ToggleSwitch';
 import { TooltipIconButton } from '../TooltipIconButton';
 import { TypingDots } from '../TypingDots';
@@ -21,6 +24,12 @@ const THEMES = [
   { value: 'system', label: 'System', icon: 'monitor' },
   { value: 'light', label: 'Light', icon: 'sun' },
   { value: 'dark', label: 'Dark', icon: 'moon' },
+] as const;
+
+const LANGUAGES = [
+  { value: 'system', label: 'System default', description: 'English', isApart: true },
+  { value: 'de', label: 'Deutsch' },
+  { value: 'fr', label: 'Français' },
 ] as const;
 
 const FILES = ['report.pdf', 'letter.docx', 'data.csv', 'main.cpp', 'config.toml', 'photo.png', 'notes.md', 'song.mp3'];
@@ -47,6 +56,7 @@ export function Gallery() {
           <EmptyState icon="star" title="No favorites yet" subtitle="Add valuable conversations for quick access">
             <Button icon="refresh">Try again</Button>
           </EmptyState>
+          <LoadFailure text="Couldn't load your favorites." onRetry={() => showToast('Loading…')} />
         </Group>
       </div>
       <div>
@@ -141,6 +151,7 @@ function Fields() {
 function Choices() {
   const [isOn, setIsOn] = useState(true);
   const [theme, setTheme] = useState<'system' | 'light' | 'dark'>('light');
+  const [language, setLanguage] = useState<(typeof LANGUAGES)[number]['value']>('de');
   return (
     <Group title="Choices">
       <div className="Gallery-line">
@@ -154,10 +165,14 @@ function Choices() {
       </div>
       <div className="Gallery-line">
         <SegmentedControl ariaLabel="Theme" segments={THEMES} value={theme} onChange={setTheme} />
-        <button type="button" className="qv-select" aria-haspopup="listbox">
-          Deutsch
-          <AppIcon name="chevronDown" size={14} />
-        </button>
+        <Select
+          ariaLabel="Language"
+          icon="globe"
+          menuWidth={210}
+          options={LANGUAGES}
+          value={language}
+          onChange={setLanguage}
+        />
       </div>
       <input type="range" className="qv-slider" aria-label="Message font size" min={12} max={20} defaultValue={16} />
     </Group>
@@ -201,11 +216,13 @@ function MenuRows() {
 
 function Dialogs() {
   const [isOpen, setIsOpen] = useState(false);
+  const [isFormOpen, setIsFormOpen] = useState(false);
   const close = () => setIsOpen(false);
   return (
     <Group title="Dialog, toast, tips">
       <div className="Gallery-line">
         <Button onClick={() => setIsOpen(true)}>Sign out</Button>
+        <Button onClick={() => setIsFormOpen(true)}>New notebook</Button>
         <Button onClick={() => showToast('Copied to clipboard')}>Toast</Button>
         <Button onClick={() => showToast('Export failed', 'error', { action: { label: 'Retry', onClick: () => {} } })}>
           Toast with action
@@ -222,7 +239,36 @@ function Dialogs() {
         onConfirm={close}
         onCancel={close}
       />
+      {isFormOpen && <NewNotebook onClose={() => setIsFormOpen(false)} />}
     </Group>
+  );
+}
+
+function NewNotebook({ onClose }: { onClose: () => void }) {
+  const [title, setTitle] = useState('');
+  const [language, setLanguage] = useState<(typeof LANGUAGES)[number]['value']>('de');
+  return (
+    <FormDialog
+      step="Step 1 of 2"
+      title="New notebook"
+      message="A place for sources and the chats about them."
+      fault={title === 'Thesis' ? 'This name is taken.' : ''}
+      submitLabel="Create"
+      busyLabel="Creating…"
+      canSubmit={title !== ''}
+      onSubmit={() => new Promise<boolean>((resolve) => setTimeout(resolve, 2_000, title !== 'Thesis'))}
+      startAction={<Button variant="quiet">Back</Button>}
+      onClose={onClose}
+    >
+      <label>
+        <span className="qv-field-label">Title</span>
+        <input className="qv-field" value={title} onChange={(event) => setTitle(event.target.value)} />
+      </label>
+      <div>
+        <span className="qv-field-label">Language</span>
+        <Select ariaLabel="Language" options={LANGUAGES} value={language} onChange={setLanguage} />
+      </div>
+    </FormDialog>
   );
 }
 

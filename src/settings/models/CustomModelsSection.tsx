@@ -50,7 +50,6 @@ export function CustomModelsSection({ provider, settings }: CustomModelsSectionP
           provider={provider}
           onClose={() => setIsAdding(false)}
           onAdd={(model) => {
-            setIsAdding(false);
             const others = customModels.filter(({ modelId }) => modelId !== model.modelId);
             void changeCustomModels([...others, model]);
           }}

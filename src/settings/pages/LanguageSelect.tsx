@@ -3,7 +3,7 @@ import { detectSystemLocale, getLocaleInfo, SUPPORTED_LOCALES } from '../../../c
 import { readDeviceStorage } from '../../foundation/device/deviceStorage';
 import { chooseLocale, LOCALE_AUTO_STORAGE_KEY } from '../../i18n/chooseLocale';
 import { useLocale } from '../../i18n/localeStore';
-import { SettingsSelect } from '../blocks/SettingsSelect';
+import { Select } from '../../kit/Select';
 
 const SYSTEM = 'system';
 
@@ -28,7 +28,7 @@ export function LanguageSelect() {
   }
 
   return (
-    <SettingsSelect
+    <Select
       ariaLabel={t('settings.general.language_title')}
       icon="globe"
       menuWidth={210}

@@ -8,11 +8,11 @@ import { useAppSettingsStore } from '../../foundation/appSettings/appSettingsSto
 import { customInstructionsHelpUrl, usageGuidelinesUrl } from '../../foundation/siteLinks';
 import { useLocale } from '../../i18n/localeStore';
 import { Button } from '../../kit/Button';
+import { Select } from '../../kit/Select';
 import { CharacterCounter } from '../blocks/CharacterCounter';
 import { LinkedText } from '../blocks/LinkedText';
 import { SettingsRow, SettingsToggleRow } from '../blocks/SettingsRow';
 import { SettingsSection } from '../blocks/SettingsSection';
-import { SettingsSelect } from '../blocks/SettingsSelect';
 import './PersonalizationSettingsPage.css';
 
 /** From this length on, the counter of the note stays. */
@@ -44,7 +44,7 @@ function AboutYouSection() {
       anchor="about-you"
     >
       <SettingsRow label={t('settings.personalization.work_role')}>
-        <SettingsSelect
+        <Select
           ariaLabel={t('settings.personalization.work_role')}
           menuWidth={210}
           options={roles}

@@ -1,7 +1,7 @@
 import type { AppSettings } from '../../foundation/appSettings/appSettings';
 import { useAppSettingsStore } from '../../foundation/appSettings/appSettingsStore';
 import { useLocale } from '../../i18n/localeStore';
-import { SettingsSelect } from '../blocks/SettingsSelect';
+import { Select } from '../../kit/Select';
 
 type UiFont = AppSettings['uiFont'];
 
@@ -22,7 +22,7 @@ export function UiFontSelect() {
     description: t(`settings.general.${text}_desc`),
   }));
   return (
-    <SettingsSelect
+    <Select
       ariaLabel={t('settings.general.ui_font')}
       menuWidth={240}
       options={options}

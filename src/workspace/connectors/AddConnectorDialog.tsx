@@ -1,9 +1,8 @@
-import { type FormEvent, useId, useState } from 'react';
+import { useState } from 'react';
 import type { NewCustomConnector } from '../../connectors/connectorsState';
 import { useConnectorsStore } from '../../connectors/connectorsStore';
 import { useLocale } from '../../i18n/localeStore';
-import { Button } from '../../kit/Button';
-import { Dialog } from '../../kit/Dialog';
+import { FormDialog } from '../../kit/FormDialog';
 import { SegmentedControl } from '../../kit/SegmentedControl';
 
 const EMPTY: NewCustomConnector = { name: '', url: '', authType: 'none', secret: '' };
@@ -11,84 +10,70 @@ const EMPTY: NewCustomConnector = { name: '', url: '', authType: 'none', secret:
 /** For a tool server of the user's own. */
 export function AddConnectorDialog() {
   const { t } = useLocale();
-  const titleId = useId();
   const [connector, setConnector] = useState(EMPTY);
   const { addCustomConnector, closeAddModal, selectConnector } = useConnectorsStore.getState();
   const change = (changes: Partial<NewCustomConnector>) => setConnector({ ...connector, ...changes });
   const needsSecret = connector.authType !== 'none';
   const isComplete = isServerAddress(connector.url) && (!needsSecret || connector.secret.trim() !== '');
 
-  function submit(event: FormEvent) {
-    event.preventDefault();
-    const id = addCustomConnector({ ...connector, secret: needsSecret ? connector.secret : '' });
-    // The cloud may have gone out of reach; what was entered stays for the next try.
-    if (!id) return;
-    closeAddModal();
-    selectConnector(id);
-  }
-
   return (
-    <Dialog labelledBy={titleId} width={420} holdsInput onClose={closeAddModal}>
-      <form onSubmit={submit}>
-        <h2 id={titleId} className="qv-dialog-title">
-          {t('connectors.custom.title')}
-        </h2>
-        <p className="qv-dialog-message">{t('connectors.custom.subtitle')}</p>
-        <div className="qv-form">
-          <label>
-            <span className="qv-field-label">{t('connectors.custom.name')}</span>
-            <input
-              className="qv-field"
-              data-initial-focus
-              value={connector.name}
-              placeholder={t('connectors.custom.name_placeholder')}
-              onChange={(event) => change({ name: event.target.value })}
-            />
-          </label>
-          <label>
-            <span className="qv-field-label">{t('connectors.custom.url')}</span>
-            <input
-              className="qv-field"
-              type="url"
-              value={connector.url}
-              placeholder={t('connectors.custom.url_placeholder_mcp')}
-              onChange={(event) => change({ url: event.target.value })}
-            />
-          </label>
-          <div>
-            <span className="qv-field-label">{t('connectors.custom.auth')}</span>
-            <SegmentedControl
-              ariaLabel={t('connectors.custom.auth')}
-              value={connector.authType}
-              onChange={(authType) => change({ authType })}
-              segments={[
-                { value: 'none', label: t('connectors.custom.auth_none') },
-                { value: 'api_key', label: t('connectors.custom.auth_key') },
-                { value: 'token', label: t('connectors.custom.auth_token') },
-              ]}
-            />
-          </div>
-          <label>
-            <span className="qv-field-label">{t('connectors.custom.secret')}</span>
-            <input
-              className="qv-field"
-              type="password"
-              autoComplete="off"
-              disabled={!needsSecret}
-              value={connector.secret}
-              placeholder={t('connectors.custom.secret_placeholder')}
-              onChange={(event) => change({ secret: event.target.value })}
-            />
-          </label>
-        </div>
-        <div className="qv-dialog-actions">
-          <Button onClick={closeAddModal}>{t('connectors.custom.cancel')}</Button>
-          <Button type="submit" variant="primary" disabled={!isComplete}>
-            {t('connectors.custom.add')}
-          </Button>
-        </div>
-      </form>
-    </Dialog>
+    <FormDialog
+      title={t('connectors.custom.title')}
+      message={t('connectors.custom.subtitle')}
+      submitLabel={t('connectors.custom.add')}
+      cancelLabel={t('connectors.custom.cancel')}
+      canSubmit={isComplete}
+      // The cloud may have gone out of reach; what was entered stays for the next try.
+      onSubmit={() => addCustomConnector({ ...connector, secret: needsSecret ? connector.secret : '' })}
+      onDone={selectConnector}
+      onClose={closeAddModal}
+    >
+      <label>
+        <span className="qv-field-label">{t('connectors.custom.name')}</span>
+        <input
+          className="qv-field"
+          data-initial-focus
+          value={connector.name}
+          placeholder={t('connectors.custom.name_placeholder')}
+          onChange={(event) => change({ name: event.target.value })}
+        />
+      </label>
+      <label>
+        <span className="qv-field-label">{t('connectors.custom.url')}</span>
+        <input
+          className="qv-field"
+          type="url"
+          value={connector.url}
+          placeholder={t('connectors.custom.url_placeholder_mcp')}
+          onChange={(event) => change({ url: event.target.value })}
+        />
+      </label>
+      <div>
+        <span className="qv-field-label">{t('connectors.custom.auth')}</span>
+        <SegmentedControl
+          ariaLabel={t('connectors.custom.auth')}
+          value={connector.authType}
+          onChange={(authType) => change({ authType })}
+          segments={[
+            { value: 'none', label: t('connectors.custom.auth_none') },
+            { value: 'api_key', label: t('connectors.custom.auth_key') },
+            { value: 'token', label: t('connectors.custom.auth_token') },
+          ]}
+        />
+      </div>
+      <label>
+        <span className="qv-field-label">{t('connectors.custom.secret')}</span>
+        <input
+          className="qv-field"
+          type="password"
+          autoComplete="off"
+          disabled={!needsSecret}
+          value={connector.secret}
+          placeholder={t('connectors.custom.secret_placeholder')}
+          onChange={(event) => change({ secret: event.target.value })}
+        />
+      </label>
+    </FormDialog>
   );
 }
 

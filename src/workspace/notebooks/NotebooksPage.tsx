@@ -4,6 +4,7 @@ import { useLocale } from '../../i18n/localeStore';
 import { Button } from '../../kit/Button';
 import { ConfirmDialog } from '../../kit/ConfirmDialog';
 import { EmptyState } from '../../kit/EmptyState';
+import { LoadFailure } from '../../kit/LoadFailure';
 import { PopoverMenu } from '../../kit/PopoverMenu';
 import { PopoverMenuItem } from '../../kit/PopoverMenuItem';
 import { TooltipIconButton } from '../../kit/TooltipIconButton';
@@ -11,7 +12,6 @@ import { useMenuButton } from '../../kit/useMenuButton';
 import { useScrollingClass } from '../../kit/useScrollingClass';
 import { useNotebookStore } from '../../library/notebookStore';
 import { NewNotebookDialog } from './NewNotebookDialog';
-import { NotebookLoadFailure } from './NotebookLoadFailure';
 import { NotebookView } from './NotebookView';
 import '../pages/page.css';
 import './Notebooks.css';
@@ -58,9 +58,7 @@ function NotebookList() {
           {newButton}
         </EmptyState>
       )}
-      {notebooks.length === 0 && status === 'error' && (
-        <NotebookLoadFailure onRetry={useNotebookStore.getState().hydrate} />
-      )}
+      {notebooks.length === 0 && status === 'error' && <LoadFailure onRetry={useNotebookStore.getState().hydrate} />}
       {isCreating && <NewNotebookDialog onClose={() => setIsCreating(false)} />}
     </div>
   );

@@ -3,14 +3,14 @@ import { useLocale } from '../../i18n/localeStore';
 import { AppIcon } from '../../kit/AppIcon';
 import { Button } from '../../kit/Button';
 import { Dialog } from '../../kit/Dialog';
+import { LoadFailure } from '../../kit/LoadFailure';
 import { useNotebookStore } from '../../library/notebookStore';
-import { NotebookLoadFailure } from './NotebookLoadFailure';
 import './Notebooks.css';
 
 /** Shows itself while a conversation waits for its notebook. */
 export function SaveToNotebookDialog() {
-  const isOpen = useNotebookStore((state) => state.savePickerConversationId !== null);
-  return isOpen && <Picker />;
+  const conversationId = useNotebookStore((state) => state.savePickerConversationId);
+  return conversationId !== null && <Picker key={conversationId} />;
 }
 
 function Picker() {
@@ -24,13 +24,12 @@ function Picker() {
 
   async function create(event: FormEvent) {
     event.preventDefault();
+    const form = event.currentTarget;
     setIsCreating(true);
-    const { savePickerConversationId: wanted } = useNotebookStore.getState();
     const notebook = await createNotebook({ title: name });
     setIsCreating(false);
-    // By now, the question may be about another conversation.
-    if (notebook && useNotebookStore.getState().savePickerConversationId === wanted)
-      await saveConversationTo(notebook.id);
+    // Whoever has cancelled meanwhile may be asked about the next conversation by now.
+    if (notebook && form.isConnected) await saveConversationTo(notebook.id);
   }
 
   return (
@@ -39,7 +38,7 @@ function Picker() {
         {t('notebook.picker.title')}
       </h2>
       <div className="qv-picker-list">
-        {status === 'error' && <NotebookLoadFailure onRetry={hydrate} />}
+        {status === 'error' && <LoadFailure onRetry={hydrate} />}
         {status === 'ready' && notebooks.length === 0 && (
           <p className="qv-dialog-message">{t('notebook.picker.empty')}</p>
         )}

@@ -1,12 +1,12 @@
 import { type KeyboardEvent, type ReactNode, useEffect, useEffectEvent, useId, useRef, useState } from 'react';
 import { createPortal, flushSync } from 'react-dom';
-import { AppIcon, type AppIconName } from '../../kit/AppIcon';
-import { useFloatingMenu } from '../../kit/useFloatingMenu';
-import './SettingsSelect.css';
+import { AppIcon, type AppIconName } from './AppIcon';
+import { useFloatingMenu } from './useFloatingMenu';
+import './Select.css';
 
 const MENU_HEIGHT = { max: 260, min: 140, enough: 240 - 4 };
 
-export interface SettingsSelectOption<Value extends string> {
+export interface SelectOption<Value extends string> {
   value: Value;
   label: ReactNode;
   /** Small text below the label. */
@@ -15,26 +15,26 @@ export interface SettingsSelectOption<Value extends string> {
   isApart?: boolean;
 }
 
-interface SettingsSelectProps<Value extends string> {
+interface SelectProps<Value extends string> {
   ariaLabel: string;
-  options: readonly SettingsSelectOption<Value>[];
+  options: readonly SelectOption<Value>[];
   value: Value;
   onChange: (next: Value) => void;
-  /** In px. */
-  menuWidth: number;
+  /** In px. Left out, the control is as wide as the fields around it, and the menu as the control. */
+  menuWidth?: number;
   /** Before the chosen option. */
   icon?: AppIconName;
 }
 
 /** One choice out of a list that opens beside the value. */
-export function SettingsSelect<Value extends string>({
+export function Select<Value extends string>({
   ariaLabel,
   options,
   value,
   onChange,
   menuWidth,
   icon,
-}: SettingsSelectProps<Value>) {
+}: SelectProps<Value>) {
   const menuId = useId();
   const trigger = useRef<HTMLButtonElement>(null);
   const [isOpen, setIsOpen] = useState(false);
@@ -63,19 +63,25 @@ export function SettingsSelect<Value extends string>({
         aria-haspopup="listbox"
         aria-expanded={isOpen}
         aria-controls={isOpen ? menuId : undefined}
-        className="qv-select"
+        className={menuWidth ? 'qv-select' : 'qv-select qv-select--wide'}
         onMouseDown={(event) => event.preventDefault()}
         onKeyDown={onTriggerKey}
         onClick={() => (isOpen ? close() : setIsOpen(true))}
       >
-        <span className="settings-select-value">
+        <span className="qv-select-value">
           {icon && <AppIcon name={icon} size={14} />}
-          {chosen?.label}
+          <span className="qv-truncate">{chosen?.label}</span>
         </span>
         <AppIcon name="chevronDown" size={13} />
       </button>
       {isOpen && trigger.current && (
-        <SelectMenu anchor={trigger.current} id={menuId} ariaLabel={ariaLabel} width={menuWidth} onClose={close}>
+        <SelectMenu
+          anchor={trigger.current}
+          id={menuId}
+          ariaLabel={ariaLabel}
+          width={menuWidth ?? trigger.current.offsetWidth}
+          onClose={close}
+        >
           {options.map((option) => (
             <button
               key={option.value}
@@ -83,7 +89,7 @@ export function SettingsSelect<Value extends string>({
               role="option"
               tabIndex={-1}
               aria-selected={option.value === value}
-              className={option.isApart ? 'qv-menu-item settings-select-option--apart' : 'qv-menu-item'}
+              className={option.isApart ? 'qv-menu-item qv-select-option--apart' : 'qv-menu-item'}
               onClick={() => {
                 onChange(option.value);
                 close();
@@ -91,7 +97,7 @@ export function SettingsSelect<Value extends string>({
             >
               <span className="qv-menu-item-label">
                 {option.label}
-                {option.description && <span className="settings-select-description">{option.description}</span>}
+                {option.description && <span className="qv-select-description">{option.description}</span>}
               </span>
               {option.value === value && <AppIcon name="check" size={15} className="qv-menu-item-check" />}
             </button>
@@ -117,7 +123,7 @@ function SelectMenu({ anchor, id, ariaLabel, width, onClose, children }: SelectM
   useEffect(() => {
     const open = new AbortController();
     const listening = { capture: true, signal: open.signal };
-    const isInMenu = ({ target }: Event) => target instanceof Element && target.closest('.settings-select-menu');
+    const isInMenu = ({ target }: Event) => target instanceof Element && target.closest('.qv-select-menu');
     window.addEventListener('resize', () => close(), listening);
     window.addEventListener('scroll', (event) => isInMenu(event) || close(), listening);
     return () => open.abort();
@@ -129,7 +135,7 @@ function SelectMenu({ anchor, id, ariaLabel, width, onClose, children }: SelectM
       id={id}
       role="listbox"
       aria-label={ariaLabel}
-      className="qv-menu qv-menu--solid settings-select-menu"
+      className="qv-menu qv-menu--solid qv-select-menu"
       style={{ width }}
     >
       {children}

@@ -1,0 +1,24 @@
+import { useLocale } from '../i18n/localeStore';
+import { AppIcon } from './AppIcon';
+import { Button } from './Button';
+import './LoadFailure.css';
+
+interface LoadFailureProps {
+  /** What could not be loaded. */
+  text?: string;
+  onRetry: () => void;
+}
+
+/** Stands where something should have been loaded. */
+export function LoadFailure({ text, onRetry }: LoadFailureProps) {
+  const { t } = useLocale();
+  return (
+    <div role="alert" className="qv-load-failure">
+      <AppIcon name="error" size={14} />
+      <span>{text ?? t('common.action_failed')}</span>
+      <Button size="small" onClick={onRetry}>
+        {t('common.retry')}
+      </Button>
+    </div>
+  );
+}
