@@ -1,10 +1,8 @@
 import { createHash, randomBytes, randomUUID, scryptSync, timingSafeEqual } from 'node:crypto';
-import type { CommunityData } from './community/communityData';
-import type { Connection } from './connectors';
-import type { ImData } from './messaging/imData';
-import type { Notebook } from './notebooks';
-import type { Share } from './shares';
-import type { StoredBytes } from './storedBytes';
+import type { CloudDatabase } from './storage/cloudDatabase';
+import { RecordList } from './storage/recordList';
+import { RecordMap } from './storage/recordMap';
+import type { RecordTable } from './storage/tables';
 
 /** A row as it travels: snake_case columns, as the clients push and pull them. */
 export type Row = Record<string, unknown> & { id: string };
@@ -23,7 +21,7 @@ interface Profile {
 export interface StoredFile {
   fileName: string;
   mimeType: string;
-  bytes: StoredBytes;
+  sizeBytes: number;
   createdAt: string;
   /** How the file library lists it; null when it does not: files of projects, and what the user deleted there. */
   libraryOrigin: 'uploaded' | 'generated' | null;
@@ -31,46 +29,43 @@ export interface StoredFile {
   height?: number;
 }
 
-export interface Account {
+export interface AccountRecord {
   id: string;
   email: string;
   passwordHash: string;
   profile: Profile;
-  /** Session id to the hash of its refresh token. */
-  sessions: Map<string, string>;
-  /** What changed, in order. A change's version is its position, counted from 1. */
-  log: { table: string; id: string }[];
-  conversations: Map<string, Row>;
-  messages: Map<string, Row>;
-  projects: Map<string, Row>;
-  settings: Map<string, Row>;
-  memories: Map<string, Row>;
-  files: Map<string, StoredFile>;
-  /** Message id to the ids of the files that were sent or made with it. */
-  attachments: Map<string, string[]>;
-  projectFiles?: Map<string, Row>;
-  notebooks?: Map<string, Notebook>;
-  shares?: Map<string, Share>;
-  connections?: Map<string, Connection>;
-  /** Conversations that the next prompt gives a title. */
-  untitled: Set<string>;
-  /** Replies that the server finished alone, because the app went away. A push of the same id replaces them. */
-  unclaimedReplies: Set<string>;
 }
 
-export interface CloudData {
-  /** Signs the access tokens; kept, so that a restart still accepts them. */
-  tokenSecret: string;
-  accounts: Account[];
-  im?: ImData;
-  community?: CommunityData;
+/** Somebody who can sign in, with all that is theirs alone. Each area of the cloud keeps records of its own under it. */
+export type Account = ReturnType<typeof openAccount>;
+
+export function openAccount(database: CloudDatabase, record: AccountRecord) {
+  const records = <Value>(table: RecordTable) => new RecordMap<Value>(database, table, record.id);
+  return {
+    ...record,
+    records,
+    /** Session id to the hash of its refresh token. */
+    sessions: records<string>('sessions'),
+    /** What changed, in order. A change's version is its position, counted from 1. */
+    log: new RecordList<{ table: string; id: string }>(database, 'sync_log', record.id),
+    conversations: records<Row>('conversations'),
+    messages: records<Row>('messages'),
+    projects: records<Row>('projects'),
+    settings: records<Row>('settings'),
+    memories: records<Row>('memories'),
+    files: records<StoredFile>('files'),
+    /** The bytes of the files, by file id. */
+    contents: database.contents,
+    /** Message id to the ids of the files that were sent or made with it. */
+    attachments: records<string[]>('attachments'),
+    /** Conversations that the next prompt gives a title. */
+    untitled: records<true>('untitled_conversations'),
+    /** Replies that the server finished alone, because the app went away. A push of the same id replaces them. */
+    unclaimedReplies: records<true>('unclaimed_replies'),
+  };
 }
 
-export function createCloudData(): CloudData {
-  return { tokenSecret: randomBytes(32).toString('hex'), accounts: [] };
-}
-
-export function createAccount(email: string, password: string, name: string, locale: string): Account {
+export function newAccount(email: string, password: string, name: string, locale: string): AccountRecord {
   return {
     // Never derived from the address: after a wiped store the same person must not meet the old local profile.
     id: randomUUID(),
@@ -86,31 +81,16 @@ export function createAccount(email: string, password: string, name: string, loc
       timezone: null,
       created_at: new Date().toISOString(),
     },
-    sessions: new Map(),
-    log: [],
-    conversations: new Map(),
-    messages: new Map(),
-    projects: new Map(),
-    settings: new Map(),
-    memories: new Map(),
-    attachments: new Map(),
-    files: new Map(),
-    untitled: new Set(),
-    unclaimedReplies: new Set(),
   };
 }
 
-export function findAccount(data: CloudData, email: string): Account | undefined {
-  return data.accounts.find((account) => account.email === email.trim().toLowerCase());
+export function isPasswordOf({ passwordHash }: Account, password: string): boolean {
+  const salt = passwordHash.split(':')[0];
+  return timingSafeEqual(Buffer.from(hashPassword(password, salt)), Buffer.from(passwordHash));
 }
 
 function hashPassword(password: string, salt = randomBytes(16).toString('hex')): string {
   return `${salt}:${scryptSync(password, salt, 32).toString('hex')}`;
-}
-
-export function isPasswordOf(account: Account, password: string): boolean {
-  const salt = account.passwordHash.split(':')[0];
-  return timingSafeEqual(Buffer.from(hashPassword(password, salt)), Buffer.from(account.passwordHash));
 }
 
 export function hashToken(token: string): string {

@@ -1,4 +1,5 @@
-import { type CloudData, createAccount, findAccount, isPasswordOf } from './accounts';
+import { isPasswordOf, newAccount } from './accounts';
+import type { CloudData } from './cloudData';
 import { ApiFailure, type Call, readJson, sendJson, textOf } from './http';
 import { authorize, openSession, renewSession, userOf } from './tokens';
 
@@ -15,15 +16,15 @@ export async function answerAuthentication(data: CloudData, { request, response,
         const email = textOf(body.email).trim().toLowerCase();
         const details = (body.data ?? {}) as Record<string, unknown>;
         if (!email.includes('@')) return refuse(400, 'validation_failed', 'Unable to validate email address');
-        if (findAccount(data, email)) return refuse(422, 'user_already_exists', 'User already registered');
-        const account = createAccount(
+        if (data.accountByEmail(email)) return refuse(422, 'user_already_exists', 'User already registered');
+        const record = newAccount(
           email,
           textOf(body.password),
           textOf(details.full_name),
           textOf(details.locale) || 'en',
         );
-        data.accounts.push(account);
-        return sendJson(response, 200, openSession(data, account));
+        const session = data.change(() => openSession(data, data.addAccount(record)));
+        return sendJson(response, 200, session);
       }
       case 'POST /token': {
         const body = await readJson(request);
@@ -32,7 +33,7 @@ export async function answerAuthentication(data: CloudData, { request, response,
           if (session) return sendJson(response, 200, session);
           return refuse(400, 'refresh_token_not_found', 'Invalid Refresh Token: Refresh Token Not Found');
         }
-        const account = findAccount(data, textOf(body.email));
+        const account = data.accountByEmail(textOf(body.email));
         if (account && isPasswordOf(account, textOf(body.password))) {
           return sendJson(response, 200, openSession(data, account));
         }

@@ -3,15 +3,14 @@ import { unscriptedReply } from './chatReplies';
 import { committeeReply } from './committeeReplies';
 import { askConnectors } from './connectors';
 import { keepFile } from './files';
-import { type AccountCall, ApiFailure, readJson, textOf } from './http';
+import { type AccountCall, ApiFailure, textOf } from './http';
 import { countTokens, isWhole, playReply, type ReplyStep, wholeReply } from './replyScript';
 import { changeConversation, logChange, OLDEST_VERSION } from './sync';
 
 /** Streams one reply: the script's, or an echo. */
 export async function answerCompletion(call: AccountCall, takeScript: (model: string) => ReplyStep[] | undefined) {
-  const { account, cloud, request, response } = call;
+  const { account, body, cloud, response } = call;
   const askedAt = new Date().toISOString();
-  const body = await readJson(request);
   const script = takeScript(textOf(body.model));
   const prompt = textOf(body.prompt);
   const attachments = Array.isArray(body.attachments) ? (body.attachments as Record<string, unknown>[]) : [];
@@ -21,27 +20,29 @@ export async function answerCompletion(call: AccountCall, takeScript: (model: st
   const isStored = body.incognito !== true;
   if (isStored) {
     const context = Array.isArray(body.context_messages) ? body.context_messages : [];
-    if (context.length === 0) giveTitle(account, conversationId, prompt);
-    keepAttachments(account, textOf(body.user_message_id), attachments);
-    cloud.changed();
+    cloud.change(() => {
+      if (context.length === 0) giveTitle(account, conversationId, prompt);
+      keepAttachments(account, textOf(body.user_message_id), attachments);
+    });
   }
 
   const effort = textOf(body.reasoning_effort);
   const steps = script ??
     committeeReply(prompt, textOf(body.model)) ?? [
       ...askConnectors(account, body.connector_references, prompt),
-      ...unscriptedReply(prompt, { isFirst: account.messages.size === 0, thinks: effort !== '' && effort !== 'off' }),
+      ...unscriptedReply(prompt, { isFirst: account.messages.isEmpty, thinks: effort !== '' && effort !== 'off' }),
     ];
   await playReply(response, steps, countTokens(prompt));
 
   if (isStored && isWhole(steps)) {
-    keepUnclaimedReply(account, textOf(body.assistant_message_id), {
-      conversation_id: conversationId,
-      model: textOf(body.model),
-      created_at: askedAt,
-      steps,
-    });
-    cloud.changed();
+    cloud.change(() =>
+      keepUnclaimedReply(account, textOf(body.assistant_message_id), {
+        conversation_id: conversationId,
+        model: textOf(body.model),
+        created_at: askedAt,
+        steps,
+      }),
+    );
   }
 }
 
@@ -107,7 +108,7 @@ function keepUnclaimedReply(
     updated_at: new Date().toISOString(),
   };
   account.messages.set(messageId, row);
-  account.unclaimedReplies.add(messageId);
+  account.unclaimedReplies.set(messageId, true);
   if (account.conversations.has(reply.conversation_id)) logChange(account, 'conversations', reply.conversation_id);
   logChange(account, 'messages', messageId);
 }
@@ -137,6 +138,6 @@ export function ensureConversation(account: Account, body: Record<string, unknow
     updated_at: now,
   };
   account.conversations.set(id, row);
-  account.untitled.add(id);
+  account.untitled.set(id, true);
   return row;
 }

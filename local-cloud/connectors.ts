@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { escapeHtml } from '../src/render/markdown/escapeHtml';
 import type { Account } from './accounts';
-import { type AccountRoute, ApiFailure, type PublicRoute, readBody, readJson, textOf } from './http';
+import { type AccountRoute, ApiFailure, type PublicRoute, readBody, textOf } from './http';
 import { sendPage } from './publicPage';
 import { type ReplyStep, serverEvent } from './replyScript';
 
@@ -37,8 +37,7 @@ export const connectorRoutes: Record<string, AccountRoute> = {
 
   'GET /v1/connectors': ({ account }) => ({ items: [...connectionsOf(account).values()] }),
 
-  async 'POST /v1/connectors/authorize'({ account, request }) {
-    const body = await readJson(request);
+  'POST /v1/connectors/authorize': ({ account, body, request }) => {
     const connection = newConnection(body);
     const token = textOf(body.token);
     if (token === 'wrong') throw new ApiFailure(400, 'INVALID_TOKEN', 'This key was refused.');
@@ -76,8 +75,7 @@ export const connectorPages: Record<string, PublicRoute> = {
     attempts.delete(id);
     const isAllowed = attempt !== undefined && answer === 'allow';
     if (isAllowed) {
-      keep(attempt.account, attempt.connection);
-      cloud.changed();
+      cloud.change(() => keep(attempt.account, attempt.connection));
     }
     sendPage(response, {
       title: isAllowed ? 'Connected' : 'Not connected',
@@ -129,8 +127,4 @@ function keep(account: Account, connection: Connection): Connection {
   return connection;
 }
 
-/** Data files of earlier versions know none. */
-function connectionsOf(account: Account): Map<string, Connection> {
-  account.connections ??= new Map();
-  return account.connections;
-}
+const connectionsOf = (account: Account) => account.records<Connection>('connections');

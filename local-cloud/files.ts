@@ -1,27 +1,34 @@
 import { randomUUID } from 'node:crypto';
 import { attachmentKind } from '../common/attachmentKind';
 import type { Account, StoredFile } from './accounts';
-import { type AccountCall, type AccountRoute, ApiFailure, type Call, readForm, textOf } from './http';
+import type { CloudData } from './cloudData';
+import {
+  type AccountCall,
+  type AccountRoute,
+  ApiFailure,
+  type Call,
+  type SentFile,
+  type SentForm,
+  textOf,
+} from './http';
 import { pageBelow } from './pages';
-import { StoredBytes } from './storedBytes';
 
 const QUOTA_BYTES = 1024 ** 3;
 
 /** What was uploaded, sent in a chat, or drawn: the account's file library. */
 export const fileRoutes: Record<string, AccountRoute> = {
-  async 'POST /v1/uploads'({ account, request }) {
-    const form = await readForm(request);
+  'POST /v1/uploads': ({ account, form, request }) => {
     const file = fileOf(form);
     // A reply's own picture comes with the context of its chat, a file of the user's as an attachment.
-    const libraryOrigin = form.get('context') === 'chat' ? 'generated' : 'uploaded';
-    const id = keepFile(account, file.name, file.type, Buffer.from(await file.arrayBuffer()), { libraryOrigin });
+    const libraryOrigin = form.fields.context === 'chat' ? 'generated' : 'uploaded';
+    const id = keepFile(account, file.name, file.type, file.content, { libraryOrigin });
     const stored = account.files.get(id) as StoredFile;
     return {
       attachment_id: id,
       file_name: file.name,
       mime_type: file.type,
-      file_size: file.size,
-      url: isPicture(stored) ? dataUrlOf(stored) : linkTo(id, request),
+      file_size: file.content.length,
+      url: isPicture(stored) ? dataUrlOf(account, id, stored) : linkTo(id, request),
       thumbnail_url: null,
     };
   },
@@ -38,7 +45,7 @@ export const fileRoutes: Record<string, AccountRoute> = {
         s3_key: id,
         file_name: file.fileName,
         mime_type: file.mimeType,
-        file_size: file.bytes.size,
+        file_size: file.sizeBytes,
         url: linkTo(id, request),
         thumbnail_url: null,
         kind: kindsOf(file)[0],
@@ -50,7 +57,7 @@ export const fileRoutes: Record<string, AccountRoute> = {
 
   'GET /v1/uploads/storage': ({ account }) => {
     const files = libraryOf(account);
-    const usedBytes = files.reduce((sum, [, file]) => sum + file.bytes.size, 0);
+    const usedBytes = files.reduce((sum, [, file]) => sum + file.sizeBytes, 0);
     return { used_bytes: usedBytes, quota_bytes: QUOTA_BYTES, file_count: files.length };
   },
 
@@ -65,9 +72,9 @@ export const fileRoutes: Record<string, AccountRoute> = {
     const file = account.files.get(id);
     if (!file?.libraryOrigin) throw new ApiFailure(404, 'NOT_FOUND', 'No such file');
     // A message that carries it keeps it.
-    const isSent = [...account.attachments.values()].some((ids) => ids.includes(id));
+    const isSent = account.attachments.count('instr(value, ?) > 0', id) > 0;
     if (isSent) account.files.set(id, { ...file, libraryOrigin: null });
-    else account.files.delete(id);
+    else deleteFile(account, id);
   },
 };
 
@@ -80,9 +87,19 @@ export function keepFile(
   more: Pick<StoredFile, 'libraryOrigin' | 'width' | 'height'>,
 ): string {
   const id = randomUUID();
-  const bytes = new StoredBytes(id, content.length, { content });
-  account.files.set(id, { fileName, mimeType, bytes, createdAt: new Date().toISOString(), ...more });
+  account.contents.keep(id, content);
+  account.files.set(id, {
+    fileName,
+    mimeType,
+    sizeBytes: content.length,
+    createdAt: new Date().toISOString(),
+    ...more,
+  });
   return id;
+}
+
+export function deleteFile(account: Account, id: string): void {
+  if (account.files.delete(id)) account.contents.remove(id);
 }
 
 /** The files of a message as it travels. It carries their content, for models that are asked with the user's own keys. */
@@ -94,8 +111,8 @@ export function attachmentsOf(account: Account, messageId: string) {
       id,
       file_name: file.fileName,
       mime_type: file.mimeType,
-      file_size: file.bytes.size,
-      url: dataUrlOf(file),
+      file_size: file.sizeBytes,
+      url: dataUrlOf(account, id, file),
       thumbnail_url: null,
       ...(file.width && { width: file.width, height: file.height }),
       ...(file.libraryOrigin === 'generated' && { origin: 'generated' }),
@@ -104,21 +121,21 @@ export function attachmentsOf(account: Account, messageId: string) {
 }
 
 // The address is the secret: the host opens these links in the system's browser, which has no token.
-export function sendFile(accounts: readonly Account[], { response, url }: Call): void {
+export function sendFile(data: CloudData, { response, url }: Call): void {
   const id = url.pathname.slice('/files/'.length);
-  const file = accounts.map((account) => account.files.get(id)).find((found) => found !== undefined);
+  const account = data.account(data.ownerOf('files', id) ?? '');
+  const file = account?.files.get(id);
   if (!file) throw new ApiFailure(404, 'NOT_FOUND', 'No such file');
   response.writeHead(200, {
     'Content-Type': file.mimeType || 'application/octet-stream',
     // Never shown as a page of this origin.
     'Content-Disposition': `attachment; filename*=UTF-8''${encodeURIComponent(file.fileName)}`,
   });
-  response.end(file.bytes.read());
+  response.end(account?.contents.read(id));
 }
 
-export function fileOf(form: FormData): File {
-  const file = form.get('file');
-  if (file instanceof File) return file;
+export function fileOf({ file }: SentForm): SentFile {
+  if (file) return file;
   throw new ApiFailure(400, 'INVALID_REQUEST', 'The form has no file');
 }
 
@@ -126,8 +143,8 @@ export function linkTo(fileId: string, request: AccountCall['request']): string 
   return `http://${request.headers.host}/files/${fileId}`;
 }
 
-function dataUrlOf({ mimeType, bytes }: StoredFile): string {
-  return `data:${mimeType};base64,${bytes.read().toString('base64')}`;
+function dataUrlOf({ contents }: Account, id: string, { mimeType }: StoredFile): string {
+  return `data:${mimeType};base64,${contents.read(id).toString('base64')}`;
 }
 
 function libraryOf(account: Account) {

@@ -1,5 +1,6 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
-import type { Account, CloudData } from './accounts';
+import type { Account } from './accounts';
+import type { CloudData } from './cloudData';
 
 // 22 MiB of attachments as base64, with room for the rest of the request.
 const MAX_BODY_BYTES = 40 * 1024 * 1024;
@@ -16,23 +17,41 @@ export interface Call {
 /** What a route may do beyond its own account. */
 export interface CloudServices {
   data: CloudData;
-  /** Call after a change that no request made. */
-  changed(): void;
-  /** Sends a frame to every open window of the account. */
-  notify(account: Account, type: string, payload: object): void;
-  /** Lets somebody else do something a little later, unless the cloud has ended by then. */
+  /** Stores whole, or not at all, whatever `act` changes; it must not wait for anything. Account routes run in one. */
+  change<Result>(act: () => Result): Result;
+  /** Sends a frame to every open window of the account, as soon as the change is stored. */
+  notify(account: Pick<Account, 'id'>, type: string, payload: object): void;
+  /** Lets somebody else do something a little later, as a change, unless the cloud has ended by then. */
   later(delayMs: number, act: () => void): void;
 }
 
-export interface AccountCall extends Call {
+export interface AccountCall extends Call, SentContent {
   account: Account;
   cloud: CloudServices;
+}
+
+interface SentContent {
+  /** Empty when the request brings no JSON. */
+  body: Record<string, unknown>;
+  /** Empty when the request brings no form. */
+  form: SentForm;
+}
+
+export interface SentForm {
+  fields: Partial<Record<string, string>>;
+  file?: SentFile;
+}
+
+export interface SentFile {
+  name: string;
+  type: string;
+  content: Buffer;
 }
 
 /** For whoever has the address: a page in the system's browser has no token. It sends the reply itself. */
 export type PublicRoute = (call: Call & { cloud: CloudServices }) => unknown;
 
-/** Answers the `data` of its reply. Its name in a group is the method and the path, such as "GET /v1/projects/:id". */
+/** Answers the `data` of its reply, at once: nobody else's request comes in between. Its name in a group is the method and the path, such as "GET /v1/projects/:id". */
 export type AccountRoute = (call: AccountCall) => unknown;
 
 /** Ends a request with the API's own error form. */
@@ -69,14 +88,26 @@ export async function readJson(request: IncomingMessage): Promise<Record<string,
   throw new ApiFailure(400, 'INVALID_REQUEST', 'The body must be a JSON object');
 }
 
-export async function readForm(request: IncomingMessage, tooLargeCode?: string): Promise<FormData> {
-  const body = await readBody(request, tooLargeCode);
+export async function readContent(request: IncomingMessage): Promise<SentContent> {
+  const isForm = request.headers['content-type']?.startsWith('multipart/form-data');
+  return isForm ? { body: {}, form: await readForm(request) } : { body: await readJson(request), form: { fields: {} } };
+}
+
+async function readForm(request: IncomingMessage): Promise<SentForm> {
+  const body = await readBody(request, 'FILE_TOO_LARGE');
   const headers = { 'content-type': request.headers['content-type'] ?? '' };
+  const form: SentForm = { fields: {} };
   try {
-    return await new Response(new Uint8Array(body), { headers }).formData();
+    for (const [name, value] of await new Response(new Uint8Array(body), { headers }).formData()) {
+      if (typeof value === 'string') form.fields[name] = value;
+      else if (name === 'file') {
+        form.file = { name: value.name, type: value.type, content: Buffer.from(await value.arrayBuffer()) };
+      }
+    }
   } catch {
     throw new ApiFailure(400, 'INVALID_REQUEST', 'The body must be a form');
   }
+  return form;
 }
 
 export function sendJson(response: ServerResponse, status: number, body: unknown) {

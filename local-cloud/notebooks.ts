@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import type { Account, Row } from './accounts';
-import { fileOf, keepFile, linkTo } from './files';
-import { type AccountRoute, ApiFailure, readForm, readJson, textOf } from './http';
+import { deleteFile, fileOf, keepFile, linkTo } from './files';
+import { type AccountRoute, ApiFailure, textOf } from './http';
 import { pageBelow } from './pages';
 import { conversationRow } from './sync';
 
@@ -25,8 +25,7 @@ export const notebookRoutes: Record<string, AccountRoute> = {
   'GET /v1/notebooks': ({ account, url }) =>
     pageBelow([...notebooksOf(account).values()].map(notebookRow), url, (row) => `${row.updated_at} ${row.id}`),
 
-  async 'POST /v1/notebooks'({ account, request }) {
-    const body = await readJson(request);
+  'POST /v1/notebooks': ({ account, body }) => {
     const now = new Date().toISOString();
     const notebook: Notebook = {
       id: randomUUID(),
@@ -44,9 +43,8 @@ export const notebookRoutes: Record<string, AccountRoute> = {
 
   'GET /v1/notebooks/:id': ({ account, params }) => notebookRow(knownNotebook(account, params[0])),
 
-  async 'PATCH /v1/notebooks/:id'({ account, params, request }) {
+  'PATCH /v1/notebooks/:id': ({ account, body, params }) => {
     const notebook = knownNotebook(account, params[0]);
-    const body = await readJson(request);
     for (const field of ['title', 'description', 'system_prompt'] as const) {
       if (typeof body[field] === 'string') notebook[field] = body[field];
     }
@@ -55,7 +53,7 @@ export const notebookRoutes: Record<string, AccountRoute> = {
 
   'DELETE /v1/notebooks/:id': ({ account, params }) => {
     const notebook = knownNotebook(account, params[0]);
-    for (const id of notebook.sources.keys()) account.files.delete(id);
+    for (const id of notebook.sources.keys()) deleteFile(account, id);
     notebooksOf(account).delete(notebook.id);
   },
 
@@ -67,23 +65,21 @@ export const notebookRoutes: Record<string, AccountRoute> = {
     return { items, has_more: false, next_cursor: null };
   },
 
-  async 'POST /v1/notebooks/:id/sources'({ account, params, request }) {
+  'POST /v1/notebooks/:id/sources': ({ account, form, params, request }) => {
     const notebook = knownNotebook(account, params[0]);
-    const form = await readForm(request, 'FILE_TOO_LARGE');
     const file = fileOf(form);
-    if (file.size > MAX_SOURCE_BYTES) throw new ApiFailure(413, 'FILE_TOO_LARGE', 'The file is too large');
+    if (file.content.length > MAX_SOURCE_BYTES) throw new ApiFailure(413, 'FILE_TOO_LARGE', 'The file is too large');
     if (notebook.sources.size >= MAX_SOURCES) {
       throw new ApiFailure(409, 'NOTEBOOK_SOURCE_LIMIT_EXCEEDED', `A notebook holds ${MAX_SOURCES} sources`);
     }
-    const mimeType = textOf(form.get('mime_type')) || file.type;
-    const text = textOf(form.get('extracted_text'));
-    const content = Buffer.from(await file.arrayBuffer());
-    const id = keepFile(account, file.name, mimeType, content, { libraryOrigin: null });
+    const mimeType = form.fields.mime_type || file.type;
+    const text = form.fields.extracted_text ?? '';
+    const id = keepFile(account, file.name, mimeType, file.content, { libraryOrigin: null });
     const row: Row = {
       id,
       file_name: file.name,
       mime_type: mimeType,
-      file_size: file.size,
+      file_size: file.content.length,
       char_count: [...text].length,
       url: linkTo(id, request),
       created_at: new Date().toISOString(),
@@ -97,7 +93,7 @@ export const notebookRoutes: Record<string, AccountRoute> = {
     const notebook = knownNotebook(account, params[0]);
     const id = textOf(params[1]);
     if (!touch(notebook).sources.delete(id)) throw new ApiFailure(404, 'NOT_FOUND', 'No such source');
-    account.files.delete(id);
+    deleteFile(account, id);
   },
 
   'GET /v1/notebooks/:id/conversations': ({ account, params, url }) => {
@@ -137,8 +133,4 @@ function knownNotebook(account: Account, id: string | undefined): Notebook {
   return notebook;
 }
 
-/** Data files of earlier versions know none. */
-function notebooksOf(account: Account): Map<string, Notebook> {
-  account.notebooks ??= new Map();
-  return account.notebooks;
-}
+const notebooksOf = (account: Account) => account.records<Notebook>('notebooks');

@@ -1,6 +1,6 @@
 import type { Account, Row } from './accounts';
-import { fileOf, keepFile, linkTo } from './files';
-import { type AccountCall, ApiFailure, readForm, textOf } from './http';
+import { deleteFile, fileOf, keepFile, linkTo } from './files';
+import { type AccountCall, ApiFailure, textOf } from './http';
 
 /** The longest text of a file that reaches a prompt. */
 const CONTEXT_MAX_CHARS = 100_000;
@@ -15,18 +15,16 @@ export const projectFileRoutes = {
     }),
   }),
 
-  async 'POST /v1/projects/:id/files'({ account, params, request }: AccountCall) {
-    const form = await readForm(request);
+  'POST /v1/projects/:id/files': ({ account, form, params, request }: AccountCall) => {
     const file = fileOf(form);
-    const text = textOf(form.get('extracted_text'));
-    const mimeType = textOf(form.get('mime_type')) || file.type;
-    const content = Buffer.from(await file.arrayBuffer());
-    const id = keepFile(account, file.name, mimeType, content, { libraryOrigin: null });
+    const text = form.fields.extracted_text ?? '';
+    const mimeType = form.fields.mime_type || file.type;
+    const id = keepFile(account, file.name, mimeType, file.content, { libraryOrigin: null });
     const row: Row = {
       id,
       project_id: textOf(params[0]),
       file_name: file.name,
-      file_size: file.size,
+      file_size: file.content.length,
       mime_type: mimeType,
       url: linkTo(id, request),
       extracted_text: text,
@@ -40,16 +38,14 @@ export const projectFileRoutes = {
   'DELETE /v1/projects/:id/files/:file': ({ account, params }: AccountCall) => {
     const id = textOf(params[1]);
     if (!projectFiles(account).delete(id)) throw new ApiFailure(404, 'NOT_FOUND', 'No such file');
-    account.files.delete(id);
+    deleteFile(account, id);
   },
 };
 
-/** Data files of earlier runs know none. */
-function projectFiles(account: Account): Map<string, Row> {
-  account.projectFiles ??= new Map();
-  return account.projectFiles;
-}
+const projectFiles = (account: Account) => account.records<Row>('project_files');
 
 function filesOf(account: Account, projectId: string | undefined): Row[] {
-  return [...projectFiles(account).values()].filter((row) => row.project_id === projectId);
+  return projectFiles(account)
+    .values()
+    .filter((row) => row.project_id === projectId);
 }

@@ -1,11 +1,10 @@
 import { randomUUID } from 'node:crypto';
-import { compareTexts } from '../src/foundation/text/compareTexts';
 import type { Account, Row } from './accounts';
 import { ensureConversation } from './chat';
 import { communityRoutes } from './community/routes';
 import { connectorPages, connectorRoutes } from './connectors';
 import { attachmentsOf, fileOf, fileRoutes, keepFile } from './files';
-import { type AccountRoute, ApiFailure, type PublicRoute, readForm, readJson, textOf } from './http';
+import { type AccountRoute, ApiFailure, type PublicRoute, textOf } from './http';
 import { messagingRoutes } from './messaging/routes';
 import { listModels } from './models';
 import { notebookRoutes } from './notebooks';
@@ -17,10 +16,11 @@ import {
   changeConversation,
   conversationRow,
   cutToFiles,
+  latestConversations,
   logChange,
   MERGED_FIELDS,
+  messageIdsOf,
   messageRow,
-  messagesOf,
   type PushedChange,
   pull,
   push,
@@ -35,16 +35,15 @@ const ACCOUNT_FEATURES = {
 export const accountRoutes: Record<string, AccountRoute> = {
   'GET /v1/auth/me': ({ account }) => profileReply(account),
 
-  async 'PATCH /v1/auth/me'({ account, request }) {
-    const body = await readJson(request);
+  'PATCH /v1/auth/me': ({ account, body }) => {
     if (typeof body.display_name === 'string') account.profile.display_name = body.display_name;
     if (typeof body.preferred_name === 'string') account.profile.preferred_name = body.preferred_name;
     return profileReply(account);
   },
 
-  async 'POST /v1/auth/me/avatar'({ account, request }) {
-    const file = fileOf(await readForm(request));
-    account.profile.avatar_url = await dataUrlOf(file);
+  'POST /v1/auth/me/avatar': ({ account, form }) => {
+    const { type, content } = fileOf(form);
+    account.profile.avatar_url = `data:${type};base64,${content.toString('base64')}`;
     return profileReply(account);
   },
 
@@ -56,8 +55,7 @@ export const accountRoutes: Record<string, AccountRoute> = {
   'GET /v1/session/bootstrap': ({ account }) => ({ syncVersion: account.log.length }),
   'GET /v1/sync/status': ({ account }) => account.log.length,
 
-  async 'POST /v1/sync/push'({ account, request }) {
-    const { changes } = await readJson(request);
+  'POST /v1/sync/push': ({ account, body: { changes } }) => {
     if (!Array.isArray(changes)) throw new ApiFailure(400, 'INVALID_REQUEST', 'changes must be a list');
     return push(account, changes as PushedChange[]);
   },
@@ -71,16 +69,16 @@ export const accountRoutes: Record<string, AccountRoute> = {
   },
 
   'GET /v1/settings': ({ account }) => ({
-    settings: Object.fromEntries([...account.settings.values()].map((row) => [row.id, decode(row.value)])),
+    settings: Object.fromEntries(account.settings.values().map((row) => [row.id, decode(row.value)])),
   }),
 
   'GET /v1/projects': ({ account, url }) => {
     const wantsDeleted = url.searchParams.get('filter') === 'deleted';
-    return { projects: [...account.projects.values()].filter((row) => Boolean(row.deleted_at) === wantsDeleted) };
+    return { projects: account.projects.values().filter((row) => Boolean(row.deleted_at) === wantsDeleted) };
   },
 
-  async 'POST /v1/projects'({ account, request }) {
-    const { id, name, description = '' } = await readJson(request);
+  'POST /v1/projects': ({ account, body }) => {
+    const { id, name, description = '' } = body;
     const now = new Date().toISOString();
     const times = { created_at: now, updated_at: now, deleted_at: null };
     const row: Row = {
@@ -107,25 +105,21 @@ export const accountRoutes: Record<string, AccountRoute> = {
   'GET /v1/conversations': ({ account, url }) => {
     const filter = url.searchParams.get('filter');
     const wanted = (url.searchParams.get('q') ?? '').toLowerCase();
-    const rows = [...account.conversations.keys()]
-      .map((id) => conversationRow(account, id) as Row)
+    const rows = latestConversations(account)
       .filter((row) => Boolean(row.deleted_at) === (filter === 'deleted'))
       .filter((row) => filter !== 'starred' || row.starred)
-      .filter((row) => textOf(row.title).toLowerCase().includes(wanted))
-      .sort((a, b) => compareTexts(textOf(b.updated_at), textOf(a.updated_at)));
-    return page(rows, url);
+      .filter((row) => textOf(row.title).toLowerCase().includes(wanted));
+    const { items, ...rest } = page(rows, url);
+    return { items: items.map(({ id }) => conversationRow(account, id)), ...rest };
   },
 
-  async 'POST /v1/conversations'({ account, request }) {
-    return ensureConversation(account, await readJson(request));
-  },
+  'POST /v1/conversations': ({ account, body }) => ensureConversation(account, body),
 
   'GET /v1/conversations/:id': ({ account, params }) => knownConversation(account, params[0]),
 
-  async 'PATCH /v1/conversations/:id'({ account, params, request }) {
-    const body = Object.entries(await readJson(request));
+  'PATCH /v1/conversations/:id': ({ account, body, params }) => {
     const { id } = knownConversation(account, params[0]);
-    const changes = Object.fromEntries(body.filter(([field]) => MERGED_FIELDS.includes(field)));
+    const changes = Object.fromEntries(Object.entries(body).filter(([field]) => MERGED_FIELDS.includes(field)));
     changeConversation(account, account.conversations.get(id) as Row, changes);
     if ('title' in changes) account.untitled.delete(id);
     return conversationRow(account, id);
@@ -138,21 +132,20 @@ export const accountRoutes: Record<string, AccountRoute> = {
 
   'GET /v1/conversations/:id/messages': ({ account, params, url }) => {
     const row = knownConversation(account, params[0]);
-    const rows = messagesOf(account, row.id);
+    const rows = messageIdsOf(account, row.id);
     if (url.searchParams.get('dir') === 'desc') rows.reverse();
     const { items, ...rest } = page(rows, url, (shown) => cutToFiles(account, shown));
-    return { items: items.map((message) => messageRow(account, message)), ...rest };
+    return { items: items.map(({ id }) => messageRow(account, account.messages.get(id) as Row)), ...rest };
   },
 
   'GET /v1/models': () => ({ models: listModels() }),
 
   'GET /v1/memories': ({ account }) => ({
-    memories: [...account.memories.values()].filter((row) => !row.deleted_at),
+    memories: account.memories.values().filter((row) => !row.deleted_at),
   }),
 
-  async 'POST /v1/memories'({ account, request }) {
+  'POST /v1/memories': ({ account, body }) => {
     const now = new Date().toISOString();
-    const body = await readJson(request);
     const row: Row = {
       importance: 1,
       conversation_id: null,
@@ -179,8 +172,7 @@ export const accountRoutes: Record<string, AccountRoute> = {
     throw new ApiFailure(503, 'TRANSCRIPTION_NOT_CONFIGURED', 'The local cloud cannot listen');
   },
 
-  async 'POST /v1/images/generations'({ account, request }) {
-    const body = await readJson(request);
+  'POST /v1/images/generations': ({ account, body }) => {
     const prompt = textOf(body.prompt);
     const [width = 768, height = 768] = textOf(body.size)
       .split('x')
@@ -221,8 +213,4 @@ function decode(value: unknown): unknown {
   } catch {
     return value;
   }
-}
-
-async function dataUrlOf(file: File): Promise<string> {
-  return `data:${file.type};base64,${Buffer.from(await file.arrayBuffer()).toString('base64')}`;
 }

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { escapeHtml } from '../src/render/markdown/escapeHtml';
 import type { Account } from './accounts';
-import { type AccountRoute, ApiFailure, type PublicRoute, readJson, textOf } from './http';
+import { type AccountRoute, ApiFailure, type PublicRoute, textOf } from './http';
 import { pageBelow } from './pages';
 import { sendPage } from './publicPage';
 import { messagesOf } from './sync';
@@ -20,8 +20,7 @@ export interface Share {
 }
 
 export const shareRoutes: Record<string, AccountRoute> = {
-  async 'POST /v1/shares'({ account, request }) {
-    const body = await readJson(request);
+  'POST /v1/shares': ({ account, body, request }) => {
     const conversation = account.conversations.get(textOf(body.conversation_id));
     const all = conversation && !conversation.deleted_at ? messagesOf(account, conversation.id) : [];
     const wanted = Array.isArray(body.message_ids) ? body.message_ids : [];
@@ -55,7 +54,9 @@ export const shareRoutes: Record<string, AccountRoute> = {
 
 export const sharedPages: Record<string, PublicRoute> = {
   async 'GET /s/:id'({ cloud, params, response }) {
-    const share = cloud.data.accounts.map((account) => sharesOf(account).get(textOf(params[0]))).find(Boolean);
+    const id = textOf(params[0]);
+    const account = cloud.data.account(cloud.data.ownerOf('shares', id) ?? '');
+    const share = account && sharesOf(account).get(id);
     if (!share)
       return sendPage(response, { status: 404, title: 'Not found', body: '<p>This link has been revoked.</p>' });
     // With what it brings along it is a third of the cloud's memory, and few open a link.
@@ -73,8 +74,4 @@ function shareRow({ id, title, created_at }: Share, request: { headers: { host?:
   return { id, title, created_at, url: `http://${request.headers.host}/s/${id}` };
 }
 
-/** Data files of earlier versions know none. */
-function sharesOf(account: Account): Map<string, Share> {
-  account.shares ??= new Map();
-  return account.shares;
-}
+const sharesOf = (account: Account) => account.records<Share>('shares');

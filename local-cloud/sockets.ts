@@ -1,6 +1,7 @@
 import type { Server } from 'node:http';
 import { type WebSocket, WebSocketServer } from 'ws';
-import type { Account, CloudData } from './accounts';
+import type { Account } from './accounts';
+import type { CloudData } from './cloudData';
 import { textOf } from './http';
 import { authorize, type Claims } from './tokens';
 
@@ -33,8 +34,8 @@ export function openSockets(server: Server, data: CloudData) {
 
   return {
     /** To every open window of the account. */
-    notify(account: Account, type: string, payload: object): void {
-      for (const [socket, listener] of listeners) if (listener.account === account) send(socket, type, payload);
+    notify({ id }: Pick<Account, 'id'>, type: string, payload: object): void {
+      for (const [socket, { account }] of listeners) if (account.id === id) send(socket, type, payload);
     },
     /** After a sign-out. */
     closeEndedSessions(): void {

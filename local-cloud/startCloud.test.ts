@@ -1,18 +1,14 @@
-import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
 import { afterEach, describe, expect, test, vi } from 'vitest';
 import { cut, text, think } from './replyScript';
 import { type Cloud, fail, startCloud } from './startCloud';
-import { StoredBytes } from './storedBytes';
 
 const clouds: Cloud[] = [];
 afterEach(async () => {
   await Promise.all(clouds.splice(0).map((cloud) => cloud.close()));
 });
 
-async function open(file?: string) {
-  const cloud = await startCloud({ file });
+async function open() {
+  const cloud = await startCloud();
   clouds.push(cloud);
   return cloud;
 }
@@ -77,63 +73,6 @@ describe('sessions', () => {
       error: { code: 'AUTH_INVALID' },
     });
   });
-
-  test('the data file holds neither passwords nor tokens, and a restart knows the session', async () => {
-    const folder = mkdtempSync(join(tmpdir(), 'local-cloud-'));
-    const file = join(folder, 'cloud.json');
-    const cloud = await open(file);
-    const { token, refreshToken } = await signUp(cloud);
-    await clouds.pop()?.close();
-    expect(existsSync(`${file}.tmp`)).toBe(false);
-    const kept = readFileSync(file, 'utf8');
-    for (const secret of ['secret words', token, refreshToken]) expect(kept).not.toContain(secret);
-
-    expect((await get(await open(file), '/v1/auth/me', token)).status).toBe(200);
-    rmSync(folder, { recursive: true });
-  });
-});
-
-test('a disk that takes nothing for a while ends nothing, and gets everything afterwards', async () => {
-  const log = vi.spyOn(console, 'error').mockImplementation(() => {});
-  const folder = mkdtempSync(join(tmpdir(), 'local-cloud-'));
-  const file = join(folder, 'cloud.json');
-  mkdirSync(`${file}.tmp`); // in the way
-  await signUp(await open(file));
-  await vi.waitFor(() => expect(log).toHaveBeenCalled());
-  rmSync(`${file}.tmp`, { recursive: true });
-  await vi.waitFor(() => expect(readFileSync(file, 'utf8')).toContain('a@b.test'));
-  await clouds.pop()?.close();
-  rmSync(folder, { recursive: true });
-});
-
-test('the bytes of files lie beside the data file, come back after a restart, and go with their file', async () => {
-  const folder = mkdtempSync(join(tmpdir(), 'local-cloud-'));
-  const file = join(folder, 'cloud.json');
-  const cloud = await open(file);
-  const { token } = await signUp(cloud);
-  const form = new FormData();
-  form.set('file', new File(['Bread, salt'], 'Été/100%.txt', { type: 'text/plain' }));
-  form.set('context', 'attachment');
-  const headers = { Authorization: `Bearer ${token}` };
-  const upload = await fetch(`${cloud.url}/v1/uploads`, { method: 'POST', body: form, headers });
-  const { attachment_id: id } = (await upload.json()).data;
-  await clouds.pop()?.close();
-  expect(readFileSync(file, 'utf8')).not.toContain(Buffer.from('Bread').toString('base64').slice(0, 6));
-
-  const restarted = await open(file);
-  const library = (query = '') => get(restarted, `/v1/uploads/library${query}`, token);
-  expect((await library('?kind=document&q=%C3%89t%C3%A9')).data).toMatchObject({
-    items: [{ s3_key: id, file_size: 11 }],
-  });
-  const { data } = await get(restarted, `/v1/uploads/download/${id}`, token);
-  expect(await (await fetch((data as unknown as { url: string }).url)).text()).toBe('Bread, salt');
-
-  await fetch(`${restarted.url}/v1/uploads/${id}`, { method: 'DELETE', headers });
-  expect((await library()).data).toMatchObject({ items: [], has_more: false });
-  await clouds.pop()?.close();
-  await open(file);
-  expect(existsSync(join(`${file}.files`, id))).toBe(false);
-  rmSync(folder, { recursive: true });
 });
 
 describe('bad input', () => {
@@ -216,8 +155,8 @@ describe('sync', () => {
       token,
     );
     const { attachments, files } = cloud.account('a@b.test');
-    const bytes = new StoredBytes('photo', 40 * 1024 * 1024, { content: Buffer.from('a large photo') });
-    files.set('photo', { fileName: 'a.jpg', mimeType: 'image/jpeg', bytes, createdAt: '', libraryOrigin: null });
+    const sizeBytes = 40 * 1024 * 1024;
+    files.set('photo', { fileName: 'a.jpg', mimeType: 'image/jpeg', sizeBytes, createdAt: '', libraryOrigin: null });
     for (const id of ['m1', 'm2']) attachments.set(id, ['photo']);
 
     const changes = await get(cloud, '/v1/sync/pull?since=1', token);

@@ -1,23 +1,32 @@
 import { createServer, type IncomingMessage, request as requestFrom, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
-import { findAccount } from './accounts';
 import { answerAuthentication } from './authentication';
 import { answerCompletion } from './chat';
+import { openCloudData } from './cloudData';
 import { streamAIReply } from './community/aiReplies';
-import { openDataFile } from './dataFile';
 import { attachmentsOf, sendFile } from './files';
-import { ApiFailure, allowOrigin, type Call, type CloudServices, readJson, sendFailure, sendJson } from './http';
+import {
+  ApiFailure,
+  allowOrigin,
+  type Call,
+  type CloudServices,
+  readContent,
+  readJson,
+  sendFailure,
+  sendJson,
+} from './http';
 import { greet } from './messaging/residents';
 import { createQrSession, pollQrSession, type QrSessions, setQrStatus } from './qrSessions';
 import type { ReplyStep } from './replyScript';
 import { accountRoutes, publicRoutes } from './routes';
 import { openSockets } from './sockets';
+import { isStorageFailure, openDatabase } from './storage/openDatabase';
 import { authorize, openSession } from './tokens';
 
 export interface CloudOptions {
   /** The file descriptor of a socket that listens already; default: any free port. */
   socket?: number;
-  /** Where the data is kept; without it, in memory. */
+  /** Where the data is kept: the database takes this name, with an ending of its own. Without it, in memory. */
   file?: string;
   /** Lets people live in the cloud who write to whoever signs in. Tests start without them. */
   hasResidents?: boolean;
@@ -38,8 +47,8 @@ export type Cloud = Awaited<ReturnType<typeof startCloud>>;
 
 /** Starts the stand-in on loopback. Tests call its members directly to script what happens next. */
 export async function startCloud({ socket, file, hasResidents = false }: CloudOptions = {}) {
-  const store = openDataFile(file);
-  const { data } = store;
+  const database = openDatabase(file);
+  const data = openCloudData(database);
   const qrSessions: QrSessions = new Map();
   const replies: { steps: ReplyStep[]; model?: string }[] = [];
   const takeScript = (model: string) => {
@@ -54,6 +63,9 @@ export async function startCloud({ socket, file, hasResidents = false }: CloudOp
       if (response.headersSent) return response.destroy();
       if (error instanceof ApiFailure) return sendFailure(response, error.status, error.code, error.message);
       console.error(`[local-cloud] ${request.method} ${request.url} failed:`, error);
+      if (isStorageFailure(error)) {
+        return sendFailure(response, 507, 'STORAGE_FAILED', `The local cloud could not save this: ${error.message}`);
+      }
       sendFailure(response, 500, 'INTERNAL_ERROR', 'The local cloud made a mistake');
     });
   });
@@ -65,13 +77,16 @@ export async function startCloud({ socket, file, hasResidents = false }: CloudOp
   const timers = new Set<NodeJS.Timeout>();
   const cloud: CloudServices = {
     data,
-    changed: store.changed,
-    notify: sockets.notify,
+    change: data.change,
+    notify: (...notice) => database.afterwards(() => sockets.notify(...notice)),
     later(delayMs, act) {
       const timer = setTimeout(() => {
         timers.delete(timer);
-        act();
-        store.changed();
+        try {
+          database.change(act);
+        } catch (error) {
+          console.error('[local-cloud] What was to happen later failed:', error);
+        }
       }, delayMs);
       timers.add(timer);
     },
@@ -89,30 +104,30 @@ export async function startCloud({ socket, file, hasResidents = false }: CloudOp
       const email = () => emailOf(request);
       if (answerPlanned(call, email)) return;
       await answerAuthentication(data, call);
-      sockets.closeEndedSessions();
-      return store.changed();
+      return sockets.closeEndedSessions();
     }
     if (url.pathname.startsWith('/v1/auth/qr/')) return answerQr(call);
-    if (url.pathname.startsWith('/files/')) return sendFile(data.accounts, call);
+    if (url.pathname.startsWith('/files/')) return sendFile(data, call);
     const publicRoute = findRoute(publicPatterns, request.method, url.pathname);
     if (publicRoute)
       return void (await publicRoutes[publicRoute.name]?.({ ...call, cloud, params: publicRoute.params }));
     if (answerPlanned(call, () => emailOf(request))) return;
 
-    const { account } = authorize(data, request.headers.authorization);
-    if (hasResidents) greet(cloud, account);
+    const known = authorize(data, request.headers.authorization).account;
     const route = findRoute(accountPatterns, request.method, url.pathname);
-    if (route?.name === 'POST /v1/chat/completions') {
-      return answerCompletion({ ...call, account, cloud }, takeScript);
-    }
-    if (route?.name === AI_REPLY_ROUTE) return streamAIReply({ ...call, account, cloud, params: route.params });
-    const handler = route && accountRoutes[route.name];
-    if (!handler) {
+    if (!route) {
       console.warn(`[local-cloud] no route ${request.method} ${url.pathname}`);
       throw new ApiFailure(404, 'NOT_FOUND', 'The local cloud does not know this address');
     }
-    const result = await handler({ ...call, account, cloud, params: route.params });
-    if (request.method !== 'GET') store.changed();
+    const asked = { ...call, ...(await readContent(request)), account: known, cloud, params: route.params };
+    if (hasResidents) database.change(() => greet(cloud, known));
+    if (route.name === COMPLETION_ROUTE) return answerCompletion(asked, takeScript);
+    if (route.name === AI_REPLY_ROUTE) return streamAIReply(asked);
+    const result = database.change(() => {
+      // The session may have ended while the request came in.
+      const { account } = authorize(data, request.headers.authorization);
+      return accountRoutes[route.name]?.({ ...asked, account });
+    });
     sendJson(response, 200, { success: true, data: result });
   }
 
@@ -191,7 +206,7 @@ export async function startCloud({ socket, file, hasResidents = false }: CloudOp
 
     /** The account's data itself, for assertions and preparations. */
     account(email: string) {
-      const account = findAccount(data, email);
+      const account = data.accountByEmail(email);
       if (!account) throw new Error(`The local cloud has no account ${email}`);
       return account;
     },
@@ -199,7 +214,7 @@ export async function startCloud({ socket, file, hasResidents = false }: CloudOp
     /** The files of each message that the account has sent or got, as they travel. */
     sentFiles(email: string) {
       const account = this.account(email);
-      return [...account.attachments.keys()].map((messageId) => attachmentsOf(account, messageId));
+      return account.attachments.keys().map((messageId) => attachmentsOf(account, messageId));
     },
 
     /** What another, signed-in device does with the code on the screen. */
@@ -212,9 +227,9 @@ export async function startCloud({ socket, file, hasResidents = false }: CloudOp
     async close() {
       timers.forEach(clearTimeout);
       sockets.close();
-      store.close();
       server.closeAllConnections();
       await new Promise((resolve) => server.close(resolve));
+      database.close();
     },
   };
 }
@@ -224,9 +239,10 @@ interface RoutePattern {
   pattern: RegExp;
 }
 
+const COMPLETION_ROUTE = 'POST /v1/chat/completions';
 const AI_REPLY_ROUTE = 'POST /v1/community/discussions/:id/ai-replies';
 
-const accountPatterns = [...Object.keys(accountRoutes), 'POST /v1/chat/completions', AI_REPLY_ROUTE].map(toPattern);
+const accountPatterns = [...Object.keys(accountRoutes), COMPLETION_ROUTE, AI_REPLY_ROUTE].map(toPattern);
 const publicPatterns = Object.keys(publicRoutes).map(toPattern);
 
 function toPattern(name: string): RoutePattern {

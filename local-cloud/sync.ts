@@ -1,4 +1,3 @@
-import { compareTexts } from '../src/foundation/text/compareTexts';
 import type { Account, Row } from './accounts';
 import { attachmentsOf } from './files';
 import { textOf } from './http';
@@ -128,6 +127,7 @@ function mergeConversation(stored: Row | undefined, pushed: Row): Row {
 
 export function pull(account: Account, since: number, limit: number) {
   const entries = cutToFiles(account, account.log.slice(since, since + limit));
+  const head = account.log.length;
   const items = entries.map(({ table, id }, position) => {
     const data = currentRow(account, table as Table, id);
     return {
@@ -138,14 +138,14 @@ export function pull(account: Account, since: number, limit: number) {
       data,
     };
   });
-  return { items, has_more: since + entries.length < account.log.length, resync_required: false };
+  return { items, has_more: since + entries.length < head, resync_required: false };
 }
 
 /** Messages carry their files, and some dozen photos are more than one answer can hold. */
 export function cutToFiles<Row extends { id: string }>(account: Account, rows: Row[]): Row[] {
   let sizeBytes = 0;
   const end = rows.findIndex(({ id }) => {
-    for (const fileId of account.attachments.get(id) ?? []) sizeBytes += account.files.get(fileId)?.bytes.size ?? 0;
+    for (const fileId of account.attachments.get(id) ?? []) sizeBytes += account.files.get(fileId)?.sizeBytes ?? 0;
     return sizeBytes > ANSWER_FILES_MAX_BYTES;
   });
   return end < 0 ? rows : rows.slice(0, Math.max(end, 1));
@@ -169,26 +169,58 @@ export function messageRow(account: Account, message: Row): Row {
 }
 
 /** By time, then by arrival: the two messages of one turn can share their time. */
+const OF_CONVERSATION = 'conversation_id = ? AND deleted_at IS NULL ORDER BY created_at, position';
+
 export function messagesOf(account: Account, conversationId: string): Row[] {
-  return [...account.messages.values()]
-    .filter((message) => message.conversation_id === conversationId && !message.deleted_at)
-    .sort((a, b) => compareTexts(textOf(a.created_at), textOf(b.created_at)));
+  return account.messages.find(OF_CONVERSATION, conversationId);
+}
+
+export function messageIdsOf(account: Account, conversationId: string): { id: string }[] {
+  return account.messages.select('id', OF_CONVERSATION, conversationId);
+}
+
+interface ConversationSummary {
+  id: string;
+  title: string | null;
+  starred: number | null;
+  deleted_at: string | null;
+}
+
+/** The newest change of a conversation or of its messages first. */
+export function latestConversations(account: Account): ConversationSummary[] {
+  const lastMessageAt = `SELECT max(created_at) FROM messages
+    WHERE owner = conversations.owner AND conversation_id = conversations.id AND deleted_at IS NULL`;
+  return account.conversations.select(
+    'id, title, starred, deleted_at',
+    `TRUE ORDER BY max(coalesce(updated_at, ''), coalesce((${lastMessageAt}), '')) DESC, position`,
+  );
+}
+
+const SUMMARY_COLUMNS = 'created_at, role, model, usage_input_tokens, usage_output_tokens';
+
+interface MessageSummary {
+  created_at: string | null;
+  role: string | null;
+  model: string | null;
+  usage_input_tokens: number | null;
+  usage_output_tokens: number | null;
 }
 
 /** The stored row with the fields that the server owns, all computed from the conversation's messages. */
 export function conversationRow(account: Account, id: string): Row | null {
   const row = account.conversations.get(id);
   if (!row) return null;
-  const messages = messagesOf(account, id);
+  const messages = account.messages.select<MessageSummary>(SUMMARY_COLUMNS, OF_CONVERSATION, id);
   const last = messages.at(-1);
   if (!last) {
     // Before the first message arrives, a count of 0 would overwrite what the client knows better.
-    const hasHadMessages = [...account.messages.values()].some((message) => message.conversation_id === id);
+    const hasHadMessages = account.messages.count('conversation_id = ?', id) > 0;
     return hasHadMessages ? { ...row, message_count: 0, last_message_at: null } : row;
   }
 
   const replies = messages.filter((message) => message.role === 'assistant' && textOf(message.model));
-  const sum = (field: string) => messages.reduce((total, message) => total + (Number(message[field]) || 0), 0);
+  const sum = (field: 'usage_input_tokens' | 'usage_output_tokens') =>
+    messages.reduce((total, message) => total + (Number(message[field]) || 0), 0);
   const lastMessageAt = textOf(last.created_at);
   return {
     ...row,

@@ -1,5 +1,6 @@
 import { createHmac, randomBytes, randomUUID, timingSafeEqual } from 'node:crypto';
-import { type Account, type CloudData, hashToken } from './accounts';
+import { type Account, hashToken } from './accounts';
+import type { CloudData } from './cloudData';
 import { ApiFailure } from './http';
 
 // Clients renew when less than 90 s remain; a short life makes them renew at every look.
@@ -28,13 +29,8 @@ export function openSession(data: CloudData, account: Account): Session {
 
 /** The refresh token stays the same, so an app that was killed before it stored the reply is not signed out. */
 export function renewSession(data: CloudData, refreshToken: string): Session | null {
-  const hash = hashToken(refreshToken);
-  for (const account of data.accounts) {
-    for (const [sessionId, known] of account.sessions) {
-      if (known === hash) return sessionReply(data, account, sessionId, refreshToken);
-    }
-  }
-  return null;
+  const known = data.sessionByToken(refreshToken);
+  return known ? sessionReply(data, known.account, known.sessionId, refreshToken) : null;
 }
 
 function sessionReply(data: CloudData, account: Account, sessionId: string, refreshToken: string): Session {
@@ -72,7 +68,7 @@ export function authorize(data: CloudData, authorization: string | undefined) {
   const token = authorization?.match(/^Bearer (.+)$/i)?.[1];
   if (!token) throw new ApiFailure(401, 'AUTH_MISSING', 'Sign in first');
   const claims = readClaims(data, token);
-  const account = claims && data.accounts.find((candidate) => candidate.id === claims.sub);
+  const account = claims && data.account(claims.sub);
   if (!claims || !account?.sessions.has(claims.session_id)) {
     throw new ApiFailure(401, 'AUTH_INVALID', 'This session has ended');
   }

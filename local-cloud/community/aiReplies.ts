@@ -1,7 +1,7 @@
-import type { Account } from '../accounts';
-import { type AccountCall, ApiFailure, type CloudServices, readJson, textOf } from '../http';
+import { type AccountCall, ApiFailure, textOf } from '../http';
 import { type CommunityData, communityOf, newPost } from './communityData';
 import { replyView } from './communityViews';
+import { tellOthers } from './tellOthers';
 
 const CHUNK_PAUSE_MS = 40;
 const AUTHOR = { user_id: 'quorvanel', display_name: 'Quorvanel', avatar_url: null };
@@ -11,16 +11,16 @@ const runs = new Map<string, { status: 'running' | 'completed'; disclosure: obje
 
 /** Streams an answer into a discussion. It is written to its end whether or not the reader stays. */
 export async function streamAIReply(call: AccountCall): Promise<void> {
-  const { account, cloud, params, request, response } = call;
-  const community = communityOf(cloud.data);
+  const { account, body, cloud, params, response } = call;
+  const community = cloud.change(() => communityOf(cloud.data));
   const discussionId = textOf(params[0]);
-  const body = await readJson(request);
   const runId = textOf(body.client_request_id);
   const discussion = community.discussions.get(discussionId);
   if (!discussion || !runId) throw new ApiFailure(404, 'NOT_FOUND', 'No such discussion');
 
   const isSummary = body.mode === 'summary';
-  const disclosure = isSummary ? { context_scope: 'visible_discussion' } : null;
+  const replyCount = community.repliesTo(discussionId).size;
+  const disclosure = isSummary ? { context_scope: 'visible_discussion', context_reply_count: replyCount } : null;
   runs.set(runId, { status: 'running', disclosure });
   const text = isSummary
     ? `**In short:** people talk about “${discussion.title}”. Most agree that it depends; how much salt is still open.`
@@ -39,15 +39,19 @@ export async function streamAIReply(call: AccountCall): Promise<void> {
     await new Promise((resolve) => setTimeout(resolve, CHUNK_PAUSE_MS).unref());
   }
   const parentId = textOf(body.trigger_reply_id) || null;
-  community.replies.set(reply.id, { ...reply, discussionId, parentId, ai: { runId, disclosure } });
+  cloud.change(() => {
+    community.repliesTo(discussionId).set(reply.id, { ...reply, discussionId, parentId, ai: { runId, disclosure } });
+    const data = { discussion_id: discussionId, run_id: runId };
+    cloud.notify(account, 'community.changed', { action: 'ai_reply_terminal', data });
+    tellOthers(cloud, community, discussion, account.id);
+  });
   runs.set(runId, { status: 'completed', disclosure });
   send({ type: 'done' });
   response.end();
-  tellOfEnd(cloud, account, discussionId, runId);
 }
 
 export function aiStatus(community: CommunityData, runId: string, me: string) {
-  const reply = [...community.replies.values()].find(({ ai }) => ai?.runId === runId);
+  const reply = community.replyOfRun(runId);
   const run = runs.get(runId);
   if (!run && !reply) throw new ApiFailure(404, 'NOT_FOUND', 'No such answer');
   const status = reply ? 'completed' : (run?.status ?? 'failed');
@@ -56,10 +60,4 @@ export function aiStatus(community: CommunityData, runId: string, me: string) {
     ai: { status, disclosure, model_name: 'DeepSeek V4 Flash', model_id: 'deepseek-v4-flash' },
     reply: reply ? replyView(reply, me) : null,
   };
-}
-
-function tellOfEnd(cloud: CloudServices, account: Account, discussionId: string, runId: string): void {
-  cloud.changed();
-  const data = { discussion_id: discussionId, run_id: runId };
-  cloud.notify(account, 'community.changed', { action: 'ai_reply_terminal', data });
 }

@@ -1,6 +1,8 @@
 import { randomUUID } from 'node:crypto';
 import type { CommunityNotification } from '../../src/foundation/api/communityApi';
-import type { Account, CloudData } from '../accounts';
+import type { Account } from '../accounts';
+import type { CloudData } from '../cloudData';
+import type { RecordMap } from '../storage/recordMap';
 
 interface Person {
   user_id: string;
@@ -41,20 +43,29 @@ export interface Reply extends Post {
   ai?: { runId: string; disclosure: object | null };
 }
 
-export interface CommunityData {
-  spaces: Map<string, Space>;
-  discussions: Map<string, Discussion>;
-  replies: Map<string, Reply>;
-  /** By user id; so are the blocks, which hold user id to time. */
-  notifications: Map<string, CommunityNotification[]>;
-  blocks: Map<string, Map<string, string>>;
-  people: Person[];
+export type CommunityData = ReturnType<typeof openCommunity>;
+
+/** Begins with what the first visitor finds. */
+export function communityOf(data: CloudData): CommunityData {
+  const community = openCommunity(data);
+  if (community.people.size === 0) settle(community);
+  return community;
 }
 
-/** Data files of earlier versions know none, so they begin with what the first visitor finds. */
-export function communityOf(data: CloudData): CommunityData {
-  data.community ??= createCommunity();
-  return data.community;
+function openCommunity({ ownerOf, records }: CloudData) {
+  const repliesTo = (discussionId: string): RecordMap<Reply> => records('community_replies', discussionId);
+  return {
+    people: records<Person>('community_people'),
+    spaces: records<Space>('community_spaces'),
+    discussions: records<Discussion>('community_discussions'),
+    repliesTo,
+    reply: (id: string) => repliesTo(ownerOf('community_replies', id) ?? '').get(id),
+    replyOfRun: (runId: string) =>
+      repliesTo(ownerOf('community_replies', runId, 'ai_run_id') ?? '').find('ai_run_id = ?', runId)[0],
+    notificationsOf: (userId: string): RecordMap<CommunityNotification> => records('community_notifications', userId),
+    /** User id to when they were blocked. */
+    blocksOf: (userId: string): RecordMap<string> => records('community_blocks', userId),
+  };
 }
 
 export function personOf({ id, profile }: Account): Person {
@@ -76,26 +87,20 @@ const TITLES = [
   'The smallest useful robot',
 ];
 
-function createCommunity(): CommunityData {
+/** People, their spaces, and what they have said so far. */
+function settle(community: CommunityData): void {
   const people = ['Robin Vale', 'Marlo Finch', 'Ines Okoro', 'Teo Lund'].map((display_name) => ({
     user_id: randomUUID(),
     display_name,
     avatar_url: null,
   }));
-  const community: CommunityData = {
-    spaces: new Map(),
-    discussions: new Map(),
-    replies: new Map(),
-    notifications: new Map(),
-    blocks: new Map(),
-    people,
-  };
+  for (const person of people) community.people.set(person.user_id, person);
   for (const [name, description, icon] of SPACES) {
     const id = randomUUID();
     const members = new Map(people.map(({ user_id }) => [user_id, 'all']));
     community.spaces.set(id, { id, name, description, icon, members });
   }
-  const spaceIds = [...community.spaces.keys()];
+  const spaceIds = community.spaces.keys();
   const startMs = Date.now() - 60 * 3_600_000;
   for (let index = 0; index < 60; index++) {
     const actor = pick(people, index);
@@ -112,10 +117,9 @@ function createCommunity(): CommunityData {
     for (let reply = 0; reply < replyCount; reply++) {
       const time = new Date(Date.parse(createdAt) + (reply + 1) * 20_000).toISOString();
       const post = newPost(pick(people, index + reply + 1), `Reply ${reply + 1}: it depends on the weather.`, time);
-      community.replies.set(post.id, { ...post, discussionId: discussion.id, parentId: null });
+      community.repliesTo(discussion.id).set(post.id, { ...post, discussionId: discussion.id, parentId: null });
     }
   }
-  return community;
 }
 
 export function newPost(actor: Person, body: string, createdAt = new Date().toISOString()): Post {

@@ -8,7 +8,7 @@ export function spaceView({ discussions }: CommunityData, space: Space, me: stri
   return {
     ...rest,
     is_official: true,
-    discussion_count: [...discussions.values()].filter(({ spaceId }) => spaceId === space.id).length,
+    discussion_count: discussions.count("value ->> 'spaceId' = ?", space.id),
     joined: level !== null,
     member_count: members.size,
     role: level === null ? null : 'member',
@@ -19,7 +19,7 @@ export function spaceView({ discussions }: CommunityData, space: Space, me: stri
 export function discussionView(community: CommunityData, discussion: Discussion, me: string) {
   const { reactions, savedBy, spaceId, ...rest } = discussion;
   const space = spaceId ? community.spaces.get(spaceId) : undefined;
-  const replies = repliesOf(community, discussion.id);
+  const replies = community.repliesTo(discussion.id);
   const isMember = space?.members.has(me) ?? true;
   return {
     ...rest,
@@ -27,8 +27,8 @@ export function discussionView(community: CommunityData, discussion: Discussion,
     space: space ? { id: space.id, name: space.name, icon: space.icon } : null,
     viewer_is_member: isMember,
     viewer_role: isMember && space ? 'member' : null,
-    reply_count: replies.length,
-    last_activity_at: replies.at(-1)?.created_at ?? discussion.created_at,
+    reply_count: replies.size,
+    last_activity_at: replies.find('TRUE ORDER BY created_at DESC LIMIT 1')[0]?.created_at ?? discussion.created_at,
     save_count: savedBy.size,
     viewer_has_saved: savedBy.has(me),
     ...reactionView(reactions, me),
@@ -56,8 +56,6 @@ export function reactionView(reactions: Map<string, Set<string>>, me: string) {
 }
 
 /** Oldest first. */
-export function repliesOf({ replies }: CommunityData, discussionId: string): Reply[] {
-  return [...replies.values()]
-    .filter((reply) => reply.discussionId === discussionId)
-    .sort((a, b) => (a.created_at < b.created_at ? -1 : 1));
+export function repliesOf({ repliesTo }: CommunityData, discussionId: string): Reply[] {
+  return repliesTo(discussionId).find('TRUE ORDER BY created_at, position');
 }

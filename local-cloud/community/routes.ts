@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { type AccountCall, type AccountRoute, ApiFailure, readJson, textOf } from '../http';
+import { type AccountCall, type AccountRoute, ApiFailure, textOf } from '../http';
 import { page, pageBelow } from '../pages';
 import { aiStatus } from './aiReplies';
 import {
@@ -13,6 +13,7 @@ import {
   type Space,
 } from './communityData';
 import { discussionView, reactionView, repliesOf, replyView, spaceView } from './communityViews';
+import { tellOthers } from './tellOthers';
 
 const ANSWER_DELAY_MS = 3_000;
 
@@ -54,9 +55,7 @@ const routes: Record<string, (call: CommunityCall) => unknown> = {
   'GET /spaces/:space': (call) => spaceView(call.community, knownSpace(call), call.me),
   'PUT /spaces/:space/membership': (call) => setMembership(call, 'all'),
   'DELETE /spaces/:space/membership': (call) => setMembership(call, null),
-  async 'PATCH /spaces/:space/membership'(call) {
-    return setMembership(call, textOf((await readJson(call.request)).notification_level) || 'all');
-  },
+  'PATCH /spaces/:space/membership': (call) => setMembership(call, textOf(call.body.notification_level) || 'all'),
 
   'GET /spaces/:space/discussions': (call) => {
     const { id } = knownSpace(call);
@@ -66,9 +65,9 @@ const routes: Record<string, (call: CommunityCall) => unknown> = {
   'POST /discussions': (call) => addDiscussion(call, null),
 
   'GET /discussions/:id': (call) => discussionView(call.community, knownDiscussion(call), call.me),
-  async 'PATCH /discussions/:id'(call) {
+  'PATCH /discussions/:id': (call) => {
+    const { body } = call;
     const discussion = ownPost(call, knownDiscussion(call));
-    const body = await readJson(call.request);
     if (typeof body.title === 'string') discussion.title = body.title;
     if (typeof body.body === 'string') discussion.body = body.body;
     discussion.edited_at = new Date().toISOString();
@@ -77,7 +76,7 @@ const routes: Record<string, (call: CommunityCall) => unknown> = {
   'DELETE /discussions/:id': (call) => {
     const { id } = ownPost(call, knownDiscussion(call));
     call.community.discussions.delete(id);
-    for (const reply of repliesOf(call.community, id)) call.community.replies.delete(reply.id);
+    call.community.repliesTo(id).clear();
     return {};
   },
 
@@ -87,28 +86,28 @@ const routes: Record<string, (call: CommunityCall) => unknown> = {
       call.url,
     ),
 
-  async 'POST /discussions/:id/replies'(call) {
-    const { account, community, me, request } = call;
+  'POST /discussions/:id/replies': (call) => {
+    const { account, body, cloud, community, me } = call;
     const discussion = knownDiscussion(call);
-    const body = await readJson(request);
     const text = textOf(body.body).trim();
     if (!text) throw new ApiFailure(400, 'INVALID_REQUEST', 'The reply is empty');
     const parentId = textOf(body.parent_reply_id) || null;
     const reply: Reply = { ...newPost(personOf(account), text), discussionId: discussion.id, parentId };
-    community.replies.set(reply.id, reply);
+    community.repliesTo(discussion.id).set(reply.id, reply);
+    tellOthers(cloud, community, discussion, me);
     if (body.mentions_zibbo !== true) letSomebodyAnswer(call, discussion, reply);
     return replyView(reply, me);
   },
 
-  async 'PATCH /replies/:id'(call) {
+  'PATCH /replies/:id': (call) => {
     const reply = ownPost(call, knownReply(call));
-    reply.body = textOf((await readJson(call.request)).body);
+    reply.body = textOf(call.body.body);
     reply.edited_at = new Date().toISOString();
     return replyView(reply, call.me);
   },
   'DELETE /replies/:id': (call) => {
-    const { id } = ownPost(call, knownReply(call));
-    const { replies } = call.community;
+    const { id, discussionId } = ownPost(call, knownReply(call));
+    const replies = call.community.repliesTo(discussionId);
     replies.delete(id);
     for (const reply of replies.values()) if (reply.ai && reply.parentId === id) replies.delete(reply.id);
     return {};
@@ -123,24 +122,27 @@ const routes: Record<string, (call: CommunityCall) => unknown> = {
   'DELETE /discussions/:id/saved': (call) => setSaved(call, false),
 
   'GET /notifications': ({ community, me, url }) =>
-    pageBelow(community.notifications.get(me) ?? [], url, (row) => `${row.created_at} ${row.id}`),
+    pageBelow(community.notificationsOf(me).values(), url, (row) => `${row.created_at} ${row.id}`),
   'GET /notifications/unread-count': ({ community, me }) => ({ unread_count: unreadOf(community, me) }),
   'PATCH /notifications/:id': ({ community, me, params }) => {
-    const notification = community.notifications.get(me)?.find(({ id }) => id === params[0]);
+    const notification = community.notificationsOf(me).get(textOf(params[0]));
     if (!notification) throw new ApiFailure(404, 'NOT_FOUND', 'No such notification');
     notification.is_read = true;
     return {};
   },
   'POST /notifications/read-all': ({ community, me }) => {
-    for (const notification of community.notifications.get(me) ?? []) notification.is_read = true;
+    for (const notification of community.notificationsOf(me).values()) notification.is_read = true;
     return {};
   },
 
   'GET /blocks': ({ community, me, url }) => {
-    const rows = [...(community.blocks.get(me) ?? [])].map(([userId, created_at]) => {
-      const actor = findPerson(community, userId) ?? { user_id: userId, display_name: 'Somebody', avatar_url: null };
-      return { actor, created_at };
-    });
+    const rows = community
+      .blocksOf(me)
+      .entries()
+      .map(([userId, created_at]) => {
+        const actor = findPerson(community, userId) ?? { user_id: userId, display_name: 'Somebody', avatar_url: null };
+        return { actor, created_at };
+      });
     return pageBelow(rows, url, (row) => `${row.created_at} ${row.actor.user_id}`);
   },
   'PUT /blocks/:user': (call) => setBlocked(call, true),
@@ -158,9 +160,9 @@ export const communityRoutes: Record<string, AccountRoute> = Object.fromEntries(
 );
 
 function discussionPage(community: CommunityData, me: string, url: URL, isShown: (it: Discussion) => unknown) {
-  const blocked = community.blocks.get(me);
+  const blocked = new Set(community.blocksOf(me).keys());
   const rows = [...community.discussions.values()]
-    .filter((discussion) => isShown(discussion) && !blocked?.has(discussion.actor.user_id))
+    .filter((discussion) => isShown(discussion) && !blocked.has(discussion.actor.user_id))
     .map((discussion) => discussionView(community, discussion, me));
   return pageBelow(rows, url, (row) => `${row.last_activity_at} ${row.id}`);
 }
@@ -174,7 +176,7 @@ function knownDiscussion({ community, params }: CommunityCall): Discussion {
 }
 
 function knownReply({ community, params }: CommunityCall): Reply {
-  return known(community.replies.get(textOf(params[0])), 'No such reply');
+  return known(community.reply(textOf(params[0])), 'No such reply');
 }
 
 function known<Value>(value: Value | undefined, message: string): Value {
@@ -196,9 +198,8 @@ function setMembership(call: CommunityCall, level: string | null) {
   return { joined, member_count, notification_level, role };
 }
 
-async function addDiscussion({ account, community, me, request }: CommunityCall, space: Space | null) {
+function addDiscussion({ account, body, community, me }: CommunityCall, space: Space | null) {
   if (space && !space.members.has(me)) throw new ApiFailure(403, 'FORBIDDEN', 'Join this space first');
-  const body = await readJson(request);
   const title = textOf(body.title).trim();
   if (!title) throw new ApiFailure(400, 'INVALID_REQUEST', 'A discussion needs a title');
   const discussion: Discussion = {
@@ -230,8 +231,7 @@ function setSaved(call: CommunityCall, isSaved: boolean) {
 
 function setBlocked({ account, cloud, community, me, params }: CommunityCall, isBlocked: boolean) {
   const userId = textOf(params[0]);
-  const blocks = community.blocks.get(me) ?? new Map<string, string>();
-  community.blocks.set(me, blocks);
+  const blocks = community.blocksOf(me);
   if (isBlocked) blocks.set(userId, new Date().toISOString());
   else blocks.delete(userId);
   const data = { blocked_user_id: userId, is_blocked: isBlocked };
@@ -241,25 +241,30 @@ function setBlocked({ account, cloud, community, me, params }: CommunityCall, is
 
 function findPerson({ people, discussions }: CommunityData, userId: string) {
   const authors = [...discussions.values()].map(({ actor }) => actor);
-  return [...people, ...authors].find((person) => person.user_id === userId);
+  return [...people.values(), ...authors].find((person) => person.user_id === userId);
 }
 
-function unreadOf({ notifications }: CommunityData, me: string): number {
-  return (notifications.get(me) ?? []).filter(({ is_read }) => !is_read).length;
+function unreadOf({ notificationsOf }: CommunityData, me: string): number {
+  return notificationsOf(me).count("NOT value ->> 'is_read'");
 }
 
 /** One of the people who live here writes back, or just likes what was said. */
 function letSomebodyAnswer(
   { account, cloud, community, me }: CommunityCall,
-  discussion: Discussion,
-  reply: Reply,
+  { id }: Discussion,
+  question: Reply,
 ): void {
   cloud.later(ANSWER_DELAY_MS, () => {
-    const person = pick(community.people, community.replies.size);
-    const isAnswer = community.replies.size % 3 !== 0;
+    const discussion = community.discussions.get(id);
+    const reply = community.reply(question.id);
+    if (!discussion || !reply) return; // Deleted meanwhile.
+    const replies = community.repliesTo(id);
+    const person = pick(community.people.values(), replies.size);
+    const isAnswer = replies.size % 3 !== 0;
     if (isAnswer) {
       const answer = newPost(person, `Good point, ${account.profile.display_name}. I would try it the same way.`);
-      community.replies.set(answer.id, { ...answer, discussionId: discussion.id, parentId: reply.id });
+      replies.set(answer.id, { ...answer, discussionId: id, parentId: reply.id });
+      tellOthers(cloud, community, discussion, me);
     } else {
       reply.reactions.set('like', new Set([person.user_id]));
     }
@@ -270,9 +275,9 @@ function letSomebodyAnswer(
       body: discussion.title,
       is_read: false,
       created_at: new Date().toISOString(),
-      discussion_id: discussion.id,
+      discussion_id: id,
     };
-    community.notifications.set(me, [...(community.notifications.get(me) ?? []), notification]);
+    community.notificationsOf(me).set(notification.id, notification);
     cloud.notify(account, 'community.notification', notification);
   });
 }

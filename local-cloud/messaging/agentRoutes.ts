@@ -109,7 +109,6 @@ export const agentRoutes: Record<string, ImRoute> = {
         updated_at: now,
       },
       hasConsent: false,
-      runs: [],
     };
     directChanged(call, conversation, 'agent_direct_created');
     return directView(im, conversation, me, true);
@@ -141,8 +140,7 @@ export const agentRoutes: Record<string, ImRoute> = {
   },
 
   'GET /v1/im/conversations/:id/agent-runs': (call) => {
-    const { direct } = knownDirect(call);
-    const newestFirst = [...direct.runs].reverse();
+    const newestFirst = call.im.agentRunsOf(knownDirect(call).conversation).values().reverse();
     const start = Number(call.url.searchParams.get('cursor') ?? 0) || 0;
     const end = start + limitOf(call.url, 50);
     const hasMore = end < newestFirst.length;
@@ -150,7 +148,7 @@ export const agentRoutes: Record<string, ImRoute> = {
   },
 
   'GET /v1/im/conversations/:id/agent-runs/:run': (call) => {
-    const run = knownDirect(call).direct.runs.find(({ id }) => id === call.params[1]);
+    const run = call.im.agentRunsOf(knownDirect(call).conversation).get(textOf(call.params[1]));
     if (!run) throw new ApiFailure(404, 'NOT_FOUND', 'No such run');
     return run;
   },

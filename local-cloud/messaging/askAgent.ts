@@ -5,7 +5,7 @@ import { countTokens, wholeReply } from '../replyScript';
 import { addMessage, textContent } from './conversationChanges';
 import { tellMembers } from './feed';
 import type { ImCall } from './imCall';
-import type { Conversation, StoredMessage } from './imData';
+import { type Conversation, conversationNow, type StoredMessage } from './imData';
 import { actorView } from './views';
 
 /** Queues the Agent's answer to a message, and lets it come within two seconds. "show failure" makes it fail. */
@@ -17,7 +17,8 @@ export function askAgent(call: ImCall, conversation: Conversation, trigger: Stor
   if (!direct || !agent || !version) return undefined;
 
   // Two runs of one moment would have no order.
-  const latest = Date.parse(direct.runs.at(-1)?.created_at ?? '') || 0;
+  const runs = im.agentRunsOf(conversation);
+  const latest = Date.parse(runs.find('TRUE ORDER BY position DESC LIMIT 1')[0]?.created_at ?? '') || 0;
   const createdAt = new Date(Math.max(Date.now(), latest + 1)).toISOString();
   const run: AgentRun = {
     id: randomUUID(),
@@ -44,18 +45,19 @@ export function askAgent(call: ImCall, conversation: Conversation, trigger: Stor
     created_at: createdAt,
     updated_at: createdAt,
   };
-  direct.runs.push(run);
+  runs.set(run.id, run);
   let statusVersion = 0;
 
   function become(change: Partial<AgentRun>): void {
-    Object.assign(run, change, { updated_at: new Date().toISOString() });
+    const changed = { ...(runs.get(run.id) ?? run), ...change, updated_at: new Date().toISOString() };
+    runs.set(run.id, changed);
     statusVersion += 1;
-    tellMembers(cloud, im, conversation, {
+    tellMembers(cloud, im, conversationNow(im, conversation), {
       type: 'im.agent.run_changed',
       aggregateType: 'agent_run',
       aggregateId: run.id,
       aggregateVersion: String(statusVersion),
-      payload: { conversation_id: conversation.id, run_id: run.id, status: run.status },
+      payload: { conversation_id: conversation.id, run_id: run.id, status: changed.status },
     });
   }
 
@@ -68,7 +70,7 @@ export function askAgent(call: ImCall, conversation: Conversation, trigger: Stor
       return;
     }
     const { content } = wholeReply(unscriptedReply(question, { isFirst: false, thinks: false }));
-    const reply = addMessage(cloud, im, conversation, {
+    const reply = addMessage(cloud, im, conversationNow(im, conversation), {
       senderId: agent.participantId,
       content: textContent(content),
       provenance: {

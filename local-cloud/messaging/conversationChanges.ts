@@ -20,8 +20,6 @@ export function openConversation(
     title,
     membershipRevision: 1,
     members: new Map(members.map(({ id, role = 'member' }) => [id, newMember(role, 0)])),
-    messages: new Map(),
-    timeline: [],
     pins: new Map(),
     createdAt: now,
     lastActivityAt: now,
@@ -52,10 +50,10 @@ export function addMessage(
   sent: NewMessage,
 ): StoredMessage {
   const createdAt = sent.createdAt ?? new Date().toISOString();
-  const quoted = sent.replyToId ? conversation.messages.get(sent.replyToId) : undefined;
+  const quoted = sent.replyToId ? im.messagesOf(conversation).get(sent.replyToId) : undefined;
   const message: StoredMessage = {
     id: randomUUID(),
-    seq: conversation.timeline.length + 1,
+    seq: im.timelineOf(conversation).length + 1,
     clientMessageId: sent.clientMessageId ?? randomUUID(),
     senderId: sent.senderId,
     content: sent.content,
@@ -75,8 +73,8 @@ export function addMessage(
     reactionsVersion: 0,
     createdAt,
   };
-  conversation.messages.set(message.id, message);
-  addEntry(conversation, { type: 'im.message.created', messageId: message.id }, createdAt);
+  im.messagesOf(conversation).set(message.id, message);
+  addEntry(im, conversation, { type: 'im.message.created', messageId: message.id }, createdAt);
   const sender = conversation.members.get(sent.senderId);
   if (sender) sender.readSeq = sender.deliveredSeq = message.seq;
   tellMembers(cloud, im, conversation);
@@ -98,7 +96,7 @@ export function react(
   if (people.size > 0) message.reactions.set(choice.emoji, people);
   else message.reactions.delete(choice.emoji);
   message.reactionsVersion += 1;
-  addEntry(conversation, { type: 'im.message.reactions_changed', messageId: message.id });
+  addEntry(im, conversation, { type: 'im.message.reactions_changed', messageId: message.id });
   tellMembers(cloud, im, conversation);
   return true;
 }
@@ -113,7 +111,7 @@ export function advance(
   seq: number,
 ): boolean {
   const member = conversation.members.get(id);
-  const target = Math.min(seq, conversation.timeline.length);
+  const target = Math.min(seq, im.timelineOf(conversation).length);
   if (!member || target <= member[pointer]) return false;
   member[pointer] = target;
   if (pointer === 'readSeq') member.deliveredSeq = Math.max(member.deliveredSeq, target);
@@ -132,7 +130,7 @@ export function addService(im: ImData, conversation: Conversation, { by, subject
     display_name: im.participants.get(id)?.displayName ?? '',
     avatar_url: null,
   });
-  addEntry(conversation, {
+  addEntry(im, conversation, {
     type: service.kind,
     ...(service.message_id && { messageId: service.message_id }),
     service: { ...service, actor: person(by), subject: subjectId ? person(subjectId) : null },
@@ -140,11 +138,12 @@ export function addService(im: ImData, conversation: Conversation, { by, subject
 }
 
 function addEntry(
+  im: ImData,
   conversation: Conversation,
   entry: Omit<TimelineEntry, 'id' | 'occurredAt'>,
   occurredAt = new Date().toISOString(),
 ): void {
-  conversation.timeline.push({ id: randomUUID(), occurredAt, ...entry });
+  im.timelineOf(conversation).push({ id: randomUUID(), occurredAt, ...entry });
   conversation.lastActivityAt = occurredAt;
 }
 

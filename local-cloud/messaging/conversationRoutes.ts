@@ -30,7 +30,7 @@ export const conversationRoutes: Record<string, ImRoute> = {
       ...(handle && { handle: { handle } }),
       installation: mailbox.installations.get(textOf(request.headers['quorvanel-installation-id'])),
       conversations: conversationPage(im, me, new URL('http://127.0.0.1')),
-      account_cursor: feedCursor(mailbox.feed.length),
+      account_cursor: feedCursor(im.feedOf(mailbox).length),
       server_time: new Date().toISOString(),
     };
   },
@@ -47,25 +47,28 @@ export const conversationRoutes: Record<string, ImRoute> = {
 
   'GET /v1/im/conversations/:id/messages': (call) => {
     const { conversation, member } = knownConversation(call);
-    const { entries, hasMore } = before(
-      [...conversation.messages.values()].filter(({ seq }) => seq > member.joinedSeq),
-      call.url,
-    );
+    const limit = limitOf(call.url, MAX_PAGE);
+    const isOlder = 'seq > ? AND seq < ? ORDER BY seq DESC LIMIT ?';
+    const newestFirst = call.im.messagesOf(conversation).find(isOlder, member.joinedSeq, endOf(call.url), limit + 1);
+    const shown = newestFirst.slice(0, limit).reverse();
+    const hasMore = newestFirst.length > limit;
     return {
-      items: entries.map((message) => messageView(call.im, conversation, message, call.me)),
-      next_before_timeline_seq: hasMore ? String(entries[0]?.seq) : null,
+      items: shown.map((message) => messageView(call.im, conversation, message, call.me)),
+      next_before_timeline_seq: hasMore ? String(shown[0]?.seq) : null,
       has_more: hasMore,
     };
   },
 
   'GET /v1/im/conversations/:id/timeline-history': (call) => {
     const { conversation, member } = knownConversation(call);
-    const visible = conversation.timeline.map((_, index) => ({ seq: index + 1 })).slice(member.joinedSeq);
-    const { entries, hasMore } = before(visible, call.url);
+    const head = call.im.timelineOf(conversation).length;
+    const end = Math.min(endOf(call.url), head + 1);
+    const start = Math.max(end - limitOf(call.url, MAX_PAGE), member.joinedSeq + 1);
+    const hasMore = start > member.joinedSeq + 1;
     return {
-      events: entries.map(({ seq }) => timelineEventView(call.im, conversation, seq, call.me)),
-      next_before_timeline_seq: hasMore ? String(entries[0]?.seq) : null,
-      head_timeline_seq: String(conversation.timeline.length),
+      events: eventsBetween(call, conversation, start, end),
+      next_before_timeline_seq: hasMore ? String(start) : null,
+      head_timeline_seq: String(head),
       has_more: hasMore,
     };
   },
@@ -73,13 +76,12 @@ export const conversationRoutes: Record<string, ImRoute> = {
   'GET /v1/im/conversations/:id/timeline-events': (call) => {
     const { conversation, member } = knownConversation(call);
     const after = Number(call.url.searchParams.get('after_timeline_seq'));
-    const head = conversation.timeline.length;
+    const head = call.im.timelineOf(conversation).length;
     if (!(after <= head)) throw new ApiFailure(410, 'IM_TIMELINE_RESYNC_REQUIRED', 'Load the conversation again');
     const start = Math.max(after, member.joinedSeq);
     const end = Math.min(start + MAX_PAGE, head);
-    const seqs = Array.from({ length: end - start }, (_, index) => start + index + 1);
     return {
-      events: seqs.map((seq) => timelineEventView(call.im, conversation, seq, call.me)),
+      events: eventsBetween(call, conversation, start + 1, end + 1),
       next_after_timeline_seq: String(end),
       head_timeline_seq: String(head),
       has_more: end < head,
@@ -134,9 +136,7 @@ export const conversationRoutes: Record<string, ImRoute> = {
     if (direct && direct.installation.state !== 'active') throw new ApiFailure(409, 'IM_AGENT_NOT_ACTIVE');
     const clientMessageId = textOf(body.client_message_id);
     if (!clientMessageId) throw new ApiFailure(400, 'INVALID_REQUEST', 'The message has no id');
-    const known = [...conversation.messages.values()].find(
-      (message) => message.senderId === me && message.clientMessageId === clientMessageId,
-    );
+    const [known] = im.messagesOf(conversation).find('client_message_id = ? AND sender_id = ?', clientMessageId, me);
     const message =
       known ??
       addMessage(cloud, im, conversation, {
@@ -147,7 +147,8 @@ export const conversationRoutes: Record<string, ImRoute> = {
       });
     const run =
       direct &&
-      (direct.runs.find((it) => it.trigger_message_id === message.id) ?? askAgent(call, conversation, message));
+      (im.agentRunsOf(conversation).find("value ->> 'trigger_message_id' = ?", message.id)[0] ??
+        askAgent(call, conversation, message));
     if (!known && !direct) answerAsResident(cloud, im, conversation, message);
     return { ...messageView(im, conversation, message, me), ...(run && { agent_run: { ...run } }) };
   },
@@ -166,7 +167,7 @@ export const conversationRoutes: Record<string, ImRoute> = {
     const { conversation: saved } = savedConversation(im, me);
     const clientMessageId = textOf(body.client_message_id);
     const copy =
-      [...saved.messages.values()].find((it) => it.clientMessageId === clientMessageId) ??
+      im.messagesOf(saved).find('client_message_id = ?', clientMessageId)[0] ??
       addMessage(cloud, im, saved, {
         senderId: me,
         content: message.content,
@@ -204,12 +205,14 @@ function conversationPage(im: ImData, me: string, url: URL) {
   };
 }
 
-/** The last ones below the number that was asked for, oldest first. */
-function before<Entry extends { seq: number }>(entries: Entry[], url: URL): { entries: Entry[]; hasMore: boolean } {
-  const limit = Number(url.searchParams.get('before_timeline_seq') ?? Number.POSITIVE_INFINITY);
-  const older = entries.filter(({ seq }) => seq < limit);
-  const shown = older.slice(-limitOf(url, MAX_PAGE));
-  return { entries: shown, hasMore: shown.length < older.length };
+/** The first place in the timeline that is not asked for. */
+function endOf(url: URL): number {
+  return Number(url.searchParams.get('before_timeline_seq') ?? Number.MAX_SAFE_INTEGER);
+}
+
+function eventsBetween({ im, me }: ImCall, conversation: Conversation, start: number, end: number) {
+  const seqs = Array.from({ length: Math.max(end - start, 0) }, (_, index) => start + index);
+  return seqs.map((seq) => timelineEventView(im, conversation, seq, me));
 }
 
 function savedConversation(im: ImData, me: string): { conversation: Conversation; isNew: boolean } {

@@ -12,8 +12,8 @@ export function tell(cloud: CloudServices, im: ImData, participantId: string, no
   const accountId = im.participants.get(participantId)?.accountId;
   const mailbox = accountId && im.mailboxes.get(accountId);
   if (!mailbox) return;
-  mailbox.feed.push({ ...notice, occurredAt: new Date().toISOString() });
-  const account = cloud.data.accounts.find(({ id }) => id === accountId);
+  im.feedOf(mailbox).push({ ...notice, occurredAt: new Date().toISOString() });
+  const account = cloud.data.account(accountId);
   if (account) cloud.notify(account, 'im.changed', {});
 }
 
@@ -30,7 +30,7 @@ export function tellMembers(
       type: 'im.conversation.changed',
       aggregateType: 'conversation',
       aggregateId: conversation.id,
-      aggregateVersion: String(conversation.timeline.length),
+      aggregateVersion: String(im.timelineOf(conversation).length),
       payload: { conversation_id: conversation.id },
       conversationId: conversation.id,
       ...change,
@@ -41,8 +41,10 @@ export function tellMembers(
 /** Null for a cursor that this cloud never gave. */
 export function feedPage(im: ImData, mailbox: Mailbox, cursor: string): ImSyncPage | null {
   const start = Number(/^feed-(\d+)$/.exec(cursor)?.[1] ?? Number.NaN);
-  if (!(start <= mailbox.feed.length)) return null;
-  const entries = mailbox.feed.slice(start, start + PAGE_SIZE);
+  const feed = im.feedOf(mailbox);
+  const head = feed.length;
+  if (!(start <= head)) return null;
+  const entries = feed.slice(start, start + PAGE_SIZE);
   const named = [...new Set(entries.map(({ conversationId }) => conversationId))]
     .map((id) => (id ? im.conversations.get(id) : undefined))
     .filter((conversation) => conversation !== undefined);
@@ -64,7 +66,7 @@ export function feedPage(im: ImData, mailbox: Mailbox, cursor: string): ImSyncPa
       .map((conversation) => conversationView(im, conversation, mailbox.participantId)),
     removed_conversation_ids: named.filter((conversation) => !isMember(conversation)).map(({ id }) => id),
     next_cursor: feedCursor(start + entries.length),
-    has_more: start + entries.length < mailbox.feed.length,
+    has_more: start + entries.length < head,
     server_time: new Date().toISOString(),
   };
 }

@@ -42,7 +42,7 @@ export const groupRoutes: Record<string, ImRoute> = {
     const known = conversation.members.get(id);
     if (known?.state === 'active') return { member: memberView(im, conversation, id, me), changed: false };
 
-    const joined = newMember(role, conversation.timeline.length);
+    const joined = newMember(role, im.timelineOf(conversation).length);
     conversation.members.set(id, { ...joined, revision: (known?.revision ?? 0) + 1 });
     const kind = known ? 'im.group.member_rejoined' : 'im.group.member_joined';
     addService(im, conversation, { kind, by: me, subjectId: id, role });
@@ -76,7 +76,7 @@ export const groupRoutes: Record<string, ImRoute> = {
   'GET /v1/im/conversations/:id/pins': (call) => {
     const { conversation } = knownGroup(call);
     const items = [...conversation.pins].reverse().flatMap(([id, { seq, pinnedAt }]) => {
-      const message = conversation.messages.get(id);
+      const message = call.im.messagesOf(conversation).get(id);
       if (!message) return [];
       const view = messageView(call.im, conversation, message, call.me);
       return { message: view, pin_seq: String(seq), pinned_at: pinnedAt };
@@ -88,7 +88,7 @@ export const groupRoutes: Record<string, ImRoute> = {
     const { conversation, message } = pinnableMessage(call);
     const known = conversation.pins.get(message.id);
     if (!known && conversation.pins.size >= MAX_PINS) throw new ApiFailure(409, 'IM_PIN_LIMIT');
-    const pin = known ?? { seq: conversation.timeline.length + 1, pinnedAt: new Date().toISOString() };
+    const pin = known ?? { seq: call.im.timelineOf(conversation).length + 1, pinnedAt: new Date().toISOString() };
     if (!known) {
       conversation.pins.set(message.id, pin);
       pinsChanged(call, conversation, 'im.group.message_pinned', message.id);
@@ -134,7 +134,7 @@ function pinsChanged(
   messageId: string,
 ): void {
   addService(im, conversation, { kind, by: me, message_id: messageId });
-  const head = String(conversation.timeline.length);
+  const head = String(im.timelineOf(conversation).length);
   tellMembers(cloud, im, conversation, {
     aggregateType: 'message_pin',
     aggregateId: messageId,

@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto';
-import { type AccountCall, type AccountRoute, ApiFailure, readJson, textOf } from '../http';
+import { type AccountCall, type AccountRoute, ApiFailure, textOf } from '../http';
 import { checkDeviceProof } from './deviceProof';
 import {
   type Conversation,
@@ -17,19 +17,20 @@ export interface ImCall extends AccountCall {
   mailbox: Mailbox;
   /** The participant that the account is. */
   me: string;
-  body: Record<string, unknown>;
 }
 
 export type ImRoute = (call: ImCall) => unknown;
 
 const MAX_KEPT_ANSWERS = 1_000;
 
+type KeptAnswers = ReturnType<ImData['answersOf']>;
+
 /** Checks the device's proof, and answers a request that comes again under the same key as it did the first time. */
 export function signedRoutes(routes: Record<string, ImRoute>): Record<string, AccountRoute> {
   return Object.fromEntries(Object.entries(routes).map(([name, route]) => [name, (call) => answer(call, route)]));
 }
 
-async function answer(call: AccountCall, route: ImRoute): Promise<unknown> {
+function answer(call: AccountCall, route: ImRoute): unknown {
   const im = imDataOf(call.cloud.data);
   const mailbox = mailboxOf(im, call.account);
   const thumbprint = checkDeviceProof(call);
@@ -37,24 +38,21 @@ async function answer(call: AccountCall, route: ImRoute): Promise<unknown> {
   if (!installation || installation.revoked_at || installation.public_key_thumbprint !== thumbprint) {
     throw new ApiFailure(403, 'IM_INSTALLATION_REVOKED', 'This device is not registered any more');
   }
-  const body = call.request.method === 'GET' ? {} : await readJson(call.request);
-  const run = () => route({ ...call, im, mailbox, me: mailbox.participantId, body });
+  const run = () => route({ ...call, im, mailbox, me: mailbox.participantId });
   const key = textOf(call.request.headers['idempotency-key']);
-  return key ? answerOnce(mailbox, key, `${call.request.method} ${call.url.pathname} ${hashOf(body)}`, run) : run();
+  const request = `${call.request.method} ${call.url.pathname} ${hashOf(call.body)}`;
+  return key ? answerOnce(im.answersOf(mailbox), key, request, run) : run();
 }
 
-export async function answerOnce(mailbox: Mailbox, key: string, request: string, run: () => unknown): Promise<unknown> {
-  const known = mailbox.answers.get(key);
+export function answerOnce(answers: KeptAnswers, key: string, request: string, run: () => unknown): unknown {
+  const known = answers.get(key);
   if (known && known.request !== request) {
     throw new ApiFailure(409, 'IM_IDEMPOTENCY_KEY_REUSED', 'This key belongs to another request');
   }
   if (known) return known.answer;
-  const result = await run();
-  mailbox.answers.set(key, { request, answer: result });
-  for (const old of mailbox.answers.keys()) {
-    if (mailbox.answers.size <= MAX_KEPT_ANSWERS) break;
-    mailbox.answers.delete(old);
-  }
+  const result = run();
+  answers.set(key, { request, answer: result });
+  answers.keepNewest(MAX_KEPT_ANSWERS);
   return result;
 }
 
@@ -72,7 +70,7 @@ export function knownConversation({ im, me, params }: ImCall): { conversation: C
 
 export function knownMessage(call: ImCall): { conversation: Conversation; message: StoredMessage } {
   const { conversation, member } = knownConversation(call);
-  const message = conversation.messages.get(textOf(call.params[1]));
+  const message = call.im.messagesOf(conversation).get(textOf(call.params[1]));
   if (!message || message.seq <= member.joinedSeq) throw new ApiFailure(404, 'NOT_FOUND', 'No such message');
   return { conversation, message };
 }

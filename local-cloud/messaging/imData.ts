@@ -7,7 +7,10 @@ import type { ImGroupRole } from '../../src/messaging/wire/conversations';
 import type { ImContent } from '../../src/messaging/wire/imContent';
 import type { ImMessage, ImReply } from '../../src/messaging/wire/messages';
 import type { ImGroupService } from '../../src/messaging/wire/timeline';
-import type { Account, CloudData } from '../accounts';
+import type { Account } from '../accounts';
+import type { CloudData } from '../cloudData';
+import type { RecordList } from '../storage/recordList';
+import type { RecordMap } from '../storage/recordMap';
 
 /** Whoever can write: somebody with an account, somebody who lives in the cloud, or an Agent. */
 interface Participant {
@@ -63,13 +66,11 @@ export interface Conversation {
   membershipRevision: number;
   /** By participant id. */
   members: Map<string, Member>;
-  messages: Map<string, StoredMessage>;
-  timeline: TimelineEntry[];
   /** Message id to its pin, in the order of pinning. */
   pins: Map<string, { seq: number; pinnedAt: string }>;
   createdAt: string;
   lastActivityAt: string;
-  agentDirect?: { installation: AgentInstallation; hasConsent: boolean; runs: AgentRun[] };
+  agentDirect?: { installation: AgentInstallation; hasConsent: boolean };
 }
 
 export interface StoredAgent {
@@ -92,26 +93,36 @@ export interface FeedEntry {
 
 /** What one account has in Messages beside its conversations. */
 export interface Mailbox {
+  accountId: string;
   participantId: string;
-  feed: FeedEntry[];
   handleVersion: number;
   installations: Map<string, ImInstallation>;
-  /** Idempotency key to the request and its answer. */
-  answers: Map<string, { request: string; answer: unknown }>;
 }
 
-export interface ImData {
-  participants: Map<string, Participant>;
-  conversations: Map<string, Conversation>;
-  agents: Map<string, StoredAgent>;
-  /** By account id. */
-  mailboxes: Map<string, Mailbox>;
+export type ImData = ReturnType<typeof imDataOf>;
+
+export function imDataOf({ records, list }: CloudData) {
+  return {
+    participants: records<Participant>('im_participants'),
+    conversations: records<Conversation>('im_conversations'),
+    agents: records<StoredAgent>('im_agents'),
+    /** By account id. */
+    mailboxes: records<Mailbox>('im_mailboxes'),
+    messagesOf: ({ id }: Conversation): RecordMap<StoredMessage> => records('im_messages', id),
+    timelineOf: ({ id }: Conversation): RecordList<TimelineEntry> => list('im_timeline', id),
+    agentRunsOf: ({ id }: Conversation): RecordMap<AgentRun> => records('im_agent_runs', id),
+    feedOf: ({ accountId }: Mailbox): RecordList<FeedEntry> => list('im_feed', accountId),
+    /** Idempotency key to the request and its answer. */
+    answersOf: ({ accountId }: Mailbox): RecordMap<{ request: string; answer: unknown }> =>
+      records('im_answers', accountId),
+  };
 }
 
-/** Data files of earlier versions know none. */
-export function imDataOf(data: CloudData): ImData {
-  data.im ??= { participants: new Map(), conversations: new Map(), agents: new Map(), mailboxes: new Map() };
-  return data.im;
+/** For what is done later: a record may be edited only in the change that has read it. */
+export function conversationNow(im: ImData, { id }: Conversation): Conversation {
+  const conversation = im.conversations.get(id);
+  if (!conversation) throw new Error(`Conversation ${id} is gone`);
+  return conversation;
 }
 
 export function mailboxOf(im: ImData, account: Account): Mailbox {
@@ -124,11 +135,10 @@ export function mailboxOf(im: ImData, account: Account): Mailbox {
     accountId: account.id,
   });
   const mailbox: Mailbox = {
+    accountId: account.id,
     participantId: participant.id,
-    feed: [],
     handleVersion: 0,
     installations: new Map(),
-    answers: new Map(),
   };
   im.mailboxes.set(account.id, mailbox);
   return mailbox;

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { fieldsOf } from '../../common/jsonObject';
 import type { ImInstallation } from '../../src/messaging/wire/accountSync';
-import { type AccountRoute, ApiFailure, readJson, textOf } from '../http';
+import { type AccountRoute, ApiFailure, textOf } from '../http';
 import { checkDeviceProof, thumbprintOf } from './deviceProof';
 import { answerOnce } from './imCall';
 import { imDataOf, mailboxOf } from './imData';
@@ -19,12 +19,12 @@ export const installationRoutes: Record<string, AccountRoute> = {
     return { challenge_id: id, nonce };
   },
 
-  async 'POST /v1/im/installations'(call) {
-    const { account, cloud, request } = call;
-    const mailbox = mailboxOf(imDataOf(cloud.data), account);
-    const body = await readJson(request);
+  'POST /v1/im/installations': (call) => {
+    const { account, body, cloud, request } = call;
+    const im = imDataOf(cloud.data);
+    const mailbox = mailboxOf(im, account);
     const key = textOf(request.headers['idempotency-key']);
-    return answerOnce(mailbox, key, JSON.stringify(body), () => {
+    return answerOnce(im.answersOf(mailbox), key, JSON.stringify(body), () => {
       const challengeId = textOf(body.challenge_id);
       const challenge = challenges.get(challengeId);
       challenges.delete(challengeId);

@@ -3,7 +3,15 @@ import type { Account } from '../accounts';
 import type { CloudServices } from '../http';
 import { addMessage, advance, newMember, openConversation, react, textContent } from './conversationChanges';
 import { tellMembers } from './feed';
-import { addParticipant, type Conversation, type ImData, imDataOf, mailboxOf, type StoredMessage } from './imData';
+import {
+  addParticipant,
+  type Conversation,
+  conversationNow,
+  type ImData,
+  imDataOf,
+  mailboxOf,
+  type StoredMessage,
+} from './imData';
 import { removeMember } from './memberChanges';
 
 const ANSWER_DELAY_MS = 1_000;
@@ -35,12 +43,12 @@ export function greet(cloud: CloudServices, account: Account): void {
     const createdAt = new Date(startMs + index * 60_000).toISOString();
     addMessage(cloud, im, group, { senderId, content: textContent(text), createdAt });
   }
-  const pinned = [...group.messages.values()][100];
+  const pinned = im.messagesOf(group).find('seq = 101')[0];
   if (pinned) group.pins.set(pinned.id, { seq: pinned.seq, pinnedAt: pinned.createdAt });
   const reader = group.members.get(me);
-  if (reader) reader.readSeq = reader.deliveredSeq = group.timeline.length;
+  if (reader) reader.readSeq = reader.deliveredSeq = im.timelineOf(group).length;
   // All this was there before the user came: nobody has to hear of it as news.
-  mailboxOf(im, account).feed = [];
+  im.feedOf(mailboxOf(im, account)).clear();
 }
 
 function resident(im: ImData, handle: string, displayName: string): string {
@@ -57,19 +65,22 @@ export function answerAsResident(cloud: CloudServices, im: ImData, conversation:
   if (!residentId) return;
 
   const wish = message.content.fallback_text.trim().toLowerCase();
-  const say = (text: string) =>
-    addMessage(cloud, im, conversation, { senderId: residentId, content: textContent(text) });
-  cloud.later(ANSWER_DELAY_MS / 2, () => advance(cloud, im, conversation, residentId, 'readSeq', message.seq));
+  cloud.later(ANSWER_DELAY_MS / 2, () => {
+    advance(cloud, im, conversationNow(im, conversation), residentId, 'readSeq', message.seq);
+  });
   cloud.later(wish === 'show later' ? LATE_ANSWER_DELAY_MS : ANSWER_DELAY_MS, () => {
+    const now = conversationNow(im, conversation);
+    const say = (text: string) => addMessage(cloud, im, now, { senderId: residentId, content: textContent(text) });
     if (wish === 'show many') {
       for (let index = 1; index <= 30; index++) say(`Message ${index} of 30`);
     } else if (wish === 'show rich') {
-      addMessage(cloud, im, conversation, { senderId: residentId, content: richContent() });
-      addMessage(cloud, im, conversation, { senderId: residentId, content: stickerContent() });
+      addMessage(cloud, im, now, { senderId: residentId, content: richContent() });
+      addMessage(cloud, im, now, { senderId: residentId, content: stickerContent() });
     } else if (wish === 'show reaction') {
-      react(cloud, im, conversation, message, { by: residentId, emoji: '👍', isChosen: true });
-    } else if (wish === 'show leave' && conversation.kind === 'group') {
-      leaveForAWhile(cloud, im, conversation, residentId);
+      const asked = im.messagesOf(now).get(message.id);
+      if (asked) react(cloud, im, now, asked, { by: residentId, emoji: '👍', isChosen: true });
+    } else if (wish === 'show leave' && now.kind === 'group') {
+      leaveForAWhile(cloud, im, now, residentId);
     } else {
       say(`You wrote: ${message.content.fallback_text}`);
     }
@@ -84,9 +95,10 @@ function leaveForAWhile(cloud: CloudServices, im: ImData, group: Conversation, r
   const [id, member] = leaving;
   removeMember({ cloud, im }, group, id, residentId);
   cloud.later(5_000, () => {
-    group.members.set(id, { ...newMember('member', 0), revision: member.revision + 2 });
-    group.membershipRevision += 1;
-    tellMembers(cloud, im, group);
+    const now = conversationNow(im, group);
+    now.members.set(id, { ...newMember('member', 0), revision: member.revision + 2 });
+    now.membershipRevision += 1;
+    tellMembers(cloud, im, now);
   });
 }
 

@@ -53,15 +53,15 @@ export function messageView(
 
 export function conversationView(im: ImData, conversation: Conversation, viewerId: string): ImConversation {
   const me = conversation.members.get(viewerId) as Member;
-  const visible = [...conversation.messages.values()].filter(({ seq }) => seq > me.joinedSeq);
-  const last = visible.at(-1);
-  const unread = visible.filter(({ seq, senderId }) => seq > me.readSeq && senderId !== viewerId);
+  const messages = im.messagesOf(conversation);
+  const [last] = messages.find('seq > ? ORDER BY seq DESC LIMIT 1', me.joinedSeq);
+  const firstUnread = Math.max(me.readSeq, me.joinedSeq) + 1;
   const common = {
     id: conversation.id,
     security_mode: 'cloud' as const,
-    head_timeline_seq: String(conversation.timeline.length),
-    message_count: String(visible.length),
-    unread_count: String(unread.length),
+    head_timeline_seq: String(im.timelineOf(conversation).length),
+    message_count: String(messages.count('seq > ?', me.joinedSeq)),
+    unread_count: String(messages.count('seq >= ? AND sender_id <> ?', firstUnread, viewerId)),
     preferences: {
       notification_level: 'all' as const,
       last_read_timeline_seq: String(me.readSeq),
@@ -153,9 +153,9 @@ export function timelineEventView(
   seq: number,
   viewerId: string,
 ): ImTimelineEvent {
-  const entry = conversation.timeline[seq - 1];
+  const [entry] = im.timelineOf(conversation).slice(seq - 1, seq);
   if (!entry) throw new Error(`Conversation ${conversation.id} has no timeline entry ${seq}`);
-  const message = entry.messageId ? conversation.messages.get(entry.messageId) : undefined;
+  const message = entry.messageId ? im.messagesOf(conversation).get(entry.messageId) : undefined;
   return {
     version: 1,
     event_id: entry.id,

@@ -418,7 +418,7 @@ describe('nothing that exists on this device alone is lost', () => {
     await page.sync();
     await page.sync();
     const { log, messages, conversations } = cloud.account(EMAIL);
-    log.length = 0;
+    log.clear();
     messages.clear();
     conversations.clear();
     page.chat.getState().addUserMessageOnly('Unsent');

@@ -1,0 +1,17 @@
+import type { CloudServices } from '../http';
+import type { CommunityData, Discussion } from './communityData';
+
+/** Lets the open windows of everybody who follows a discussion load it again, but for whoever has just written there. */
+export function tellOthers(
+  cloud: CloudServices,
+  community: CommunityData,
+  discussion: Discussion,
+  writerId: string,
+): void {
+  const members = community.spaces.get(discussion.spaceId ?? '')?.members.keys() ?? [];
+  const writers = community.repliesTo(discussion.id).values();
+  const followers = new Set([discussion.actor.user_id, ...members, ...writers.map(({ actor }) => actor.user_id)]);
+  followers.delete(writerId);
+  const data = { discussion_id: discussion.id };
+  for (const id of followers) cloud.notify({ id }, 'community.changed', { action: 'reply_created', data });
+}

@@ -1,0 +1,29 @@
+// JSON knows neither maps nor sets. A user's own key that looks like ours gets one more "$".
+
+export function packValue(value: unknown): string {
+  return JSON.stringify(pack(value));
+}
+
+export function unpackValue(text: string): unknown {
+  return unpack(JSON.parse(text));
+}
+
+function pack(value: unknown): unknown {
+  if (typeof value !== 'object' || value === null) return value;
+  if (Array.isArray(value)) return value.map(pack);
+  if (value instanceof Map) return { $map: Array.from(value, pack) };
+  if (value instanceof Set) return { $set: Array.from(value, pack) };
+  return changeKeys(value, (key) => (key.startsWith('$') ? `$${key}` : key), pack);
+}
+
+function unpack(value: unknown): unknown {
+  if (typeof value !== 'object' || value === null) return value;
+  if (Array.isArray(value)) return value.map(unpack);
+  if ('$map' in value) return new Map(unpack(value.$map) as [unknown, unknown][]);
+  if ('$set' in value) return new Set(unpack(value.$set) as unknown[]);
+  return changeKeys(value, (key) => (key.startsWith('$$') ? key.slice(1) : key), unpack);
+}
+
+function changeKeys(value: object, keyOf: (key: string) => string, change: (value: unknown) => unknown): object {
+  return Object.fromEntries(Object.entries(value).map(([key, inner]) => [keyOf(key), change(inner)]));
+}

@@ -1,0 +1,102 @@
+import { existsSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { openTestCloud } from '../testClient.testing';
+import { CloudDatabase } from './cloudDatabase';
+import { RecordList } from './recordList';
+import { RecordMap } from './recordMap';
+
+let folder: string;
+beforeEach(() => {
+  folder = mkdtempSync(join(tmpdir(), 'local-cloud-'));
+});
+afterEach(() => rmSync(folder, { recursive: true }));
+
+const fileIn = () => join(folder, 'cloud.db');
+
+function formWith(content: string) {
+  const form = new FormData();
+  form.set('file', new File([content], 'Été/100%.txt', { type: 'text/plain' }));
+  return form;
+}
+
+describe('a change', () => {
+  test.each([
+    { what: 'that throws', fail: () => expect.unreachable() },
+    {
+      what: 'that finds the disk full',
+      fail: (database: CloudDatabase) => {
+        database.run('PRAGMA max_page_count = 1'); // no more than there are
+        new RecordMap(database, 'shares').set('large', 'x'.repeat(1_000_000));
+      },
+    },
+    { what: 'that waits', fail: () => Promise.resolve() },
+  ])('$what leaves nothing of itself, neither on the disk nor in memory', ({ fail }) => {
+    const database = new CloudDatabase(fileIn());
+    const notebooks = new RecordMap<{ titles: Set<string> }>(database, 'notebooks');
+    const list = new RecordList<string>(database, 'sync_log', 'a');
+    const told = vi.fn();
+    notebooks.set('n', { titles: new Set(['Bread']) });
+
+    expect(() =>
+      database.change(() => {
+        notebooks.get('n')?.titles.add('Salt');
+        notebooks.set('m', { titles: new Set() });
+        list.push('entry');
+        database.afterwards(told);
+        return fail(database);
+      }),
+    ).toThrow();
+    expect([...notebooks]).toEqual([['n', { titles: new Set(['Bread']) }]]);
+    expect(list.length).toBe(0);
+    expect(told).not.toHaveBeenCalled();
+
+    database.change(() => notebooks.get('n')?.titles.add('Rye'));
+    expect(notebooks.get('n')?.titles).toEqual(new Set(['Bread', 'Rye']));
+    database.close();
+  });
+});
+
+test('keys of the user that look like our own come back as they were', () => {
+  const database = new CloudDatabase();
+  const shares = new RecordMap<unknown>(database, 'shares');
+  const value = { $map: 5, $$set: [{ $set: null }], inner: new Map([['a', new Set([1])]]) };
+  shares.set('s', value);
+  expect(shares.get('s')).toEqual(value);
+  database.close();
+});
+
+test('what was answered is there for a second cloud at once, and no secret lies beside it', async () => {
+  const { signIn } = await openTestCloud({ file: fileIn() });
+  const { ask, token } = await signIn();
+  await ask('POST /v1/conversations', { id: 'c1', title: 'Rain' });
+
+  const second = await openTestCloud({ file: fileIn() });
+  const headers = { Authorization: `Bearer ${token}` };
+  const reply = await fetch(`${second.cloud.url}/v1/conversations/c1`, { headers });
+  expect(await reply.json()).toMatchObject({ data: { title: 'Rain' } });
+  for (const name of readdirSync(folder)) {
+    const kept = readFileSync(join(folder, name), 'latin1');
+    for (const secret of ['secret words', token]) expect(kept).not.toContain(secret);
+  }
+});
+
+test('the bytes of a file go with it; where they find no room, the request fails and nothing is listed', async () => {
+  const log = vi.spyOn(console, 'error').mockImplementation(() => {});
+  const { ask } = await (await openTestCloud({ file: fileIn() })).signIn();
+  writeFileSync(join(folder, 'cloud.files'), 'in the way');
+  expect(await ask('POST /v1/uploads', formWith('Bread'))).toMatchObject({
+    status: 507,
+    error: { code: 'STORAGE_FAILED' },
+  });
+  expect(log).toHaveBeenCalled();
+  expect((await ask('GET /v1/uploads/library')).data.items).toEqual([]);
+
+  rmSync(join(folder, 'cloud.files'));
+  const { data } = await ask('POST /v1/uploads', formWith('Bread, salt'));
+  const stored = join(folder, 'cloud.files', data.attachment_id);
+  expect(readFileSync(stored, 'utf8')).toBe('Bread, salt');
+  await ask(`DELETE /v1/uploads/${data.attachment_id}`);
+  expect(existsSync(stored)).toBe(false);
+});

@@ -1,0 +1,164 @@
+import { copyFileSync, linkSync, mkdirSync, readdirSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import type { CloudDatabase } from './cloudDatabase';
+import { RecordList } from './recordList';
+import { RecordMap } from './recordMap';
+import type { ListTable, RecordTable } from './tables';
+
+// Earlier versions kept everything in one JSON file, with the bytes of files in a folder beside it.
+
+type Fields = Record<string, unknown>;
+type Entries = Iterable<[id: string, value: unknown]>;
+
+/** What an account had there, and the table that it belongs to now. */
+const TABLES_OF_ACCOUNT: Record<string, RecordTable> = {
+  sessions: 'sessions',
+  conversations: 'conversations',
+  messages: 'messages',
+  projects: 'projects',
+  settings: 'settings',
+  memories: 'memories',
+  projectFiles: 'project_files',
+  notebooks: 'notebooks',
+  shares: 'shares',
+  connections: 'connections',
+};
+
+/** Both names lead to the same bytes, where the disk knows such links. */
+export function takeOverFiles(oldFolder: string, folder: string): void {
+  let names: string[];
+  try {
+    names = readdirSync(oldFolder);
+  } catch {
+    return; // No file was ever kept.
+  }
+  mkdirSync(folder, { recursive: true, mode: 0o700 });
+  const known = new Set(readdirSync(folder));
+  for (const name of names) {
+    if (known.has(name)) continue;
+    try {
+      linkSync(join(oldFolder, name), join(folder, name));
+    } catch {
+      copyFileSync(join(oldFolder, name), join(folder, name));
+    }
+  }
+}
+
+export function takeOverDataFile(path: string, database: CloudDatabase): void {
+  const old = JSON.parse(readFileSync(path, 'utf8'), revive) as Fields;
+  const put = (table: RecordTable, entries: unknown, owner = '') => {
+    const records = new RecordMap<unknown>(database, table, owner);
+    for (const [id, value] of (entries ?? []) as Entries) records.set(id, value);
+  };
+  const add = (table: ListTable, entries: unknown, owner: string) => {
+    const list = new RecordList<unknown>(database, table, owner);
+    for (const entry of (entries ?? []) as unknown[]) list.push(entry);
+  };
+
+  database.change(() => {
+    put('cloud', [['tokenSecret', old.tokenSecret]]);
+    for (const account of old.accounts as Fields[]) takeOverAccount(account);
+    if (old.im) takeOverMessaging(old.im as Record<string, Map<string, Fields>>);
+    if (old.community) takeOverCommunity(old.community as Record<string, Map<string, Fields>>);
+  });
+
+  function takeOverAccount(account: Fields): void {
+    const { email, passwordHash, profile } = account;
+    const id = String(account.id);
+    put('accounts', [[id, { id, email, passwordHash, profile }]]);
+    for (const [name, table] of Object.entries(TABLES_OF_ACCOUNT)) put(table, account[name], id);
+    put(
+      'untitled_conversations',
+      Array.from(account.untitled as Set<string>, (it) => [it, true]),
+      id,
+    );
+    put(
+      'unclaimed_replies',
+      Array.from((account.unclaimedReplies ?? []) as Set<string>, (it) => [it, true]),
+      id,
+    );
+    add('sync_log', account.log, id);
+
+    // Still earlier versions had the content of files as text.
+    const files = new Map(account.files as Map<string, Fields>);
+    const attachments = new Map<string, string[]>();
+    for (const [messageId, sent] of account.attachments as Map<string, (string | Fields)[]>) {
+      const ids = sent.map((file) => {
+        if (typeof file === 'string') return file;
+        const base64 = String(file.url).replace(/^[^,]*,/, '');
+        const origin = file.origin === 'generated' ? 'generated' : 'uploaded';
+        files.set(String(file.id), {
+          fileName: file.file_name,
+          mimeType: file.mime_type,
+          base64,
+          libraryOrigin: origin,
+        });
+        return String(file.id);
+      });
+      attachments.set(messageId, ids);
+    }
+    put('attachments', attachments, id);
+    put(
+      'files',
+      Array.from(files, ([fileId, file]) => [fileId, takeOverFile(fileId, file, account)]),
+      id,
+    );
+  }
+
+  function takeOverFile(id: string, { base64, bytes, ...file }: Fields, { profile, projectFiles }: Fields): Fields {
+    if (typeof base64 !== 'string') return { ...file, sizeBytes: (bytes as { size: number }).size };
+    const content = Buffer.from(base64, 'base64');
+    database.contents.keep(id, content);
+    const libraryOrigin = (projectFiles as Map<string, unknown> | undefined)?.has(id) ? null : 'uploaded';
+    const createdAt = (profile as Fields).created_at;
+    return { createdAt, libraryOrigin, ...file, sizeBytes: content.length };
+  }
+
+  function takeOverMessaging(im: Record<string, Map<string, Fields>>): void {
+    put('im_participants', im.participants);
+    put('im_agents', im.agents);
+    for (const [id, { messages, timeline, agentDirect, ...conversation }] of im.conversations ?? []) {
+      const { runs = [], ...direct } = (agentDirect ?? {}) as { runs?: Fields[] };
+      put('im_conversations', [[id, { ...conversation, ...(agentDirect !== undefined && { agentDirect: direct }) }]]);
+      put('im_messages', messages, id);
+      put(
+        'im_agent_runs',
+        runs.map((run) => [run.id, run]),
+        id,
+      );
+      add('im_timeline', timeline, id);
+    }
+    for (const [accountId, { answers, feed, ...mailbox }] of im.mailboxes ?? []) {
+      put('im_mailboxes', [[accountId, { ...mailbox, accountId }]]);
+      put('im_answers', answers, accountId);
+      add('im_feed', feed, accountId);
+    }
+  }
+
+  function takeOverCommunity(community: Record<string, Map<string, Fields>>): void {
+    const people = community.people as unknown as Fields[];
+    put(
+      'community_people',
+      people.map((person) => [person.user_id, person]),
+    );
+    put('community_spaces', community.spaces);
+    put('community_discussions', community.discussions);
+    for (const [id, reply] of community.replies ?? [])
+      put('community_replies', [[id, reply]], String(reply.discussionId));
+    for (const [userId, notifications] of community.notifications ?? []) {
+      put(
+        'community_notifications',
+        Array.from(notifications as unknown as Fields[], (it) => [it.id, it]),
+        userId,
+      );
+    }
+    for (const [userId, blocks] of community.blocks ?? []) put('community_blocks', blocks, userId);
+  }
+}
+
+function revive(_key: string, value: unknown): unknown {
+  if (typeof value !== 'object' || value === null) return value;
+  if ('$map' in value && Array.isArray(value.$map)) return new Map(value.$map);
+  if ('$set' in value && Array.isArray(value.$set)) return new Set(value.$set);
+  return value;
+}
