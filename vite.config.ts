@@ -9,6 +9,8 @@ export default defineConfig({
   build: {
     outDir: 'build/pages',
     emptyOutDir: true,
+    // The oldest browser that the app runs in. For others, `:dir()` would become a list of languages, which no text has.
+    cssTarget: 'chrome120',
     // The content policy refuses embedded fonts, so every asset becomes a file.
     assetsInlineLimit: 0,
     chunkSizeWarningLimit: 4000,

@@ -1,6 +1,7 @@
 import { splitByConnectorReferences } from '../foundation/messageParts/connectorReferences';
 import type { ConnectorReference } from '../foundation/records/connectorReference';
 import { useLocale } from '../i18n/localeStore';
+import { PlainText } from '../kit/PlainText';
 import { TooltipButton } from '../kit/TooltipButton';
 import { ConnectorLogo } from './ConnectorLogo';
 import './ConnectorReferenceText.css';
@@ -14,8 +15,9 @@ interface ConnectorReferenceTextProps {
 /** A sent text whose mentions of apps lead to them. */
 export function ConnectorReferenceText({ content, references }: ConnectorReferenceTextProps) {
   const { t } = useLocale();
-  return splitByConnectorReferences(content, references).map((segment) => {
-    if (segment.type === 'text') return segment.text;
+  return splitByConnectorReferences(content, references).map((segment, index) => {
+    // biome-ignore lint/suspicious/noArrayIndexKey: the parts of one text never change places
+    if (segment.type === 'text') return <PlainText key={index} text={segment.text} />;
     const { refId, connectorId, displayName: name } = segment.reference;
     return (
       <TooltipButton

@@ -1,5 +1,6 @@
 import type { LabelKey } from '../../i18n/translate';
 import { t } from '../../i18n/translate';
+import { PlainText } from '../../kit/PlainText';
 import { isValidSticker } from '../stickers';
 import type { ImContent, ImContentPart, RichText as RichTextPayload } from '../wire/imContent';
 import { RichText } from './RichText';
@@ -23,7 +24,7 @@ function MessagePart({ part }: { part: ImContentPart }) {
   const isText = version === 1 && type === 'rich_text';
   return (
     <div className="qv-im-text" dir="auto">
-      {isText ? <RichText {...(payload as RichTextPayload)} /> : fallback}
+      {isText ? <RichText {...(payload as RichTextPayload)} /> : <PlainText text={fallback} />}
     </div>
   );
 }

@@ -1,5 +1,6 @@
 import { type ReactNode, useState } from 'react';
 import { useLocale } from '../../i18n/localeStore';
+import { PlainText } from '../../kit/PlainText';
 import type { RichTextEntity, RichText as RichTextPayload } from '../wire/imContent';
 
 type Mark = RichTextEntity['type'];
@@ -8,18 +9,21 @@ const ELEMENTS = { bold: 'b', italic: 'i', underline: 'u', strikethrough: 's', c
 
 /** A text with its marks, which may overlap. */
 export function RichText({ text, entities }: RichTextPayload) {
-  if (entities.length === 0) return text;
+  if (entities.length === 0) return <PlainText text={text} />;
   return splitMarked(text, entities).map(({ text: piece, marks, start }) => (
     <MarkedPiece key={start} text={piece} marks={marks} />
   ));
 }
 
 function MarkedPiece({ text, marks }: { text: string; marks: readonly Mark[] }) {
-  const content = marks.reduce<ReactNode>((inner, mark) => {
-    if (mark === 'spoiler') return inner;
-    const Element = ELEMENTS[mark];
-    return <Element key={mark}>{inner}</Element>;
-  }, text);
+  const content = marks.reduce<ReactNode>(
+    (inner, mark) => {
+      if (mark === 'spoiler') return inner;
+      const Element = ELEMENTS[mark];
+      return <Element key={mark}>{inner}</Element>;
+    },
+    <PlainText text={text} />,
+  );
   return marks.includes('spoiler') ? <Spoiler>{content}</Spoiler> : content;
 }
 

@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { useChatStore } from '../../chat/chatStore';
 import { markdownToPlainText } from '../../foundation/text/markdownPlainText';
 import { useLocale } from '../../i18n/localeStore';
+import { PlainText } from '../../kit/PlainText';
 import { TooltipButton } from '../../kit/TooltipButton';
 import { TooltipIconButton } from '../../kit/TooltipIconButton';
 import { BELOW_HEADER, jumpToMessage } from '../../places/jumpToMessage';
@@ -33,7 +34,9 @@ export function ReplyQuoteChip({ content, onRemove, embedded = false }: ReplyQuo
         <span className="quorvanel-reply-quote-title qv-truncate">
           {t('chat.reply.to', { model: content.label?.trim() || t('chat.reply.assistant') })}
         </span>
-        <span className="quorvanel-reply-quote-text">{markdownToPlainText(content.text) || content.text.trim()}</span>
+        <span className="quorvanel-reply-quote-text">
+          <PlainText text={markdownToPlainText(content.text) || content.text.trim()} />
+        </span>
       </TooltipButton>
       {onRemove && (
         <TooltipIconButton

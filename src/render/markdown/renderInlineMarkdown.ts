@@ -8,6 +8,7 @@ import type { MarkdownSettings } from './markdownOptions';
 import { renderGrowingMath, type renderMath } from './mathTypesetter';
 import { renderImage } from './renderImage';
 import { isAllowedLinkUrl, renderLink, renderUnfinishedLink } from './renderLink';
+import { renderText } from './renderText';
 
 export interface InlineContext {
   settings: MarkdownSettings;
@@ -34,10 +35,12 @@ const UNFINISHED_CITATION = /^[[^]{0,2}\d{0,3}\]{0,2}$/;
 const UNFINISHED_ADDRESS = /^(?:h|ht|htt|https?:?\/?)?$/i;
 const LONGEST_UNFINISHED_IMAGE = 500;
 const LONGEST_LABEL = 999;
+/** Of marks for emphasis. More of them are a line to write on. */
+const LONGEST_RUN = 50;
 
 /** The HTML of a text without blocks. A growing text looks as if what is open at its end were closed. */
 export function renderInlineMarkdown(text: string, context: InlineContext, isGrowing = false): string {
-  if (text.search(SIGN) < 0 && !isGrowing) return escapeHtml(text);
+  if (text.search(SIGN) < 0 && !isGrowing) return renderText(text);
   return new InlineRenderer(text, context, isGrowing).render();
 }
 
@@ -82,10 +85,10 @@ class InlineRenderer {
       if (!match) break;
       const [sign] = match;
       const before = text.slice(position, match.index);
-      if (before !== '') this.#pieces.push(escapeHtml(sign === '\n' ? before.trimEnd() : before));
+      if (before !== '') this.#pieces.push(renderText(sign === '\n' ? before.trimEnd() : before));
       position = this.#take(sign, match.index);
     }
-    if (position < text.length) this.#pieces.push(escapeHtml(text.slice(position)));
+    if (position < text.length) this.#pieces.push(renderText(text.slice(position)));
     if (this.#isGrowing) this.#closeBracketsAtEnd();
     this.#emphasis.resolve(0, this.#isGrowing);
     return this.#pieces.join('');
@@ -155,7 +158,7 @@ class InlineRenderer {
     const code = this.#text.slice(start, end ?? undefined).replaceAll('\n', ' ');
     // A space on both sides lets code begin with a backtick.
     const isPadded = code.startsWith(' ') && code.endsWith(' ') && code.trim() !== '';
-    this.#pieces.push(`<code>${escapeHtml(isPadded ? code.slice(1, -1) : code)}</code>`);
+    this.#pieces.push(`<code>${renderText(isPadded ? code.slice(1, -1) : code)}</code>`);
     return end === null ? this.#text.length : end + start - index;
   }
 
@@ -176,6 +179,7 @@ class InlineRenderer {
 
   #takeMarks(sign: string, index: number): number {
     const end = this.#endOfRun(sign, index);
+    if (end - index > LONGEST_RUN) return this.#add(renderText(this.#text.slice(index, end)), end);
     this.#emphasis.addRun(this.#text, index, end);
     return end;
   }
@@ -218,7 +222,7 @@ class InlineRenderer {
     const url = text.slice(index, end);
     if (url.length <= scheme.length) return this.#add(scheme, index + scheme.length);
     if (this.#isGrowing && end === text.length) {
-      const label = escapeHtml(this.#bareLabel(url));
+      const label = renderText(this.#bareLabel(url));
       return this.#add(renderUnfinishedLink(label, this.#context.settings), end);
     }
     this.#addBareLink(url, plainText(url));
@@ -226,8 +230,8 @@ class InlineRenderer {
   }
 
   #addBareLink(text: string, address: string): void {
-    this.#bareLinks.push({ piece: this.#pieces.length, text: escapeHtml(text) });
-    this.#pieces.push(renderLink(escapeHtml(this.#bareLabel(text)), address, this.#context.settings));
+    this.#bareLinks.push({ piece: this.#pieces.length, text: renderText(text) });
+    this.#pieces.push(renderLink(renderText(this.#bareLabel(text)), address, this.#context.settings));
   }
 
   /** The icon says that it is a web address. All the rest is shown, so that no page looks like another. */

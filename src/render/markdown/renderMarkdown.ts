@@ -5,6 +5,7 @@ import { prepareMarkdownSource } from './markdownSource';
 import { renderMath } from './mathTypesetter';
 import { type ReadingPoint, readBlocks } from './readBlocks';
 import { renderBlock } from './renderBlock';
+import { renderText } from './renderText';
 import { withoutUnfinishedLine } from './unfinishedLine';
 
 /** The HTML of a Markdown text. Whatever the text holds, it can only become what these rules create. */
@@ -64,7 +65,7 @@ function renderFrom(previous: MarkdownDocument | null, source: string, settings:
     const html = renderBlock(block, context);
     if (html) blocks.push(withDirection(html));
   }
-  if (rest.trim()) blocks.push(`<p class="md-plain-rest">${escapeHtml(rest)}</p>`);
+  if (rest.trim()) blocks.push(`<p class="md-plain-rest">${renderText(rest)}</p>`);
   return { source, settings, blocks, definitions, resume };
 }
 

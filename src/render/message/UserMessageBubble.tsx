@@ -116,7 +116,7 @@ function Bubble({ text, references, quotes }: BubbleProps) {
           <ReplyQuoteChip key={quote.id} content={quote} embedded />
         ))}
         {text && (
-          <div className="qv-user-text">
+          <div className="qv-user-text" dir="auto">
             <ConnectorReferenceText content={text} references={references} />
           </div>
         )}

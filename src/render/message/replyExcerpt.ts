@@ -7,7 +7,7 @@ import { renderBlock } from '../markdown/renderBlock';
 const READ_CHARS = 20_000;
 
 const SETTINGS = completeMarkdownOptions({});
-const INLINE_TAG = /<\/?(?:a|code|del|em|strong|sub|sup)\b[^>]*>/g;
+const INLINE_TAG = /<\/?(?:a|code|del|em|span|strong|sub|sup)\b[^>]*>/g;
 /** Code blocks and pictures say nothing in a line of text. */
 const LEFT_OUT = /<(pre|button)[\s\S]*?<\/\1>|<[^>]*>/g;
 

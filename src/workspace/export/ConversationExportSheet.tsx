@@ -1,6 +1,7 @@
 import type { Conversation } from '../../foundation/records/conversation';
 import type { Message } from '../../foundation/records/message';
 import { SITE_ORIGIN } from '../../foundation/siteLinks';
+import { PlainText } from '../../kit/PlainText';
 import { MarkdownContent } from '../../render/markdown/MarkdownContent';
 import { exportedAuthor, exportedText, isExported, UNTITLED_CONVERSATION } from './conversationToMarkdown';
 import './exportedMarkdown.css';
@@ -31,7 +32,7 @@ export function ConversationExportSheet({ conversation, messages, brandLogoSrc }
         <strong>Quorvanel</strong>
         <span>{SITE_NAME}</span>
       </header>
-      <h1>{conversation.title || UNTITLED_CONVERSATION}</h1>
+      <h1 dir="auto">{conversation.title || UNTITLED_CONVERSATION}</h1>
       <p className="qv-export-date">{exportSheetDate()}</p>
       {messages.filter(isExported).map((message) => (
         <ExportedMessage key={message.id} message={message} />
@@ -51,7 +52,11 @@ function ExportedMessage({ message }: { message: Message }) {
   return (
     <section>
       <h2 className={isQuestion ? 'is-user' : undefined}>{exportedAuthor(message)}</h2>
-      {text && isQuestion && <div className="qv-export-question">{text}</div>}
+      {text && isQuestion && (
+        <div className="qv-export-question" dir="auto">
+          <PlainText text={text} />
+        </div>
+      )}
       {text && !isQuestion && <MarkdownContent content={text} fontSize={TEXT_SIZE_PX} allowRemoteImages={false} />}
       {message.attachments.map(({ id, fileName }) => (
         <span key={id} className="qv-export-attachment">

@@ -3,6 +3,7 @@ import { Annotation, EditorState, Prec } from '@codemirror/state';
 import { EditorView, keymap, placeholder } from '@codemirror/view';
 import { type Ref, useEffect, useEffectEvent, useImperativeHandle, useLayoutEffect, useRef } from 'react';
 import { applyListKey, type ListKey } from '../../composer/editor/applyListKey';
+import { longWordPieces } from '../../composer/editor/longWordPieces';
 import { markdownHighlighting } from '../../composer/editor/markdownHighlighting';
 import { restingCaret } from '../../composer/editor/restingCaret';
 import { useLocale } from '../../i18n/localeStore';
@@ -42,6 +43,7 @@ export function NoteTextEditor({ ref, text, onChange, onEscape }: NoteTextEditor
           quietMarks,
           restingCaret,
           EditorView.lineWrapping,
+          longWordPieces,
           history(),
           keymap.of([{ key: 'Enter', run: insertNewlineKeepIndent }, ...standardKeymap, ...historyKeymap]),
           placeholder(labels.placeholder),

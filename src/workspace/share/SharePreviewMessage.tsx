@@ -4,6 +4,7 @@ import type { Message } from '../../foundation/records/message';
 import { markdownPreview } from '../../foundation/text/markdownPlainText';
 import { useLocale } from '../../i18n/localeStore';
 import { AppIcon } from '../../kit/AppIcon';
+import { PlainText } from '../../kit/PlainText';
 import { formatElapsed } from '../../render/blocks/formatElapsed';
 import { MarkdownContent } from '../../render/markdown/MarkdownContent';
 import { useModelIdentity } from '../../render/message/modelCard/modelIdentity';
@@ -25,7 +26,7 @@ export function SharePreviewMessage({ message, isLast, isChosen, onToggle }: Sha
   const classes = ['qv-share-message', isQuestion && 'is-question', isLast && 'is-last'].filter(Boolean).join(' ');
   const content = isQuestion ? (
     <div className="qv-share-bubble" dir="auto">
-      {text}
+      <PlainText text={text} />
     </div>
   ) : (
     <Answer message={message} />
