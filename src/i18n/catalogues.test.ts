@@ -18,6 +18,17 @@ test.each(Object.entries(translations))(
   },
 );
 
+test.each(Object.entries({ './en/catalogue.ts': english, ...translations }))(
+  '%s has as many plural forms as its language',
+  (file, texts) => {
+    // Only numbers with a fraction, and those from a million on, have more.
+    const rules = new Intl.PluralRules(file.split('/')[1]);
+    const forms = new Set(Array.from({ length: 200 }, (_, count) => rules.select(count))).size;
+    const counted = Object.entries(texts).filter(([, text]) => text.includes(' | '));
+    expect(counted.filter(([, text]) => text.split(' | ').length !== forms)).toEqual([]);
+  },
+);
+
 /** What a text, in each of its plural forms, must share with its English one, wherever the language puts it. */
 function marksByKey(texts: Catalogue, keys: string[]) {
   return Object.fromEntries(keys.map((key) => [key, [...new Set(texts[key]?.split(' | ').map(marksOf))]]));

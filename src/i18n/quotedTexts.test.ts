@@ -430,5 +430,8 @@ const quotedTexts: Record<string, Catalogue> = {
 };
 
 test.each(Object.entries(quotedTexts))('%s keeps its quoted texts', (code, quoted) => {
-  expect(translations[`./${code}/catalogue.ts`]).toMatchObject(quoted);
+  const texts = translations[`./${code}/catalogue.ts`];
+  // Of plural forms, the last one is quoted.
+  const found = Object.keys(quoted).map((key) => [key, texts?.[key]?.split(' | ').at(-1)]);
+  expect(Object.fromEntries(found)).toEqual(quoted);
 });

@@ -14,6 +14,26 @@ test.each([
   expect(translate(key, params)).toBe(text);
 });
 
+test.each([
+  ['en', 'notes.note_count', [0, 1, 2, '1'], ['0 notes', '1 note', '2 notes', '1 note']],
+  ['fr', 'notes.note_count', [0, 1, 2], ['0 note', '1 note', '2 notes']],
+  ['de', 'notes.note_count', [1, 1000, '1.000'], ['1 Notiz', '1000 Notizen', '1.000 Notizen']],
+  ['ja', 'notes.note_count', [1, 2], ['1 件のノート', '2 件のノート']],
+  [
+    'ru',
+    'chat.collapse.summary',
+    [1, 2, 5, 11, 21, 22],
+    ['1 слово', '2 слова', '5 слов', '11 слов', '21 слово', '22 слова'].map((n) => `≈${n} · нажмите, чтобы развернуть`),
+  ],
+])('%s counts %s', async (locale, key, counts, texts) => {
+  await setLocale(locale);
+  expect(counts.map((count) => translate(key, { count }))).toEqual(texts);
+});
+
+test('a text may give its number another name', () => {
+  expect([1, 2].map((n) => t('settings.storage.file_count', { n }))).toEqual(['1 file', '2 files']);
+});
+
 test('a text that the current language lacks is English', () => {
   registerLocale('pt-BR', { 'common.close': 'Fechar' });
   setLocale('pt-BR');

@@ -30,17 +30,23 @@ export function t(key: TranslationKey, params?: TranslationParams): string {
 export function translate(key: string, params: TranslationParams = {}): string {
   const locale = readCurrentLocale();
   let text = findText(locale, key) ?? key;
-  if ('count' in params) text = pluralForm(text, Number(params.count), locale);
+  text = pluralForm(text, params, locale);
   for (const [name, value] of Object.entries(params)) {
     text = text.replaceAll(`{${name}}`, () => String(value));
   }
   return text;
 }
 
-/** Texts that name a number part their forms by " | ", in the order of the rules: one, few, and last all others. */
-function pluralForm(text: string, count: number, locale: string): string {
+/**
+ * Plural forms by the rules of the language. A text that names a number parts them by " | ": one, few, and last all
+ * others. The number is the parameter `count`, or else the first one that the text names.
+ */
+function pluralForm(text: string, params: TranslationParams, locale: string): string {
   const forms = text.split(' | ');
   if (forms.length === 1) return text;
+  const number = params.count ?? params[/\{(\w+)\}/.exec(text)?.[1] ?? ''];
+  // A number that comes as text, such as the German "1.000", is large where it has more than digits.
+  const count = /^\d+$/.test(String(number)) ? Number(number) : Number.NaN;
   const index = ['one', 'few'].indexOf(new Intl.PluralRules(locale).select(count));
   return forms[index >= 0 && index < forms.length ? index : forms.length - 1] ?? text;
 }

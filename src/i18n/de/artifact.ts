@@ -10,7 +10,7 @@ export const artifact = {
   'artifact.html_preview': 'HTML-Vorschau',
   'artifact.pdf_viewer': 'PDF-Ansicht',
   'artifact.footer.pdf': 'PDF-Dokument',
-  'artifact.footer.lines': '{count} Zeilen',
+  'artifact.footer.lines': '{count} Zeile | {count} Zeilen',
   'artifact.footer.chars': '{count} Zeichen',
   'artifact.footer.streaming': 'Wird geschrieben',
   'artifact.card.generating': 'Wird erstellt…',

@@ -28,7 +28,7 @@ export const committee = {
   'committee.compare_next': 'Nächste Modelle',
   'committee.bookmark': 'Merken',
   'committee.bookmarked': 'Gemerkt',
-  'committee.n_models': '{count} Modelle',
+  'committee.n_models': '{count} Modell | {count} Modelle',
   'committee.synthesized_by': 'Zusammengefasst von {model}',
   'committee.resynthesize_tooltip': 'Mit anderem Modell neu zusammenfassen',
   'committee.resynthesize_with': 'Neu zusammenfassen mit',

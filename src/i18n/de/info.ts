@@ -37,6 +37,6 @@ export const info = {
   'info.usage.tokens': '{count} Token',
   'info.usage.prompt_tokens': 'Prompt-Token',
   'info.usage.completion_tokens': 'Antwort-Token',
-  'info.models.count': '{count} Modelle verwendet',
-  'info.models.messages': '{count} Nachrichten',
+  'info.models.count': '{count} Modell verwendet | {count} Modelle verwendet',
+  'info.models.messages': '{count} Nachricht | {count} Nachrichten',
 };

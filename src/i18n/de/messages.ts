@@ -4,7 +4,7 @@ export const messages = {
   'messages.disabled': 'Nachrichten sind für dieses Konto nicht verfügbar.',
   'messages.load_more': 'Mehr laden',
   'messages.load_older': 'Ältere Nachrichten laden',
-  'messages.unread_count': '{count} ungelesene Nachrichten',
+  'messages.unread_count': '{count} ungelesene Nachricht | {count} ungelesene Nachrichten',
   'messages.sidebar.new_message': 'Neue Nachricht',
   'messages.sidebar.search': 'Unterhaltungen suchen',
   'messages.sidebar.conversations': 'Direktunterhaltungen',

@@ -1,7 +1,8 @@
 export const messagesInteraction = {
   'messages.accessibility.new_message': 'Neue Nachricht von {name}: {preview}',
   'messages.timeline.jump_to_latest': 'Zur neuesten Nachricht',
-  'messages.timeline.jump_to_latest_with_unread': '{count} neue Nachrichten. Zur neuesten Nachricht.',
+  'messages.timeline.jump_to_latest_with_unread':
+    '{count} neue Nachricht. Zur neuesten Nachricht. | {count} neue Nachrichten. Zur neuesten Nachricht.',
   'messages.interaction.quick_reactions': 'Schnellreaktionen',
   'messages.interaction.react_with': 'Mit {emoji} reagieren',
   'messages.interaction.more_reactions': 'Weitere Reaktionen',

@@ -21,7 +21,7 @@ export const notebook = {
     '„{title}“ und die zugehörigen Quellen werden gelöscht. Die Chats bleiben in deinem Verlauf.',
   'notebook.detail.back': 'Zurück zu den Notizbüchern',
   'notebook.detail.title_aria': 'Titel des Notizbuchs',
-  'notebook.detail.sources_chip': '{count} Quellen',
+  'notebook.detail.sources_chip': '{count} Quelle | {count} Quellen',
   'notebook.detail.conversations': 'Chats',
   'notebook.detail.no_conversations': 'Noch keine Chats',
   'notebook.detail.remove': 'Aus Notizbuch entfernen',

@@ -47,7 +47,7 @@ export const notes = {
   'notes.folder_delete_message': 'Die Notizen in diesem Ordner kommen in den „Eingang“.',
   'notes.folder_empty_title': 'Dieser Ordner ist leer',
   'notes.folder_empty_hint': 'Erstelle hier eine Notiz oder verschiebe eine hierher.',
-  'notes.note_count': '{count} Notizen',
+  'notes.note_count': '{count} Notiz | {count} Notizen',
   'notes.no_notes': 'Keine Notizen',
   'notes.no_notes_count': 'Keine Notizen',
   'notes.recently_deleted': 'Zuletzt gelöscht',

@@ -184,8 +184,8 @@ export const settings = {
   'settings.storage.category_files': 'Dateien',
   'settings.storage.category_images': 'Bilder',
   'settings.storage.category_empty': 'Leer',
-  'settings.storage.file_count': '{n} Dateien',
-  'settings.storage.image_count': '{n} Bilder',
+  'settings.storage.file_count': '{n} Datei | {n} Dateien',
+  'settings.storage.image_count': '{n} Bild | {n} Bilder',
   'settings.storage.show_more': '{n} weitere anzeigen',
   'settings.storage.deleted': 'Datei gelöscht',
   'settings.storage.delete_failed': 'Die Datei konnte nicht gelöscht werden',
@@ -227,7 +227,8 @@ export const settings = {
   'settings.models.status_key_unreadable': 'Gib deinen Schlüssel erneut ein',
   'settings.models.available_models': 'Verfügbare Modelle: {models}',
   'settings.models.test_success': 'Der API-Schlüssel funktioniert!',
-  'settings.models.test_success_with_models': 'Geprüft! {count} Modelle über die API gefunden.',
+  'settings.models.test_success_with_models':
+    'Geprüft! {count} Modell über die API gefunden. | Geprüft! {count} Modelle über die API gefunden.',
   'settings.models.test_failure': 'Verbindung fehlgeschlagen. Bitte prüfe deinen API-Schlüssel und versuche es erneut.',
   'settings.models.discovered_models': 'Gefundene Modelle',
   'settings.models.discovered_models_hint':

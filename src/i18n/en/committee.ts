@@ -26,7 +26,7 @@ export const committee = {
   'committee.compare_next': 'Next models',
   'committee.bookmark': 'Bookmark',
   'committee.bookmarked': 'Bookmarked',
-  'committee.n_models': '{count} models',
+  'committee.n_models': '{count} model | {count} models',
   'committee.synthesized_by': 'Synthesized by {model}',
   'committee.resynthesize_tooltip': 'Switch model and re-synthesize',
   'committee.resynthesize_with': 'Re-synthesize with',

@@ -1,9 +1,9 @@
 export const datetime = {
   'datetime.just_now': 'Just now',
   'datetime.min_ago': '{count} min ago',
-  'datetime.hours_ago': '{count} hour(s) ago',
+  'datetime.hours_ago': '{count} hour ago | {count} hours ago',
   'datetime.yesterday': 'Yesterday',
-  'datetime.days_ago': '{count} day(s) ago',
+  'datetime.days_ago': '{count} day ago | {count} days ago',
   'datetime.today': 'Today',
   'datetime.tomorrow': 'Tomorrow',
   'datetime.month.jan': 'January',

@@ -34,9 +34,9 @@ export const info = {
   'info.usage.prompt': 'Prompt',
   'info.usage.completion': 'Completion',
   'info.usage.subtotal': 'Subtotal',
-  'info.usage.tokens': '{count} tokens',
+  'info.usage.tokens': '{count} token | {count} tokens',
   'info.usage.prompt_tokens': 'Prompt tokens',
   'info.usage.completion_tokens': 'Completion tokens',
-  'info.models.count': '{count} models used',
-  'info.models.messages': '{count} msg(s)',
+  'info.models.count': '{count} model used | {count} models used',
+  'info.models.messages': '{count} msg | {count} msgs',
 } as const;

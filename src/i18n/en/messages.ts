@@ -4,7 +4,7 @@ export const messages = {
   'messages.disabled': "Messages aren't available for this account.",
   'messages.load_more': 'Load more',
   'messages.load_older': 'Load older messages',
-  'messages.unread_count': '{count} unread messages',
+  'messages.unread_count': '{count} unread message | {count} unread messages',
   'messages.sidebar.new_message': 'New message',
   'messages.sidebar.search': 'Search conversations',
   'messages.sidebar.conversations': 'Direct conversations',

@@ -26,7 +26,7 @@ export const messagesCompose = {
   'messages.group.avatar_label': 'Group color',
   'messages.group.avatar_choice': 'Group color {number}',
   'messages.group.local_notice': 'This group is a preview on this device. Nobody else can see it.',
-  'messages.group.member_count': '{count} members',
+  'messages.group.member_count': '{count} member | {count} members',
   'messages.group.create_failed': "Couldn't create the group.",
   'messages.group.back': 'Back',
   'messages.group.next': 'Next',

@@ -1,7 +1,8 @@
 export const messagesInteraction = {
   'messages.accessibility.new_message': 'New message from {name}: {preview}',
   'messages.timeline.jump_to_latest': 'Jump to latest',
-  'messages.timeline.jump_to_latest_with_unread': '{count} new messages. Jump to latest.',
+  'messages.timeline.jump_to_latest_with_unread':
+    '{count} new message. Jump to latest. | {count} new messages. Jump to latest.',
   'messages.message.actions': 'Message actions',
   'messages.interaction.quick_reactions': 'Quick reactions',
   'messages.interaction.react_with': 'React with {emoji}',
@@ -52,7 +53,7 @@ export const messagesInteraction = {
   'messages.media.too_many': 'You can attach up to {count} items per message.',
   'messages.media.too_large': 'This file is too large to send.',
   'messages.media.unsupported': "This file type isn't supported. Use JPEG, PNG, WebP, MP4 or WebM.",
-  'messages.media.fallback': '{count} attachments',
+  'messages.media.fallback': '{count} attachment | {count} attachments',
   'messages.media.queued': 'Waiting to upload',
   'messages.media.preparing': 'Preparing…',
   'messages.media.ready': 'Ready to send',

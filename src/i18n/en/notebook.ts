@@ -19,7 +19,7 @@ export const notebook = {
   'notebook.delete.message': '“{title}” and its sources will be deleted. Its conversations stay in your history.',
   'notebook.detail.back': 'Back to notebooks',
   'notebook.detail.title_aria': 'Notebook title',
-  'notebook.detail.sources_chip': '{count} sources',
+  'notebook.detail.sources_chip': '{count} source | {count} sources',
   'notebook.detail.conversations': 'Conversations',
   'notebook.detail.no_conversations': 'No conversations yet',
   'notebook.detail.remove': 'Remove from notebook',

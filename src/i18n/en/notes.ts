@@ -45,7 +45,7 @@ export const notes = {
   'notes.folder_delete_message': 'Notes in this folder move to “Inbox”.',
   'notes.folder_empty_title': 'This folder is empty',
   'notes.folder_empty_hint': 'Create a note here, or move one in.',
-  'notes.note_count': '{count} notes',
+  'notes.note_count': '{count} note | {count} notes',
   'notes.no_notes': 'No notes',
   'notes.no_notes_count': 'No notes',
   'notes.recently_deleted': 'Recently deleted',

@@ -55,7 +55,7 @@ export const project = {
   'project.settings.delete_button': 'Delete project',
   'project.settings.delete_confirm_title': 'Delete "{name}"?',
   'project.settings.delete_confirm_message':
-    'The project will be deleted. Its {count} conversation(s) stay in “Recents”.',
+    'The project will be deleted. Its {count} conversation stays in “Recents”. | The project will be deleted. Its {count} conversations stay in “Recents”.',
   'project.settings.delete_confirm': 'Delete',
   'project.empty.title': 'No conversations yet',
   'project.empty.description': "Conversations that you start here use the project's instructions and files.",

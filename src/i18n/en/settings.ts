@@ -186,8 +186,8 @@ export const settings = {
   'settings.storage.category_files': 'Files',
   'settings.storage.category_images': 'Images',
   'settings.storage.category_empty': 'Empty',
-  'settings.storage.file_count': '{n} files',
-  'settings.storage.image_count': '{n} images',
+  'settings.storage.file_count': '{n} file | {n} files',
+  'settings.storage.image_count': '{n} image | {n} images',
   'settings.storage.show_more': 'Show {n} more',
   'settings.storage.deleted': 'File deleted',
   'settings.storage.delete_failed': "Couldn't delete file",
@@ -231,7 +231,8 @@ export const settings = {
   'settings.models.status_key_unreadable': 'Enter your key again',
   'settings.models.available_models': 'Available models: {models}',
   'settings.models.test_success': 'API key verified successfully!',
-  'settings.models.test_success_with_models': 'Verified! Discovered {count} models from API.',
+  'settings.models.test_success_with_models':
+    'Verified! Discovered {count} model from API. | Verified! Discovered {count} models from API.',
   'settings.models.test_failure': 'Could not connect. Please check your API key and try again.',
   'settings.models.discovered_models': 'Discovered Models',
   'settings.models.discovered_models_hint':

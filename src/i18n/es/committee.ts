@@ -27,7 +27,7 @@ export const committee = {
   'committee.compare_next': 'Modelos siguientes',
   'committee.bookmark': 'Marcar',
   'committee.bookmarked': 'Marcada',
-  'committee.n_models': '{count} modelos',
+  'committee.n_models': '{count} modelo | {count} modelos',
   'committee.synthesized_by': 'Síntesis de {model}',
   'committee.resynthesize_tooltip': 'Cambiar de modelo y repetir la síntesis',
   'committee.resynthesize_with': 'Repetir la síntesis con',

@@ -34,9 +34,9 @@ export const info = {
   'info.usage.prompt': 'Prompt',
   'info.usage.completion': 'Respuesta',
   'info.usage.subtotal': 'Subtotal',
-  'info.usage.tokens': '{count} tokens',
+  'info.usage.tokens': '{count} token | {count} tokens',
   'info.usage.prompt_tokens': 'Tokens del prompt',
   'info.usage.completion_tokens': 'Tokens de la respuesta',
-  'info.models.count': '{count} modelos usados',
-  'info.models.messages': '{count} mensajes',
+  'info.models.count': '{count} modelo usado | {count} modelos usados',
+  'info.models.messages': '{count} mensaje | {count} mensajes',
 };

@@ -4,7 +4,7 @@ export const messages = {
   'messages.disabled': 'Los mensajes no están disponibles para esta cuenta.',
   'messages.load_more': 'Cargar más',
   'messages.load_older': 'Cargar mensajes anteriores',
-  'messages.unread_count': '{count} mensajes sin leer',
+  'messages.unread_count': '{count} mensaje sin leer | {count} mensajes sin leer',
   'messages.sidebar.new_message': 'Nuevo mensaje',
   'messages.sidebar.search': 'Buscar conversaciones',
   'messages.sidebar.conversations': 'Conversaciones directas',

@@ -1,7 +1,8 @@
 export const messagesInteraction = {
   'messages.accessibility.new_message': 'Nuevo mensaje de {name}: {preview}',
   'messages.timeline.jump_to_latest': 'Ir al más reciente',
-  'messages.timeline.jump_to_latest_with_unread': '{count} mensajes nuevos. Ir al más reciente.',
+  'messages.timeline.jump_to_latest_with_unread':
+    '{count} mensaje nuevo. Ir al más reciente. | {count} mensajes nuevos. Ir al más reciente.',
   'messages.interaction.quick_reactions': 'Reacciones rápidas',
   'messages.interaction.react_with': 'Reaccionar con {emoji}',
   'messages.interaction.more_reactions': 'Más reacciones',

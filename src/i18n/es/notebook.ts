@@ -19,7 +19,7 @@ export const notebook = {
   'notebook.delete.message': 'Se eliminarán «{title}» y sus fuentes. Sus conversaciones se quedan en tu historial.',
   'notebook.detail.back': 'Volver a los cuadernos',
   'notebook.detail.title_aria': 'Título del cuaderno',
-  'notebook.detail.sources_chip': '{count} fuentes',
+  'notebook.detail.sources_chip': '{count} fuente | {count} fuentes',
   'notebook.detail.conversations': 'Conversaciones',
   'notebook.detail.no_conversations': 'Aún no hay conversaciones',
   'notebook.detail.remove': 'Quitar del cuaderno',

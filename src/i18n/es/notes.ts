@@ -46,7 +46,7 @@ export const notes = {
   'notes.folder_delete_message': 'Las notas de esta carpeta pasan a «Bandeja de entrada».',
   'notes.folder_empty_title': 'Esta carpeta está vacía',
   'notes.folder_empty_hint': 'Crea una nota aquí o mueve una existente.',
-  'notes.note_count': '{count} notas',
+  'notes.note_count': '{count} nota | {count} notas',
   'notes.no_notes': 'No hay notas',
   'notes.no_notes_count': 'No hay notas',
   'notes.recently_deleted': 'Eliminadas recientemente',

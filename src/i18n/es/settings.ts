@@ -185,8 +185,8 @@ export const settings = {
   'settings.storage.category_files': 'Archivos',
   'settings.storage.category_images': 'Imágenes',
   'settings.storage.category_empty': 'Vacío',
-  'settings.storage.file_count': '{n} archivos',
-  'settings.storage.image_count': '{n} imágenes',
+  'settings.storage.file_count': '{n} archivo | {n} archivos',
+  'settings.storage.image_count': '{n} imagen | {n} imágenes',
   'settings.storage.show_more': 'Mostrar {n} más',
   'settings.storage.deleted': 'Archivo eliminado',
   'settings.storage.delete_failed': 'No se pudo eliminar el archivo',
@@ -228,7 +228,8 @@ export const settings = {
   'settings.models.status_key_unreadable': 'Vuelve a escribir tu clave',
   'settings.models.available_models': 'Modelos disponibles: {models}',
   'settings.models.test_success': '¡Clave de API verificada!',
-  'settings.models.test_success_with_models': '¡Verificada! Se encontraron {count} modelos en la API.',
+  'settings.models.test_success_with_models':
+    '¡Verificada! Se encontró {count} modelo en la API. | ¡Verificada! Se encontraron {count} modelos en la API.',
   'settings.models.test_failure': 'No se pudo conectar. Comprueba tu clave de API e inténtalo de nuevo.',
   'settings.models.discovered_models': 'Modelos encontrados',
   'settings.models.discovered_models_hint':

@@ -27,7 +27,7 @@ export const committee = {
   'committee.compare_next': 'Modèles suivants',
   'committee.bookmark': 'Marquer',
   'committee.bookmarked': 'Marquée',
-  'committee.n_models': '{count} modèles',
+  'committee.n_models': '{count} modèle | {count} modèles',
   'committee.synthesized_by': 'Synthèse de {model}',
   'committee.resynthesize_tooltip': 'Changer de modèle et refaire la synthèse',
   'committee.resynthesize_with': 'Refaire la synthèse avec',

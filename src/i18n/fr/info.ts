@@ -35,9 +35,9 @@ export const info = {
   'info.usage.prompt': 'Prompt',
   'info.usage.completion': 'Réponse',
   'info.usage.subtotal': 'Sous-total',
-  'info.usage.tokens': '{count} jetons',
+  'info.usage.tokens': '{count} jeton | {count} jetons',
   'info.usage.prompt_tokens': 'Jetons du prompt',
   'info.usage.completion_tokens': 'Jetons de la réponse',
-  'info.models.count': '{count} modèles utilisés',
-  'info.models.messages': '{count} messages',
+  'info.models.count': '{count} modèle utilisé | {count} modèles utilisés',
+  'info.models.messages': '{count} message | {count} messages',
 };

@@ -4,7 +4,7 @@ export const messages = {
   'messages.disabled': 'Les messages ne sont pas disponibles pour ce compte.',
   'messages.load_more': 'Charger plus',
   'messages.load_older': 'Charger les messages plus anciens',
-  'messages.unread_count': '{count} messages non lus',
+  'messages.unread_count': '{count} message non lu | {count} messages non lus',
   'messages.sidebar.new_message': 'Nouveau message',
   'messages.sidebar.search': 'Rechercher des conversations',
   'messages.sidebar.conversations': 'Conversations directes',

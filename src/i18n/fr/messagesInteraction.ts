@@ -1,7 +1,8 @@
 export const messagesInteraction = {
   'messages.accessibility.new_message': 'Nouveau message de {name} : {preview}',
   'messages.timeline.jump_to_latest': 'Aller au dernier',
-  'messages.timeline.jump_to_latest_with_unread': '{count} nouveaux messages. Aller au dernier.',
+  'messages.timeline.jump_to_latest_with_unread':
+    '{count} nouveau message. Aller au dernier. | {count} nouveaux messages. Aller au dernier.',
   'messages.interaction.quick_reactions': 'Réactions rapides',
   'messages.interaction.react_with': 'Réagir avec {emoji}',
   'messages.interaction.more_reactions': 'Plus de réactions',

@@ -47,7 +47,7 @@ export const notes = {
   'notes.folder_delete_message': 'Les notes de ce dossier iront dans «\u00a0Boîte de réception\u00a0».',
   'notes.folder_empty_title': 'Ce dossier est vide',
   'notes.folder_empty_hint': 'Créez une note ici ou déplacez-en une.',
-  'notes.note_count': '{count} notes',
+  'notes.note_count': '{count} note | {count} notes',
   'notes.no_notes': 'Aucune note',
   'notes.no_notes_count': 'Aucune note',
   'notes.recently_deleted': 'Supprimées récemment',

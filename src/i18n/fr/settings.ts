@@ -186,8 +186,8 @@ export const settings = {
   'settings.storage.category_files': 'Fichiers',
   'settings.storage.category_images': 'Images',
   'settings.storage.category_empty': 'Vide',
-  'settings.storage.file_count': '{n} fichiers',
-  'settings.storage.image_count': '{n} images',
+  'settings.storage.file_count': '{n} fichier | {n} fichiers',
+  'settings.storage.image_count': '{n} image | {n} images',
   'settings.storage.show_more': 'Afficher {n} de plus',
   'settings.storage.deleted': 'Fichier supprimé',
   'settings.storage.delete_failed': 'Impossible de supprimer le fichier',
@@ -229,7 +229,8 @@ export const settings = {
   'settings.models.status_key_unreadable': 'Saisissez votre clé de nouveau',
   'settings.models.available_models': 'Modèles disponibles : {models}',
   'settings.models.test_success': 'Clé API vérifiée !',
-  'settings.models.test_success_with_models': 'Vérifiée ! {count} modèles trouvés par l’API.',
+  'settings.models.test_success_with_models':
+    'Vérifiée ! {count} modèle trouvé par l’API. | Vérifiée ! {count} modèles trouvés par l’API.',
   'settings.models.test_failure': 'Connexion impossible. Vérifiez votre clé API et réessayez.',
   'settings.models.discovered_models': 'Modèles découverts',
   'settings.models.discovered_models_hint':

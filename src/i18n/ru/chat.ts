@@ -38,7 +38,8 @@ export const chat = {
   'chat.project_fallback_title': 'Проект',
   'chat.collapse.action': 'Свернуть',
   'chat.collapse.expand_hint': 'Нажмите, чтобы развернуть',
-  'chat.collapse.summary': '≈{count} слов · нажмите, чтобы развернуть',
+  'chat.collapse.summary':
+    '≈{count} слово · нажмите, чтобы развернуть | ≈{count} слова · нажмите, чтобы развернуть | ≈{count} слов · нажмите, чтобы развернуть',
   'chat.notes_capture.question': 'Вопрос',
   'chat.notes_capture.answer': 'Ответ',
   'chat.notes_capture.attachments': 'Вложения',

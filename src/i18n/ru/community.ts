@@ -134,7 +134,7 @@ export const community = {
   'community.action.unblock': 'Разблокировать пользователя',
   'community.reaction.like': 'Нравится',
   'community.reaction.insightful': 'Полезно',
-  'community.likes.count': '{count} отметок «Нравится»',
+  'community.likes.count': '{count} отметка «Нравится» | {count} отметки «Нравится» | {count} отметок «Нравится»',
   'community.replies.title': 'Ответов: {count}',
   'community.replies.order': 'Сначала старые',
   'community.reply.placeholder': 'Добавьте вдумчивый ответ…',

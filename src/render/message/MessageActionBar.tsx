@@ -119,11 +119,13 @@ function ReplyStatistics({ message: { meta, createdAt, content } }: { message: M
   const showWordCount = useAppSettingsStore((state) => state.showWordCount);
   const { locale } = useLocale();
   const facts = [
-    showGenerationStats && meta && meta.completionTokens > 0 && `${meta.completionTokens} tokens`,
+    showGenerationStats && meta && meta.completionTokens > 0 && countOf(meta.completionTokens, 'token'),
     // Replies from another device come without their time.
     showGenerationStats && meta && meta.totalTimeMs > 0 && `${Math.round(meta.totalTimeMs / 1000)}s`,
     showTimestamps && createdAt && formatTimeOfDay(createdAt, locale),
-    showWordCount && content && `${content.trim().split(/\s+/).length} words`,
+    showWordCount && content && countOf(content.trim().split(/\s+/).length, 'word'),
   ].filter(Boolean);
   return facts.length > 0 && <span className="qv-message-statistics">{facts.join(' · ')}</span>;
 }
+
+const countOf = (count: number, unit: string) => `${count} ${unit}${count === 1 ? '' : 's'}`;

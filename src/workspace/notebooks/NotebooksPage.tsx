@@ -76,7 +76,7 @@ function NotebookCard({ notebook }: { notebook: Notebook }) {
       <button type="button" className="qv-notebook-open" onClick={() => openNotebook(id)}>
         <span className="qv-notebook-card-title qv-truncate">{name}</span>
         <span className="qv-notebook-card-text">{description}</span>
-        <span className="qv-notebook-card-meta">{t('notebook.card.meta', { sources, chats })}</span>
+        <span className="qv-notebook-card-meta">{`${t('notebook.detail.sources_chip', { count: sources })} · ${t('chat.projects.chats_count', { count: chats })}`}</span>
       </button>
       <TooltipIconButton
         label={t('chat.more_actions')}
