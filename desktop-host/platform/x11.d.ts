@@ -42,6 +42,7 @@ declare module 'x11' {
     atoms: Record<string, number>;
     on(name: 'event', listener: (event: XEvent) => void): void;
     on(name: 'error', listener: (error: Error) => void): void;
+    off(name: 'event', listener: (event: XEvent) => void): void;
     terminate(): void;
     require(extension: 'shape', reply: Reply<ShapeExtension>): void;
     require(extension: 'xtest', reply: Reply<TestExtension>): void;
@@ -68,7 +69,7 @@ declare module 'x11' {
     ): void;
     ConfigureWindow(
       window: number,
-      values: { x?: number; y?: number; width?: number; height?: number; stackMode?: 0 | 1 },
+      values: { x?: number; y?: number; width?: number; height?: number; stackMode?: 0 },
     ): void;
     MapWindow(window: number): void;
     UnmapWindow(window: number): void;

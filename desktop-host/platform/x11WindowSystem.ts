@@ -51,6 +51,9 @@ export class X11WindowSystem implements WindowSystem {
         case 'ConfigureNotify':
           this.#windows.get(event.wid)?.handleChange(event.x);
           break;
+        case 'MapNotify':
+          this.#windows.get(event.wid)?.handleMapped();
+          break;
         case 'ReparentNotify':
           if (event.event === event.wid && event.parent !== display.root) this.#takeBack(event.wid);
           break;
@@ -179,6 +182,7 @@ export class X11WindowSystem implements WindowSystem {
     if (atom === display.atom('_NET_WORKAREA')) this.#screenListener();
     if (atom === display.atom('_NET_CLIENT_LIST_STACKING')) this.#restack();
     if (atom !== display.atom('_NET_ACTIVE_WINDOW')) return;
+    this.#restack();
     const active = await display.activeWindow();
     if (this.#windows.get(active)?.isConcealed) return; // not for long
     if (active) this.#lastActive = active;
@@ -201,7 +205,8 @@ export class X11WindowSystem implements WindowSystem {
   /** A film or a presentation that fills the screen covers also what is else always on top. */
   async #restack(): Promise<void> {
     const active = await this.display.activeWindow();
-    const isCovered = active && (await this.display.states(active)).includes('_NET_WM_STATE_FULLSCREEN');
-    for (const window of this.#windows.values()) window.restack(isCovered ? 'bottom' : 'top');
+    const isFullScreen = active && (await this.display.states(active)).includes('_NET_WM_STATE_FULLSCREEN');
+    const cover = isFullScreen ? await this.display.area(active) : null;
+    for (const window of this.#windows.values()) window.raiseUnless(cover);
   }
 }

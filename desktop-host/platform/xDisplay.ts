@@ -1,3 +1,4 @@
+import { setTimeout } from 'node:timers/promises';
 import x11, { type ShapeExtension, type XClient, type XEvent, type XServer } from 'x11';
 import type { IconPixels } from './decodeIcon';
 import type { Picture } from './desktop/png';
@@ -18,6 +19,8 @@ const ATOMS = [
   '_MOTIF_WM_HINTS',
   '_NET_ACTIVE_WINDOW',
   '_NET_CLIENT_LIST_STACKING',
+  '_NET_FRAME_EXTENTS',
+  '_NET_REQUEST_FRAME_EXTENTS',
   '_NET_SUPPORTED',
   '_NET_WM_CM_S0',
   '_NET_WM_ICON',
@@ -44,6 +47,9 @@ type AtomName =
   | 'WM_NAME'
   | 'WM_NORMAL_HINTS'
   | 'WM_SIZE_HINTS';
+
+/** A window manager that doesn't know the request never answers it. */
+const MANAGER_LIMIT_MS = 200;
 
 /** The parts of a window that are there at all, and those that take the mouse. */
 export const OUTER_SHAPE = 0;
@@ -239,6 +245,24 @@ export class XDisplay {
     this.#tellManager({ name: 'UnmapNotify', event: this.root, wid: window, fromConfigure: false });
   }
 
+  /**
+   * Fence: managers take their messages in order, and this one they answer for every window. So with the answer all is done
+   * that was asked of them before.
+   */
+  async managerCaughtUp(window: number): Promise<void> {
+    const { client } = this;
+    let receive!: (event: XEvent) => void;
+    const answered = new Promise<void>((resolve) => {
+      receive = ({ name, wid, atom }) => {
+        if (name === 'PropertyNotify' && wid === window && atom === this.atom('_NET_FRAME_EXTENTS')) resolve();
+      };
+    });
+    client.on('event', receive);
+    this.#message(window, '_NET_REQUEST_FRAME_EXTENTS', []);
+    await Promise.race([answered, setTimeout(MANAGER_LIMIT_MS, undefined, { ref: false })]);
+    client.off('event', receive);
+  }
+
   /** An unmanaged window gets no frame, no place in the task bar and no focus. The manager looks at it when it is mapped. */
   setManaged(window: number, isManaged: boolean): void {
     this.client.ChangeWindowAttributes(window, { overrideRedirect: !isManaged });
@@ -249,9 +273,9 @@ export class XDisplay {
     if (given.length > 0) this.client.ConfigureWindow(window, Object.fromEntries(given));
   }
 
-  /** Puts an unmanaged window above or below all others. */
-  restack(window: number, place: 'top' | 'bottom'): void {
-    this.client.ConfigureWindow(window, { stackMode: place === 'top' ? 0 : 1 });
+  /** Puts an unmanaged window above all others. */
+  raise(window: number): void {
+    this.client.ConfigureWindow(window, { stackMode: 0 });
   }
 
   /** What the window manager respects when it places a window and when the user resizes it. */

@@ -71,8 +71,12 @@ export class PictureWindow {
     else if (!this.#settling) this.display.configure(this.#id, bounds);
   }
 
-  restack(place: 'top' | 'bottom'): void {
-    this.display.restack(this.#id, place);
+  raise(): void {
+    this.display.raise(this.#id);
+  }
+
+  setCovered(isCovered: boolean): void {
+    this.display.setOpacity(this.#id, isCovered ? 0 : 1);
   }
 
   destroy(): void {
@@ -139,6 +143,6 @@ export class PictureWindow {
     if (this.#isMapped) return;
     this.#isMapped = true;
     this.display.map(this.#id);
-    this.restack('top');
+    this.raise();
   }
 }

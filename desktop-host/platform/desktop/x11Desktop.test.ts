@@ -169,6 +169,13 @@ test('a transparent window has soft edges, lets the mouse through beside its par
   pet.blur();
   await until(() => expect(main.isFocused).toBe(true));
 
+  main.setFullScreen(true);
+  await until(async () => expect(await colourAt(450, 350)).toBe('blue'));
+  user.drag([450, 350]);
+  await until(() => expect(events.at(-1)).toMatch(/^blue \d/));
+  main.setFullScreen(false);
+  await until(async () => expect(await colourAt(450, 350)).toBe('lime'));
+
   pet.setBounds({ x: 200, width: 150 });
   await until(async () => {
     expect(await colourAt(250, 350)).toBe('lime');
