@@ -188,8 +188,9 @@ interface ConversationSummary {
 
 /** The newest change of a conversation or of its messages first. */
 export function latestConversations(account: Account): ConversationSummary[] {
-  const lastMessageAt = `SELECT max(created_at) FROM messages
-    WHERE owner = conversations.owner AND conversation_id = conversations.id AND deleted_at IS NULL`;
+  const lastMessageAt = `SELECT created_at FROM messages
+    WHERE owner = conversations.owner AND conversation_id = conversations.id AND deleted_at IS NULL
+    ORDER BY created_at DESC LIMIT 1`;
   return account.conversations.select(
     'id, title, starred, deleted_at',
     `TRUE ORDER BY max(coalesce(updated_at, ''), coalesce((${lastMessageAt}), '')) DESC, position`,

@@ -5,7 +5,10 @@ import { FileContents } from './fileContents';
 import { packValue } from './packValue';
 import { createTables } from './tables';
 
-const BUSY_TIMEOUT_MS = 5_000;
+/** Another cloud on the same data may be taking over an old data file. */
+const BUSY_TIMEOUT_MS = 60_000;
+/** A large change leaves a long journal behind. */
+const JOURNAL_KEEP_BYTES = 8 * 1024 * 1024;
 
 /** A record that a change has read, and may have edited in place. */
 interface ReadRecord {
@@ -37,6 +40,7 @@ export class CloudDatabase {
     this.connection.pragma('journal_mode = WAL');
     // What an answer has confirmed survives a power cut, too.
     this.connection.pragma('synchronous = FULL');
+    this.connection.pragma(`journal_size_limit = ${JOURNAL_KEEP_BYTES}`);
     this.connection.exec(createTables());
   }
 

@@ -10,7 +10,7 @@ export class FileContents {
 
   /** @param afterwards does something once the change that asks for it is stored. */
   constructor(
-    private readonly folder: string | undefined,
+    readonly folder: string | undefined,
     private readonly afterwards: (effect: () => void) => void,
   ) {}
 

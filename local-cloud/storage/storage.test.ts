@@ -1,4 +1,5 @@
-import { existsSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { scryptSync } from 'node:crypto';
+import { existsSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
@@ -99,4 +100,87 @@ test('the bytes of a file go with it; where they find no room, the request fails
   expect(readFileSync(stored, 'utf8')).toBe('Bread, salt');
   await ask(`DELETE /v1/uploads/${data.attachment_id}`);
   expect(existsSync(stored)).toBe(false);
+});
+
+test('the one file of earlier versions is taken over once, with all that people had, and stays as it is', async () => {
+  const map = (entries: object) => ({ $map: Object.entries(entries) });
+  const time = '2026-01-01T00:00:00.000Z';
+  const row = { id: 'm1', conversation_id: 'c1', created_at: time, role: 'user', content: 'Hello' };
+  const greeting = {
+    id: 'i1',
+    seq: 1,
+    senderId: 'robin',
+    content: {},
+    replyTo: null,
+    reactions: map({}),
+    createdAt: time,
+  };
+  const old = {
+    tokenSecret: 'signs',
+    accounts: [
+      {
+        id: 'mara',
+        email: 'mara@example.com',
+        passwordHash: `salt:${scryptSync('secret words', 'salt', 32).toString('hex')}`,
+        profile: { display_name: 'Mara', created_at: time },
+        sessions: map({}),
+        log: [{ table: 'messages', id: 'm1' }],
+        conversations: map({ c1: { id: 'c1', title: 'Rain', updated_at: time } }),
+        messages: map({ m1: row }),
+        projects: map({}),
+        settings: map({}),
+        memories: map({}),
+        files: map({
+          f1: {
+            fileName: 'a.txt',
+            mimeType: 'text/plain',
+            bytes: { $bytes: 'f1', size: 5 },
+            libraryOrigin: 'uploaded',
+            createdAt: time,
+          },
+          f2: { fileName: 'b.txt', mimeType: 'text/plain', base64: 'U2FsdA==' },
+        }),
+        attachments: map({ m1: ['f1'] }),
+        untitled: { $set: ['c1'] },
+      },
+    ],
+    im: {
+      participants: map({
+        me: { id: 'me', kind: 'user', displayName: 'Mara', handle: null, accountId: 'mara' },
+        robin: { id: 'robin', kind: 'user', displayName: 'Robin', handle: 'robin', accountId: null },
+      }),
+      conversations: map({
+        d1: { id: 'd1', kind: 'direct', members: map({}), messages: map({ i1: greeting }), timeline: [{}] },
+      }),
+      agents: map({}),
+      mailboxes: map({ mara: { participantId: 'me', feed: [{}], installations: map({}), answers: map({}) } }),
+    },
+    community: {
+      people: [{ user_id: 'ines', display_name: 'Ines' }],
+      spaces: map({}),
+      discussions: map({}),
+      replies: map({}),
+      notifications: map({ mara: [{ id: 'n1', is_read: false, created_at: time }] }),
+      blocks: map({}),
+    },
+  };
+  const oldFile = join(folder, 'cloud.json');
+  writeFileSync(oldFile, JSON.stringify(old));
+  mkdirSync(`${oldFile}.files`);
+  writeFileSync(join(`${oldFile}.files`, 'f1'), 'Bread');
+
+  const { ask } = await (await openTestCloud({ file: oldFile })).signIn();
+  const { data } = await ask('GET /v1/conversations/c1/messages');
+  expect(data.items).toMatchObject([{ content: 'Hello', attachments: [{ url: 'data:text/plain;base64,QnJlYWQ=' }] }]);
+  expect((await ask('GET /v1/uploads/storage')).data).toMatchObject({ file_count: 2, used_bytes: 9 });
+  expect((await ask('GET /v1/community/notifications/unread-count')).data).toEqual({ unread_count: 1 });
+  await ask('DELETE /v1/conversations/c1');
+
+  const again = await (await openTestCloud({ file: oldFile })).signIn();
+  expect((await again.ask('GET /v1/conversations/c1')).data.deleted_at).toBeTruthy();
+  expect(JSON.parse(readFileSync(oldFile, 'utf8'))).toEqual(old);
+  const database = new CloudDatabase(fileIn());
+  expect(new RecordMap<{ seq: number }>(database, 'im_messages', 'd1').get('i1')).toMatchObject({ seq: 1 });
+  expect(new RecordList(database, 'im_feed', 'mara').length).toBe(1);
+  database.close();
 });

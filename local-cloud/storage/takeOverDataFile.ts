@@ -1,4 +1,4 @@
-import { copyFileSync, linkSync, mkdirSync, readdirSync, readFileSync } from 'node:fs';
+import { copyFileSync, existsSync, linkSync, mkdirSync, readdirSync, readFileSync, rmSync, statSync } from 'node:fs';
 import { join } from 'node:path';
 import type { CloudDatabase } from './cloudDatabase';
 import { RecordList } from './recordList';
@@ -25,7 +25,7 @@ const TABLES_OF_ACCOUNT: Record<string, RecordTable> = {
 };
 
 /** Both names lead to the same bytes, where the disk knows such links. */
-export function takeOverFiles(oldFolder: string, folder: string): void {
+function takeOverFiles(oldFolder: string, folder: string): void {
   let names: string[];
   try {
     names = readdirSync(oldFolder);
@@ -33,18 +33,22 @@ export function takeOverFiles(oldFolder: string, folder: string): void {
     return; // No file was ever kept.
   }
   mkdirSync(folder, { recursive: true, mode: 0o700 });
-  const known = new Set(readdirSync(folder));
   for (const name of names) {
-    if (known.has(name)) continue;
+    const [from, to] = [join(oldFolder, name), join(folder, name)];
+    if (existsSync(to) && statSync(to).size === statSync(from).size) continue;
+    rmSync(to, { force: true });
     try {
-      linkSync(join(oldFolder, name), join(folder, name));
+      linkSync(from, to);
     } catch {
-      copyFileSync(join(oldFolder, name), join(folder, name));
+      copyFileSync(from, to);
     }
   }
 }
 
+/** Only into a new database, and whole or not at all: whoever is killed meanwhile begins again at the next start. */
 export function takeOverDataFile(path: string, database: CloudDatabase): void {
+  if (!existsSync(path) || !isNew()) return;
+  takeOverFiles(`${path}.files`, database.contents.folder ?? '');
   const old = JSON.parse(readFileSync(path, 'utf8'), revive) as Fields;
   const put = (table: RecordTable, entries: unknown, owner = '') => {
     const records = new RecordMap<unknown>(database, table, owner);
@@ -56,11 +60,16 @@ export function takeOverDataFile(path: string, database: CloudDatabase): void {
   };
 
   database.change(() => {
+    if (!isNew()) return; // A second cloud was faster.
     put('cloud', [['tokenSecret', old.tokenSecret]]);
     for (const account of old.accounts as Fields[]) takeOverAccount(account);
     if (old.im) takeOverMessaging(old.im as Record<string, Map<string, Fields>>);
     if (old.community) takeOverCommunity(old.community as Record<string, Map<string, Fields>>);
   });
+
+  function isNew(): boolean {
+    return new RecordMap(database, 'cloud').isEmpty;
+  }
 
   function takeOverAccount(account: Fields): void {
     const { email, passwordHash, profile } = account;
@@ -69,7 +78,7 @@ export function takeOverDataFile(path: string, database: CloudDatabase): void {
     for (const [name, table] of Object.entries(TABLES_OF_ACCOUNT)) put(table, account[name], id);
     put(
       'untitled_conversations',
-      Array.from(account.untitled as Set<string>, (it) => [it, true]),
+      Array.from((account.untitled ?? []) as Set<string>, (it) => [it, true]),
       id,
     );
     put(
