@@ -16,6 +16,8 @@ export interface Session {
   access_token: string;
   token_type: 'bearer';
   expires_in: number;
+  /** In seconds since the epoch, by the clock of the cloud. */
+  expires_at: number;
   refresh_token: string;
   user: Record<string, unknown>;
 }
@@ -47,6 +49,7 @@ function sessionReply(data: CloudData, account: Account, sessionId: string, refr
     access_token: `${content}.${sign(data, content)}`,
     token_type: 'bearer',
     expires_in: TOKEN_LIFETIME_S,
+    expires_at: claims.exp,
     refresh_token: refreshToken,
     user: userOf(account),
   };

@@ -31,7 +31,6 @@ beforeAll(async () => {
 afterAll(() => cloud.close());
 
 beforeEach(() => {
-  vi.useRealTimers();
   vi.spyOn(console, 'error').mockImplementation(() => {});
   vi.spyOn(console, 'warn').mockImplementation(() => {});
   routeToCloud(cloud);
@@ -44,6 +43,11 @@ const forgedSession = (accountId: string, exp = 9_999_999_999) =>
   JSON.stringify({ access_token: createTestToken({ sub: accountId, exp }), refresh_token: 'r' });
 
 const success = (data: unknown) => ({ success: true, data });
+
+/** For whoever has no page that would renew a refused session, for which the start waits. */
+function skipRenewal(): void {
+  vi.spyOn(performance, 'now').mockReturnValue(Number.POSITIVE_INFINITY);
+}
 
 /** The app as it starts after somebody has signed in. */
 async function startSignedIn({ session }: { session: string } = anna) {
@@ -122,6 +126,7 @@ test.each<{ start: string; prepare: () => unknown; state: ProfileBootstrapState 
       .map((path) => readFileSync(path));
   const before = databases();
   const { call } = await startSignedIn();
+  skipRenewal();
   expect(await call(BOOTSTRAP_STATE)).toEqual(success(state));
   if (state.status !== 'active') expect(databases()).toEqual(before);
 });
@@ -132,6 +137,7 @@ test('without a session, or with one that nobody has verified, no database is ma
 
   const { call } = await startSignedIn();
   await call('auth-storage:set', SESSION_KEY, forgedSession(ben.id));
+  skipRenewal();
   expect(await call(BOOTSTRAP_STATE)).toEqual(success({ status: 'refresh-required' }));
 
   const locked = { ...reversingEncryption, isAvailable: false };
@@ -156,14 +162,12 @@ test.each([
   { end: 'gives it up', act: ['auth-storage:remove'], state: { status: 'signed-out' } },
   { end: 'never answers', act: null, state: { status: 'refresh-required' } },
 ] as const)('an expired session waits for the page, which $end', async ({ act, state }) => {
-  vi.useFakeTimers({ toFake: ['setTimeout', 'Date'] });
   const { call } = await startSignedIn({ session: forgedSession(anna.id, 1) });
   const answer = call(BOOTSTRAP_STATE);
   // What the page's session client does first.
   await call('auth-storage:remove', `${SESSION_KEY}-code-verifier`);
-  await vi.advanceTimersByTimeAsync(50);
   if (act) await call(act[0], SESSION_KEY, act[1]?.());
-  await vi.advanceTimersByTimeAsync(act ? 50 : 10_000);
+  else skipRenewal();
   expect(await answer).toEqual(success(state));
 });
 

@@ -59,11 +59,15 @@ export function createLocalProfile(host: {
   async function bootstrapLocalProfile(): Promise<ProfileBootstrapState> {
     let verification: SessionVerification;
     try {
+      const deadline = performance.now() + SESSION_RENEWAL_TIMEOUT_MS;
       verification = await verifyCurrentSession();
+      let refused = sessionStorage.readSessionStorage();
       // The page renews an expired session as soon as it loads. If nobody waited, the whole app would have to start again.
-      const deadline = Date.now() + SESSION_RENEWAL_TIMEOUT_MS;
-      while (verification.status === 'session-expired' && Date.now() < deadline) {
+      while (verification.status === 'refresh-required' && performance.now() < deadline) {
         await new Promise((resolve) => setTimeout(resolve, SESSION_CHECK_INTERVAL_MS));
+        const session = sessionStorage.readSessionStorage();
+        if (isDeepStrictEqual(session, refused)) continue;
+        refused = session;
         verification = await verifyCurrentSession();
       }
     } catch (error) {
@@ -77,8 +81,6 @@ export function createLocalProfile(host: {
         return openProfileOf(verification.identity.accountId);
       case 'no-session':
         return { status: 'signed-out' };
-      case 'session-expired':
-        return { status: 'refresh-required' };
       default:
         return { status: verification.status };
     }
@@ -92,7 +94,8 @@ export function createLocalProfile(host: {
     const verification = await verifyStoredSession(session, { apiBaseUrl: getApiBaseUrl(), sessionStorageKey });
     // While the cloud was asked, the page may have stored another session, which nobody has verified.
     const isStale =
-      verification.status === 'verified' && !isDeepStrictEqual(sessionStorage.readSessionStorage(), session);
+      (verification.status === 'verified' || verification.status === 'refresh-required') &&
+      !isDeepStrictEqual(sessionStorage.readSessionStorage(), session);
     return isStale ? verifyCurrentSession() : verification;
   }
 

@@ -44,11 +44,6 @@ test.each([
   { session: 'an unreadable token', stored: '{"access_token":"a.b.c","refresh_token":"r"}', status: 'session-invalid' },
   { session: 'a token of nobody', stored: sessionOf({ ...ANNA, sub: ' ' }), status: 'session-invalid' },
   { session: 'a token without an end', stored: sessionOf({ sub: 'anna' }), status: 'session-invalid' },
-  {
-    session: 'a token that ends in this second',
-    stored: sessionOf({ ...ANNA, exp: NOW_SECONDS }),
-    status: 'session-expired',
-  },
 ])('a stored session with $session is $status, and nobody is asked', async ({ stored, status }) => {
   const other = { 'sb-other-auth-token': sessionOf(ANNA) };
   expect(await verify(stored === undefined ? other : { ...other, [KEY]: stored })).toEqual({ status });
@@ -89,5 +84,8 @@ test('only the cloud makes an identity of a session', async () => {
   });
   expect(requests).toEqual([`GET /v1/auth/me Bearer ${createTestToken(ANNA)}`]);
   expect(await verify(stored, 'http://127.0.0.1:9')).toEqual({ status: 'verification-unavailable' });
+  const expired = { [KEY]: sessionOf({ ...ANNA, exp: NOW_SECONDS }) };
+  expect(await verify(expired)).toMatchObject({ status: 'verified' });
+  expect(await verify(expired, 'http://127.0.0.1:9')).toEqual({ status: 'refresh-required' });
   expect(await verify(stored, 'api.example.org')).toEqual({ status: 'configuration-invalid' });
 });

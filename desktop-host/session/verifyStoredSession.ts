@@ -18,7 +18,6 @@ export type SessionVerification =
       status:
         | 'no-session'
         | 'session-invalid'
-        | 'session-expired'
         | 'refresh-required'
         | 'verification-unavailable'
         | 'configuration-invalid';
@@ -28,7 +27,8 @@ const CLOUD_TIMEOUT_MS = 10_000;
 
 /**
  * Finds out whose the stored session is. The token's own word does not count: only the cloud can tell whether it is
- * genuine. The token is never renewed here, since that is the pages' task.
+ * genuine, and whether it has ended: the clock of this machine may be hours off. The token is never renewed here, since
+ * that is the pages' task.
  */
 export async function verifyStoredSession(
   session: StoredSession,
@@ -42,12 +42,13 @@ export async function verifyStoredSession(
   }
   const { subject, expiresAtSeconds } = decodeTokenPayload(accessToken);
   if (!subject || !Number.isFinite(expiresAtSeconds) || expiresAtSeconds <= 0) return { status: 'session-invalid' };
-  if (expiresAtSeconds <= Math.floor(Date.now() / 1000)) return { status: 'session-expired' };
   if (!/^https?:\/\//i.test(apiBaseUrl.trim())) return { status: 'configuration-invalid' };
 
   const answer = await askWhoOwns(accessToken, apiBaseUrl);
   if (answer.status === 'verified' && answer.identity.accountId !== subject) return { status: 'session-invalid' };
-  return answer;
+  const seemsExpired = expiresAtSeconds <= Math.floor(Date.now() / 1000);
+  // The page may reach the cloud in a moment, and will then need a new token first.
+  return answer.status === 'verification-unavailable' && seemsExpired ? { status: 'refresh-required' } : answer;
 }
 
 /** Whose the stored session claims to be, unchecked. */

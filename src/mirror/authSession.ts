@@ -3,6 +3,7 @@ import { authService } from '../foundation/account/authService';
 import { supabase } from '../foundation/account/supabase';
 import type { ServerUserProfile } from '../foundation/account/userProfile';
 import { AuthUnreachableError, accessTokenSubject, apiClient } from '../foundation/api/apiClient';
+import { readCloudClock } from '../foundation/api/cloudClock';
 
 let isWired = false;
 
@@ -12,8 +13,10 @@ export function installAuthSessionWiring(): void {
   isWired = true;
   apiClient.setRefreshHandler(refreshDesktopAuthSession);
   supabase?.onAuthStateChange((_event, session) => {
-    if (session?.access_token) authService.updateTokens(session.access_token);
-    else apiClient.clearTokens();
+    if (session?.access_token) {
+      readCloudClock(session);
+      authService.updateTokens(session.access_token);
+    } else apiClient.clearTokens();
   });
 }
 

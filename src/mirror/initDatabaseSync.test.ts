@@ -49,13 +49,20 @@ test('a second call joins the first', async () => {
   expect(host.invoke.mock.calls.filter(([channel]) => channel === BOOTSTRAP)).toHaveLength(1);
 });
 
-test('a session that cannot be renewed, as without a network, does not keep the window waiting', async () => {
-  const host = startHost({ [BOOTSTRAP]: () => ({ success: true, data: { status: 'refresh-required' } }) });
+test.each([
+  { profile: 'active', status: 'verification-unavailable', limitMs: 15_000 },
+  { profile: 'refresh-required', status: 'refresh-required', limitMs: 15_000 },
+  // The host has waited long enough.
+  { profile: 'verification-unavailable', status: 'verification-unavailable', limitMs: 0 },
+] as const)('a cloud that never answers leaves no window blank while the profile is $profile', async (start) => {
+  const host = startHost({
+    [BOOTSTRAP]: () => ({ success: true, data: { status: start.profile, storageKind: 'account' } }),
+  });
   vi.stubGlobal('fetch', () => new Promise(() => {}));
   vi.useFakeTimers({ toFake: ['setTimeout'] });
   const page = startPage();
   await vi.waitFor(() => expect(host.invoke).toHaveBeenCalledWith(BOOTSTRAP));
-  await vi.advanceTimersByTimeAsync(15_000);
+  await vi.advanceTimersByTimeAsync(start.limitMs);
   vi.useRealTimers();
-  expect((await page).status).toBe('refresh-required');
+  expect((await page).status).toBe(start.status);
 });

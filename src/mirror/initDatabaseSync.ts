@@ -17,8 +17,8 @@ export type StartupStatus =
 /** Earlier versions reopened the last conversation from here. */
 const LAST_CONVERSATION_KEY = 'quorvanel:last-conversation-id';
 
-/** Without a network the session client goes on trying for a minute, and nobody would learn why nothing opens. */
-const SESSION_RENEWAL_LIMIT_MS = 15_000;
+/** A network that never answers would keep the window blank, and nobody would learn why nothing opens. */
+const SESSION_LIMIT_MS = 15_000;
 
 let startup: Promise<StartupStatus> | null = null;
 
@@ -30,19 +30,19 @@ export function initDatabaseSync(): Promise<StartupStatus> {
 
 async function start(): Promise<StartupStatus> {
   console.log('[db-sync] Initializing database sync...');
-  const session = restoreSessionToken().then(hydrateUser);
-  const patience = pause(SESSION_RENEWAL_LIMIT_MS);
+  const session = Promise.race([restoreSessionToken().then(hydrateUser), pause(SESSION_LIMIT_MS)]);
   const { status } = await dbService.localProfile.getBootstrapState();
-  await (status === 'refresh-required' ? Promise.race([session, patience]) : session);
-  const accountId = signedInUserId();
+  const findAccountId = () => session.then(() => signedInUserId());
   switch (status) {
-    case 'active':
+    case 'active': {
+      const accountId = await findAccountId();
       return accountId ? openProfile(accountId) : 'verification-unavailable';
+    }
     case 'signed-out':
       // The host opens a profile only at its start, and it knew of nobody then.
-      return accountId ? relaunch() : 'ready';
+      return (await findAccountId()) ? relaunch() : 'ready';
     case 'refresh-required':
-      return accountId ? relaunch() : status;
+      return (await findAccountId()) ? relaunch() : status;
     case 'session-invalid':
     case 'verification-unavailable':
     case 'configuration-invalid':

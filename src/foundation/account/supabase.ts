@@ -1,5 +1,6 @@
 import { AuthClient } from '@supabase/auth-js';
 import { AUTH_BACKEND_PUBLIC_KEY, AUTH_BACKEND_URL } from '../../../common/buildSettings';
+import { parseJsonObject } from '../../../common/jsonObject';
 import { isDesktopApp } from '../device/runtime';
 import { getBrowserStorage } from './accountStorage';
 import { clearEncryptedSessionStorage, encryptedSessionStorage } from './encryptedSessionStorage';
@@ -61,13 +62,25 @@ function createAuthClient() {
   });
 }
 
+/** A network that takes the request and never answers would leave the window waiting for ever. */
+const ANSWER_LIMIT_MS = 20_000;
+
 /**
  * The client throws a session away when the backend refuses to renew it. One that is overloaded or can't read its own data
  * has said nothing about the session.
  */
 async function askBackend(address: RequestInfo | URL, init?: RequestInit): Promise<Response> {
-  const reply = await fetch(address, init);
+  const reply = await fetch(address, { signal: AbortSignal.timeout(ANSWER_LIMIT_MS), ...init });
   const isInTrouble = reply.status === 429 || reply.status >= 500;
   const isRenewal = String(address).includes('grant_type=refresh_token');
-  return isInTrouble && isRenewal ? new Response(null, { status: 503 }) : reply;
+  return isInTrouble && isRenewal ? new Response(null, { status: 503 }) : withOwnClock(reply);
+}
+
+/**
+ * The client compares the end of a session with this machine's clock, which may be hours off: each new session would have
+ * ended already. Without the backend's `expires_at`, the client counts the session's length from now.
+ */
+async function withOwnClock(reply: Response): Promise<Response> {
+  const session = parseJsonObject(await reply.clone().text());
+  return session?.expires_at ? Response.json({ ...session, expires_at: undefined }, { status: reply.status }) : reply;
 }

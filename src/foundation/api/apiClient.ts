@@ -1,5 +1,5 @@
 import { API_BASE_URL, DEFAULT_API_BASE_URL } from '../../../common/buildSettings';
-import { parseJsonObject } from '../../../common/jsonObject';
+import { parseJsonObject, textOf } from '../../../common/jsonObject';
 import { encodeJson } from './encodeJson';
 
 export interface ApiError {
@@ -65,17 +65,20 @@ export function subscribeAccountChange(listener: () => void): () => void {
   };
 }
 
-/** The account that a token names. The signature is not checked: only the server can do that. */
+/** The account that a token names. */
 export function accessTokenSubject(token: string | null): string | null {
+  return textOf(accessTokenClaims(token).sub) || null;
+}
+
+/** What a token says; nothing when it is no JSON Web Token. The signature is not checked: only the server can do that. */
+export function accessTokenClaims(token: string | null): Record<string, unknown> {
   const parts = token?.split('.') ?? [];
-  if (parts.length !== 3 || !parts[1]) return null;
+  if (parts.length !== 3 || !parts[1]) return {};
   try {
     const bytes = Uint8Array.from(atob(parts[1].replace(/-/g, '+').replace(/_/g, '/')), (char) => char.charCodeAt(0));
-    const subject: unknown = JSON.parse(new TextDecoder().decode(bytes)).sub;
-    return typeof subject === 'string' && subject !== '' ? subject : null;
+    return parseJsonObject(new TextDecoder().decode(bytes)) ?? {};
   } catch {
-    // Not a JSON Web Token, so it names nobody.
-    return null;
+    return {}; // no base64
   }
 }
 

@@ -1,3 +1,4 @@
+import { cloudNow } from '../../foundation/api/cloudClock';
 import { createRandomId } from '../../foundation/ids';
 import { encodeBase64Url, sha256 } from './digests';
 import { type ImInstallationKey, originOf } from './signingKey';
@@ -14,7 +15,7 @@ interface DpopRequest {
 /** Shows that a request comes from the installation that holds the key (RFC 9449). Good for this request alone. */
 export async function createDpopProof(
   { privateKey, publicJwk }: Pick<ImInstallationKey, 'privateKey' | 'publicJwk'>,
-  { method, url, accessToken, nonce, issuedAt = Math.floor(Date.now() / 1000) }: DpopRequest,
+  { method, url, accessToken, nonce, issuedAt = Math.floor(cloudNow() / 1000) }: DpopRequest,
 ): Promise<string> {
   const { origin, pathname } = new URL(url);
   const { kty, crv, x, y } = publicJwk;

@@ -1,3 +1,4 @@
+import { cloudNow } from '../../foundation/api/cloudClock';
 import type { ImMediaAccess } from '../wire/media';
 import { cancelReasonOf, throwIfCanceled } from './throwIfCanceled';
 
@@ -72,7 +73,7 @@ export class ImMediaAccessCache {
 
   constructor(
     private readonly policy: typeof IM_MEDIA_ACCESS_POLICY = IM_MEDIA_ACCESS_POLICY,
-    private readonly now: () => number = Date.now,
+    private readonly now: () => number = cloudNow,
   ) {
     assertPolicy(policy);
   }

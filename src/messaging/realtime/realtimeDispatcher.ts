@@ -1,5 +1,6 @@
 import { fieldsOf, isJsonObject } from '../../../common/jsonObject';
 import { apiClient } from '../../foundation/api/apiClient';
+import { cloudNow } from '../../foundation/api/cloudClock';
 import type { CommunityNotification } from '../../foundation/api/communityApi';
 import { isOnline, watchConnection } from '../../foundation/api/connection';
 import { imSyncScheduler } from './imSyncScheduler';
@@ -45,7 +46,7 @@ export class RealtimeDispatcher {
       createSocket: (url) => withSendableCodes(new WebSocket(url)),
       refreshAccessToken: async () => Boolean(await refreshAccessToken()),
       isOnline,
-      now: Date.now,
+      now: cloudNow,
       random: Math.random,
       setTimer: (run, delayMs) => window.setTimeout(run, delayMs),
       clearTimer: (timer) => window.clearTimeout(timer),

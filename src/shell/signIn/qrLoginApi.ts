@@ -27,6 +27,14 @@ interface PollOptions {
   signal?: AbortSignal;
 }
 
+const LONGEST_LIFETIME_MS = 600_000;
+
+/** How long a new session lasts. By a clock that is hours off it has ended already, or seems to last for hours. */
+export function lifetimeOf({ expires_at }: QrLoginSession): number {
+  const lifetimeMs = Date.parse(expires_at) - Date.now();
+  return lifetimeMs > 0 && lifetimeMs < LONGEST_LIFETIME_MS ? lifetimeMs : LONGEST_LIFETIME_MS;
+}
+
 // Nobody is signed in yet, so these two go without the API client and its token.
 
 export async function createQrLoginSession(signal?: AbortSignal): Promise<QrLoginSession> {

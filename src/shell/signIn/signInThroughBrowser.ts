@@ -3,7 +3,7 @@ import { openExternalLink } from '../../foundation/device/runtime';
 import { t } from '../../i18n/translate';
 import { adoptQrLoginSession } from '../../mirror/authSession';
 import { buildDesktopOAuthHandoffUrl, type OAuthProvider } from './buildDesktopOAuthHandoffUrl';
-import { createQrLoginSession } from './qrLoginApi';
+import { createQrLoginSession, lifetimeOf } from './qrLoginApi';
 import { waitForApproval } from './waitForApproval';
 
 const RETRY_DELAY_MS = 1_200;
@@ -19,13 +19,14 @@ export async function signInThroughBrowser(
   onProgress: (notice: string) => void,
 ): Promise<ServerUserProfile> {
   const session = await createQrLoginSession(signal);
+  const endsAt = performance.now() + lifetimeOf(session);
   openExternalLink(buildDesktopOAuthHandoffUrl(session.id, session.nonce, provider));
   onProgress(t('auth.desktop_oauth.opening', { provider: PROVIDER_NAMES[provider] }));
 
   const approved = await waitForApproval(session, {
     signal,
     retryDelayMs: RETRY_DELAY_MS,
-    mayRetry: () => Date.now() < Date.parse(session.expires_at),
+    mayRetry: () => performance.now() < endsAt,
     onScanned: () => onProgress(t('auth.desktop_oauth.confirm_browser')),
   });
   if (!approved) throw new Error(t('auth.desktop_oauth.error'));

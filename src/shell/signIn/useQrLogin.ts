@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent, useState } from 'react';
 import { useUserStore } from '../../foundation/account/userStore';
 import { pause } from '../../foundation/async/pause';
 import { adoptQrLoginSession } from '../../mirror/authSession';
-import { createQrLoginSession } from './qrLoginApi';
+import { createQrLoginSession, lifetimeOf } from './qrLoginApi';
 import { waitForApproval } from './waitForApproval';
 
 const RETRY_DELAY_MS = 1_500;
@@ -35,6 +35,7 @@ export function useQrLogin(options: QrLoginOptions): { state: QrLoginState; refr
     async function signIn() {
       setState({ status: 'creating' });
       const session = await createQrLoginSession(signal);
+      const endsAt = performance.now() + lifetimeOf(session);
       const show = (status: 'active' | 'scanned' | 'authenticating' | 'expired') =>
         setState({ status, payload: session.qr_payload });
       show('active');
@@ -46,7 +47,7 @@ export function useQrLogin(options: QrLoginOptions): { state: QrLoginState; refr
       if (!approved) {
         if (!isRefreshedAlone()) return show('expired');
         // A server that ends every session before its time must not be asked for the next one without a pause.
-        const isInTime = Date.parse(session.expires_at) <= Date.now();
+        const isInTime = performance.now() >= endsAt;
         if (!isInTime) await pause(RETRY_DELAY_MS, signal);
         signal.throwIfAborted();
         return refresh();
