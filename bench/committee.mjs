@@ -1,6 +1,6 @@
 // How many frames a second the app draws while five models answer side by side, each with 80 pieces of text a second; next
 // to the same page at rest, which tells how calm the machine is.
-// Run it with everything built and port 8080 free: node bench/committee.mjs
+// Run it with everything built: node bench/committee.mjs
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';

@@ -1,6 +1,6 @@
 // Sends a message with one file of 20 MB, then one with ten of them: when the words and the files are on the disk, how long
 // the page is busy with one thing, and how large a process grows. The local cloud refuses to answer that much.
-// Run it with everything built and port 8080 free: node bench/files.mjs
+// Run it with everything built: node bench/files.mjs
 import { mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';

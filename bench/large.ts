@@ -1,6 +1,6 @@
 // An account with 50,000 conversations, the newest of 5,000 messages, next to one with 50 of each: from the first paint to a
 // field that takes text, what opening the conversation takes, and how busy the page is with a letter.
-// Run it with everything built and port 8080 free: node bench/large.mjs
+// Run it with everything built: node bench/large.mjs
 import { mkdtempSync, readdirSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';

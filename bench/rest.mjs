@@ -1,6 +1,6 @@
 // What the app takes while nobody uses it, next to a bare app window of the browser: of the memory, and of one processor
 // core, at once and after 100 messages.
-// Run it on a desktop, with everything built and port 8080 free: node bench/rest.mjs
+// Run it on a desktop, with everything built: node bench/rest.mjs
 import { once } from 'node:events';
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';

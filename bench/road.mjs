@@ -1,6 +1,6 @@
 // How long a user waits on the main road, in the built app with the local cloud: from the first word's arrival to its place
 // on the screen.
-// Run it with port 8080 free: node bench/road.mjs
+// Run it: node bench/road.mjs
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';

@@ -11,7 +11,6 @@ import type { WindowName } from '../common/bridge/payloads';
 import { SecretServiceEncryption } from '../desktop-host/platform/stringEncryption';
 import { createSessionStorage } from '../desktop-host/session/sessionStorage';
 import { type Cloud, startCloud } from '../local-cloud/startCloud';
-import { findChromium } from '../scripts/chromium.mjs';
 
 const RELAUNCH_EXIT_CODE = 75;
 const here = (path: string) => fileURLToPath(new URL(path, import.meta.url));
@@ -64,7 +63,8 @@ export async function startApp({
   writeScript(join(tools, 'xdg-open'), `echo "$1" >> '${openedLinks}'`);
   const hostEnv = {
     ...process.env,
-    ...mapCloudPort(tools, appCloud),
+    // The built app knows its cloud by a fixed port, and tests run side by side.
+    QUORVANEL_CLOUD_PORT: new URL(appCloud.url).port,
     PATH: `${tools}:${process.env.PATH}`,
     QUORVANEL_MANAGED_RELAUNCH: '1',
     ...env,
@@ -165,21 +165,6 @@ async function findPage(browser: Browser, address: RegExp): Promise<Page> {
     }
     await setTimeout(20);
   }
-}
-
-/**
- * The built app knows its cloud by a fixed port, and tests run side by side. So each app gets a browser and a host that
- * find the cloud of its own test behind that port.
- */
-function mapCloudPort(folder: string, cloud: Cloud): Record<string, string> {
-  const { port } = new URL(cloud.url);
-  const browser = join(folder, 'chromium');
-  writeScript(browser, `exec '${findChromium()}' --host-resolver-rules='MAP 127.0.0.1:8080 127.0.0.1:${port}' "$@"`);
-  return {
-    QUORVANEL_CHROMIUM: browser,
-    NODE_OPTIONS: `--import=${here('./mapCloudPort.mjs')}`,
-    MAPPED_CLOUD_PORT: port,
-  };
 }
 
 /** Signs in to an account, which may be new, and answers the session as the app stores it. */

@@ -11,7 +11,7 @@ test('a link made right after a reply shows it, until the link is deleted', asyn
   await page.getByRole('button', { name: 'Share' }).first().click();
   await page.getByRole('button', { name: 'Create public link' }).click();
   const link = await page.getByRole('dialog', { name: 'Link created' }).getByText('http').innerText();
-  const readPage = () => fetch(new URL(new URL(link).pathname, cloud.url));
+  const readPage = () => fetch(link);
   expect(await (await readPage()).text()).toContain('Two layers of wool.');
   await page.keyboard.press('Escape');
 

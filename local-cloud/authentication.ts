@@ -1,10 +1,15 @@
 import { isPasswordOf, newAccount } from './accounts';
 import type { CloudData } from './cloudData';
 import { ApiFailure, type Call, readJson, sendJson, textOf } from './http';
+import type { PasswordTries } from './passwordTries';
 import { authorize, openSession, renewSession, userOf } from './tokens';
 
 /** The `/auth/v1` side. Its replies and failures have a form of their own, not the API's envelope. */
-export async function answerAuthentication(data: CloudData, { request, response, url }: Call): Promise<void> {
+export async function answerAuthentication(
+  data: CloudData,
+  passwordTries: PasswordTries,
+  { request, response, url }: Call,
+): Promise<void> {
   const route = `${request.method} ${url.pathname.slice('/auth/v1'.length)}`;
   const refuse = (status: number, errorCode: string, msg: string) =>
     sendJson(response, status, { code: status, error_code: errorCode, msg });
@@ -33,10 +38,18 @@ export async function answerAuthentication(data: CloudData, { request, response,
           if (session) return sendJson(response, 200, session);
           return refuse(400, 'refresh_token_not_found', 'Invalid Refresh Token: Refresh Token Not Found');
         }
-        const account = data.accountByEmail(textOf(body.email));
+        const email = textOf(body.email).trim().toLowerCase();
+        const waitMs = passwordTries.waitMs(email, Date.now());
+        if (waitMs > 0) {
+          const seconds = Math.ceil(waitMs / 1000);
+          return refuse(429, 'over_request_rate_limit', `Too many wrong passwords. Try again in ${seconds} s.`);
+        }
+        const account = data.accountByEmail(email);
         if (account && isPasswordOf(account, textOf(body.password))) {
+          passwordTries.noteRight(email);
           return sendJson(response, 200, openSession(data, account));
         }
+        passwordTries.noteWrong(email, Date.now());
         return refuse(400, 'invalid_credentials', 'Invalid login credentials');
       }
       case 'POST /logout': {

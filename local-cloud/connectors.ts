@@ -37,14 +37,14 @@ export const connectorRoutes: Record<string, AccountRoute> = {
 
   'GET /v1/connectors': ({ account }) => ({ items: [...connectionsOf(account).values()] }),
 
-  'POST /v1/connectors/authorize': ({ account, body, request }) => {
+  'POST /v1/connectors/authorize': ({ account, body, cloud }) => {
     const connection = newConnection(body);
     const token = textOf(body.token);
     if (token === 'wrong') throw new ApiFailure(400, 'INVALID_TOKEN', 'This key was refused.');
     if (connection.auth_type === 'oauth') {
       const attempt = randomUUID();
       attempts.set(attempt, { account, connection });
-      return { authorization_url: `http://${request.headers.host}/connect/${attempt}` };
+      return { authorization_url: `${cloud.url}/connect/${attempt}` };
     }
     if (connection.auth_type === 'token' && !token) throw new ApiFailure(400, 'INVALID_TOKEN', 'A key is needed.');
     if (token === 'expired') connection.status = 'expired';

@@ -1,9 +1,12 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
+import { toPageUrl } from '../desktop-host/platform/schemeUrls';
 import type { Account } from './accounts';
 import type { CloudData } from './cloudData';
 
 // 22 MiB of attachments as base64, with room for the rest of the request.
 const MAX_BODY_BYTES = 40 * 1024 * 1024;
+/** Of whoever has not shown a token. */
+const MAX_STRANGERS_BODY_BYTES = 16 * 1024;
 
 /** One request, after its route was found. */
 export interface Call {
@@ -16,6 +19,8 @@ export interface Call {
 
 /** What a route may do beyond its own account. */
 export interface CloudServices {
+  /** Where the system's browser finds the pages of the cloud. The app calls it by another port. */
+  url: string;
   data: CloudData;
   /** Stores whole, or not at all, whatever `act` changes; it must not wait for anything. Account routes run in one. */
   change<Result>(act: () => Result): Result;
@@ -65,19 +70,23 @@ export class ApiFailure extends Error {
   }
 }
 
-export async function readBody(request: IncomingMessage, tooLargeCode = 'PAYLOAD_TOO_LARGE'): Promise<Buffer> {
+export async function readBody(
+  request: IncomingMessage,
+  maxBytes = MAX_STRANGERS_BODY_BYTES,
+  tooLargeCode = 'PAYLOAD_TOO_LARGE',
+): Promise<Buffer> {
   const chunks: Buffer[] = [];
   let size = 0;
   for await (const chunk of request as AsyncIterable<Buffer>) {
     size += chunk.length;
-    if (size > MAX_BODY_BYTES) throw new ApiFailure(413, tooLargeCode, 'The request is too large');
+    if (size > maxBytes) throw new ApiFailure(413, tooLargeCode, 'The request is too large');
     chunks.push(chunk);
   }
   return Buffer.concat(chunks);
 }
 
-export async function readJson(request: IncomingMessage): Promise<Record<string, unknown>> {
-  const text = (await readBody(request)).toString('utf8');
+export async function readJson(request: IncomingMessage, maxBytes?: number): Promise<Record<string, unknown>> {
+  const text = (await readBody(request, maxBytes)).toString('utf8');
   if (text === '') return {};
   try {
     const value: unknown = JSON.parse(text);
@@ -88,13 +97,15 @@ export async function readJson(request: IncomingMessage): Promise<Record<string,
   throw new ApiFailure(400, 'INVALID_REQUEST', 'The body must be a JSON object');
 }
 
+/** Of a request whose token is valid. */
 export async function readContent(request: IncomingMessage): Promise<SentContent> {
   const isForm = request.headers['content-type']?.startsWith('multipart/form-data');
-  return isForm ? { body: {}, form: await readForm(request) } : { body: await readJson(request), form: { fields: {} } };
+  if (isForm) return { body: {}, form: await readForm(request) };
+  return { body: await readJson(request, MAX_BODY_BYTES), form: { fields: {} } };
 }
 
 async function readForm(request: IncomingMessage): Promise<SentForm> {
-  const body = await readBody(request, 'FILE_TOO_LARGE');
+  const body = await readBody(request, MAX_BODY_BYTES, 'FILE_TOO_LARGE');
   const headers = { 'content-type': request.headers['content-type'] ?? '' };
   const form: SentForm = { fields: {} };
   try {
@@ -119,9 +130,28 @@ export function sendFailure(response: ServerResponse, status: number, code: stri
   sendJson(response, status, { success: false, error: { code, message } });
 }
 
+const LOOPBACK_HOST = /^(127\.0\.0\.1|localhost|\[::1\])(:\d+)?$/;
+
+/** A website can make its own name lead to this machine ("DNS rebinding"), and would then count as the cloud itself. */
+export function isCalledByLoopbackName({ headers }: IncomingMessage): boolean {
+  return LOOPBACK_HOST.test(headers.host ?? '');
+}
+
+/** Web pages name their origin with all that they can use. Programs have none. */
+export function isFromApp({ headers }: IncomingMessage): boolean {
+  const { origin } = headers;
+  return origin === undefined || origin === toPageUrl('quorvanel://app') || origin === developmentOrigin();
+}
+
+function developmentOrigin(): string | undefined {
+  const address = process.env.QUORVANEL_DEV_SERVER_URL;
+  return address && new URL(address).origin;
+}
+
 /** The pages have an origin of their own, so every reply, streams and failures too, must allow them in. */
 export function allowOrigin(request: IncomingMessage, response: ServerResponse) {
-  response.setHeader('Access-Control-Allow-Origin', '*');
+  response.setHeader('Access-Control-Allow-Origin', request.headers.origin ?? '*');
+  response.setHeader('Vary', 'Origin');
   response.setHeader('Access-Control-Expose-Headers', 'DPoP-Nonce');
   if (request.method !== 'OPTIONS') return;
   response.setHeader('Access-Control-Allow-Methods', 'GET, POST, PUT, PATCH, DELETE');

@@ -20,7 +20,7 @@ export interface Share {
 }
 
 export const shareRoutes: Record<string, AccountRoute> = {
-  'POST /v1/shares': ({ account, body, request }) => {
+  'POST /v1/shares': ({ account, body, cloud }) => {
     const conversation = account.conversations.get(textOf(body.conversation_id));
     const all = conversation && !conversation.deleted_at ? messagesOf(account, conversation.id) : [];
     const wanted = Array.isArray(body.message_ids) ? body.message_ids : [];
@@ -39,11 +39,11 @@ export const shareRoutes: Record<string, AccountRoute> = {
       messages: chosen.map(({ role, content }) => ({ role: textOf(role), content: textOf(content) })),
     };
     shares.set(share.id, share);
-    return shareRow(share, request);
+    return shareRow(share, cloud.url);
   },
 
-  'GET /v1/shares': ({ account, request, url }) => {
-    const rows = [...sharesOf(account).values()].map((share) => shareRow(share, request));
+  'GET /v1/shares': ({ account, cloud, url }) => {
+    const rows = [...sharesOf(account).values()].map((share) => shareRow(share, cloud.url));
     return pageBelow(rows, url, (row) => `${row.created_at} ${row.id}`);
   },
 
@@ -70,8 +70,8 @@ export const sharedPages: Record<string, PublicRoute> = {
   },
 };
 
-function shareRow({ id, title, created_at }: Share, request: { headers: { host?: string } }) {
-  return { id, title, created_at, url: `http://${request.headers.host}/s/${id}` };
+function shareRow({ id, title, created_at }: Share, cloudUrl: string) {
+  return { id, title, created_at, url: `${cloudUrl}/s/${id}` };
 }
 
 const sharesOf = (account: Account) => account.records<Share>('shares');

@@ -1,8 +1,8 @@
-import type { Server } from 'node:http';
+import type { IncomingMessage, Server } from 'node:http';
 import { type WebSocket, WebSocketServer } from 'ws';
 import type { Account } from './accounts';
 import type { CloudData } from './cloudData';
-import { textOf } from './http';
+import { isCalledByLoopbackName, isFromApp, textOf } from './http';
 import { authorize, type Claims } from './tokens';
 
 const REFUSED_TOKEN = 4001;
@@ -16,7 +16,12 @@ interface Listener {
 /** The sockets under "/ws". They carry notices; what has changed is then asked for over REST. */
 export function openSockets(server: Server, data: CloudData) {
   const listeners = new Map<WebSocket, Listener>();
-  const sockets = new WebSocketServer({ server, path: '/ws', maxPayload: MAX_FRAME_BYTES });
+  const sockets = new WebSocketServer({
+    server,
+    path: '/ws',
+    maxPayload: MAX_FRAME_BYTES,
+    verifyClient: ({ req }: { req: IncomingMessage }) => isCalledByLoopbackName(req) && isFromApp(req),
+  });
 
   sockets.on('connection', (socket) => {
     socket.on('error', () => socket.terminate());

@@ -1,5 +1,6 @@
+import { rmSync } from 'node:fs';
 import { createServer, type IncomingMessage, request as requestFrom, type ServerResponse } from 'node:http';
-import type { AddressInfo } from 'node:net';
+import { type AddressInfo, createServer as createDoor } from 'node:net';
 import { answerAuthentication } from './authentication';
 import { answerCompletion } from './chat';
 import { openCloudData } from './cloudData';
@@ -10,12 +11,15 @@ import {
   allowOrigin,
   type Call,
   type CloudServices,
+  isCalledByLoopbackName,
+  isFromApp,
   readContent,
   readJson,
   sendFailure,
   sendJson,
 } from './http';
 import { greet } from './messaging/residents';
+import { PasswordTries } from './passwordTries';
 import { createQrSession, pollQrSession, type QrSessions, setQrStatus } from './qrSessions';
 import type { ReplyStep } from './replyScript';
 import { accountRoutes, publicRoutes } from './routes';
@@ -26,6 +30,8 @@ import { authorize, openSession } from './tokens';
 export interface CloudOptions {
   /** The file descriptor of a socket that listens already; default: any free port. */
   socket?: number;
+  /** Where other apps of this user get in, too: a Unix socket, in a folder that nobody else can enter. */
+  sideDoor?: string;
   /** Where the data is kept: the database takes this name, with an ending of its own. Without it, in memory. */
   file?: string;
   /** Lets people live in the cloud who write to whoever signs in. Tests start without them. */
@@ -46,10 +52,11 @@ export const fail = (status: number, code: string, message: string = code): Plan
 export type Cloud = Awaited<ReturnType<typeof startCloud>>;
 
 /** Starts the stand-in on loopback. Tests call its members directly to script what happens next. */
-export async function startCloud({ socket, file, hasResidents = false }: CloudOptions = {}) {
+export async function startCloud({ socket, sideDoor, file, hasResidents = false }: CloudOptions = {}) {
   const database = openDatabase(file);
   const data = openCloudData(database);
   const qrSessions: QrSessions = new Map();
+  const passwordTries = new PasswordTries();
   const replies: { steps: ReplyStep[]; model?: string }[] = [];
   const takeScript = (model: string) => {
     const index = replies.findIndex((reply) => !reply.model || reply.model === model);
@@ -76,6 +83,7 @@ export async function startCloud({ socket, file, hasResidents = false }: CloudOp
   const sockets = openSockets(server, data);
   const timers = new Set<NodeJS.Timeout>();
   const cloud: CloudServices = {
+    url: '', // known once the server listens
     data,
     change: data.change,
     notify: (...notice) => database.afterwards(() => sockets.notify(...notice)),
@@ -93,24 +101,28 @@ export async function startCloud({ socket, file, hasResidents = false }: CloudOp
   };
 
   async function answer(request: IncomingMessage, response: ServerResponse): Promise<void> {
-    allowOrigin(request, response);
-    if (request.method === 'OPTIONS') return void response.writeHead(204).end();
     const url = new URL(request.url ?? '/', 'http://127.0.0.1');
     const call: Call = { request, response, url, params: [] };
+    const publicRoute = findRoute(publicPatterns, request.method, url.pathname);
+    if (!isCalledByLoopbackName(request) || !(publicRoute || isFromApp(request))) {
+      throw new ApiFailure(403, 'FOREIGN_ORIGIN', 'Only the app may ask the local cloud');
+    }
+    if (publicRoute) {
+      return void (await publicRoutes[publicRoute.name]?.({ ...call, cloud, params: publicRoute.params }));
+    }
+    allowOrigin(request, response);
+    if (request.method === 'OPTIONS') return void response.writeHead(204).end();
 
     const neighbour = neighbours.get(url.pathname.split('/')[1] ?? '');
     if (neighbour) return forward(call, neighbour);
     if (url.pathname.startsWith('/auth/v1/')) {
       const email = () => emailOf(request);
       if (answerPlanned(call, email)) return;
-      await answerAuthentication(data, call);
+      await answerAuthentication(data, passwordTries, call);
       return sockets.closeEndedSessions();
     }
     if (url.pathname.startsWith('/v1/auth/qr/')) return answerQr(call);
     if (url.pathname.startsWith('/files/')) return sendFile(data, call);
-    const publicRoute = findRoute(publicPatterns, request.method, url.pathname);
-    if (publicRoute)
-      return void (await publicRoutes[publicRoute.name]?.({ ...call, cloud, params: publicRoute.params }));
     if (answerPlanned(call, () => emailOf(request))) return;
 
     const known = authorize(data, request.headers.authorization).account;
@@ -175,8 +187,15 @@ export async function startCloud({ socket, file, hasResidents = false }: CloudOp
     server.listen(socket === undefined ? { port: 0, host: '127.0.0.1' } : { fd: socket }, resolve);
   });
 
+  cloud.url = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
+  const door = createDoor((caller) => server.emit('connection', caller));
+  if (sideDoor) {
+    rmSync(sideDoor, { force: true }); // left by a cloud that was killed
+    door.listen(sideDoor);
+  }
+
   return {
-    url: `http://127.0.0.1:${(server.address() as AddressInfo).port}`,
+    url: cloud.url,
 
     /** Scripts the next reply that nobody has scripted yet, or the next one of that model: several may answer at once. */
     reply(steps: ReplyStep[], model?: string) {
@@ -227,6 +246,7 @@ export async function startCloud({ socket, file, hasResidents = false }: CloudOp
     async close() {
       timers.forEach(clearTimeout);
       sockets.close();
+      door.close();
       server.closeAllConnections();
       await new Promise((resolve) => server.close(resolve));
       database.close();

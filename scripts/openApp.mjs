@@ -25,6 +25,8 @@ let cloud;
  * @property {boolean} isDevelopment
  * @property {boolean} isStartedAgain
  * @property {string | undefined} debugPort
+ * @property {import('node:net').Server | undefined} cloudDoor none when a cloud runs already, or isn't on this machine
+ * @property {string | undefined} cloudOf
  * @property {import('../desktop-host/platform/launcher').Launcher['browser']} browser
  */
 
@@ -32,14 +34,15 @@ let cloud;
  * Gets everything ready that the host needs, and runs it in this process.
  * @param {AppStart} start
  */
-export async function openApp({ userDataFolder, isHeadless, isDevelopment, isStartedAgain, debugPort, browser }) {
+export async function openApp(start) {
+  const { userDataFolder, isHeadless, isDevelopment, isStartedAgain, debugPort, cloudDoor, cloudOf, browser } = start;
   globalThis.quorvanelLauncher = { browser, exit: isStartedAgain ? process.exit : exit };
   if (!isStartedAgain) {
     await makeReady(isDevelopment ? ['host', 'cloud'] : ['pages', 'host', 'cloud']);
-    [cloud] = await Promise.all([
-      startLocalCloud(join(userDataFolder, 'local-cloud.json')),
+    if (isDevelopment) await startDevServer(); // the cloud has to know its address
+    if (cloudDoor) cloud = startLocalCloud(cloudDoor, userDataFolder, cloudOf);
+    await Promise.all([
       openSecretService(join(userDataFolder, 'secret-service')),
-      isDevelopment && startDevServer(),
       // Not part of the build, so they can be loaded meanwhile.
       import('better-sqlite3'),
       import('x11'),
@@ -73,7 +76,7 @@ async function openSecretService(folder) {
 /** The host is done. @param {number} code */
 async function exit(code) {
   if (code === RELAUNCH_EXIT_CODE) return runAgain();
-  if (cloud?.kill()) await Promise.race([once(cloud, 'exit'), setTimeout(END_LIMIT_MS)]); // the next start needs its port
+  if (cloud?.kill()) await Promise.race([once(cloud, 'exit'), setTimeout(END_LIMIT_MS)]); // it still saves
   process.exit(code);
 }
 

@@ -1,4 +1,3 @@
-import { Agent } from 'node:http';
 import { join } from 'node:path';
 import { onTestFinished, vi } from 'vitest';
 import { API_BASE_URL } from '../../common/buildSettings';
@@ -42,10 +41,7 @@ export function routeToCloud(cloud: Cloud): void {
   vi.stubGlobal('fetch', (url: string, init?: RequestInit) =>
     originalFetch(url.replace(API_BASE_URL, cloud.url), init),
   );
-  const { createConnection } = Agent.prototype;
-  vi.spyOn(Agent.prototype, 'createConnection').mockImplementation((options, done) =>
-    createConnection({ ...options, port: Number(new URL(cloud.url).port) }, done),
-  );
+  vi.stubEnv('QUORVANEL_CLOUD_PORT', new URL(cloud.url).port);
 }
 
 /** Answers the account's id, and its session as the pages store it. */

@@ -1,7 +1,14 @@
 import { API_BASE_URL, AUTH_BACKEND_URL, DEFAULT_API_BASE_URL } from '../../common/buildSettings';
 
+const BUILT_API_BASE_URL = API_BASE_URL.trim() || DEFAULT_API_BASE_URL;
+
+/**
+ * Where this process reaches the API. The local cloud listens on a port of its own for each user-data folder, which whoever
+ * has started it names here. The pages go on using the built address, and their browser has a rule for it.
+ */
 export function getApiBaseUrl(): string {
-  return API_BASE_URL.trim() || DEFAULT_API_BASE_URL;
+  const port = process.env.QUORVANEL_CLOUD_PORT;
+  return port ? BUILT_API_BASE_URL.replace(/^(http:\/\/127\.0\.0\.1):\d+/, `$1:${port}`) : BUILT_API_BASE_URL;
 }
 
 /** The key under which the pages keep the session. Without one the build names no usable authentication backend. */
@@ -18,7 +25,7 @@ export function deriveSessionStorageKey(backendUrl: string): string | undefined 
 }
 
 /** Names the pair of endpoints to which a local profile belongs: the same account elsewhere is another one. */
-export function getProfileAuthority(backendUrl = AUTH_BACKEND_URL.trim(), apiBaseUrl = getApiBaseUrl()): string {
+export function getProfileAuthority(backendUrl = AUTH_BACKEND_URL.trim(), apiBaseUrl = BUILT_API_BASE_URL): string {
   if (!deriveSessionStorageKey(backendUrl)) throw new Error('AUTH_BACKEND_URL is not a valid HTTP(S) URL');
   return `supabase=${normalizeUrl(backendUrl)}\0api=${normalizeUrl(apiBaseUrl)}`;
 }

@@ -1,7 +1,6 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
 import type { LibraryFile } from '../../foundation/api/filesApi';
 import { readDeviceStorage, writeDeviceStorage } from '../../foundation/device/deviceStorage';
-import { openExternalLink } from '../../foundation/device/runtime';
 import { showToast } from '../../foundation/toastStore';
 import { useLocale } from '../../i18n/localeStore';
 import { Button } from '../../kit/Button';
@@ -15,7 +14,7 @@ import { FileListTable, FilesListSkeleton } from './FileListTable';
 import { FilesHeader } from './FilesHeader';
 import { FilesGridSkeleton, FileTileGrid } from './FileTileGrid';
 import type { FileActions, FilesView } from './filesView';
-import { downloadLibraryFile, isImageFile } from './openLibraryFile';
+import { downloadLibraryFile, isImageFile, openLibraryFile } from './openLibraryFile';
 import '../pages/page.css';
 import './FilesPage.css';
 
@@ -43,7 +42,7 @@ export function FilesPage() {
   }
   const open = useCallback((file: LibraryFile) => {
     if (isImageFile(file)) setShown(file);
-    else openExternalLink(file.url);
+    else openLibraryFile(file);
   }, []);
 
   return (

@@ -1,10 +1,28 @@
 import { attachmentKind } from '../../../common/attachmentKind';
+import { openPickedFile } from '../../composer/attachments/openPickedFile';
+import { apiClient } from '../../foundation/api/apiClient';
 import { filesApi, type LibraryFile } from '../../foundation/api/filesApi';
-import { openExternalLink } from '../../foundation/device/runtime';
+import { isDesktopApp, openExternalLink } from '../../foundation/device/runtime';
+import { showToast } from '../../foundation/toastStore';
+import { t } from '../../i18n/translate';
 import { readAttachmentBytes } from '../../render/message/attachments/readAttachmentBytes';
 import { downloadFile } from '../../render/message/downloadFile';
+import { fetchLibraryFileAsFile } from './fetchLibraryFileAsFile';
 
 export const isImageFile = ({ mime_type: mimeType }: LibraryFile) => attachmentKind(mimeType) === 'image';
+
+/**
+ * Shows the file in the system's own app for it. Its address stays in this app: it opens the file to whoever has it, and what
+ * other programs are started with can be read by every user of the machine.
+ */
+export async function openLibraryFile(file: LibraryFile): Promise<void> {
+  if (!isDesktopApp()) return openExternalLink(file.url);
+  try {
+    await openPickedFile(await fetchLibraryFileAsFile(file));
+  } catch {
+    showToast(t('common.action_failed'), 'error');
+  }
+}
 
 /** Saves the file. Where the page may not read it, the user's browser can. */
 export async function downloadLibraryFile(file: LibraryFile): Promise<void> {
@@ -14,6 +32,7 @@ export async function downloadLibraryFile(file: LibraryFile): Promise<void> {
   try {
     downloadFile(await readAttachmentBytes(url), name, mimeType);
   } catch {
-    openExternalLink(url);
+    if (url.startsWith(apiClient.getBaseUrl())) showToast(t('common.action_failed'), 'error');
+    else openExternalLink(url);
   }
 }

@@ -1,0 +1,84 @@
+import { execFileSync } from 'node:child_process';
+import { once } from 'node:events';
+import { type AddressInfo, createServer, type Server } from 'node:net';
+import { join } from 'node:path';
+import { afterEach, expect, test } from 'vitest';
+import { openCloudPort, startLocalCloud } from '../scripts/startLocalCloud.mjs';
+import { createFolder } from './app';
+
+// Each test starts clouds as the app does, with the rule that leads its browser there.
+
+const ends: (() => unknown)[] = [];
+afterEach(async () => {
+  for (const end of ends.splice(0)) await end();
+});
+
+async function open(name: string, { cloudOf, parent = createFolder() }: { cloudOf?: string; parent?: string } = {}) {
+  const folder = join(parent, name);
+  const door = await openCloudPort(folder);
+  if (!door) throw new Error('This build has no local cloud');
+  const { port } = door.address() as AddressInfo;
+  const cloud = startLocalCloud(door, folder, cloudOf);
+  const close = async () => {
+    if (cloud.kill()) await once(cloud, 'exit');
+  };
+  ends.push(close);
+  const ask = async (path: string, body: object) => {
+    const reply = await fetch(`http://127.0.0.1:${port}/auth/v1${path}`, {
+      method: 'POST',
+      body: JSON.stringify(body),
+    });
+    return reply.status;
+  };
+  const crash = () => execFileSync('pkill', ['-KILL', '-P', String(cloud.pid)]);
+  return { folder, port, close, crash, ask };
+}
+
+const MARA = { email: 'mara@example.com', password: 'correct horse battery' };
+const SIGN_IN = '/token?grant_type=password';
+
+/** Somebody else on this machine, who listens for what was meant for the cloud. */
+async function eavesdrop(port: number): Promise<{ server: Server; heard: string[] }> {
+  const heard: string[] = [];
+  const server = createServer((caller) =>
+    caller.on('error', () => {}).on('data', (bytes) => heard.push(String(bytes))),
+  );
+  ends.push(() => server.close());
+  await once(server.listen(port, '127.0.0.1'), 'listening');
+  return { server, heard };
+}
+
+test('two folders have clouds that know nothing of each other, and one may share that of the other', async () => {
+  const first = await open('first');
+  const second = await open('second');
+  expect(await first.ask('/signup', MARA)).toBe(200);
+  expect(await second.ask(SIGN_IN, MARA)).toBe(400);
+
+  const guest = await open('guest', { cloudOf: first.folder });
+  expect(await guest.ask(SIGN_IN, MARA)).toBe(200);
+  await first.close();
+  await expect(guest.ask(SIGN_IN, MARA)).rejects.toThrow();
+});
+
+test('the next start finds the port and the data as they were, and takes another port when somebody has that one', async () => {
+  const parent = createFolder();
+  const first = await open('app', { parent });
+  expect(await first.ask('/signup', MARA)).toBe(200);
+  await first.close();
+  const again = await open('app', { parent });
+  expect(again.port).toBe(first.port);
+  expect(await again.ask(SIGN_IN, MARA)).toBe(200);
+  await again.close();
+
+  const { heard } = await eavesdrop(first.port);
+  const last = await open('app', { parent });
+  expect(await last.ask(SIGN_IN, MARA)).toBe(200);
+  expect(heard).toEqual([]);
+});
+
+test('a cloud that crashes comes back, and nobody can take its port meanwhile', async () => {
+  const cloud = await open('app');
+  cloud.crash();
+  await expect(eavesdrop(cloud.port)).rejects.toThrow('EADDRINUSE');
+  expect(await cloud.ask('/signup', MARA)).toBe(200);
+});
