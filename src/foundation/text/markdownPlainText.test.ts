@@ -38,6 +38,9 @@ describe('markdownToPlainText', () => {
 
 test('markdownPreview cuts the plain text', () => {
   expect(markdownPreview('# One **two** three', 7)).toBe('One two…');
+  // Whatever has to be read for it.
+  const picture = `![](https://example.org/${'x'.repeat(300)})`;
+  expect(markdownPreview(`${`${picture}\n\n`.repeat(9)}One [two](${'x'.repeat(99)}) three`, 7)).toBe('One two…');
 });
 
 describe('stripFencedCode', () => {

@@ -39,8 +39,17 @@ export function markdownToPlainText(text: string): string {
     .trim();
 }
 
+/** In characters. A line that goes on for longer holds no mark that ends there. */
+const LONGEST_LINE = 10_000;
+
+/** Reads only the beginning of a long text, by whole lines, and more of it as long as marks leave too little. */
 export function markdownPreview(text: string, limit = 120): string {
-  return truncateWithEllipsis(markdownToPlainText(text), limit);
+  for (let length = Math.max(limit, 1) * 4; ; length *= 4) {
+    const lineEnd = text.indexOf('\n', length);
+    const end = Math.min(lineEnd < 0 ? text.length : lineEnd, length + LONGEST_LINE);
+    const plain = markdownToPlainText(text.slice(0, end));
+    if (end >= text.length || plain.length > limit * 2) return truncateWithEllipsis(plain, limit);
+  }
 }
 
 /** Leaves a line holding one blank where a code block was. A block that never closes drops everything after it. */

@@ -4,6 +4,8 @@ import { copyCodeBlock, labelCopyButton, setCodeBlockOpen } from './codeBlockCon
 const COPIED_MS = 2000;
 /** Scrolled so near to its end, a code block follows the text again. */
 const END_DISTANCE_PX = 40;
+/** So many blocks at the end of a text may be new at once. */
+const NEWEST_BLOCKS = 4;
 
 /**
  * What the reader did with code blocks. Their elements may be new with every word of a growing text, so it is kept by
@@ -34,8 +36,7 @@ export class CodeBlockMemory {
 
   /** Does it all again with a new element of the text. */
   restore(element: Element): void {
-    const blocks = element instanceof HTMLPreElement ? [element] : element.querySelectorAll('pre');
-    for (const pre of blocks) {
+    for (const pre of codeBlocksIn(element)) {
       const block = blockOf(pre);
       if (this.#open.has(block) && pre.matches('.code-collapsed')) setCodeBlockOpen(pre, true);
       const copied = this.#copied.get(block);
@@ -46,7 +47,7 @@ export class CodeBlockMemory {
 
   /** Keeps the end of the code that is being written in view, unless the reader scrolled up in it. */
   followNewest(container: Element): void {
-    const newest = Array.from(container.querySelectorAll('pre')).at(-1);
+    const newest = Array.from(container.children).slice(-NEWEST_BLOCKS).flatMap(codeBlocksIn).at(-1);
     // A block that the reader opened does not scroll by itself.
     const code = newest?.matches('.code-collapsed, .code-growing') && newest.querySelector('code');
     if (!newest || !code) return;
@@ -64,6 +65,10 @@ export class CodeBlockMemory {
       this.#held = deltaY > 0 && isAtEnd ? null : { block: blockOf(pre), top: code.scrollTop };
     });
   }
+}
+
+function codeBlocksIn(element: Element): HTMLPreElement[] {
+  return element instanceof HTMLPreElement ? [element] : Array.from(element.querySelectorAll('pre'));
 }
 
 function blockOf(pre: HTMLElement): string | Element {

@@ -14,7 +14,10 @@ const SCROLL_MARGIN = 'calc(var(--qv-web-header-h, 56px) + 32px)';
 /** A dash for each question of the open conversation. They swell under the pointer and lead there. */
 export function ConversationIndex() {
   const messages = useChatStore((state) => state.currentMessages());
-  const entries = useMemo(() => buildConversationOutline(messages), [messages]);
+  const entries = useMemo(() => {
+    const questionCount = messages.filter(({ role }) => role === 'user').length;
+    return questionCount < INDEX_MIN_ENTRIES ? [] : buildConversationOutline(messages);
+  }, [messages]);
   return entries.length < INDEX_MIN_ENTRIES ? null : <IndexStrip entries={entries} />;
 }
 

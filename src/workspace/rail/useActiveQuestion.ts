@@ -4,6 +4,7 @@ import { findStreamContainer } from './findStreamContainer';
 
 const INDEX_ACTIVE_LINE_MAX_PX = 160;
 const INDEX_ACTIVE_LINE_RATIO = 0.28;
+const UPDATE_INTERVAL_MS = 100;
 
 /** The question that the reader is at, and a way to set it until the next scroll. */
 export function useActiveQuestion(entries: readonly OutlineEntry[]) {
@@ -15,12 +16,13 @@ export function useActiveQuestion(entries: readonly OutlineEntry[]) {
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: a new question moves the others
   useEffect(() => {
-    let frame = 0;
+    // Throttled: a reply that is being written moves the page at every frame.
+    let timer = 0;
     const updateSoon = () => {
-      frame ||= requestAnimationFrame(() => {
-        frame = 0;
+      timer ||= window.setTimeout(() => {
+        timer = 0;
         update();
-      });
+      }, UPDATE_INTERVAL_MS);
     };
     const onScroll = ({ target }: Event) => {
       if (target === findStreamContainer()) updateSoon();
@@ -32,7 +34,7 @@ export function useActiveQuestion(entries: readonly OutlineEntry[]) {
     document.addEventListener('scroll', onScroll, { capture: true, passive: true });
     updateSoon();
     return () => {
-      cancelAnimationFrame(frame);
+      clearTimeout(timer);
       size.disconnect();
       document.removeEventListener('scroll', onScroll, { capture: true });
     };
@@ -47,9 +49,7 @@ function findActiveQuestion(stream: HTMLElement, entries: readonly OutlineEntry[
     stream.getBoundingClientRect().top +
     Math.min(INDEX_ACTIVE_LINE_MAX_PX, INDEX_ACTIVE_LINE_RATIO * stream.clientHeight);
   const questionIds = new Set(entries.map(({ messageId }) => messageId));
-  const questions = [...stream.querySelectorAll<HTMLElement>('[data-message-id]')].filter(({ dataset }) =>
-    questionIds.has(dataset.messageId ?? ''),
-  );
+  const questions = findMessages(stream).filter(({ dataset }) => questionIds.has(dataset.messageId ?? ''));
   // They stand in order, so a few places are enough to find the line in a conversation of any length.
   let above = 0;
   let end = questions.length;
@@ -59,4 +59,9 @@ function findActiveQuestion(stream: HTMLElement, entries: readonly OutlineEntry[
     else end = middle;
   }
   return (questions[above - 1] ?? questions[0])?.dataset.messageId ?? entries[0]?.messageId;
+}
+
+/** A selector would also look through the messages themselves, and a reply can have tens of thousands of elements. */
+function findMessages(element: HTMLElement): HTMLElement[] {
+  return element.dataset.messageId ? [element] : ([...element.children] as HTMLElement[]).flatMap(findMessages);
 }
