@@ -74,6 +74,15 @@ test('an identity that arrives after a reload opens nothing', async () => {
   expect(await call('db:projects:list')).toEqual(CLOSED);
 });
 
+test('a damaged index of the messages is made anew by whoever needs it', async () => {
+  const { call, repositories } = openChannels();
+  await call(AUTHORIZE, 'anna');
+  await call('db:conversations:create', { id: 'c' });
+  await call('db:messages:create', { id: 'm', conversation_id: 'c', role: 'user', content: 'Which cheese melts?' });
+  repositories.db.unsafeMode().exec("UPDATE messages_fts_data SET block = x'ff' WHERE id > 10");
+  expect(await call('db:messages:search', { query: 'cheese' })).toMatchObject({ data: [{ id: 'm' }] });
+});
+
 test('channels with several values pass each one on, and answer a failure with its message', async () => {
   const log = vi.spyOn(console, 'error').mockImplementation(() => {});
   const { call } = openChannels();

@@ -1,5 +1,5 @@
 import type { DatabaseCalls } from '../../common/bridge/channels';
-import type { IpcResult } from '../../common/bridge/payloads';
+import type { IpcResult, ProfileBootstrapStatus } from '../../common/bridge/payloads';
 import { errorMessage } from '../../common/errorMessage';
 import type { AnswerMainWindow } from '../hostChannels';
 import type { MainWindowLease, MainWindowLeaseGuard } from '../mainWindowLease';
@@ -16,6 +16,8 @@ export function registerDatabaseIpc(host: {
   getCurrentDesktopIdentity(): Promise<ProfileIdentity | null | undefined>;
   /** Whether an account may complete a file that only names it, not its endpoints. */
   allowAuthorityBackfill: boolean;
+  /** What a failure says about the whole profile, if anything. */
+  explainFailure?(error: unknown): ProfileBootstrapStatus | undefined;
 }): void {
   const { answerMainWindow, mainLease, repositories } = host;
   const { conversations, messages, messageOutbox, outbox, projects, projectFiles, memories } = repositories;
@@ -30,8 +32,19 @@ export function registerDatabaseIpc(host: {
     ) => void;
     add(channel, (lease, ...args) => {
       mainLease.assertAuthorized(lease.senderId);
-      return wrapDbResult(() => call(...args));
+      return wrapDbResult(() => repairingIndex(() => call(...args)), host.explainFailure);
     });
+  }
+
+  /** A damaged index costs nobody a message: it is made anew from them. */
+  function repairingIndex(run: () => unknown): unknown {
+    try {
+      return run();
+    } catch (error) {
+      if ((error as { code?: unknown }).code !== 'SQLITE_CORRUPT_VTAB') throw error;
+      messages.rebuildIndex();
+      return run();
+    }
   }
 
   answerMainWindow('db:local-profile:authorize', async (lease, expectedAccountId) => {
@@ -161,12 +174,16 @@ function stored<Input, Row>(write: (input: Input) => Row | null): (input: Input)
   };
 }
 
-export function wrapDbResult<Data>(operation: () => Data): IpcResult<Data> {
+export function wrapDbResult<Data>(
+  operation: () => Data,
+  explainFailure?: (error: unknown) => ProfileBootstrapStatus | undefined,
+): IpcResult<Data> {
   try {
     return { success: true, data: operation() };
   } catch (error) {
     const message = errorMessage(error);
     console.error('[db:ipc]', message);
-    return { success: false, error: message };
+    const errorCode = explainFailure?.(error);
+    return { success: false, error: message, ...(errorCode && { errorCode }) };
   }
 }

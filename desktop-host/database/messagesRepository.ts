@@ -116,6 +116,7 @@ export function createMessagesRepository(db: Database) {
     SELECT 'delete', rowid, content FROM messages
     WHERE id = ? AND rowid IN (SELECT id FROM messages_fts_docsize)
   `);
+  const rebuildIndex = db.prepare("INSERT INTO messages_fts (messages_fts) VALUES ('rebuild')");
   const selectHits = db.prepare<[string, number], MessageSearchHit>(`
     SELECT m.id, m.conversation_id, m.content, m.created_at, messages_fts.rank AS relevance
     FROM messages_fts CROSS JOIN messages m ON m.rowid = messages_fts.rowid
@@ -236,6 +237,8 @@ export function createMessagesRepository(db: Database) {
         return { removedIds, preservedPendingIds: missing.filter((id) => unsynced.has(id)) };
       },
     ),
+
+    rebuildIndex: () => void rebuildIndex.run(),
 
     /** Finds messages that hold every word of what a person typed. */
     search(query: string, limit = 50): MessageSearchHit[] {

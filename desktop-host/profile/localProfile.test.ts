@@ -314,6 +314,21 @@ test('only a damaged database is set aside, and a new one takes its place', asyn
   expect(kept.map((file) => readFileSync(join(profileFolder, file), 'utf8'))).toEqual(['damaged']);
 });
 
+test('a page of the file that is damaged leads to the same recovery as soon as somebody reads it', async () => {
+  const { call } = await startAuthorized();
+  const prompt = 'x'.repeat(3_000);
+  for (let n = 0; n < 100; n++) await call('db:conversations:create', { id: `c${n}`, system_prompt: prompt });
+  await call('auth-storage:clear');
+  const file = join(profileFolder, 'quorvanel.db');
+  const content = readFileSync(file);
+  writeFileSync(file, content.fill(7, content.indexOf(prompt) & ~4095, content.lastIndexOf(prompt) & ~4095));
+
+  const damaged = await startAuthorized();
+  expect(await damaged.call(LIST)).toMatchObject({ success: false, errorCode: 'profile-damaged' });
+  expect(await damaged.call('desktop-profile:set-aside-damaged')).toEqual(success(true));
+  expect(await (await startAuthorized()).call(LIST)).toEqual(success([]));
+});
+
 test('the app relaunches itself once for an account, until a profile has come of it', async () => {
   vi.stubEnv('QUORVANEL_MANAGED_RELAUNCH', '1');
   const automatic = { reason: 'auth-transition' };

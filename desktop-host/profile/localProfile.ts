@@ -124,6 +124,13 @@ export function createLocalProfile(host: {
         mainLease,
         getCurrentDesktopIdentity,
         allowAuthorityBackfill: kind === 'account',
+        explainFailure(error) {
+          // Only a damaged page that is read tells of it, which may be long after the file was opened.
+          if (explainOpenFailure(error) !== 'profile-damaged') return undefined;
+          damagedDatabasePath = accountDatabasePath;
+          pendingLegacyRecovery = recovery;
+          return recovery ? 'legacy-profile-unreadable' : 'profile-damaged';
+        },
       });
       return { status: 'active', storageKind: kind };
     } catch (error) {
@@ -183,6 +190,7 @@ export function createLocalProfile(host: {
     /** Nothing but a file that this process has found damaged can be set aside. */
     setAsideDamagedProfile(): void {
       if (!damagedDatabasePath) throw new Error('No damaged local profile was found');
+      databaseService.close();
       setAsideDatabase(damagedDatabasePath);
       revokeActiveProfile({ status: 'refresh-required' });
     },

@@ -1,7 +1,18 @@
-import type { DataCalls, IpcResult } from '../../common/bridge/bridgeTypes';
+import type { DataCalls, IpcResult, ProfileBootstrapStatus } from '../../common/bridge/bridgeTypes';
 
 /** The host could not do what it was asked for. Whoever takes in foreign data tells its faults from these. */
 export class DatabaseError extends Error {}
+
+/** Tells the window, in `detail`, that its open profile has turned out to be damaged. */
+export const PROFILE_DAMAGED_EVENT = 'quorvanel:profile-damaged';
+
+type Damage = Extract<ProfileBootstrapStatus, 'profile-damaged' | 'legacy-profile-unreadable'>;
+
+declare global {
+  interface WindowEventMap {
+    [PROFILE_DAMAGED_EVENT]: CustomEvent<Damage>;
+  }
+}
 
 /** One request to the host's database. Fails with the host's message. */
 export async function invokeDbChannel<Channel extends keyof DataCalls>(
@@ -12,6 +23,9 @@ export async function invokeDbChannel<Channel extends keyof DataCalls>(
   if (!bridge) throw new DatabaseError(`[database.service] The desktop bridge is not available (channel: ${channel})`);
   const invoke = bridge.invoke as (channel: string, ...args: unknown[]) => Promise<IpcResult<unknown> | undefined>;
   const reply = await invoke(channel, ...args);
+  if (reply?.success === false && isDamage(reply.errorCode)) {
+    window.dispatchEvent(new CustomEvent(PROFILE_DAMAGED_EVENT, { detail: reply.errorCode }));
+  }
   if (!reply?.success) throw new DatabaseError(reply?.error || `Database operation failed: ${channel}`);
   return reply.data as ReturnType<DataCalls[Channel]>;
 }
@@ -26,4 +40,8 @@ export async function invokeDbChannelOrNull<Channel extends keyof DataCalls>(
   } catch {
     return null;
   }
+}
+
+function isDamage(errorCode: string | undefined): errorCode is Damage {
+  return errorCode === 'profile-damaged' || errorCode === 'legacy-profile-unreadable';
 }

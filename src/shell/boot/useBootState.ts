@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react';
 import { DESKTOP_RELAUNCH_BLOCKED_EVENT, DESKTOP_RELAUNCH_EVENT } from '../../foundation/account/userStore';
 import { initDatabaseSync, type StartupStatus } from '../../mirror/initDatabaseSync';
+import { PROFILE_DAMAGED_EVENT } from '../../persistence/dbChannel';
 import { dbService } from '../../persistence/dbService';
 
 export type BootState = 'loading' | 'failed' | StartupStatus;
@@ -13,10 +14,15 @@ export function useBootState() {
     const onRelaunch = () => setBootState('restarting');
     const onRelaunchBlocked = () => setBootState('relaunch-blocked');
     window.addEventListener(DESKTOP_RELAUNCH_EVENT, onRelaunch);
+    // Whatever the window shows by then: without its data, every chat would look lost.
+    const onDamage = ({ detail }: WindowEventMap[typeof PROFILE_DAMAGED_EVENT]) =>
+      setBootState((current) => (current === 'restarting' ? current : detail));
     window.addEventListener(DESKTOP_RELAUNCH_BLOCKED_EVENT, onRelaunchBlocked);
+    window.addEventListener(PROFILE_DAMAGED_EVENT, onDamage);
     return () => {
       window.removeEventListener(DESKTOP_RELAUNCH_EVENT, onRelaunch);
       window.removeEventListener(DESKTOP_RELAUNCH_BLOCKED_EVENT, onRelaunchBlocked);
+      window.removeEventListener(PROFILE_DAMAGED_EVENT, onDamage);
     };
   }, []);
 
