@@ -8,13 +8,13 @@ test('what was written right before the app was killed reaches the other side on
   const { cloud } = mara;
   const noor = await startApp({ signedInAs: 'noor@example.com', withUnreleased: true, cloud });
   await noor.page.getByRole('tab', { name: 'IM' }).click();
-  await noor.page.getByRole('textbox', { name: 'Messages handle' }).fill('noor');
+  await noor.page.getByRole('textbox', { name: 'Messages handle' }).fill('noor_b');
   await noor.page.getByRole('button', { name: 'Save handle' }).click();
-  await noor.page.getByText('@noor').waitFor();
+  await noor.page.getByText('@noor_b').waitFor();
 
   await mara.page.getByRole('tab', { name: 'IM' }).click();
   await mara.page.keyboard.press('Control+Shift+M');
-  await mara.page.getByRole('textbox', { name: 'Quorvanel handle' }).fill('@noor');
+  await mara.page.getByRole('textbox', { name: 'Quorvanel handle' }).fill('@noor_b');
   await mara.page.keyboard.press('Enter');
   const message = mara.page.getByRole('textbox', { name: 'Write a message' });
   for (const text of ['one', 'two', 'three']) {

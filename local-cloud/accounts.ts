@@ -1,4 +1,7 @@
 import { createHash, randomBytes, randomUUID, scryptSync, timingSafeEqual } from 'node:crypto';
+import { cutText } from '../src/foundation/text/cutText';
+import { PERSON_NAME_MAX_CODE_POINTS } from '../src/messaging/wire/timeline';
+import { countCodePoints } from '../src/messaging/wire/wireRules';
 import type { CloudDatabase } from './storage/cloudDatabase';
 import { RecordList } from './storage/recordList';
 import { RecordMap } from './storage/recordMap';
@@ -65,6 +68,13 @@ export function openAccount(database: CloudDatabase, record: AccountRecord) {
   };
 }
 
+const EMAIL_MAX_CHARS = 254; // the longest that mail can reach
+
+export const isEmail = (text: string) => text.includes('@') && text.length <= EMAIL_MAX_CHARS;
+
+/** Others read it too, and by the rules of Messages. */
+export const isPersonName = (text: string) => countCodePoints(text) <= PERSON_NAME_MAX_CODE_POINTS;
+
 export function newAccount(email: string, password: string, name: string, locale: string): AccountRecord {
   return {
     // Never derived from the address: after a wiped store the same person must not meet the old local profile.
@@ -72,7 +82,7 @@ export function newAccount(email: string, password: string, name: string, locale
     email,
     passwordHash: hashPassword(password),
     profile: {
-      display_name: name || (email.split('@')[0] ?? email),
+      display_name: name || cutText(email.split('@')[0] ?? email, PERSON_NAME_MAX_CODE_POINTS),
       preferred_name: '',
       avatar_url: null,
       auth_method: 'email',

@@ -1,8 +1,10 @@
-import { isPasswordOf, newAccount } from './accounts';
+import { isEmail, isPasswordOf, isPersonName, newAccount } from './accounts';
 import type { CloudData } from './cloudData';
 import { ApiFailure, type Call, readJson, sendJson, textOf } from './http';
 import type { PasswordTries } from './passwordTries';
 import { authorize, openSession, renewSession, userOf } from './tokens';
+
+const LOCALE_MAX_CHARS = 35;
 
 /** The `/auth/v1` side. Its replies and failures have a form of their own, not the API's envelope. */
 export async function answerAuthentication(
@@ -20,13 +22,14 @@ export async function answerAuthentication(
         const body = await readJson(request);
         const email = textOf(body.email).trim().toLowerCase();
         const details = (body.data ?? {}) as Record<string, unknown>;
-        if (!email.includes('@')) return refuse(400, 'validation_failed', 'Unable to validate email address');
+        if (!isEmail(email)) return refuse(400, 'validation_failed', 'Unable to validate email address');
+        if (!isPersonName(textOf(details.full_name))) return refuse(400, 'validation_failed', 'This name is too long');
         if (data.accountByEmail(email)) return refuse(422, 'user_already_exists', 'User already registered');
         const record = newAccount(
           email,
           textOf(body.password),
           textOf(details.full_name),
-          textOf(details.locale) || 'en',
+          textOf(details.locale).slice(0, LOCALE_MAX_CHARS) || 'en',
         );
         const session = data.change(() => openSession(data, data.addAccount(record)));
         return sendJson(response, 200, session);

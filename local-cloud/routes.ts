@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import type { Account, Row } from './accounts';
+import { type Account, isPersonName, type Row } from './accounts';
 import { ensureConversation } from './chat';
 import { communityRoutes } from './community/routes';
 import { connectorPages, connectorRoutes } from './connectors';
@@ -36,8 +36,12 @@ export const accountRoutes: Record<string, AccountRoute> = {
   'GET /v1/auth/me': ({ account }) => profileReply(account),
 
   'PATCH /v1/auth/me': ({ account, body }) => {
-    if (typeof body.display_name === 'string') account.profile.display_name = body.display_name;
-    if (typeof body.preferred_name === 'string') account.profile.preferred_name = body.preferred_name;
+    for (const field of ['display_name', 'preferred_name'] as const) {
+      const name = body[field];
+      if (typeof name !== 'string') continue;
+      if (!isPersonName(name)) throw new ApiFailure(400, 'INVALID_REQUEST', 'This name is too long');
+      account.profile[field] = name;
+    }
     return profileReply(account);
   },
 

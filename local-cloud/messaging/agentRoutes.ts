@@ -4,9 +4,9 @@ import {
   type AgentDirect,
   type AgentVersion,
   type AgentVersionInput,
+  parseAgentCreateResult,
   parseAgentVersionInput,
 } from '../../src/messaging/wire/agents';
-import { ImWireProtocolError } from '../../src/messaging/wire/wireRules';
 import { ApiFailure, textOf } from '../http';
 import { openConversation } from './conversationChanges';
 import { tell, tellMembers } from './feed';
@@ -29,9 +29,8 @@ export const agentRoutes: Record<string, ImRoute> = {
     const { body, im, me } = call;
     const now = new Date().toISOString();
     const name = textOf(body.name);
-    if (!name) throw new ApiFailure(400, 'INVALID_REQUEST', 'An Agent needs a name');
     const id = randomUUID();
-    const version = newVersion(id, 1, readVersion(body.version));
+    const version = newVersion(id, 1, parseAgentVersionInput(body.version));
     const definition: AgentDefinition = {
       id,
       name,
@@ -46,7 +45,7 @@ export const agentRoutes: Record<string, ImRoute> = {
     const participant = addParticipant(im, { kind: 'agent', displayName: name, handle: null, accountId: null });
     im.agents.set(id, { ownerId: me, participantId: participant.id, definition, versions: [version] });
     definitionChanged(call, definition, 'created', version.id);
-    return { definition, version, actor_id: participant.id };
+    return parseAgentCreateResult({ definition, version, actor_id: participant.id });
   },
 
   'GET /v1/agents/:definition': (call) => {
@@ -62,7 +61,11 @@ export const agentRoutes: Record<string, ImRoute> = {
   'POST /v1/agents/:definition/versions': (call) => {
     const agent = knownAgent(call);
     refuseOldRevision(call.body.base_revision, agent.definition.revision);
-    const version = newVersion(agent.definition.id, agent.versions.length + 1, readVersion(call.body.version));
+    const version = newVersion(
+      agent.definition.id,
+      agent.versions.length + 1,
+      parseAgentVersionInput(call.body.version),
+    );
     agent.versions.push(version);
     const definition = change(call, agent, {}, 'version_created', version.id);
     return { definition, version };
@@ -174,15 +177,6 @@ function knownVersion(call: ImCall, id: string): AgentVersion {
   const version = knownAgent(call).versions.find((it) => it.id === id);
   if (!version) throw new ApiFailure(404, 'NOT_FOUND', 'No such version');
   return version;
-}
-
-function readVersion(value: unknown): AgentVersionInput {
-  try {
-    return parseAgentVersionInput(value);
-  } catch (error) {
-    if (error instanceof ImWireProtocolError) throw new ApiFailure(400, 'INVALID_REQUEST', error.message);
-    throw error;
-  }
 }
 
 function newVersion(definitionId: string, number: number, input: AgentVersionInput): AgentVersion {

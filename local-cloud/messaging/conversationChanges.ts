@@ -1,9 +1,13 @@
 import { randomUUID } from 'node:crypto';
+import { truncateWithEllipsis } from '../../src/foundation/text/truncateWithEllipsis';
+import { IM_TEXT_MAX_CODE_POINTS } from '../../src/messaging/durable/imText';
 import type { ImContent } from '../../src/messaging/wire/imContent';
-import type { ImGroupService } from '../../src/messaging/wire/timeline';
+import { type ImGroupService, parseImTimelinePage } from '../../src/messaging/wire/timeline';
+import { countCodePoints } from '../../src/messaging/wire/wireRules';
 import type { CloudServices } from '../http';
 import { tellMembers } from './feed';
 import type { Conversation, ImData, Member, StoredMessage, TimelineEntry } from './imData';
+import { timelineEventView } from './views';
 
 // Everything that happens in a conversation, whoever does it: a request, somebody who lives in the cloud, or an Agent.
 
@@ -143,11 +147,23 @@ function addEntry(
   entry: Omit<TimelineEntry, 'id' | 'occurredAt'>,
   occurredAt = new Date().toISOString(),
 ): void {
-  im.timelineOf(conversation).push({ id: randomUUID(), occurredAt, ...entry });
+  const timeline = im.timelineOf(conversation);
+  timeline.push({ id: randomUUID(), occurredAt, ...entry });
   conversation.lastActivityAt = occurredAt;
+  refuseUnreadable(im, conversation, timeline.length);
 }
 
+/** The app reads a conversation by strict rules. One entry that breaks them would close it to everybody, for good. */
+function refuseUnreadable(im: ImData, conversation: Conversation, seq: number): void {
+  const [next, head] = [String(seq), String(seq)];
+  const events = [timelineEventView(im, conversation, seq, '')];
+  parseImTimelinePage({ events, next_after_timeline_seq: next, head_timeline_seq: head, has_more: false });
+}
+
+/** Answers that repeat a long question are longer than what anybody may write; only their fallback is cut. */
 export function textContent(text: string): ImContent {
-  const part = { id: randomUUID(), type: 'rich_text', version: 1, fallback: text, payload: { text, entities: [] } };
-  return { schema_version: 1, fallback_text: text, parts: [part] };
+  const isLong = countCodePoints(text) > IM_TEXT_MAX_CODE_POINTS;
+  const fallback = isLong ? truncateWithEllipsis(text, IM_TEXT_MAX_CODE_POINTS - 1) : text;
+  const part = { id: randomUUID(), type: 'rich_text', version: 1, fallback, payload: { text, entities: [] } };
+  return { schema_version: 1, fallback_text: fallback, parts: [part] };
 }

@@ -1,8 +1,6 @@
-import type { ImContent } from '../../src/messaging/wire/imContent';
 import { parseImContent } from '../../src/messaging/wire/imContent';
 import { isImSequence } from '../../src/messaging/wire/imSequences';
 import { isSingleEmojiReaction } from '../../src/messaging/wire/reactions';
-import { ImWireProtocolError } from '../../src/messaging/wire/wireRules';
 import { ApiFailure, textOf } from '../http';
 import { askAgent } from './askAgent';
 import { addMessage, advance, openConversation, react } from './conversationChanges';
@@ -99,7 +97,7 @@ export const conversationRoutes: Record<string, ImRoute> = {
   'PUT /v1/im/me/handle': ({ body, cloud, im, mailbox, me }) => {
     const handle = handleOf(body.handle);
     const self = im.participants.get(me);
-    if (!self || !/^[a-z][a-z0-9_]{2,31}$/.test(handle)) throw new ApiFailure(400, 'IM_HANDLE_INVALID');
+    if (!self || !/^[a-z][a-z0-9_]{4,31}$/.test(handle)) throw new ApiFailure(400, 'IM_HANDLE_INVALID');
     if (RESERVED_HANDLES.includes(handle)) throw new ApiFailure(409, 'IM_HANDLE_RESERVED');
     const isTaken = [...im.participants.values()].some((other) => other !== self && other.handle === handle);
     if (isTaken) throw new ApiFailure(409, 'IM_HANDLE_TAKEN');
@@ -141,7 +139,7 @@ export const conversationRoutes: Record<string, ImRoute> = {
       known ??
       addMessage(cloud, im, conversation, {
         senderId: me,
-        content: readContent(body.content),
+        content: parseImContent(body.content),
         clientMessageId,
         replyToId: textOf(body.reply_to_message_id) || null,
       });
@@ -238,15 +236,6 @@ function setPointer(call: ImCall, pointer: 'readSeq' | 'deliveredSeq', seq: unkn
     effective_timeline_seq: String(member[pointer]),
     advanced: hasAdvanced,
   };
-}
-
-function readContent(value: unknown): ImContent {
-  try {
-    return parseImContent(value);
-  } catch (error) {
-    if (error instanceof ImWireProtocolError) throw new ApiFailure(400, 'INVALID_REQUEST', error.message);
-    throw error;
-  }
 }
 
 const handleOf = (value: unknown) => textOf(value).trim().replace(/^@/, '').toLowerCase();

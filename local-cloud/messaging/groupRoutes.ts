@@ -1,3 +1,4 @@
+import { normalizeImGroupTitle } from '../../src/messaging/durable/imText';
 import { ApiFailure, textOf } from '../http';
 import { addService, newMember, openConversation } from './conversationChanges';
 import { tellMembers } from './feed';
@@ -12,8 +13,8 @@ export const groupRoutes: Record<string, ImRoute> = {
   'POST /v1/im/conversations/groups': ({ body, cloud, im, me }) => {
     const invited = Array.isArray(body.member_actor_refs) ? body.member_actor_refs.map(textOf) : [];
     const people = [...new Set(invited)].filter((id) => id !== me && im.participants.get(id)?.kind === 'user');
-    const title = textOf(body.title);
-    if (!title) throw new ApiFailure(400, 'INVALID_REQUEST', 'A Group needs a title');
+    const title = normalizeImGroupTitle(textOf(body.title));
+    if (title === null) throw new ApiFailure(400, 'INVALID_REQUEST', 'This is no title for a Group');
     const group = openConversation(im, 'group', [{ id: me, role: 'owner' }, ...people.map((id) => ({ id }))], title);
     addService(im, group, { kind: 'im.group.created', by: me, title });
     tellMembers(cloud, im, group);

@@ -1,4 +1,5 @@
 import { createHash } from 'node:crypto';
+import { ImWireProtocolError } from '../../src/messaging/wire/wireRules';
 import { type AccountCall, type AccountRoute, ApiFailure, textOf } from '../http';
 import { checkDeviceProof } from './deviceProof';
 import {
@@ -38,7 +39,14 @@ function answer(call: AccountCall, route: ImRoute): unknown {
   if (!installation || installation.revoked_at || installation.public_key_thumbprint !== thumbprint) {
     throw new ApiFailure(403, 'IM_INSTALLATION_REVOKED', 'This device is not registered any more');
   }
-  const run = () => route({ ...call, im, mailbox, me: mailbox.participantId });
+  const run = () => {
+    try {
+      return route({ ...call, im, mailbox, me: mailbox.participantId });
+    } catch (error) {
+      if (error instanceof ImWireProtocolError) throw new ApiFailure(400, 'INVALID_REQUEST', error.message);
+      throw error;
+    }
+  };
   const key = textOf(call.request.headers['idempotency-key']);
   const request = `${call.request.method} ${call.url.pathname} ${hashOf(call.body)}`;
   return key ? answerOnce(im.answersOf(mailbox), key, request, run) : run();

@@ -23,7 +23,7 @@ let maraId: string;
 beforeEach(async () => {
   world = await openTestCloud();
   noor = await openDevice(world, 'noor@example.com');
-  await noor.send('PUT /v1/im/me/handle', { handle: 'noor' });
+  await noor.send('PUT /v1/im/me/handle', { handle: 'noor_b' });
   const { token } = await world.signIn('mara@example.com');
   maraId = accessTokenSubject(token) ?? '';
   apiClient.setBaseUrl(world.cloud.url);
@@ -59,7 +59,7 @@ const say = (text: string) => ({
 });
 
 async function openDirect(): Promise<string> {
-  const id = await im().createDirect('noor');
+  const id = await im().createDirect('noor_b');
   if (!id) throw new Error('No conversation');
   await im().loadMessages(id);
   return id;
@@ -142,7 +142,7 @@ async function beginSlowly(work: () => Promise<void>): Promise<() => Promise<voi
 }
 
 test.each(['Direct', 'Group'])('a %s shows what came while its first page was on its way', async (kind) => {
-  const id = (await (kind === 'Group' ? im().createGroup('Bakers', ['noor']) : im().createDirect('noor'))) ?? '';
+  const id = (await (kind === 'Group' ? im().createGroup('Bakers', ['noor_b']) : im().createDirect('noor_b'))) ?? '';
   const letIn = await beginSlowly(() => im().loadMessages(id));
   const revision = kind === 'Group' ? { membership_revision: '1' } : {};
   await noor.send(`POST /v1/im/conversations/${id}/messages`, { ...say('news'), ...revision });
@@ -152,7 +152,7 @@ test.each(['Direct', 'Group'])('a %s shows what came while its first page was on
 });
 
 test('a page of the list takes back no news', async () => {
-  const id = (await im().createDirect('noor')) ?? '';
+  const id = (await im().createDirect('noor_b')) ?? '';
   useImStore.setState({ hasMoreConversations: true, nextConversationCursor: '~' });
   const letIn = await beginSlowly(() => im().loadMoreConversations());
   await noor.send(`POST /v1/im/conversations/${id}/messages`, say('news'));
@@ -177,7 +177,7 @@ test('a refused message can be discarded, and is not sent by itself again', asyn
 });
 
 test('a Group lives through changes of its members, and goes only when the cloud no longer has it', async () => {
-  const id = (await im().createGroup(' Bakers ', ['@Noor', 'noor'])) ?? '';
+  const id = (await im().createGroup(' Bakers ', ['@Noor_B', 'noor_b'])) ?? '';
   const path = `/v1/im/conversations/${id}`;
   expect(im().conversations[id]).toMatchObject({ group: { title: 'Bakers', member_count: '2' } });
   await im().loadMessages(id);
@@ -217,7 +217,7 @@ test('a Group lives through changes of its members, and goes only when the cloud
 });
 
 test('a Group shows all its news, also after a reader has looked at older pages meanwhile', async () => {
-  const id = (await im().createGroup('Bakers', ['noor'])) ?? '';
+  const id = (await im().createGroup('Bakers', ['noor_b'])) ?? '';
   const write = (text: string) =>
     noor.send(`POST /v1/im/conversations/${id}/messages`, { ...say(text), membership_revision: '1' });
   const { data: first } = await write('first');
@@ -273,7 +273,7 @@ test.each([
 
 test('Groups go when the account loses them, and come back with them', async () => {
   const stop = watchImAccount();
-  const id = (await im().createGroup('Bakers', ['noor'])) ?? '';
+  const id = (await im().createGroup('Bakers', ['noor_b'])) ?? '';
   useUserStore.setState({ isAuthenticated: true, currentUser: { id: maraId } as never });
   const { messages } = useUserStore.getState().accountFeatures;
   useUserStore.setState({ accountFeatures: { messages: { ...messages, groupsEnabled: false } } });

@@ -29,9 +29,9 @@ test('two people write to each other, and every record keeps the rules that the 
   const noor = await openDevice(world, 'noor@example.com');
   const { data: start } = await noor.send('GET /v1/im/bootstrap');
   parseImBootstrap(start);
-  await noor.send('PUT /v1/im/me/handle', { handle: 'Noor' });
+  await noor.send('PUT /v1/im/me/handle', { handle: 'Noor_B' });
 
-  const { data: found } = await mara.send('POST /v1/im/actors/resolve', { handle: '@NOOR' });
+  const { data: found } = await mara.send('POST /v1/im/actors/resolve', { handle: '@NOOR_B' });
   const { data: direct } = await mara.send('POST /v1/im/conversations/direct', { actor_ref: found.actor_ref });
   const path = `/v1/im/conversations/${parseImConversation(direct).id}`;
   const message = say('Hello');
@@ -76,8 +76,8 @@ test('a Group knows who may do what, and who has left sees nothing more of it', 
   const world = await openTestCloud({ hasResidents: true });
   const mara = await openDevice(world, 'mara@example.com');
   const noor = await openDevice(world, 'noor@example.com');
-  await noor.send('PUT /v1/im/me/handle', { handle: 'noor' });
-  const { data: found } = await mara.send('POST /v1/im/actors/resolve', { handle: 'noor' });
+  await noor.send('PUT /v1/im/me/handle', { handle: 'noor_b' });
+  const { data: found } = await mara.send('POST /v1/im/actors/resolve', { handle: 'noor_b' });
   const body = { title: 'Bakers', member_actor_refs: [found.actor_ref] };
   const group = parseImConversation((await mara.send('POST /v1/im/conversations/groups', body)).data);
   const path = `/v1/im/conversations/${group.id}`;
@@ -133,4 +133,34 @@ test('an Agent answers once its terms are accepted', async () => {
   const { items } = parseImMessageHistory((await mara.send(`GET ${path}/messages`)).data);
   expect(items.at(-1)).toMatchObject({ sender: { kind: 'agent', display_name: 'Kim' } });
   parseImSyncPage((await mara.send('GET /v1/im/sync?cursor=feed-0')).data);
+});
+
+test('what the app could not read is refused, and a question of any length gets an answer that it can', async () => {
+  const world = await openTestCloud({ hasResidents: true });
+  const mara = await openDevice(world, 'mara@example.com');
+  const { data: start } = await mara.send('GET /v1/im/bootstrap');
+  const group = start.conversations.items.find(({ kind }: ImConversation) => kind === 'group');
+  const direct = start.conversations.items.find(({ kind }: ImConversation) => kind === 'direct');
+  const path = `/v1/im/conversations/${direct.id}`;
+  const { data: history } = await mara.send(`GET ${path}/messages`);
+  const reaction = encodeURIComponent('👍\u0344'); // a mark that has a normal form
+
+  for (const [route, body] of [
+    ['POST /v1/im/conversations/groups', { title: 'x'.repeat(129), member_actor_refs: [] }],
+    ['POST /v1/agents', { name: 'x'.repeat(81), version: testVersion }],
+    ['POST /v1/agents', { name: 'A', description: 'x'.repeat(1025), version: testVersion }],
+    [`PUT ${path}/messages/${history.items[0].id}/reactions/${reaction}`, {}],
+    ['PUT /v1/im/me/handle', { handle: 'mara' }],
+    ['PATCH /v1/auth/me', { display_name: 'x'.repeat(129) }],
+  ] as const) {
+    expect((await mara.send(route, body)).status, route).toBe(400);
+  }
+  expect(group.group.title).toBe('Weekend writers');
+
+  await mara.send(`POST ${path}/messages`, say('x'.repeat(4096)));
+  const latest = async () => parseImMessageHistory((await mara.send(`GET ${path}/messages`)).data).items.at(-1);
+  await vi.waitFor(async () => expect((await latest())?.content.fallback_text).toMatch(/^You wrote: x+…$/), 5_000);
+  expect((await latest())?.content.parts).toMatchObject([{ payload: { text: `You wrote: ${'x'.repeat(4096)}` } }]);
+  const { data: page } = await mara.send('GET /v1/im/bootstrap');
+  parseImBootstrap(page);
 });

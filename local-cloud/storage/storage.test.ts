@@ -3,6 +3,9 @@ import { existsSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, 
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { parseImBootstrap } from '../../src/messaging/wire/accountSync';
+import { parseImMessageHistory } from '../../src/messaging/wire/messages';
+import { openDevice } from '../messaging/signedDevice.testing';
 import { openTestCloud } from '../testClient.testing';
 import { CloudDatabase } from './cloudDatabase';
 import { RecordList } from './recordList';
@@ -106,13 +109,19 @@ test('the one file of earlier versions is taken over once, with all that people 
   const map = (entries: object) => ({ $map: Object.entries(entries) });
   const time = '2026-01-01T00:00:00.000Z';
   const row = { id: 'm1', conversation_id: 'c1', created_at: time, role: 'user', content: 'Hello' };
+  const tooLong = 'x'.repeat(4107);
+  const part = { id: 'p', type: 'rich_text', version: 1, fallback: tooLong, payload: { text: tooLong, entities: [] } };
+  const member = { role: 'member', state: 'active', revision: 1, joinedAt: time, updatedAt: time };
+  const seen = { joinedSeq: 0, deliveredSeq: 0, readSeq: 0 };
   const greeting = {
     id: 'i1',
     seq: 1,
     senderId: 'robin',
-    content: {},
+    content: { schema_version: 1, fallback_text: tooLong, parts: [part] },
+    clientMessageId: 'i1',
+    reactionsVersion: 1,
     replyTo: null,
-    reactions: map({}),
+    reactions: map({ '👍\u0344': { $set: ['robin'] } }),
     createdAt: time,
   };
   const old = {
@@ -150,7 +159,18 @@ test('the one file of earlier versions is taken over once, with all that people 
         robin: { id: 'robin', kind: 'user', displayName: 'Robin', handle: 'robin', accountId: null },
       }),
       conversations: map({
-        d1: { id: 'd1', kind: 'direct', members: map({}), messages: map({ i1: greeting }), timeline: [{}] },
+        d1: {
+          id: 'd1',
+          kind: 'group',
+          title: tooLong,
+          membershipRevision: 1,
+          members: map({ me: { ...member, ...seen }, robin: { ...member, ...seen } }),
+          messages: map({ i1: greeting }),
+          timeline: [{ id: 'e1', type: 'im.message.created', occurredAt: time, messageId: 'i1' }],
+          pins: map({}),
+          createdAt: time,
+          lastActivityAt: time,
+        },
       }),
       agents: map({}),
       mailboxes: map({ mara: { participantId: 'me', feed: [{}], installations: map({}), answers: map({}) } }),
@@ -179,8 +199,11 @@ test('the one file of earlier versions is taken over once, with all that people 
   const again = await (await openTestCloud({ file: oldFile })).signIn();
   expect((await again.ask('GET /v1/conversations/c1')).data.deleted_at).toBeTruthy();
   expect(JSON.parse(readFileSync(oldFile, 'utf8'))).toEqual(old);
-  const database = new CloudDatabase(fileIn());
-  expect(new RecordMap<{ seq: number }>(database, 'im_messages', 'd1').get('i1')).toMatchObject({ seq: 1 });
-  expect(new RecordList(database, 'im_feed', 'mara').length).toBe(1);
-  database.close();
+
+  // What no app could read any more can be read again.
+  const device = await openDevice(await openTestCloud({ file: oldFile }), 'mara@example.com');
+  const { conversations } = parseImBootstrap((await device.send('GET /v1/im/bootstrap')).data);
+  expect(conversations.items).toMatchObject([{ id: 'd1', message_count: '1', unread_count: '1' }]);
+  const history = parseImMessageHistory((await device.send('GET /v1/im/conversations/d1/messages')).data);
+  expect(history.items).toMatchObject([{ content: { parts: [{ payload: { text: tooLong } }] } }]);
 });

@@ -1,6 +1,7 @@
 import { copyFileSync, existsSync, linkSync, mkdirSync, readdirSync, readFileSync, rmSync, statSync } from 'node:fs';
 import { join } from 'node:path';
 import type { CloudDatabase } from './cloudDatabase';
+import { mendOldMessaging } from './mendOldMessaging';
 import { RecordList } from './recordList';
 import { RecordMap } from './recordMap';
 import type { ListTable, RecordTable } from './tables';
@@ -63,7 +64,7 @@ export function takeOverDataFile(path: string, database: CloudDatabase): void {
     if (!isNew()) return; // A second cloud was faster.
     put('cloud', [['tokenSecret', old.tokenSecret]]);
     for (const account of old.accounts as Fields[]) takeOverAccount(account);
-    if (old.im) takeOverMessaging(old.im as Record<string, Map<string, Fields>>);
+    if (old.im) takeOverMessaging(mendOldMessaging(old.im) as Record<string, Map<string, Fields>>);
     if (old.community) takeOverCommunity(old.community as Record<string, Map<string, Fields>>);
   });
 
@@ -72,7 +73,8 @@ export function takeOverDataFile(path: string, database: CloudDatabase): void {
   }
 
   function takeOverAccount(account: Fields): void {
-    const { email, passwordHash, profile } = account;
+    const { email, passwordHash } = account;
+    const profile = mendOldMessaging(account.profile);
     const id = String(account.id);
     put('accounts', [[id, { id, email, passwordHash, profile }]]);
     for (const [name, table] of Object.entries(TABLES_OF_ACCOUNT)) put(table, account[name], id);

@@ -35,10 +35,16 @@ const SERVICE_KINDS = [
   'im.group.message_unpinned',
 ] as const;
 
+export const PERSON_NAME_MAX_CODE_POINTS = 128;
+
 const serviceActor = closedRecord({
   id: text,
   kind: exactly('user', 'expected user'),
-  display_name: and(text, 'display name exceeds 128 code points', (value) => countCodePoints(value) <= 128),
+  display_name: and(
+    text,
+    'display name exceeds 128 code points',
+    (value) => countCodePoints(value) <= PERSON_NAME_MAX_CODE_POINTS,
+  ),
   avatar_url: nullable(text),
 });
 

@@ -1,0 +1,36 @@
+import { truncateWithEllipsis } from '../../src/foundation/text/truncateWithEllipsis';
+import { IM_TEXT_MAX_CODE_POINTS } from '../../src/messaging/durable/imText';
+import { PERSON_NAME_MAX_CODE_POINTS } from '../../src/messaging/wire/timeline';
+import { countCodePoints } from '../../src/messaging/wire/wireRules';
+
+/** The longest texts, by the name of their field, with which the app reads the records that hold them. */
+const MAX_CODE_POINTS: Partial<Record<string, number>> = {
+  fallback_text: IM_TEXT_MAX_CODE_POINTS,
+  fallback: IM_TEXT_MAX_CODE_POINTS,
+  title: 128,
+  displayName: PERSON_NAME_MAX_CODE_POINTS,
+  display_name: PERSON_NAME_MAX_CODE_POINTS,
+  name: 80,
+  description: 1_024,
+};
+
+/**
+ * Earlier versions stored texts that were too long, and reactions in a form, which no app can read: a single one closed a
+ * conversation, or all of Messages, for good. Their records become readable again.
+ */
+export function mendOldMessaging(value: unknown, field = ''): unknown {
+  if (typeof value === 'string') return mendText(value, field);
+  if (Array.isArray(value)) return value.map((entry) => mendOldMessaging(entry));
+  if (value instanceof Set) return value;
+  if (value instanceof Map) {
+    return new Map(Array.from(value, ([key, entry]) => [String(key).normalize('NFC'), mendOldMessaging(entry)]));
+  }
+  if (typeof value !== 'object' || value === null) return value;
+  return Object.fromEntries(Object.entries(value).map(([name, entry]) => [name, mendOldMessaging(entry, name)]));
+}
+
+function mendText(text: string, field: string): string {
+  if (field === 'emoji') return text.normalize('NFC');
+  const max = MAX_CODE_POINTS[field] ?? Number.POSITIVE_INFINITY;
+  return countCodePoints(text) <= max ? text : truncateWithEllipsis(text, max - 1);
+}
