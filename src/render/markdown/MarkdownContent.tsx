@@ -46,14 +46,13 @@ export function MarkdownContent(props: MarkdownContentProps) {
 
   useLayoutEffect(() => {
     if (!container.current) return;
-    const knownBlockCount = shown.current.blocks.length;
+    skipDistantBlocks(container.current, markdown.blocks.length);
     const restore = (element: Element) => blocks.restore(element);
     shown.current = showMarkdown(container.current, markdown, shown.current, {
       fadesIn: isGrowing,
       now: performance.now(),
       prepare: restore,
     });
-    skipDistantBlocks(container.current, knownBlockCount);
     if (isGrowing) blocks.followNewest(container.current);
   }, [markdown, isGrowing, blocks]);
 
