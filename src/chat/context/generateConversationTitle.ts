@@ -2,6 +2,7 @@ import { cutText } from '../../foundation/text/cutText';
 import { hasOnlyOwnModels, isProviderUsable, modelForSideWork, useModelsStore } from '../models/modelsStore';
 import { collectCompletion } from '../providers/collectCompletion';
 import { providerRegistry } from '../providers/providerRegistry';
+import { OWN_KEY_PROVIDER_ENTRIES, startingWith } from '../providers/providers';
 import { cleanGeneratedTitle } from './cleanGeneratedTitle';
 import { shorten } from './shorten';
 
@@ -13,18 +14,12 @@ const PDF_NAMES_MAX_CHARS = 200;
 export const TITLE_REPLY_MAX_CHARS = 300;
 
 /** The small models that write titles, in the order in which their providers are asked. */
-const TITLE_MODEL_BY_PROVIDER: Readonly<Record<string, string>> = {
-  deepseek: 'deepseek-v4-flash',
-  openai: 'gpt-5.6-luna',
-  google: 'gemini-3.5-flash-lite',
-  qwen: 'qwen3.7-flash',
-  kimi: 'kimi-k3',
-  anthropic: 'claude-haiku-4-5',
-  xai: 'grok-4.6',
-  zhipu: 'glm-5.3',
-  minimax: 'MiniMax-M3',
-  mistral: 'mistral-medium-3-5',
-};
+const TITLE_MODEL_BY_PROVIDER: Readonly<Record<string, string>> = Object.fromEntries(
+  startingWith(
+    ['deepseek', 'openai', 'google', 'qwen', 'kimi', 'anthropic', 'xai', 'zhipu', 'minimax', 'mistral'],
+    OWN_KEY_PROVIDER_ENTRIES,
+  ).flatMap(([provider, { smallModel }]) => (smallModel ? [[provider, smallModel.id]] : [])),
+);
 
 const TITLE_SYSTEM_PROMPT = `You are a conversation title generator. Your only job is to write a short title, ideally under 30 and never more than 50 characters, that captures the topic.
 

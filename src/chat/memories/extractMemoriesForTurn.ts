@@ -8,6 +8,7 @@ import { userTextForMemory } from '../context/pastedBlocks';
 import { shorten } from '../context/shorten';
 import { modelForSideWork } from '../models/modelsStore';
 import { collectCompletion } from '../providers/collectCompletion';
+import { OWN_KEY_PROVIDER_ENTRIES } from '../providers/providers';
 import { buildExtractionRequestText, buildExtractionSystemPrompt } from './extractionPrompt';
 import { isLocalMemoryId } from './memoryRecords';
 import { type ExtractedMemory, useMemoryStore } from './memoryStore';
@@ -21,13 +22,11 @@ const TRANSCRIPT_MESSAGES = 10;
 const TRANSCRIPT_MESSAGE_MAX_CHARS = 1000;
 
 /** The small model that reads along; providers without one use the model of the turn. */
-const EXTRACTION_MODEL_BY_PROVIDER: Record<string, string> = {
-  anthropic: 'claude-haiku-4-5',
-  openai: 'gpt-5.6-luna',
-  google: 'gemini-3.5-flash-lite',
-  deepseek: 'deepseek-v4-flash',
-  qwen: 'qwen3.7-flash',
-};
+const EXTRACTION_MODEL_BY_PROVIDER: Readonly<Record<string, string>> = Object.fromEntries(
+  OWN_KEY_PROVIDER_ENTRIES.flatMap(([provider, { smallModel }]) =>
+    smallModel?.extractsMemories ? [[provider, smallModel.id]] : [],
+  ),
+);
 
 interface ExtractionTurn {
   provider: LLMProvider;

@@ -1,4 +1,5 @@
 import type { CustomModel, DiscoveredModel, ModelDescriptor, ProviderConfig } from '../../foundation/records/model';
+import { OWN_KEY_PROVIDER_ENTRIES } from '../providers/providers';
 import { shouldHideDiscoveredModel } from '../providers/shouldHideDiscoveredModel';
 import { MODEL_CATALOG } from './modelCatalog';
 import { customModelId, discoveredModelId } from './modelIds';
@@ -6,35 +7,9 @@ import { customModelId, discoveredModelId } from './modelIds';
 /** For models that say nothing about their context window. */
 const DEFAULT_CONTEXT_TOKENS = 128_000;
 
-/** Ids under which providers list models that the catalogue offers already, or has replaced. */
-const KNOWN_PROVIDER_MODELS: Record<string, string[]> = {
-  deepseek: ['deepseek-v4-flash', 'deepseek-v4-pro', 'deepseek-chat', 'deepseek-reasoner'],
-  openai: [
-    'gpt-6-astra',
-    'gpt-5.6-sol',
-    'gpt-5.6-terra',
-    'gpt-5.6-luna',
-    'gpt-5.5',
-    'gpt-5.5-pro',
-    'gpt-5.4',
-    'gpt-5.4-mini',
-    'gpt-5.4-nano',
-  ],
-  anthropic: ['claude-fable-5', 'claude-opus-4-8', 'claude-sonnet-4-6', 'claude-haiku-4-5'],
-  google: [
-    'gemini-3.1-pro-preview',
-    'gemini-3.7-flash',
-    'gemini-3.5-flash-lite',
-    'gemini-3.5-flash',
-    'gemini-3.1-flash-lite',
-  ],
-  xai: ['grok-4.6', 'grok-4.5', 'grok-4.3', 'grok-build-0.1', 'grok-imagine-image', 'grok-4', 'grok-4-latest'],
-  mistral: ['mistral-medium-3-5', 'mistral-medium-2604', 'mistral-large-latest', 'mistral-large-2512', 'devstral-2512'],
-  kimi: ['kimi-k3', 'kimi-k2.6', 'kimi-k2.5'],
-  qwen: ['qwen3.8-max', 'qwen3.7-max', 'qwen3.7-plus', 'qwen3.7-flash', 'qwen3.5-flash'],
-  minimax: ['minimax-m3', 'minimax-m2.7'],
-  zhipu: ['glm-5.3', 'glm-5v-turbo', 'glm-5.1', 'glm-5', 'glm-4.6v'],
-};
+const KNOWN_PROVIDER_MODELS: ReadonlyMap<string, readonly string[]> = new Map(
+  OWN_KEY_PROVIDER_ENTRIES.map(([id, { knownModelIds }]) => [id, knownModelIds]),
+);
 
 /** The built-in models, then those that each configured provider adds. */
 export function buildCatalogFromProviderConfigs(configs: Readonly<Record<string, ProviderConfig>>): ModelDescriptor[] {
@@ -61,7 +36,7 @@ function isKnownProviderModel(modelId: string, provider: string, catalog: readon
   const isListed = catalog.some(
     (model) => model.provider === provider && model.source === 'api-key' && model.id.toLowerCase() === id,
   );
-  return isListed || (KNOWN_PROVIDER_MODELS[provider]?.includes(id) ?? false);
+  return isListed || (KNOWN_PROVIDER_MODELS.get(provider)?.includes(id) ?? false);
 }
 
 /** Tells models that always reason by the marks that their makers put into names. */

@@ -13,6 +13,7 @@ import { svg as siliconflow } from '@thesvg/icons/siliconcloud-siliconflow';
 import { svg as volcengine } from '@thesvg/icons/volcengine';
 import { svg as xai } from '@thesvg/icons/xai';
 import { svg as zhipu } from '@thesvg/icons/zhipu';
+import type { ProviderId } from '../providers/providers';
 
 interface ProviderMark {
   /** SVG markup. */
@@ -21,25 +22,28 @@ interface ProviderMark {
   color?: string;
 }
 
-/** The brand marks by provider key. */
-export const PROVIDER_ICONS: ReadonlyMap<string, ProviderMark> = new Map([
-  ['openai', inTextColor(openai)],
-  ['anthropic', inTextColor(anthropic)],
-  ['google', inOwnColors(google)],
-  ['nano-banana', inOwnColors(nanoBanana)],
-  ['deepseek', inOwnColors(deepseek)],
+/** The product's own models show the mascot. */
+const marks: Record<Exclude<ProviderId, 'zibbo'>, ProviderMark> = {
+  openai: inTextColor(openai),
+  anthropic: inTextColor(anthropic),
+  google: inOwnColors(google),
+  'nano-banana': inOwnColors(nanoBanana),
+  deepseek: inOwnColors(deepseek),
   // The coloured drawing has a gradient, whose id would be in the page once for each mark.
-  ['meta', inOwnColors(meta.mono ?? '', '#0467DF')],
-  ['mistral', inOwnColors(mistral)],
-  ['xai', inTextColor(xai)],
-  ['kimi', inOwnColors(kimi, '#16191E')],
-  ['qwen', inTextColor(qwen)],
-  ['doubao', inOwnColors(doubao)],
-  ['volcengine', inOwnColors(volcengine)],
-  ['minimax', inOwnColors(minimax)],
-  ['zhipu', inOwnColors(zhipu)],
-  ['siliconflow', inOwnColors(siliconflow)],
-]);
+  meta: inOwnColors(meta.mono ?? '', '#0467DF'),
+  mistral: inOwnColors(mistral),
+  xai: inTextColor(xai),
+  kimi: inOwnColors(kimi, '#16191E'),
+  qwen: inTextColor(qwen),
+  doubao: inOwnColors(doubao),
+  volcengine: inOwnColors(volcengine),
+  minimax: inOwnColors(minimax),
+  zhipu: inOwnColors(zhipu),
+  siliconflow: inOwnColors(siliconflow),
+};
+
+/** The brand marks by provider key. */
+export const PROVIDER_ICONS: ReadonlyMap<string, ProviderMark> = new Map(Object.entries(marks));
 
 /** For marks in one colour, which come in white. */
 function inTextColor(svg: string): ProviderMark {

@@ -1,4 +1,5 @@
 import type { ModelDescriptor } from '../../foundation/records/model';
+import { PROVIDER_ENTRIES } from '../providers/providers';
 import { isProviderOwnId } from './modelIds';
 
 export interface ProviderIdentity {
@@ -8,42 +9,12 @@ export interface ProviderIdentity {
   uiDisplayName: string;
 }
 
-const GOOGLE: ProviderIdentity = { id: 'google', displayName: 'Google (Gemini)', uiDisplayName: 'Google DeepMind' };
-
-export const PROVIDER_IDENTITIES: ReadonlyMap<string, ProviderIdentity> = new Map([
-  ['zibbo', { id: 'zibbo', displayName: 'Quorvanel', uiDisplayName: 'Quorvanel' }],
-  ['anthropic', { id: 'anthropic', displayName: 'Anthropic (Claude)', uiDisplayName: 'Anthropic' }],
-  ['openai', { id: 'openai', displayName: 'OpenAI (GPT)', uiDisplayName: 'OpenAI' }],
-  ['google', GOOGLE],
-  ['deepseek', { id: 'deepseek', displayName: 'DeepSeek', uiDisplayName: 'DeepSeek' }],
-  ['meta', { id: 'meta', displayName: 'Meta AI', uiDisplayName: 'Meta AI' }],
-  ['mistral', { id: 'mistral', displayName: 'Mistral AI', uiDisplayName: 'Mistral AI' }],
-  ['xai', { id: 'xai', displayName: 'xAI (Grok)', uiDisplayName: 'xAI' }],
-  ['kimi', { id: 'kimi', displayName: 'Moonshot AI (Kimi)', uiDisplayName: 'Moonshot AI' }],
-  ['qwen', { id: 'qwen', displayName: 'Qwen', uiDisplayName: 'Qwen' }],
-  ['doubao', { id: 'doubao', displayName: 'ByteDance (Doubao)', uiDisplayName: 'Doubao' }],
-  ['volcengine', { id: 'volcengine', displayName: 'Volcengine', uiDisplayName: 'Volcengine' }],
-  ['nano-banana', GOOGLE],
-  ['minimax', { id: 'minimax', displayName: 'MiniMax', uiDisplayName: 'MiniMax' }],
-  ['zhipu', { id: 'zhipu', displayName: 'Zhipu AI (GLM)', uiDisplayName: 'Zhipu AI' }],
-  ['siliconflow', { id: 'siliconflow', displayName: 'SiliconFlow', uiDisplayName: 'SiliconFlow' }],
-]);
-
-/** How the ids of a provider's models begin. */
-const MODEL_ID_PREFIXES: [pattern: RegExp, provider: string][] = [
-  [/^(global\.)?anthropic[./:-]|^claude[./:-]/, 'anthropic'],
-  [/^gpt[./:-]|^o\d([./:-]|$)/, 'openai'],
-  [/^deepseek[./:-]/, 'deepseek'],
-  [/^gemini[./:-]/, 'google'],
-  [/^grok[./:-]/, 'xai'],
-  [/^(kimi|moonshot)[./:-]/, 'kimi'],
-  [/^qwen[\d./:-]/, 'qwen'],
-  [/^glm[./:-]/, 'zhipu'],
-  [/^doubao[./:-]/, 'doubao'],
-  [/^mistral[./:-]/, 'mistral'],
-  [/^(llama|meta)[./:-]/, 'meta'],
-  [/^minimax[./:-]/, 'minimax'],
-];
+export const PROVIDER_IDENTITIES: ReadonlyMap<string, ProviderIdentity> = new Map(
+  PROVIDER_ENTRIES.map(([id, { displayName, uiDisplayName, brandOf = id }]) => [
+    id,
+    { id: brandOf, displayName, uiDisplayName },
+  ]),
+);
 
 export function lookupProviderIdentity(provider: string): ProviderIdentity | undefined {
   return PROVIDER_IDENTITIES.get(provider.trim().toLowerCase());
@@ -67,7 +38,7 @@ export function inferProviderIdentity(modelId: string): ProviderIdentity | undef
 
   const lastSegment = id.includes('/') ? id.slice(id.lastIndexOf('/') + 1) : '';
   const fromSegment = lastSegment ? inferProviderIdentity(lastSegment) : undefined;
-  const provider = MODEL_ID_PREFIXES.find(([pattern]) => pattern.test(id))?.[1];
+  const [provider] = PROVIDER_ENTRIES.find(([, { modelIdStart }]) => modelIdStart?.test(id)) ?? [];
   return fromSegment ?? (provider ? lookupProviderIdentity(provider) : undefined);
 }
 

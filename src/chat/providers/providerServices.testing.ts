@@ -1,6 +1,6 @@
-import type { PROVIDER_DEFAULT_BASE_URLS } from './providerBaseUrls';
+import type { OwnKeyProviderId } from './providers';
 
-export type ServiceId = keyof typeof PROVIDER_DEFAULT_BASE_URLS;
+export type ServiceId = OwnKeyProviderId;
 
 /** How one of the real services differs from the others, as far as it can refuse what we send. */
 interface ProviderService {

@@ -1,3 +1,5 @@
+import { OWN_KEY_PROVIDER_ENTRIES } from './providers';
+
 /** Any of these in an id means that the model does something other than chat, or is out of date. */
 const HIDDEN_PARTS = [
   'embed',
@@ -33,10 +35,9 @@ const DATED_SNAPSHOT = /-(20\d{6}|202\d-\d\d-\d\d)(?=-|$)/;
 /** "-0131", with or without "-preview". */
 const MONTH_AND_DAY = /-(0[1-9]|1[0-2])([0-2]\d|3[01])(-preview)?$/;
 
-const HIDDEN_BY_PROVIDER: Record<string, RegExp> = {
-  openai: /^gpt-3\.5|^gpt-4$|^gpt-4-|-(16|32)k(-|$)/,
-  google: /^tuned/,
-};
+const OUTDATED_BY_PROVIDER: ReadonlyMap<string, RegExp | undefined> = new Map(
+  OWN_KEY_PROVIDER_ENTRIES.map(([id, { outdatedModelIds }]) => [id, outdatedModelIds]),
+);
 
 /** True for the models of a provider's list that are not offered as chat models. */
 export function shouldHideDiscoveredModel(provider: string, modelId: string): boolean {
@@ -44,6 +45,6 @@ export function shouldHideDiscoveredModel(provider: string, modelId: string): bo
   return (
     HIDDEN_PARTS.some((part) => id.includes(part)) ||
     [FINE_TUNED, DATED_SNAPSHOT, MONTH_AND_DAY].some((pattern) => pattern.test(id)) ||
-    (HIDDEN_BY_PROVIDER[provider]?.test(id) ?? false)
+    (OUTDATED_BY_PROVIDER.get(provider)?.test(id) ?? false)
   );
 }

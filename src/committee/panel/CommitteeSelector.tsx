@@ -3,6 +3,7 @@ import { ModelBadge } from '../../chat/models/ModelBadge';
 import { groupByProvider } from '../../chat/models/modelLists';
 import { ProviderIcon } from '../../chat/models/ProviderIcon';
 import { providerUiDisplayName } from '../../chat/models/providerIdentity';
+import { PROVIDER_ENTRIES } from '../../chat/providers/providers';
 import { COMMITTEE_MAX_MODELS, COMMITTEE_MIN_MODELS } from '../../foundation/messageParts/committee';
 import type { ModelDescriptor } from '../../foundation/records/model';
 import { useLocale } from '../../i18n/localeStore';
@@ -23,13 +24,10 @@ const GAP = 6;
 const TOP_BAR_HEIGHT = 52;
 const MARGIN = 8;
 
-/** Where the panel has a shorter name for a provider than the rest of the app. */
-const COMMITTEE_PROVIDER_LABELS: Readonly<Record<string, string>> = {
-  google: 'Google',
-  meta: 'Meta',
-  mistral: 'Mistral',
-  kimi: 'Moonshot',
-};
+/** Where there is a shorter name for a provider than the rest of the app has. */
+const COMMITTEE_PROVIDER_LABELS: ReadonlyMap<string, string | undefined> = new Map(
+  PROVIDER_ENTRIES.map(([id, { shortName }]) => [id, shortName]),
+);
 
 interface CommitteeSelectorProps {
   anchor: HTMLElement;
@@ -96,7 +94,7 @@ export function CommitteeSelector({ anchor, onClose }: CommitteeSelectorProps) {
 }
 
 function providerLabel(provider: string): string {
-  return COMMITTEE_PROVIDER_LABELS[provider] ?? providerUiDisplayName(provider);
+  return COMMITTEE_PROVIDER_LABELS.get(provider) ?? providerUiDisplayName(provider);
 }
 
 function maxHeightBeside(anchor: HTMLElement): number {

@@ -1,11 +1,11 @@
 import { useState } from 'react';
 import { isVisibleModelId } from '../../chat/models/modelOrder';
+import type { OwnKeyProviderId } from '../../chat/providers/providers';
 import { useLocale } from '../../i18n/localeStore';
 import { Button } from '../../kit/Button';
 import { TooltipIconButton } from '../../kit/TooltipIconButton';
 import { AddCustomModelDialog } from './AddCustomModelDialog';
 import { ModelRow } from './ModelRow';
-import type { OwnKeyProviderId } from './ownKeyProviders';
 import type { ProviderSettings } from './useProviderSettings';
 
 interface CustomModelsSectionProps {

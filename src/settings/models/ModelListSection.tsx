@@ -2,6 +2,7 @@ import type { ReactNode } from 'react';
 import { discoveredModelId } from '../../chat/models/modelIds';
 import { isVisibleModelId } from '../../chat/models/modelOrder';
 import { useModelsStore } from '../../chat/models/modelsStore';
+import type { OwnKeyProviderId } from '../../chat/providers/providers';
 import type { DiscoveredModel } from '../../foundation/records/model';
 import { formatTokenCapacity } from '../../foundation/text/formatTokenCapacity';
 import { useLocale } from '../../i18n/localeStore';
@@ -9,7 +10,6 @@ import { AppIcon } from '../../kit/AppIcon';
 import { BUILT_IN_MODELS } from './builtInModels';
 import { CapabilityBadge } from './CapabilityBadge';
 import { ModelRow } from './ModelRow';
-import type { OwnKeyProviderId } from './ownKeyProviders';
 import './ModelListSection.css';
 
 interface DiscoveredModelsSectionProps {

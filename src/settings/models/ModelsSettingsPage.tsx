@@ -1,10 +1,11 @@
 import { type ReactNode, useState } from 'react';
 import { useModelsStore } from '../../chat/models/modelsStore';
 import { ProviderIcon } from '../../chat/models/ProviderIcon';
+import type { OwnKeyProviderId } from '../../chat/providers/providers';
 import { useSearchSettingsStore } from '../../foundation/webSearch/searchStore';
 import { useLocale } from '../../i18n/localeStore';
 import { AppIcon } from '../../kit/AppIcon';
-import { OWN_KEY_PROVIDERS, type OwnKeyProviderId } from './ownKeyProviders';
+import { OWN_KEY_PROVIDERS } from './ownKeyProviders';
 import { ProviderSettingsPanel } from './ProviderSettingsPanel';
 import { type StoredKey, storedKeyStatus } from './storedKeyStatus';
 import { storedSearchKey } from './useSearchKeySettings';

@@ -1,5 +1,5 @@
+import type { OwnKeyProviderId } from '../../chat/providers/providers';
 import type { CapabilityName } from './CapabilityBadge';
-import type { OwnKeyProviderId } from './ownKeyProviders';
 
 interface BuiltInModel {
   provider: OwnKeyProviderId;

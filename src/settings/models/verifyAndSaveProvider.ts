@@ -3,9 +3,9 @@ import { discoverModels } from '../../chat/providers/discoverModels';
 import { openProviderAddresses } from '../../chat/providers/openProviderAddresses';
 import { PROVIDER_DEFAULT_BASE_URLS } from '../../chat/providers/providerBaseUrls';
 import { createProvider } from '../../chat/providers/providerFactory';
+import type { OwnKeyProviderId } from '../../chat/providers/providers';
 import type { CustomModel } from '../../foundation/records/model';
 import { BUILT_IN_MODELS } from './builtInModels';
-import type { OwnKeyProviderId } from './ownKeyProviders';
 
 export interface ProviderDraft {
   provider: OwnKeyProviderId;

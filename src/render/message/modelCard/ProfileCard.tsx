@@ -1,8 +1,8 @@
 import type { MouseEvent, ReactNode, Ref } from 'react';
 import { ProviderIcon } from '../../../chat/models/ProviderIcon';
 import { providerUiDisplayName } from '../../../chat/models/providerIdentity';
+import { PROVIDER_ENTRIES } from '../../../chat/providers/providers';
 import type { ModelDescriptor } from '../../../foundation/records/model';
-import { SITE_ORIGIN } from '../../../foundation/siteLinks';
 import { formatTokenCapacity } from '../../../foundation/text/formatTokenCapacity';
 import { useLocale } from '../../../i18n/localeStore';
 import { AppIcon } from '../../../kit/AppIcon';
@@ -10,18 +10,9 @@ import { HoverCard } from './HoverCard';
 import { getModelDescription, openDescriptionLink, tokenizeModelDescription } from './modelDescription';
 import './ProfileCard.css';
 
-export const PROVIDER_SITE_URLS: ReadonlyMap<string, string> = new Map([
-  ['zibbo', SITE_ORIGIN],
-  ['anthropic', 'https://www.anthropic.com'],
-  ['openai', 'https://openai.com'],
-  ['google', 'https://deepmind.google'],
-  ['deepseek', 'https://www.deepseek.com'],
-  ['meta', 'https://ai.meta.com'],
-  ['mistral', 'https://mistral.ai'],
-  ['xai', 'https://x.ai'],
-  ['doubao', 'https://www.doubao.com'],
-  ['nano-banana', 'https://deepmind.google'],
-]);
+export const PROVIDER_SITE_URLS: ReadonlyMap<string, string | undefined> = new Map(
+  PROVIDER_ENTRIES.map(([id, { siteUrl }]) => [id, siteUrl]),
+);
 
 interface ProfileCardProps {
   model: ModelDescriptor;

@@ -1,4 +1,5 @@
 import { useModelsStore } from '../../../chat/models/modelsStore';
+import { PROVIDER_ENTRIES, startingWith } from '../../../chat/providers/providers';
 
 /** For the names of models. The other makers have no colour of their own. */
 export const PROVIDER_COLORS: Readonly<Record<string, string>> = {
@@ -34,21 +35,11 @@ export function useModelIdentity(modelId: string | null): ModelIdentity {
   };
 }
 
-/** The first match decides. */
-const PROVIDER_MARKS: [mark: RegExp, provider: string][] = [
-  [/zibbo/, 'zibbo'],
-  [/claude/, 'anthropic'],
-  [/gpt|o1|o3/, 'openai'],
-  [/gemini/, 'google'],
-  [/deepseek/, 'deepseek'],
-  [/llama/, 'meta'],
-  [/mistral/, 'mistral'],
-  [/grok/, 'xai'],
-  [/kimi|moonshot/, 'kimi'],
-  [/qwen/, 'qwen'],
-  [/glm/, 'zhipu'],
-  [/doubao/, 'doubao'],
-];
+/** The first mark that fits decides. */
+const PROVIDER_MARKS = startingWith(
+  ['zibbo', 'anthropic', 'openai', 'google', 'deepseek', 'meta', 'mistral', 'xai', 'kimi', 'qwen', 'zhipu', 'doubao'],
+  PROVIDER_ENTRIES,
+);
 
 export function providerForModelId(modelId: string): string {
   return recognizeProvider(modelId) ?? 'zibbo';
@@ -59,7 +50,7 @@ export function colorForModelId(modelId: string): string {
 }
 
 function recognizeProvider(modelId: string): string | undefined {
-  return PROVIDER_MARKS.find(([mark]) => mark.test(modelId))?.[1];
+  return PROVIDER_MARKS.find(([, { modelIdMark }]) => modelIdMark?.test(modelId))?.[0];
 }
 
 /** Also offered by the cloud, with "cloud-" before the id. */

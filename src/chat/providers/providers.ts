@@ -1,0 +1,307 @@
+import { SITE_ORIGIN } from '../../foundation/siteLinks';
+
+/** Somebody who makes or serves models. Whatever the app knows of them by their key stands here. */
+interface ProviderFacts {
+  /** For prompts and long labels. */
+  displayName: string;
+  uiDisplayName: string;
+  /** Where lists are narrow. */
+  shortName?: string;
+  /** The key of the provider that this one is a brand of. */
+  brandOf?: string;
+  /** The home page, where profile cards link to one. */
+  siteUrl?: string;
+  /** How the ids of its models begin; null when they tell nothing. */
+  modelIdStart: RegExp | null;
+  /** What the ids of its models contain, wherever a reply comes from; null when they tell nothing. */
+  modelIdMark: RegExp | null;
+  /** The same for models of the cloud, where that differs. */
+  cloudModelIdMark?: RegExp | null;
+  /** Names under which a server may list it. */
+  serverNames: readonly string[];
+}
+
+/** One that answers with a key of the user's own. */
+interface OwnKeyProviderFacts extends ProviderFacts {
+  baseUrl: string;
+  /** Where it hands out API keys. */
+  docsUrl: string;
+  websiteUrl: string;
+  /** How its keys begin. */
+  keyPlaceholder: string;
+  /** The small model for work beside a turn: it writes titles, and may also learn from what is said. */
+  smallModel: { id: string; extractsMemories?: true } | null;
+  /** Ids under which it lists models that the catalogue offers already, or has replaced; in lower case. */
+  knownModelIds: readonly string[];
+  /** The ids of chat models that are too old to be offered. */
+  outdatedModelIds?: RegExp;
+}
+
+/** In the order of the settings. */
+const ownKeyProviders = {
+  openai: {
+    displayName: 'OpenAI (GPT)',
+    uiDisplayName: 'OpenAI',
+    siteUrl: 'https://openai.com',
+    modelIdStart: /^gpt[./:-]|^o\d([./:-]|$)/,
+    modelIdMark: /gpt|o3/,
+    cloudModelIdMark: /^gpt|^o1|^o3|gpt-image/,
+    serverNames: ['openai', 'gpt'],
+    baseUrl: 'https://api.openai.com/v1',
+    docsUrl: 'https://platform.openai.com/api-keys',
+    websiteUrl: 'https://openai.com',
+    keyPlaceholder: 'sk-proj-...',
+    smallModel: { id: 'gpt-5.6-luna', extractsMemories: true },
+    knownModelIds: [
+      'gpt-6-astra',
+      'gpt-5.6-sol',
+      'gpt-5.6-terra',
+      'gpt-5.6-luna',
+      'gpt-5.5',
+      'gpt-5.5-pro',
+      'gpt-5.4',
+      'gpt-5.4-mini',
+      'gpt-5.4-nano',
+    ],
+    outdatedModelIds: /^gpt-3\.5|^gpt-4$|^gpt-4-|-(16|32)k(-|$)/,
+  },
+  anthropic: {
+    displayName: 'Anthropic (Claude)',
+    uiDisplayName: 'Anthropic',
+    siteUrl: 'https://www.anthropic.com',
+    modelIdStart: /^(global\.)?anthropic[./:-]|^claude[./:-]/,
+    modelIdMark: /claude/,
+    serverNames: ['anthropic', 'bedrock', 'claude'],
+    baseUrl: 'https://api.anthropic.com',
+    docsUrl: 'https://console.anthropic.com/settings/keys',
+    websiteUrl: 'https://anthropic.com',
+    keyPlaceholder: 'sk-ant-...',
+    smallModel: { id: 'claude-haiku-4-5', extractsMemories: true },
+    knownModelIds: ['claude-fable-5', 'claude-opus-4-8', 'claude-sonnet-4-6', 'claude-haiku-4-5'],
+  },
+  google: {
+    displayName: 'Google (Gemini)',
+    uiDisplayName: 'Google DeepMind',
+    shortName: 'Google',
+    siteUrl: 'https://deepmind.google',
+    modelIdStart: /^gemini[./:-]/,
+    modelIdMark: /gemini/,
+    serverNames: ['google', 'gemini'],
+    baseUrl: 'https://generativelanguage.googleapis.com/v1beta/openai',
+    docsUrl: 'https://aistudio.google.com/apikey',
+    websiteUrl: 'https://ai.google.dev',
+    keyPlaceholder: 'AIza...',
+    smallModel: { id: 'gemini-3.5-flash-lite', extractsMemories: true },
+    knownModelIds: [
+      'gemini-3.1-pro-preview',
+      'gemini-3.7-flash',
+      'gemini-3.5-flash-lite',
+      'gemini-3.5-flash',
+      'gemini-3.1-flash-lite',
+    ],
+    outdatedModelIds: /^tuned/,
+  },
+  xai: {
+    displayName: 'xAI (Grok)',
+    uiDisplayName: 'xAI',
+    siteUrl: 'https://x.ai',
+    modelIdStart: /^grok[./:-]/,
+    modelIdMark: /grok/,
+    serverNames: ['xai', 'grok'],
+    baseUrl: 'https://api.x.ai/v1',
+    docsUrl: 'https://console.x.ai',
+    websiteUrl: 'https://x.ai',
+    keyPlaceholder: 'xai-...',
+    smallModel: { id: 'grok-4.6' },
+    knownModelIds: [
+      'grok-4.6',
+      'grok-4.5',
+      'grok-4.3',
+      'grok-build-0.1',
+      'grok-imagine-image',
+      'grok-4',
+      'grok-4-latest',
+    ],
+  },
+  mistral: {
+    displayName: 'Mistral AI',
+    uiDisplayName: 'Mistral AI',
+    shortName: 'Mistral',
+    siteUrl: 'https://mistral.ai',
+    modelIdStart: /^mistral[./:-]/,
+    modelIdMark: /mistral/,
+    cloudModelIdMark: null,
+    serverNames: ['mistral'],
+    baseUrl: 'https://api.mistral.ai/v1',
+    docsUrl: 'https://console.mistral.ai/api-keys',
+    websiteUrl: 'https://mistral.ai',
+    keyPlaceholder: '...',
+    smallModel: { id: 'mistral-medium-3-5' },
+    knownModelIds: [
+      'mistral-medium-3-5',
+      'mistral-medium-2604',
+      'mistral-large-latest',
+      'mistral-large-2512',
+      'devstral-2512',
+    ],
+  },
+  deepseek: {
+    displayName: 'DeepSeek',
+    uiDisplayName: 'DeepSeek',
+    siteUrl: 'https://www.deepseek.com',
+    modelIdStart: /^deepseek[./:-]/,
+    modelIdMark: /deepseek/,
+    serverNames: ['deepseek'],
+    baseUrl: 'https://api.deepseek.com',
+    docsUrl: 'https://platform.deepseek.com/api_keys',
+    websiteUrl: 'https://deepseek.com',
+    keyPlaceholder: 'sk-...',
+    smallModel: { id: 'deepseek-v4-flash', extractsMemories: true },
+    knownModelIds: ['deepseek-v4-flash', 'deepseek-v4-pro', 'deepseek-chat', 'deepseek-reasoner'],
+  },
+  kimi: {
+    displayName: 'Moonshot AI (Kimi)',
+    uiDisplayName: 'Moonshot AI',
+    shortName: 'Moonshot',
+    modelIdStart: /^(kimi|moonshot)[./:-]/,
+    modelIdMark: /kimi|moonshot/,
+    serverNames: ['kimi', 'moonshot'],
+    baseUrl: 'https://api.moonshot.ai/v1',
+    docsUrl: 'https://platform.moonshot.ai/console/api-keys',
+    websiteUrl: 'https://moonshot.ai',
+    keyPlaceholder: 'sk-...',
+    smallModel: { id: 'kimi-k3' },
+    knownModelIds: ['kimi-k3', 'kimi-k2.6', 'kimi-k2.5'],
+  },
+  qwen: {
+    displayName: 'Qwen',
+    uiDisplayName: 'Qwen',
+    modelIdStart: /^qwen[\d./:-]/,
+    modelIdMark: /qwen/,
+    serverNames: ['qwen', 'dashscope', 'alibaba'],
+    baseUrl: 'https://dashscope-intl.aliyuncs.com/compatible-mode/v1',
+    docsUrl: 'https://www.alibabacloud.com/help/en/model-studio/get-api-key',
+    websiteUrl: 'https://qwen.ai',
+    keyPlaceholder: 'sk-...',
+    smallModel: { id: 'qwen3.7-flash', extractsMemories: true },
+    knownModelIds: ['qwen3.8-max', 'qwen3.7-max', 'qwen3.7-plus', 'qwen3.7-flash', 'qwen3.5-flash'],
+  },
+  volcengine: {
+    displayName: 'Volcengine',
+    uiDisplayName: 'Volcengine',
+    modelIdStart: null,
+    modelIdMark: null,
+    serverNames: ['volcengine', 'ark'],
+    baseUrl: 'https://ark.cn-beijing.volces.com/api/v3',
+    docsUrl: 'https://console.volcengine.com/ark/region:ark+cn-beijing/apiKey',
+    websiteUrl: 'https://volcengine.com',
+    keyPlaceholder: 'sk-...',
+    smallModel: null,
+    knownModelIds: [],
+  },
+  minimax: {
+    displayName: 'MiniMax',
+    uiDisplayName: 'MiniMax',
+    modelIdStart: /^minimax[./:-]/,
+    modelIdMark: null,
+    serverNames: ['minimax'],
+    baseUrl: 'https://api.minimax.io/v1',
+    docsUrl: 'https://platform.minimax.io/user-center/basic-information/interface-key',
+    websiteUrl: 'https://minimax.io',
+    keyPlaceholder: 'eyJ...',
+    smallModel: { id: 'MiniMax-M3' },
+    knownModelIds: ['minimax-m3', 'minimax-m2.7'],
+  },
+  zhipu: {
+    displayName: 'Zhipu AI (GLM)',
+    uiDisplayName: 'Zhipu AI',
+    modelIdStart: /^glm[./:-]/,
+    modelIdMark: /glm/,
+    serverNames: ['zhipu', 'glm'],
+    baseUrl: 'https://open.bigmodel.cn/api/paas/v4',
+    docsUrl: 'https://open.bigmodel.cn/usercenter/apikeys',
+    websiteUrl: 'https://bigmodel.cn',
+    keyPlaceholder: '...',
+    smallModel: { id: 'glm-5.3' },
+    knownModelIds: ['glm-5.3', 'glm-5v-turbo', 'glm-5.1', 'glm-5', 'glm-4.6v'],
+  },
+  siliconflow: {
+    displayName: 'SiliconFlow',
+    uiDisplayName: 'SiliconFlow',
+    modelIdStart: null,
+    modelIdMark: null,
+    serverNames: ['siliconflow'],
+    baseUrl: 'https://api.siliconflow.com/v1',
+    docsUrl: 'https://cloud.siliconflow.com/account/ak',
+    websiteUrl: 'https://siliconflow.com',
+    keyPlaceholder: 'sk-...',
+    smallModel: null,
+    knownModelIds: [],
+  },
+} satisfies Record<string, OwnKeyProviderFacts>;
+
+/** Those whose models come from the cloud or from other providers. */
+const otherProviders = {
+  /** The product itself. */
+  zibbo: {
+    displayName: 'Quorvanel',
+    uiDisplayName: 'Quorvanel',
+    siteUrl: SITE_ORIGIN,
+    modelIdStart: null,
+    modelIdMark: /zibbo/,
+    cloudModelIdMark: null,
+    serverNames: [],
+  },
+  'nano-banana': {
+    displayName: 'Google (Gemini)',
+    uiDisplayName: 'Google DeepMind',
+    brandOf: 'google',
+    siteUrl: 'https://deepmind.google',
+    modelIdStart: null,
+    modelIdMark: null,
+    cloudModelIdMark: /nano-banana|gemini.*-image|-image.*gemini/,
+    serverNames: [],
+  },
+  meta: {
+    displayName: 'Meta AI',
+    uiDisplayName: 'Meta AI',
+    shortName: 'Meta',
+    siteUrl: 'https://ai.meta.com',
+    modelIdStart: /^(llama|meta)[./:-]/,
+    modelIdMark: /llama/,
+    cloudModelIdMark: null,
+    serverNames: ['meta'],
+  },
+  doubao: {
+    displayName: 'ByteDance (Doubao)',
+    uiDisplayName: 'Doubao',
+    siteUrl: 'https://www.doubao.com',
+    modelIdStart: /^doubao[./:-]/,
+    modelIdMark: /doubao/,
+    serverNames: ['doubao'],
+  },
+} satisfies Record<string, ProviderFacts>;
+
+export type OwnKeyProviderId = keyof typeof ownKeyProviders;
+export type ProviderId = OwnKeyProviderId | keyof typeof otherProviders;
+
+type Entries<Id, Facts> = readonly (readonly [id: Id, facts: Facts])[];
+
+/** Tables of single facts are made from these lists, so that a new provider is in all of them. */
+export const OWN_KEY_PROVIDER_ENTRIES = Object.entries(ownKeyProviders) as Entries<
+  OwnKeyProviderId,
+  OwnKeyProviderFacts
+>;
+export const PROVIDER_ENTRIES = Object.entries({ ...otherProviders, ...ownKeyProviders }) as Entries<
+  ProviderId,
+  ProviderFacts
+>;
+
+/** Where the order decides: these first, then all others. */
+export function startingWith<Id extends ProviderId, Facts>(
+  first: readonly Id[],
+  entries: Entries<Id, Facts>,
+): Entries<Id, Facts> {
+  const rank = (id: Id) => (first.includes(id) ? first.indexOf(id) : first.length);
+  return entries.toSorted(([a], [b]) => rank(a) - rank(b));
+}
