@@ -63,8 +63,8 @@ export function openAccount(database: CloudDatabase, record: AccountRecord) {
     attachments: records<string[]>('attachments'),
     /** Conversations that the next prompt gives a title. */
     untitled: records<true>('untitled_conversations'),
-    /** Replies that the server finished alone, because the app went away. A push of the same id replaces them. */
-    unclaimedReplies: records<true>('unclaimed_replies'),
+    /** Messages that the server has stored by itself, as the app may be gone. A push of the same id replaces them. */
+    unclaimedMessages: records<true>('unclaimed_messages'),
   };
 }
 

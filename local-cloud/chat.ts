@@ -35,14 +35,7 @@ export async function answerCompletion(call: AccountCall, takeScript: (model: st
   await playReply(response, steps, countTokens(prompt));
 
   if (isStored && isWhole(steps)) {
-    cloud.change(() =>
-      keepUnclaimedReply(account, textOf(body.assistant_message_id), {
-        conversation_id: conversationId,
-        model: textOf(body.model),
-        created_at: askedAt,
-        steps,
-      }),
-    );
+    cloud.change(() => keepUnclaimedTurn(account, body, askedAt, steps));
   }
 }
 
@@ -84,33 +77,37 @@ function keepAttachments(account: Account, messageId: string, attachments: Recor
 }
 
 /**
- * Nobody knows whether the app has the reply on its disk. Until it sends its own, the finished one stands for it, on all
- * installations of the account. The app that asked skips it as long as it has a newer state that is still to be sent.
+ * Nobody knows whether the app has the turn on its disk. Until it sends its own, the question and the finished reply stand
+ * for it, on all installations of the account. The app that asked skips them as long as it has a newer state to send.
  */
-function keepUnclaimedReply(
-  account: Account,
-  messageId: string,
-  { steps, ...reply }: { conversation_id: string; model: string; created_at: string; steps: ReplyStep[] },
-) {
-  if (!messageId || account.messages.has(messageId)) return;
+function keepUnclaimedTurn(account: Account, body: Record<string, unknown>, askedAt: string, steps: ReplyStep[]) {
   const { content, reasoning } = wholeReply(steps);
-  const row: Row = {
-    ...reply,
-    id: messageId,
-    user_id: account.id,
+  const question = { role: 'user', content: textOf(body.prompt), created_at: askedAt, meta: {} };
+  const reply = {
     role: 'assistant',
     content,
-    content_blocks: [],
-    status: 'complete',
+    // Two messages of one time would have no order.
+    created_at: new Date(Date.parse(askedAt) + 1).toISOString(),
+    model: textOf(body.model),
     usage_input_tokens: null,
     usage_output_tokens: countTokens(content),
     meta: reasoning ? { reasoning, reasoning_ms: 0 } : {},
-    updated_at: new Date().toISOString(),
   };
-  account.messages.set(messageId, row);
-  account.unclaimedReplies.set(messageId, true);
-  if (account.conversations.has(reply.conversation_id)) logChange(account, 'conversations', reply.conversation_id);
-  logChange(account, 'messages', messageId);
+  const conversationId = textOf(body.conversation_id);
+  const turn = [
+    { id: textOf(body.user_message_id), ...question },
+    { id: textOf(body.assistant_message_id), ...reply },
+  ];
+  const missing = turn.filter(({ id }) => id && !account.messages.has(id));
+  if (missing.length > 0 && account.conversations.has(conversationId)) {
+    logChange(account, 'conversations', conversationId);
+  }
+  for (const message of missing) {
+    const stored = { content_blocks: [], status: 'complete', updated_at: new Date().toISOString() };
+    account.messages.set(message.id, { ...message, ...stored, conversation_id: conversationId, user_id: account.id });
+    account.unclaimedMessages.set(message.id, true);
+    logChange(account, 'messages', message.id);
+  }
 }
 
 /** A conversation that the client makes sure of before a turn: the known row, or a new one that still needs a title. */

@@ -134,6 +134,21 @@ describe('sync', () => {
     });
   });
 
+  test("the cloud's own change wins over one from a clock that is ahead", async () => {
+    const cloud = await open();
+    const { token } = await signUp(cloud);
+    const ahead = new Date(Date.now() + 3_600_000).toISOString();
+    await post(`${cloud.url}/v1/conversations`, { id: 'c1' }, token);
+    const changes = [conversation('c1', { title: 'New Chat' }, { title: ahead })];
+    await post(`${cloud.url}/v1/sync/push`, { changes }, token);
+    const body = { conversation_id: 'c1', prompt: 'Rain in Oslo' };
+    await post(`${cloud.url}/v1/images/generations`, { ...body, generate_title: true, message_id: 'm1' }, token);
+    const { data } = await get(cloud, '/v1/conversations/c1', token);
+    const { title, field_versions } = data as unknown as { title: string; field_versions: { title: string } };
+    expect(title).toBe('Picture: Rain in Oslo');
+    expect(field_versions.title > ahead).toBe(true);
+  });
+
   test('a row that cannot be stored is named, the rest is applied; a deleted message travels without data', async () => {
     const cloud = await open();
     const { token } = await signUp(cloud);
@@ -223,7 +238,7 @@ describe('replies', () => {
     expect((await get(cloud, '/v1/models', token)).status).toBe(200);
   });
 
-  test('a reply that the app did not wait for is kept in the transcript until the app pushes its own', async () => {
+  test('a turn whose end the app did not wait for is kept in the transcript until the app pushes its own', async () => {
     const cloud = await open();
     const { token } = await signUp(cloud);
     await post(`${cloud.url}/v1/conversations`, { id: 'c1' }, token);
@@ -235,7 +250,12 @@ describe('replies', () => {
 
     const messages = () => get(cloud, '/v1/conversations/c1/messages?dir=asc', token);
     await vi.waitFor(async () =>
-      expect((await messages()).data).toMatchObject({ items: [{ id: 'a1', content: 'Hello' }] }),
+      expect((await messages()).data).toMatchObject({
+        items: [
+          { id: 'u1', role: 'user', content: 'Hello' },
+          { id: 'a1', role: 'assistant', content: 'Hello' },
+        ],
+      }),
     );
 
     const own = [message('u1'), message('a1', { role: 'assistant', content: 'Hel', status: 'stopped' })];

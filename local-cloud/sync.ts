@@ -58,17 +58,22 @@ export function logChange(account: Account, table: Table, id: string) {
   account.log.push({ table, id });
 }
 
-/** A change that the server makes by itself; it counts as newer than all that clients have pushed before. */
+/**
+ * A change that the server makes by itself. It counts as newer than all that clients have pushed before, also when their
+ * clocks are ahead: with a lower version no client would take it over.
+ */
 export function changeConversation(account: Account, stored: Row, changes: Record<string, unknown>) {
-  const now = new Date().toISOString();
-  const versions = Object.fromEntries(Object.keys(changes).map((field) => [field, now]));
-  account.conversations.set(stored.id, {
-    ...stored,
-    ...changes,
-    field_versions: { ...(stored.field_versions as object), ...versions },
-    updated_at: now,
-  });
+  const versions = { ...(stored.field_versions as Record<string, string>) };
+  for (const field of Object.keys(changes)) versions[field] = timeAfter(versions[field]);
+  const updatedAt = timeAfter(textOf(stored.updated_at));
+  account.conversations.set(stored.id, { ...stored, ...changes, field_versions: versions, updated_at: updatedAt });
   logChange(account, 'conversations', stored.id);
+}
+
+/** Now, or right after a time that is still to come. */
+function timeAfter(time: string | undefined): string {
+  const latest = Date.parse(time ?? '') || 0;
+  return new Date(Math.max(Date.now(), latest + 1)).toISOString();
 }
 
 function apply(account: Account, table: Table, row: Row, operation: unknown) {
@@ -88,8 +93,8 @@ function apply(account: Account, table: Table, row: Row, operation: unknown) {
         account.messages.set(row.id, { ...known, id: row.id, deleted_at: new Date().toISOString() });
         return;
       }
-      // A reply that the server finished alone gives up its place in the order of arrival.
-      if (account.unclaimedReplies.delete(row.id)) account.messages.delete(row.id);
+      // A message that the server stored by itself gives up its place in the order of arrival.
+      if (account.unclaimedMessages.delete(row.id)) account.messages.delete(row.id);
       account.messages.set(row.id, owned);
       return;
     case 'settings': {

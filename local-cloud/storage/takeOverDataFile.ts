@@ -84,7 +84,7 @@ export function takeOverDataFile(path: string, database: CloudDatabase): void {
       id,
     );
     put(
-      'unclaimed_replies',
+      'unclaimed_messages',
       Array.from((account.unclaimedReplies ?? []) as Set<string>, (it) => [it, true]),
       id,
     );
