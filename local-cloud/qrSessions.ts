@@ -21,6 +21,7 @@ interface QrSession {
 export type QrSessions = Map<string, QrSession>;
 
 export function createQrSession(sessions: QrSessions) {
+  for (const [id, { expiresAt }] of sessions) if (expiresAt < Date.now()) sessions.delete(id);
   const session: QrSession = {
     id: Array.from(randomBytes(26), (byte) => ID_ALPHABET[byte % 32]).join(''),
     pollSecret: randomBytes(24).toString('base64url'),

@@ -1,4 +1,6 @@
+import { once } from 'node:events';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { WebSocket } from 'ws';
 import { useUserStore } from '../../src/foundation/account/userStore';
 import { accessTokenSubject, apiClient } from '../../src/foundation/api/apiClient';
 import { communityApi } from '../../src/foundation/api/communityApi';
@@ -9,10 +11,11 @@ import { openTestCloud } from '../testClient.testing';
 
 const store = () => useCommunityStore.getState();
 let cloud: Awaited<ReturnType<typeof openTestCloud>>['cloud'];
+let signIn: Awaited<ReturnType<typeof openTestCloud>>['signIn'];
 
 beforeEach(async () => {
   const world = await openTestCloud();
-  cloud = world.cloud;
+  ({ cloud, signIn } = world);
   const { token } = await world.signIn();
   apiClient.setBaseUrl(cloud.url);
   apiClient.setAccessToken(token);
@@ -120,6 +123,31 @@ test('a notice refreshes a long discussion, and the reader keeps their own reply
   expect([page()?.items.length, page()?.hasMore]).toEqual([count, false]);
   await store().deleteReply(id, reply?.id ?? '');
   expect(page()?.items.length).toBe(Number(count) - 1);
+});
+
+test('whoever has written in a discussion hears at once that others have answered', async () => {
+  const id = await openDiscussion(1);
+  await store().createReply({ discussionId: id, body: 'Mine' });
+  const { token } = await signIn();
+  const socket = new WebSocket(`${cloud.url.replace('http', 'ws')}/ws`);
+  const frames: { type: string; payload: unknown }[] = [];
+  socket.on('message', (frame) => frames.push(JSON.parse(String(frame))));
+  await once(socket, 'open');
+  socket.send(JSON.stringify({ type: 'auth', payload: { access_token: token } }));
+  await vi.waitFor(() => expect(frames).toHaveLength(1));
+
+  const noor = await signIn('noor@example.com');
+  await noor.ask(`POST /v1/community/discussions/${id}/replies`, { body: 'And mine', mentions_zibbo: true });
+  const change = { action: 'reply_created', data: { discussion_id: id } };
+  await vi.waitFor(() => expect(frames[1]).toEqual({ type: 'community.changed', payload: change }));
+  socket.close();
+});
+
+test('a summary says for good how many replies it has read', async () => {
+  const id = await openDiscussion(2);
+  const count = store().repliesByDiscussion[id]?.items.length;
+  await store().askQuorvanel({ discussionId: id, mode: 'summary' });
+  expect(store().repliesByDiscussion[id]?.items.at(-1)?.disclosure).toMatchObject({ context_reply_count: count });
 });
 
 test('a new discussion pushes none out of a long list', async () => {

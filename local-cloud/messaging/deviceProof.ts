@@ -10,7 +10,10 @@ const usedProofs = new Set<string>();
 
 /** Changes now and then, as a real server's does, so that clients meet the refusal and sign again. */
 function currentNonce(): string {
-  if (Date.now() - nonce.since > NONCE_LIFETIME_MS) nonce = { text: randomUUID(), since: Date.now() };
+  if (Date.now() - nonce.since > NONCE_LIFETIME_MS) {
+    nonce = { text: randomUUID(), since: Date.now() };
+    usedProofs.clear(); // they name the old one
+  }
   return nonce.text;
 }
 
