@@ -46,8 +46,14 @@ export function CitationPreviewCard({ preview }: { preview: CitationPreview }) {
       </div>
       {source ? (
         <>
-          <div className="qv-citation-card-title">{source.title}</div>
-          {source.snippet && <div className="qv-citation-card-snippet">{source.snippet}</div>}
+          <div className="qv-citation-card-title" dir="auto">
+            {source.title}
+          </div>
+          {source.snippet && (
+            <div className="qv-citation-card-snippet" dir="auto">
+              {source.snippet}
+            </div>
+          )}
         </>
       ) : (
         <div className="qv-citation-card-url qv-truncate">{url}</div>

@@ -11,6 +11,8 @@ interface ContentBlockListProps {
   blocks: readonly ContentBlock[];
   /** Whether the reply is the one that is written now. */
   isStreaming: boolean;
+  /** Whether the reply ended in the middle. */
+  isCutOff?: boolean;
   messageId?: string;
   conversationId?: string;
   /** Artifacts become cards and pictures; else they stay code. */
@@ -18,7 +20,7 @@ interface ContentBlockListProps {
 }
 
 /** The steps of a reply in the order in which the model took them. */
-export function ContentBlockList({ blocks, ...rest }: ContentBlockListProps) {
+export function ContentBlockList({ blocks, isCutOff, ...rest }: ContentBlockListProps) {
   let fenceCount = 0;
   let previousText = '';
   return (
@@ -29,7 +31,15 @@ export function ContentBlockList({ blocks, ...rest }: ContentBlockListProps) {
           fenceCount += parseCodeFences(previousText).length;
           previousText = block.text;
         }
-        return <ContentBlockView key={block.blockId} block={block} fenceIndexBase={fenceCount} {...rest} />;
+        return (
+          <ContentBlockView
+            key={block.blockId}
+            block={block}
+            fenceIndexBase={fenceCount}
+            isCutOff={isCutOff && block === blocks.at(-1)}
+            {...rest}
+          />
+        );
       })}
     </div>
   );

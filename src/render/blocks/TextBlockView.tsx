@@ -10,6 +10,8 @@ interface TextBlockViewProps {
   text: string;
   /** Whether this text is being written now. */
   activelyStreaming: boolean;
+  /** Whether it ended in the middle. */
+  isCutOff?: boolean;
   artifactCards?: boolean;
   /** The number of fences in the texts of the reply before this one. */
   fenceIndexBase?: number;
@@ -19,7 +21,8 @@ interface TextBlockViewProps {
 
 /** A text of a reply. Drawings and diagrams in it are shown in the place where they were written. */
 export const TextBlockView = memo(function TextBlockView(props: TextBlockViewProps) {
-  const { text, activelyStreaming, artifactCards = false, fenceIndexBase = 0, messageId, conversationId } = props;
+  const { text, activelyStreaming, isCutOff, artifactCards = false, fenceIndexBase = 0 } = props;
+  const { messageId, conversationId } = props;
   const fontSize = useMessageFontSize();
   const hasPreviews = artifactCards && messageId !== undefined && conversationId !== undefined;
   const segments = useMemo(() => {
@@ -39,6 +42,7 @@ export const TextBlockView = memo(function TextBlockView(props: TextBlockViewPro
               fontSize={fontSize}
               fenceIndexBase={segment.fenceIndexBase}
               streamingEffect={activelyStreaming ? 'soft' : undefined}
+              isCutOff={isCutOff && index === segments.length - 1}
               allowRemoteLinkIcons
               artifactCards={artifactCards}
               artifactStreaming={activelyStreaming}

@@ -50,7 +50,9 @@ function RunningSearch({ block: { queries, sources } }: { block: WebSearchConten
           {sources.map((source) => (
             <div key={source.url} className="qv-web-search-row">
               <SiteFavicon domain={source.domain} faviconUrl={source.faviconUrl} />
-              <span className="qv-truncate qv-web-search-title">{source.title}</span>
+              <span className="qv-truncate qv-web-search-title" dir="auto">
+                {source.title}
+              </span>
               <span className="qv-web-search-domain">{source.domain}</span>
             </div>
           ))}

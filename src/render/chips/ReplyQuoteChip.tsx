@@ -34,7 +34,7 @@ export function ReplyQuoteChip({ content, onRemove, embedded = false }: ReplyQuo
         <span className="quorvanel-reply-quote-title qv-truncate">
           {t('chat.reply.to', { model: content.label?.trim() || t('chat.reply.assistant') })}
         </span>
-        <span className="quorvanel-reply-quote-text">
+        <span className="quorvanel-reply-quote-text" dir="auto">
           <PlainText text={markdownToPlainText(content.text) || content.text.trim()} />
         </span>
       </TooltipButton>

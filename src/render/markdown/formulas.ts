@@ -1,9 +1,20 @@
 /** What formulas hold and other things between the same marks don't, such as `\[OPTIONS\]`. */
 const FORMULA_SIGN = /\\[a-zA-Z]|[\^=+<>{}]/;
 
+/** These say by themselves that they are formulas, and models leave out the marks around them. */
+const ENVIRONMENT = /^\\begin\{(?:(?:equation|align|alignat|gather)\*?|aligned|gathered|cases|array|[bBpvV]?matrix)\}/;
+const CHEMISTRY = /\\(?:ce|pu)\{/y;
+const LONGEST_CHEMISTRY = 500;
+
 export function formulaEnd(opener: string): string {
+  if (opener.startsWith('\\begin')) return opener.replace('begin', 'end');
   if (opener === '\\[') return '\\]';
   return opener === '\\(' ? '\\)' : opener;
+}
+
+/** What is typeset: an environment with its marks, and else only what stands between them. */
+export function formulaSource(opener: string, text: string, isClosed: boolean): string {
+  return opener.startsWith('\\begin') ? opener + text + (isClosed ? formulaEnd(opener) : '') : text.trim();
 }
 
 /**
@@ -12,6 +23,8 @@ export function formulaEnd(opener: string): string {
  */
 export function findDisplayFormula(line: string): { index: number; opener: string } | null {
   if (line.startsWith('$$') && isDisplayFormula(line, 0, line.indexOf('$$', 2))) return { index: 0, opener: '$$' };
+  const environment = ENVIRONMENT.exec(line)?.[0];
+  if (environment) return { index: 0, opener: environment };
   if (!line.includes('\\[')) return null;
   const marks = /`[^`]+`|\\\\|\\\[/g;
   for (let mark = marks.exec(line); mark; mark = marks.exec(line)) {
@@ -31,6 +44,21 @@ function isDisplayFormula(line: string, start: number, end: number): boolean {
   if (FORMULA_SIGN.test(source)) return true;
   const isAlone = line.slice(0, start).trim() === '' && line.slice(end + 2).trim() === '';
   return source.trim() !== '' && (isAlone || source.trim().length === 1 || /^\s.*\s$/.test(source));
+}
+
+/** Reads a chemical formula without marks around it. Its end is null when the text ends before. */
+export function readChemistry(text: string, start: number): { end: number | null } | null {
+  CHEMISTRY.lastIndex = start;
+  if (!CHEMISTRY.test(text)) return null;
+  let open = 1;
+  for (let end = CHEMISTRY.lastIndex; end < start + LONGEST_CHEMISTRY; end += 1) {
+    const character = text[end];
+    if (character === undefined) return { end: null };
+    if (character === '{') open += 1;
+    else if (character === '}') open -= 1;
+    if (open === 0) return { end: end + 1 };
+  }
+  return null;
 }
 
 interface InlineFormula {
@@ -60,7 +88,8 @@ function isBetweenDollars(source: string, before: string, after: string): boolea
   if (/^\s|\s$/.test(source)) return /^\s.*\s$/.test(source) && /\\[a-zA-Z]|\^/.test(source);
   if (/[a-zA-Z\d]/.test(before) && !source.includes('\\')) return false;
   // "$10 or 5$"
-  if (/(?:^|\s)[a-zA-Z]{2,}\s|^\d.*\s/.test(source) && !FORMULA_SIGN.test(source)) return false;
+  const isProse = /(?:^|\s)[a-zA-Z]{2,}\s|^\d.*\s/.test(source) && !/^[\d\s.,()*/·×÷−-]+$/.test(source);
+  if (isProse && !FORMULA_SIGN.test(source)) return false;
   // `$k$th` is a formula, `$HOME/$USER` and `${a}${b}` are none.
   return !/[a-zA-Z_{(]/.test(after) || !/[^\w)}\]'!]$|^[a-zA-Z_]{2,}$|^\{.*\}$/.test(source);
 }

@@ -10,7 +10,12 @@ const LONGEST_FORMULA = 5000;
 let typesetter: MathTypesetter | null = null;
 const waiting = new Set<() => void>();
 
-const loading: Promise<MathTypesetter | null> = Promise.all([import('katex'), import('katex/dist/katex.min.css')]).then(
+const loading: Promise<MathTypesetter | null> = Promise.all([
+  import('katex'),
+  import('katex/dist/katex.min.css'),
+  // Adds chemical formulas to it.
+  import('katex/contrib/mhchem'),
+]).then(
   ([module]) => {
     typesetter = module.default;
     for (const notify of waiting) notify();
@@ -78,14 +83,20 @@ const DEEPEST_GROUP = 50;
 export function renderGrowingMath(source: string, display: boolean): string {
   if (source === '') return '';
   if (!typesetter) return renderRawMath(source, display);
-  const closed = source.length <= LONGEST_GROWING_FORMULA ? closeFormula(source) : null;
-  const html = closed && typeset(closed, display, true);
+  const html = typesetOpen(source, display);
   if (!html) {
-    return drawings.find((last) => last.display === display && source.startsWith(last.source))?.html ?? '';
+    const last = drawings.find((drawing) => drawing.display === display && source.startsWith(drawing.source));
+    // A formula that will never get its end may not have been drawn before.
+    return last?.html ?? typesetOpen(source.replace(/\\?[a-zA-Z]*$/, ''), display) ?? '';
   }
   drawings.unshift({ source, display, html });
   drawings.length = Math.min(drawings.length, MOST_DRAWINGS);
   return html;
+}
+
+function typesetOpen(source: string, display: boolean): string | null {
+  const closed = source.length <= LONGEST_GROWING_FORMULA ? closeFormula(source) : null;
+  return closed && typeset(closed, display, true);
 }
 
 /** Adds the ends of groups and environments that are open; null when there are too many for a formula. */

@@ -1,6 +1,6 @@
 import type { Block, FenceBlock, ListBlock, ListItem, QuoteBlock, TableBlock } from './blocks';
 import { type FenceOpening, followFence, readFenceOpening } from './fences';
-import { findDisplayFormula, formulaEnd } from './formulas';
+import { findDisplayFormula, formulaEnd, formulaSource } from './formulas';
 import { alignIndentation, indentOf, isBlank, keepAlignment, outdent } from './indentation';
 import { type LinkDefinition, takeLinkDefinitions } from './linkDefinitions';
 import { isTableRow, startTable } from './tables';
@@ -361,7 +361,8 @@ class BlockReader {
     // No model breaks the lines of an item: what stands below it without indentation is the next paragraph.
     const leavesItem = indent === 0 && this.#containers[depth]?.type === 'item';
     if (this.#leaf?.type !== 'paragraph' || leavesItem) this.#closeTo(depth);
-    this.#takeWords(keepAlignment(content, indent), true);
+    // Without the paragraph above it, an indented formula would be code.
+    this.#takeWords(keepAlignment(content, indent), indent < 4);
   }
 
   /** Divides a piece of a line at the formulas in it that are shown on their own. */
@@ -386,13 +387,14 @@ class BlockReader {
 
   /** Answers what follows the end of the formula on the same line. */
   #takeFormula(leaf: FormulaLeaf, line: string): string {
-    const end = line.indexOf(formulaEnd(leaf.opener));
+    const closer = formulaEnd(leaf.opener);
+    const end = line.indexOf(closer);
     leaf.lines.push(end < 0 ? line : line.slice(0, end));
     if (end < 0) return '';
-    const after = line.slice(end + leaf.opener.length).trim();
+    const after = line.slice(end + closer.length).trim();
     // It would else begin the next paragraph.
     const punctuation = /^[.,;:!?](?=\s|$)/.exec(after)?.[0] ?? '';
-    const source = leaf.lines.join('\n').trim() + punctuation;
+    const source = formulaSource(leaf.opener, leaf.lines.join('\n'), true) + punctuation;
     this.#leaf = null;
     this.#push({ type: 'formula', opener: leaf.opener, source, closed: true });
     this.#newestPoint = null;
@@ -540,7 +542,8 @@ class BlockReader {
     if (leaf) this.#pushed = null;
     if (leaf?.type === 'formula') {
       this.#leaf = null;
-      this.#push({ type: 'formula', opener: leaf.opener, source: leaf.lines.join('\n').trim(), closed: false });
+      const source = formulaSource(leaf.opener, leaf.lines.join('\n'), false);
+      this.#push({ type: 'formula', opener: leaf.opener, source, closed: false });
     } else {
       this.#closeLeaf();
     }

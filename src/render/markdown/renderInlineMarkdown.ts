@@ -1,7 +1,7 @@
 import { findUrlEnd } from './bareUrls';
 import { Emphasis } from './emphasis';
 import { escapeHtml } from './escapeHtml';
-import { beginsFormula, formulaEnd, readInlineFormula } from './formulas';
+import { beginsFormula, formulaEnd, readChemistry, readInlineFormula } from './formulas';
 import { type LinkDefinition, linkLabel } from './linkDefinitions';
 import { isTargetUnfinished, type LinkTarget, looksLikeAddress, plainText, readLinkTarget } from './linkTargets';
 import type { MarkdownSettings } from './markdownOptions';
@@ -22,6 +22,9 @@ const LINE_BREAK = ' <br>';
 
 const SIGN = /[\\`*_~$[\]<&\n]|!\[|https?:\/\//gi;
 const CHARACTER_NAME = /&(?:[a-z][a-z\d]{1,31}|#\d{1,7}|#x[\da-f]{1,6});/iy;
+/** Browsers read these also at the beginning of a longer word: they would show `&params;` as `¶ms;`. */
+const BEGINS_WITH_NAME =
+  /^&(?!notin|notni|parallel|centerdot|ltimes)(?:[AEIOUYaeiouy]acute|[AEIOUaeiou](?:circ|grave|uml)|[ANOano]tilde|[Aa]ring|[Cc]?cedil|[Oo]slash|AElig|aelig|szlig|yuml|ETH|eth|THORN|thorn|AMP|amp|COPY|copy|GT|gt|LT|lt|QUOT|quot|REG|reg|acute|brvbar|cent|curren|deg|divide|frac\d\d|iexcl|iquest|[lr]aquo|macr|micro|middot|nbsp|not|ord[fm]|para|plusmn|pound|sect|shy|sup\d|times|uml|yen)[a-zA-Z\d]/;
 const TAG = /<(?:br *\/?|(\/)?(sub|sup))>/iy;
 const ADDRESS_IN_ANGLES = /<((?:https?:\/\/|mailto:)[^\s<>]+|[\w.+-]+@[\w-]+(?:\.[\w-]+)+)>/iy;
 const REFERENCE = /\[((?:\\.|[^\\[\]]){0,999})\]/y;
@@ -29,7 +32,7 @@ const CITATION = /^[[^]?(\d{1,3})\]?$/;
 
 /** The last characters of a growing text that may turn out to be something else once more of it is there. */
 const UNFINISHED_SIGN =
-  /(?:\\|`+|\*+|_+|~+|\$+|!|<\/?[a-z]{0,3} *\/?|&#?[a-z\d]{0,8}|(?<!\w)h(?:t|tt|ttps?:?\/{0,2})?)$/i;
+  /(?:\\(?:ce?|pu?)?|`+|\*+|_+|~+|\$+|!|<\/?[a-z]{0,3} *\/?|&#?[a-z\d]{0,8}|(?<!\w)h(?:t|tt|ttps?:?\/{0,2})?)$/i;
 const LONGEST_UNFINISHED_SIGN = 12;
 const UNFINISHED_CITATION = /^[[^]{0,2}\d{0,3}\]{0,2}$/;
 const UNFINISHED_ADDRESS = /^(?:h|ht|htt|https?:?\/?)?$/i;
@@ -118,7 +121,7 @@ class InlineRenderer {
       case '&': {
         const name = matchAt(CHARACTER_NAME, this.#text, index)?.[0];
         // The browser knows them all, and a name never becomes markup.
-        return name ? this.#add(name, index + name.length) : this.#add('&amp;', next);
+        return name && !BEGINS_WITH_NAME.test(name) ? this.#add(name, index + name.length) : this.#add('&amp;', next);
       }
       case '<':
         return this.#takeTag(index) ?? this.#add('&lt;', next);
@@ -137,6 +140,13 @@ class InlineRenderer {
     if (next === '\n') return this.#add(LINE_BREAK, index + 2);
     const formula = next === '(' || next === '[' ? this.#takeFormula(`\\${next}`, index) : null;
     if (formula !== null) return formula;
+    const chemistry = readChemistry(this.#text, index);
+    if (chemistry?.end) {
+      return this.#add(this.#context.renderMath(this.#text.slice(index, chemistry.end), false), chemistry.end);
+    }
+    if (chemistry && this.#isGrowing) {
+      return this.#add(renderGrowingMath(this.#text.slice(index), false), this.#text.length);
+    }
     return /[!-/:-@[-`{-~]/.test(next) ? this.#add(escapeHtml(next), index + 2) : this.#add('\\', index + 1);
   }
 

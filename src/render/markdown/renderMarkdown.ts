@@ -31,7 +31,7 @@ export function renderMarkdownDocument(
   previous?: MarkdownDocument | null,
 ): MarkdownDocument {
   const prepared = prepareMarkdownSource(text, settings.unwrapOuterMarkdownFence);
-  const source = settings.deferTrailingBareLinks ? withoutUnfinishedLine(prepared) : prepared;
+  const source = hasOpenEnd(settings) ? withoutUnfinishedLine(prepared) : prepared;
   try {
     if (previous?.settings === settings && source.startsWith(previous.source)) {
       const document = renderFrom(previous, source, settings);
@@ -49,14 +49,14 @@ function renderFrom(previous: MarkdownDocument | null, source: string, settings:
   const reading = readBlocks(source, {
     resume: previous?.resume,
     definitions: previous?.definitions,
-    isGrowing: settings.deferTrailingBareLinks,
+    isGrowing: hasOpenEnd(settings),
   });
   const { definitions, resume, rest } = reading;
   const context = {
     settings,
     renderMath,
     fenceIndexBase: settings.fenceIndexBase,
-    growing: settings.deferTrailingBareLinks ? reading.growing : null,
+    growing: hasOpenEnd(settings) ? reading.growing : null,
     // The first definition of a label counts.
     definitions: new Map(definitions.toReversed().map((definition) => [definition.label, definition])),
   };
@@ -67,6 +67,10 @@ function renderFrom(previous: MarkdownDocument | null, source: string, settings:
   }
   if (rest.trim()) blocks.push(`<p class="md-plain-rest">${renderText(rest)}</p>`);
   return { source, settings, blocks, definitions, resume };
+}
+
+function hasOpenEnd({ deferTrailingBareLinks, isCutOff }: MarkdownSettings): boolean {
+  return deferTrailingBareLinks || isCutOff;
 }
 
 function areSame(definitions: readonly LinkDefinition[], others: readonly LinkDefinition[]): boolean {

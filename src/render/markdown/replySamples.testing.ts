@@ -105,4 +105,14 @@ export const REPLY_SAMPLES: ReplySample[] = [
     text: '1. Let:\n   $$\n   a\n   - b\n   $$\n2. Then \\[ c^2 \\], so\n\n$$ is the number of the process.',
     html: '<ol><li>Let:<div>{a\n- b}</div></li><li>Then<div>{c^2,}</div><p>so</p></li></ol><p>$$ is the number of the process.</p>',
   },
+  {
+    what: 'formulas without marks around them, or indented below a sentence',
+    text: 'Water, \\ce{H2O}, has $2 - 1$ of:\n    $$\n    c\n    $$\nThen:\n\\begin{align*}\na &= b \\\\\nc &= d\n\\end{align*}.',
+    html: '<p>Water, {\\ce{H2O}}, has {2 - 1} of:</p><div>{c}</div><p>Then:</p><div>{\\begin{align*}\na &amp;= b \\\\\nc &amp;= d\n\\end{align*}.}</div>',
+  },
+  {
+    what: 'words that begin like names of characters',
+    text: 'f(int &params, &copyright;, &notin; &copy;) &params;',
+    html: '<p>f(int &amp;params, &amp;copyright;, &notin; &copy;) &amp;params;</p>',
+  },
 ];

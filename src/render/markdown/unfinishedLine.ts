@@ -5,6 +5,8 @@ const MARKS = /^[\s>]*(?:\d{1,9}[.)]?|[-+*]\s+\[[ xX]?\]?|\\?\[?|[\s|:=_*~$`#+-]
 /** The name of the language is still being written. */
 const FENCE_OPENING = /^[\s>]*(?:(?:[-+*]|\d{1,9}[.)])\s+)?(?:`{3,}[^`]*|~{3,}.*)$/;
 
+const ENVIRONMENT_OPENING = /^[\s>]*\\b[a-z]{0,4}(?:\{[a-zA-Z]*\*?)?$/;
+
 /** What follows a fence line decides whether it ended one or began one. */
 const FENCE_LINE = /(?:^|\n)[\s>]*(?:`{3,}|~{3,})[^\S\n]*\n$/;
 
@@ -14,7 +16,8 @@ export function withoutUnfinishedLine(source: string): string {
   if (fence) return source.slice(0, source.length - fence[0].length + 1);
   const lineStart = source.lastIndexOf('\n') + 1;
   const line = source.slice(lineStart);
-  return line.length < LONGEST_MARKS && (MARKS.test(line) || FENCE_OPENING.test(line))
+  return line.length < LONGEST_MARKS &&
+    [MARKS, FENCE_OPENING, ENVIRONMENT_OPENING].some((unfinished) => unfinished.test(line))
     ? source.slice(0, lineStart)
     : source;
 }

@@ -1,7 +1,7 @@
 import { memo, type Ref, useState } from 'react';
 import { attachmentKind } from '../../../common/attachmentKind';
 import type { Attachment } from '../../foundation/records/attachment';
-import type { Message } from '../../foundation/records/message';
+import { isCutOff, type Message } from '../../foundation/records/message';
 import { ContentBlockList } from '../blocks/ContentBlockList';
 import { useConversationAddresses } from '../blocks/conversationAddresses';
 import { TextBlockView } from '../blocks/TextBlockView';
@@ -58,6 +58,7 @@ export const AssistantReplyBody = memo(
                   <ContentBlockList
                     blocks={contentBlocks}
                     isStreaming={isLive}
+                    isCutOff={!isLive && isCutOff(message)}
                     messageId={messageId}
                     conversationId={conversationId}
                     artifactCards
@@ -66,6 +67,7 @@ export const AssistantReplyBody = memo(
                   <TextBlockView
                     text={text}
                     activelyStreaming={isLive}
+                    isCutOff={!isLive && isCutOff(message)}
                     messageId={messageId}
                     conversationId={conversationId}
                     artifactCards

@@ -142,7 +142,9 @@ function SharedLinkRow({ link, onDelete }: { link: SharedLink; onDelete: () => v
     <div className="settings-share">
       <button type="button" className="settings-share-open" title={link.url} onClick={() => openExternalLink(link.url)}>
         <AppIcon name="link" size={15} />
-        <span className="qv-truncate">{link.title || t('settings.data.share_untitled')}</span>
+        <span className="qv-truncate" dir="auto">
+          {link.title || t('settings.data.share_untitled')}
+        </span>
       </button>
       <time dateTime={link.created_at}>
         {Number.isNaN(createdAt) ? '' : t('settings.data.shared_on', { date: date.format(createdAt) })}

@@ -23,9 +23,11 @@ export function useTitleReveal(element: RefObject<HTMLElement | null>, title: st
     const text = element.current;
     const overflow = text ? overflowOf(text) : 0;
     if (!text || overflow <= 1) return;
+    // From right to left, what is hidden lies at negative places.
+    const toEnd = getComputedStyle(text).direction === 'rtl' ? -1 : 1;
     if (matchMedia('(prefers-reduced-motion: reduce)').matches) {
       text.classList.add(REVEALING_CLASS);
-      text.scrollLeft = overflow;
+      text.scrollLeft = overflow * toEnd;
       return;
     }
     let startTime: number | undefined;
@@ -33,9 +35,9 @@ export function useTitleReveal(element: RefObject<HTMLElement | null>, title: st
       startTime ??= time + START_DELAY_MS;
       if (time >= startTime) {
         text.classList.add(REVEALING_CLASS);
-        text.scrollLeft = Math.min(overflow, ((time - startTime) / 1000) * SPEED_PX_PER_S);
+        text.scrollLeft = Math.min(overflow, ((time - startTime) / 1000) * SPEED_PX_PER_S) * toEnd;
       }
-      if (text.scrollLeft < overflow - 1) frame.current = requestAnimationFrame(step);
+      if (Math.abs(text.scrollLeft) < overflow - 1) frame.current = requestAnimationFrame(step);
     };
     frame.current = requestAnimationFrame(step);
   }

@@ -1,5 +1,5 @@
 import type { Conversation } from '../../foundation/records/conversation';
-import type { Message } from '../../foundation/records/message';
+import { isCutOff, type Message } from '../../foundation/records/message';
 import { SITE_ORIGIN } from '../../foundation/siteLinks';
 import { PlainText } from '../../kit/PlainText';
 import { MarkdownContent } from '../../render/markdown/MarkdownContent';
@@ -57,7 +57,14 @@ function ExportedMessage({ message }: { message: Message }) {
           <PlainText text={text} />
         </div>
       )}
-      {text && !isQuestion && <MarkdownContent content={text} fontSize={TEXT_SIZE_PX} allowRemoteImages={false} />}
+      {text && !isQuestion && (
+        <MarkdownContent
+          content={text}
+          fontSize={TEXT_SIZE_PX}
+          isCutOff={isCutOff(message)}
+          allowRemoteImages={false}
+        />
+      )}
       {message.attachments.map(({ id, fileName }) => (
         <span key={id} className="qv-export-attachment">
           📎 {fileName}

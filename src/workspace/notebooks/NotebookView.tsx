@@ -69,6 +69,7 @@ function NotebookTitle({ notebook }: { notebook: Notebook }) {
   return (
     <input
       className="qv-page-title qv-title-field"
+      dir="auto"
       value={title}
       aria-label={t('notebook.detail.title_aria')}
       placeholder={t('notebook.untitled')}

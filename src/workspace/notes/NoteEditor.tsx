@@ -160,6 +160,7 @@ function NoteTitleField({ note, onEnter }: { note: Note; onEnter: () => void }) 
         ref={field}
         rows={1}
         className="qv-note-title"
+        dir="auto"
         value={title}
         aria-label={t('notes.rename_label')}
         aria-invalid={fault ? true : undefined}

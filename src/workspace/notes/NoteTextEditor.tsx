@@ -7,6 +7,7 @@ import { longWordPieces } from '../../composer/editor/longWordPieces';
 import { markdownHighlighting } from '../../composer/editor/markdownHighlighting';
 import { restingCaret } from '../../composer/editor/restingCaret';
 import { useLocale } from '../../i18n/localeStore';
+import { lineDirections } from './lineDirections';
 import { quietMarks } from './quietMarks';
 
 /** A text that was set from outside is not reported back. */
@@ -44,6 +45,7 @@ export function NoteTextEditor({ ref, text, onChange, onEscape }: NoteTextEditor
           restingCaret,
           EditorView.lineWrapping,
           longWordPieces,
+          lineDirections,
           history(),
           keymap.of([{ key: 'Enter', run: insertNewlineKeepIndent }, ...standardKeymap, ...historyKeymap]),
           placeholder(labels.placeholder),

@@ -189,8 +189,12 @@ function NoteCard({ note, showsFolder }: { note: Note; showsFolder: boolean }) {
         disabled={note.deletedAt !== null}
         onClick={open}
       >
-        <span className="qv-note-card-title">{note.title || t('notes.untitled')}</span>
-        <span className="qv-note-card-text">{text || t('notes.no_text')}</span>
+        <span className="qv-note-card-title" dir="auto">
+          {note.title || t('notes.untitled')}
+        </span>
+        <span className="qv-note-card-text" dir="auto">
+          {text || t('notes.no_text')}
+        </span>
         <span className="qv-note-card-meta">
           {formatListTime(note.deletedAt ?? note.updatedAt)}
           {showsFolder && folder && ` · ${folderLabel(folder, t('notes.inbox'))}`}
@@ -212,10 +216,12 @@ function NoteRow({ note }: { note: Note }) {
       aria-current={isSelected || undefined}
       onClick={() => useNotesStore.getState().selectNote(note.id)}
     >
-      <span className="qv-note-row-title qv-truncate">{note.title || t('notes.untitled')}</span>
+      <span className="qv-note-row-title qv-truncate" dir="auto">
+        {note.title || t('notes.untitled')}
+      </span>
       <span className="qv-note-row-text qv-truncate">
         <time dateTime={note.updatedAt}>{formatListTime(note.updatedAt)}</time>
-        {bodyWithoutTitle(note).split('\n', 1)[0] || t('notes.no_text')}
+        <bdi>{bodyWithoutTitle(note).split('\n', 1)[0] || t('notes.no_text')}</bdi>
       </span>
     </button>
   );

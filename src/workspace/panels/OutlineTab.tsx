@@ -16,7 +16,9 @@ export function OutlineTab() {
         <li key={messageId}>
           <TooltipButton tooltip={t('info.outline.jump')} onClick={() => jumpFromPanel(messageId)}>
             <span className="qv-inspector-ordinal">{ordinal}</span>
-            <span className="qv-inspector-question">{text}</span>
+            <span className="qv-inspector-question" dir="auto">
+              {text}
+            </span>
           </TooltipButton>
         </li>
       ))}

@@ -64,8 +64,14 @@ function WebSourceRow({ source, index }: { source: WebSource; index: number }) {
         <span className="qv-truncate">{domain}</span>
         <span className="qv-web-source-index">{index}</span>
       </span>
-      <span className="qv-web-source-title">{title}</span>
-      {snippet && <span className="qv-web-source-snippet">{snippet}</span>}
+      <span className="qv-web-source-title" dir="auto">
+        {title}
+      </span>
+      {snippet && (
+        <span className="qv-web-source-snippet" dir="auto">
+          {snippet}
+        </span>
+      )}
     </a>
   );
 }

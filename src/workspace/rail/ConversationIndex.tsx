@@ -141,7 +141,7 @@ function IndexStrip({ entries }: { entries: readonly OutlineEntry[] }) {
           style={{ '--qv-index-preview-anchor-y': `${preview.anchorY}px` } as CSSProperties}
         >
           <button type="button" className="qv-index-preview-question" onClick={() => jump(previewed)}>
-            <span>{previewed.text}</span>
+            <span dir="auto">{previewed.text}</span>
             <ConversationIndexModelBadge modelId={previewed.answer?.modelId ?? null} />
           </button>
           {previewed.answer && (
@@ -150,7 +150,7 @@ function IndexStrip({ entries }: { entries: readonly OutlineEntry[] }) {
               className="qv-index-preview-answer"
               onClick={() => jump(previewed, previewed.answer?.messageId)}
             >
-              <span>{previewed.answer.text}</span>
+              <span dir="auto">{previewed.answer.text}</span>
             </button>
           )}
         </div>

@@ -37,7 +37,7 @@ export function CommitteeDocument({ ref, comparison, includeSynthesis }: Committ
           <span className="qv-truncate">{kicker}</span>
           <ShareBrand size={26} />
         </div>
-        <h1>{question}</h1>
+        <h1 dir="auto">{question}</h1>
       </header>
       {models.map((answer, index) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: the answers never change places

@@ -43,7 +43,7 @@ export function ShareCard({ ref, quote, question, modelProvider, modelName, them
         </div>
         <footer>
           <div>
-            {question && <p>{question}</p>}
+            {question && <p dir="auto">{question}</p>}
             <ShareBrand size={36} caption={t('chat.share_card.scan_caption')} />
           </div>
           <div className="qv-share-qr">

@@ -1,6 +1,6 @@
 import { userMessageDisplayText } from '../../chat/context/pastedBlocks';
 import { ProviderIcon } from '../../chat/models/ProviderIcon';
-import type { Message } from '../../foundation/records/message';
+import { isCutOff, type Message } from '../../foundation/records/message';
 import { markdownPreview } from '../../foundation/text/markdownPlainText';
 import { useLocale } from '../../i18n/localeStore';
 import { AppIcon } from '../../kit/AppIcon';
@@ -75,7 +75,9 @@ function Answer({ message }: { message: Message }) {
           <MarkdownContent content={text} fontSize={12} codeActions="portable" />
         </div>
       ))}
-      {message.content.trim() && <MarkdownContent content={message.content} fontSize={13} codeActions="portable" />}
+      {message.content.trim() && (
+        <MarkdownContent content={message.content} fontSize={13} isCutOff={isCutOff(message)} codeActions="portable" />
+      )}
     </>
   );
 }
