@@ -17,6 +17,8 @@ interface MarkdownContentProps {
   fontSize?: number;
   /** "soft" while the text still grows: new words fade in. */
   streamingEffect?: 'soft';
+  /** The text ended in the middle, and keeps the look that it had. */
+  isCutOff?: boolean;
   allowRemoteImages?: boolean;
   allowRemoteLinkIcons?: boolean;
   allowLocalImages?: boolean;
@@ -70,7 +72,7 @@ export function MarkdownContent(props: MarkdownContentProps) {
 
 function useMarkdownSettings(props: MarkdownContentProps, shownImages: readonly string[]): MarkdownSettings {
   const { allowRemoteImages, allowRemoteLinkIcons, allowLocalImages, unwrapOuterMarkdownFence } = props;
-  const { streamingEffect, codeActions, artifactCards, artifactStreaming, fenceIndexBase } = props;
+  const { streamingEffect, isCutOff, codeActions, artifactCards, artifactStreaming, fenceIndexBase } = props;
   const { t, locale } = useLocale();
   const isMathReady = useMathTypesetterReady();
   const known = useContext(KnownAddressesContext);
@@ -89,6 +91,7 @@ function useMarkdownSettings(props: MarkdownContentProps, shownImages: readonly 
         fenceIndexBase,
         richLinks: true,
         deferTrailingBareLinks: streamingEffect === 'soft',
+        isCutOff,
         codeLabels: {
           copy: t('chat.action.copy'),
           open: t('artifact.code.open'),
@@ -111,6 +114,7 @@ function useMarkdownSettings(props: MarkdownContentProps, shownImages: readonly 
       allowLocalImages,
       unwrapOuterMarkdownFence,
       streamingEffect,
+      isCutOff,
       codeActions,
       artifactCards,
       artifactStreaming,

@@ -28,6 +28,8 @@ export interface MarkdownRenderOptions {
   knownAddresses?: KnownAddresses;
   /** While the text still grows: what its end may yet become is held back or already looks as it will. */
   deferTrailingBareLinks?: boolean;
+  /** The text ended in the middle, and keeps the look that it had. */
+  isCutOff?: boolean;
   codeActions?: 'full' | 'portable';
   codeLabels?: CodeBlockLabels;
   artifactCards?: boolean;
@@ -49,6 +51,7 @@ const DEFAULT_SETTINGS: MarkdownSettings = {
   allowRemoteLinkIcons: false,
   knownAddresses: NOTHING_KNOWN,
   deferTrailingBareLinks: false,
+  isCutOff: false,
   codeActions: 'full',
   codeLabels: {
     copy: 'Copy',

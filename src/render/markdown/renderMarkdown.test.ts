@@ -234,6 +234,12 @@ test('a text that grows piece by piece looks at every moment as if it were rende
   }
 });
 
+test('a text that ended in the middle keeps its look, and its code is finished', () => {
+  const text = 'See **the *old* [docs](https://a.exa';
+  expect(render(text, { isCutOff: true })).toBe(render(text, { deferTrailingBareLinks: true }));
+  expect(render('```js\nlet a', { isCutOff: true })).not.toContain('code-growing');
+});
+
 test.each(['a\n\n', '- a\n', '|a|\n'])('what is too long to format is shown as plain text: %j', (line) => {
   const html = renderMarkdown(`${line.repeat(60_000)}**the <end>**`);
   expect(html.endsWith('**the &lt;end&gt;**</p>')).toBe(true);

@@ -62,6 +62,7 @@ export const RecentConversationRow = memo(function RecentConversationRow({
             <span
               ref={titleText}
               className="qv-truncate"
+              dir="auto"
               onMouseEnter={(event) => {
                 if (overflowOf(event.currentTarget) <= 1) return;
                 reveal.stop();

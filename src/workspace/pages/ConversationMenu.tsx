@@ -118,6 +118,7 @@ function RenameEditor({ conversation, onDone, onCancel }: RenameEditorProps) {
         ref={field}
         id={fieldId}
         className="qv-field"
+        dir="auto"
         maxLength={MAX_TITLE_LENGTH}
         defaultValue={conversation.title}
         onChange={(event) => {

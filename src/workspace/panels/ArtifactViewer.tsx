@@ -60,7 +60,7 @@ export function ArtifactViewer({ artifact, onClose }: ArtifactViewerProps) {
     <>
       <header className="qv-side-panel-header">
         <AppIcon name={TYPE_ICONS[type] ?? 'file'} size={15} />
-        <h2 className="qv-artifact-title qv-truncate" {...titleTooltip.triggerProps}>
+        <h2 className="qv-artifact-title qv-truncate" dir="auto" {...titleTooltip.triggerProps}>
           {title}
         </h2>
         {titleTooltip.element}

@@ -248,7 +248,9 @@ function SearchPalette({
                 onClick={row.run}
               >
                 <AppIcon name={row.icon} size={16} />
-                <span className="qv-truncate">{row.title}</span>
+                <span className="qv-truncate" dir="auto">
+                  {row.title}
+                </span>
                 <span className="qv-global-search-detail">{row.detail}</span>
               </div>
             ))}
