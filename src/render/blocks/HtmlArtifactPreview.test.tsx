@@ -15,7 +15,7 @@ test('scripts of a preview run, but reach nothing of the app', async () => {
     const attempts = {
       document: () => parent.document.title,
       bridge: () => parent.desktopBridge,
-      storage: () => localStorage.length,
+      storage: () => { if (!('seen' in localStorage)) throw new Error(); },
       cookies: () => document.cookie,
       navigation: () => { top.location.href = 'https://example.org'; },
       window: () => { if (!open('https://example.org')) throw new Error(); },
@@ -23,6 +23,7 @@ test('scripts of a preview run, but reach nothing of the app', async () => {
     return Object.keys(attempts).filter((name) => { try { attempts[name](); return true; } catch { return false; } });
   })()`;
   const report = nextReport();
+  localStorage.setItem('seen', 'yes');
   await render(<HtmlArtifactPreview html={script(reaches)} streaming={false} />);
   expect(await report).toEqual([]);
 });
@@ -55,4 +56,21 @@ test('a page that loads itself anew, as games do to begin again, is there again'
   report = nextReport();
   container.querySelector('iframe')?.contentWindow?.postMessage('again', '*');
   expect(await report).toBe('Game');
+});
+
+test('a list of things to do works: it has a store, and its form tells the page, but sends nothing', async () => {
+  const html = `<form action="https://example.org"><input name="task" value="Water the plants" required><button>Add</button></form>
+    <script>
+      const tasks = JSON.parse(localStorage.getItem('tasks') ?? '[]');
+      document.forms[0].addEventListener('submit', (event) => {
+        const { task } = Object.fromEntries(new FormData(event.target));
+        localStorage.tasks = JSON.stringify([...tasks, task]);
+        const [key] = Object.keys(localStorage);
+        parent.postMessage({ report: [key, localStorage.getItem(key), localStorage.length] }, '*');
+      });
+      document.querySelector('button').click();
+    </script>`;
+  const report = nextReport();
+  await render(<HtmlArtifactPreview html={html} streaming={false} />);
+  expect(await report).toEqual(['tasks', '["Water the plants"]', 1]);
 });

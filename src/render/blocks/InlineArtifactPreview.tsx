@@ -6,7 +6,11 @@ import { MermaidDiagram } from './MermaidDiagram';
 import { artifactTitle, openArtifactFence } from './openArtifactFence';
 import { SvgPreviewFrame } from './SvgPreviewFrame';
 import { sanitizeSvg } from './sanitizeSvg';
+import { useIsTall } from './useIsTall';
 import './InlineArtifactPreview.css';
+
+/** The greatest height of a diagram; the stylesheet has it, too. */
+const DIAGRAM_PX = 380;
 
 interface InlineArtifactPreviewProps {
   /** A closed fence with a drawing or a diagram. */
@@ -20,6 +24,7 @@ export const InlineArtifactPreview = memo(function InlineArtifactPreview(props: 
   const { artifact, content } = occurrence;
   const { t } = useLocale();
   const title = artifactTitle(occurrence);
+  const [isCut, observe] = useIsTall(DIAGRAM_PX + 1);
   // The panel, too, gets the cleaned drawing and never what the model wrote.
   const shownContent = useMemo(
     () => (artifact.type === 'svg' ? sanitizeSvg(content) : content),
@@ -43,8 +48,10 @@ export const InlineArtifactPreview = memo(function InlineArtifactPreview(props: 
           <SvgPreviewFrame svg={shownContent} title={title} />
         </div>
       ) : (
-        <div className="qv-inline-diagram">
-          <MermaidDiagram content={shownContent} streaming={false} />
+        <div className={isCut ? 'qv-inline-diagram is-cut' : 'qv-inline-diagram'}>
+          <div ref={observe}>
+            <MermaidDiagram content={shownContent} streaming={false} />
+          </div>
         </div>
       )}
       <TooltipIconButton

@@ -1,5 +1,6 @@
 /** A copy of what is selected. Lists keep their kind and their numbers, and cells their table, also when they are cut. */
-export function cloneSelected(range: Range): Element {
+export function cloneSelected(selected: Range): Element {
+  const range = fitToWords(selected);
   const ancestor = range.commonAncestorContainer;
   const root = document.createElement('div');
   const content = cloneFrame(ancestor, root);
@@ -20,6 +21,30 @@ export function cloneSelected(range: Range): Element {
   const box = first?.item.querySelector(':scope > input');
   if (box && first?.copy.firstElementChild?.matches('span')) first.copy.prepend(box.cloneNode());
   return root;
+}
+
+/** Browsers let a selection reach to the start of the next block, which would add an empty item or title to the copy. */
+function fitToWords(selected: Range): Range {
+  const range = selected.cloneRange();
+  const words: Text[] = [];
+  const texts = document.createTreeWalker(range.commonAncestorContainer, NodeFilter.SHOW_TEXT);
+  for (let text = texts.nextNode() as Text | null; text; text = texts.nextNode() as Text | null) {
+    if (!range.intersectsNode(text) || text.parentElement?.closest('.code-header')) continue;
+    const start = text === range.startContainer ? range.startOffset : 0;
+    const end = text === range.endContainer ? range.endOffset : text.length;
+    if (text.data.slice(start, end).trim() !== '') words.push(text);
+  }
+  const [first] = words;
+  const last = words.at(-1);
+  // Within one text, there is no other block.
+  if (range.commonAncestorContainer instanceof Text) return range;
+  if (!first || !last) {
+    range.collapse();
+    return range;
+  }
+  if (!range.startContainer.contains(first)) range.setStart(first, 0);
+  if (!range.endContainer.contains(last)) range.setEnd(last, last.length);
+  return range;
 }
 
 /** The empty list or table for items and cells, which mean nothing without it. For anything else, the root itself. */

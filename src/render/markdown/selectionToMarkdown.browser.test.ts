@@ -36,6 +36,20 @@ test('copies a part, and nothing without a selection', () => {
   expect(selectionToMarkdown(null)).toBe('');
 });
 
+test('a selection to the start of the next block holds nothing of it', () => {
+  document.body.innerHTML = renderMarkdown('- one\n- two\n\n```js\na\n```');
+  const [one, two] = document.querySelectorAll('li');
+  const code = document.querySelector('code') as Element;
+  const copy = (from: Node, offset: number, to: Node) => {
+    window.getSelection()?.setBaseAndExtent(from, offset, to, 0);
+    return selectionToMarkdown(window.getSelection());
+  };
+  expect(copy(one?.firstChild as Text, 0, two as Element)).toBe('one');
+  expect(copy(one?.firstChild as Text, 3, code)).toBe('two');
+  // As a double click beside a line does.
+  expect(copy(two?.firstChild as Text, 3, code)).toBe('');
+});
+
 test('a part of a list keeps its kind and its numbers', () => {
   document.body.innerHTML = renderMarkdown('1. one\n2. two\n3. three\n   1. four\n   2. five');
   const [, two] = document.querySelectorAll('li');
