@@ -8,6 +8,8 @@ import { shorten } from './shorten';
 
 const TITLE_TIMEOUT_MS = 5000;
 const TITLE_MAX_TOKENS = 24;
+/** Some models always think first, and their thoughts count. */
+const THOUGHTS_MAX_TOKENS = 1000;
 const TITLE_TEMPERATURE = 0.1;
 const USER_TEXT_MAX_CHARS = 400;
 const PDF_NAMES_MAX_CHARS = 200;
@@ -52,13 +54,14 @@ export async function generateConversationTitle(turn: TitleTurn): Promise<string
     modelId: modelForSideWork(TITLE_MODEL_BY_PROVIDER, turn),
   };
   const provider = providerRegistry.getProvider(providerId);
+  const alwaysThinks = useModelsStore.getState().getModelById(modelId)?.thinkingMode === 'native';
   if (!provider) return null;
   try {
     const answer = await collectCompletion(provider, {
       modelId,
       messages: [{ role: 'user', content: buildTitleRequestText(turn) }],
       systemPrompt: TITLE_SYSTEM_PROMPT,
-      maxTokens: TITLE_MAX_TOKENS,
+      maxTokens: TITLE_MAX_TOKENS + (alwaysThinks ? THOUGHTS_MAX_TOKENS : 0),
       temperature: TITLE_TEMPERATURE,
       reasoningEffort: 'off',
       signal: AbortSignal.timeout(TITLE_TIMEOUT_MS),

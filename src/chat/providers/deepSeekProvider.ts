@@ -1,3 +1,4 @@
+import { fieldsOf, listOf } from '../../../common/jsonObject';
 import type { CompletionRequest, ProviderModelInfo } from '../../foundation/records/llmProvider';
 import type { ReasoningEffort } from '../../foundation/records/model';
 import type { StreamEvent } from '../../foundation/records/streamEvent';
@@ -55,8 +56,14 @@ export class DeepSeekProvider extends OpenAICompatibleProvider {
     } else {
       body.thinking = { type: 'enabled' };
       body.reasoning_effort = EFFORTS[effort];
+      if (body.tools) body.messages = listOf(body.messages).map(withThoughts);
     }
   }
+}
+
+/** While it thinks, DeepSeek wants a model's thoughts with each of its messages, even if nobody knows them. */
+function withThoughts(message: unknown): unknown {
+  return fieldsOf(message).role === 'assistant' ? { reasoning_content: '', ...fieldsOf(message) } : message;
 }
 
 /** The old reasoning model takes neither a system prompt nor a temperature. */

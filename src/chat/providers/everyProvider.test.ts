@@ -53,7 +53,12 @@ describe.each(SERVICES)('%s', (service) => {
     const readsThoughts = PROVIDER_SERVICES[service].readsThoughts === true;
     server.reply(...(readsThoughts ? [think('Hm')] : []), toolCall('clock', {}));
     const tool = { name: 'clock', description: 'Tells the time', parameters: { type: 'object' } };
-    const events = await collectEvents(providerOf(service).streamWithTools(turn, [tool], tellTime));
+    const earlier = [
+      { role: 'user' as const, content: 'Hello' },
+      { role: 'assistant' as const, content: 'Hello!' },
+    ];
+    const later = { ...turn, messages: [...earlier, ...turn.messages], thinkingEnabled: true };
+    const events = await collectEvents(providerOf(service).streamWithTools(later, [tool], tellTime));
     expect([errorOf(events), textOf(events)]).toEqual(['', 'Hello.']);
   });
 
@@ -65,7 +70,7 @@ describe.each(SERVICES)('%s', (service) => {
     expect(errorOf(await collectEvents(providerOf(service).streamCompletion(turn)))).toBe('Too many cats');
     server.answer(200, body);
     server.answer(400, body);
-    expect(await providerOf(service).findKeyProblem()).toBe('Too many cats');
+    expect(await providerOf(service).findKeyProblem()).toMatchObject({ reason: 'Too many cats' });
   });
 
   test('has the address in this table that the app calls', () => {
@@ -170,4 +175,11 @@ test('OpenAI thinks for accounts that may not read its thoughts', async () => {
     ['/as-openai/v1/responses', { effort: 'high', summary: 'auto' }],
     ['/as-openai/v1/responses', { effort: 'high' }],
   ]);
+});
+
+test('xAI searches also when it refuses to name all pages that it found', async () => {
+  server.answer(422, { error: 'include[0]: unknown variant `web_search_call.action.sources`' });
+  const request = { modelId: 'grok-4.6', messages: [{ role: 'user' as const, content: 'Hi' }], webSearchEnabled: true };
+  expect(textOf(await collectEvents(providerOf('xai').streamCompletion(request)))).toBe('Hello.');
+  expect(server.requests.map(({ body }) => 'include' in body)).toEqual([true, false]);
 });

@@ -3,6 +3,7 @@ import type { ReasoningEffort } from '../../foundation/records/model';
 import { generateGeminiImages } from './generateGeminiImages';
 import { OpenAICompatibleProvider, type ProviderAccess, type RequestBody } from './openAICompatibleProvider';
 import { PROVIDER_DEFAULT_BASE_URLS } from './providerBaseUrls';
+import { withoutChatPath } from './providerRequest';
 
 /** The model that a key is tested with. */
 const TEST_MODEL = 'gemini-3.7-flash';
@@ -28,7 +29,7 @@ export class GoogleProvider extends OpenAICompatibleProvider {
 
   /** Google's paths follow the base URL directly, though it doesn't end in a version. */
   protected override versionedBaseUrl(): string {
-    return this.effectiveBaseUrl;
+    return withoutChatPath(this.effectiveBaseUrl);
   }
 
   protected override applyThinkingParams(body: RequestBody, request: CompletionRequest): void {

@@ -117,18 +117,16 @@ export class OpenAICompatibleProvider implements LLMProvider {
     return (await this.findKeyProblem()) === null;
   }
 
-  /**
-   * Null only when the provider has answered a request with this key; else what it says about that, or nothing. Never
-   * throws.
-   */
-  async findKeyProblem(): Promise<string | null> {
+  /** Null only when the provider has answered a request with this key. Never throws. */
+  async findKeyProblem(): Promise<KeyProblem | null> {
     const [probeModel] = this.modelIdMap.values();
     const probe = probeModel ? await this.ask(this.getCompletionsUrl(), this.buildProbe(probeModel)) : NO_ANSWER;
     if (isSuccess(probe)) return null;
-    if (classifyHttpError(probe.status) === 'AUTH') return probe.reason;
+    if (classifyHttpError(probe.status) === 'AUTH') return { reason: probe.reason, isNobodyThere: false };
     // The model may be missing or its quota used up, which says nothing about the key.
     const list = await this.ask(`${this.versionedBaseUrl()}/models`);
-    return isSuccess(list) ? null : probe.reason || list.reason;
+    if (isSuccess(list)) return null;
+    return { reason: probe.reason || list.reason, isNobodyThere: [probe, list].every(isNoProvider) };
   }
 
   resolveModelId(modelId: string): string {
@@ -247,6 +245,14 @@ export class OpenAICompatibleProvider implements LLMProvider {
   }
 }
 
+/** Why a key could not be verified. */
+export interface KeyProblem {
+  /** What the provider says about it, or nothing. */
+  reason: string;
+  /** No provider answers at the address, so that nothing is known of the key. */
+  isNobodyThere: boolean;
+}
+
 interface PlainAnswer {
   /** 0 when there was none. */
   status: number;
@@ -259,6 +265,11 @@ const NO_ANSWER: PlainAnswer = { status: 0, reason: '' };
 /** Some services report a refused key with a status of success, and a wrong address may answer with a web page. */
 function isSuccess({ status, answer, reason }: PlainAnswer): boolean {
   return status >= 200 && status < 300 && answer !== undefined && reason === '';
+}
+
+/** A web page, a missing path, or no answer at all. */
+function isNoProvider({ status, answer }: PlainAnswer): boolean {
+  return status === 404 || (answer === undefined && classifyHttpError(status) !== 'AUTH');
 }
 
 /** What the model has said, as the next request must repeat it. */

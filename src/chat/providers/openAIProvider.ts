@@ -101,7 +101,7 @@ export class OpenAIProvider extends OpenAICompatibleProvider {
 
     const url = `${this.versionedBaseUrl()}/responses`;
     // Accounts that OpenAI has not verified may let a model think, but not read its thoughts.
-    const bodyWithout = effort && { field: 'reasoning.summary', body: { ...body, reasoning: { effort } } };
+    const bodyWithout = effort && { field: /reasoning\.summary/, body: { ...body, reasoning: { effort } } };
     yield* readResponsesApiStream({
       url,
       apiKey: this.apiKey,

@@ -1,6 +1,7 @@
 import type { ProviderConfig } from '../../foundation/records/model';
 import { TAVILY_SEARCH_URL } from '../../foundation/webSearch/tavilySearchProvider';
 import { PROVIDER_DEFAULT_BASE_URLS } from './providerBaseUrls';
+import { withoutChatPath } from './providerRequest';
 
 const KNOWN_ADDRESSES = [
   ...Object.values(PROVIDER_DEFAULT_BASE_URLS).map((url) => `${new URL(url).origin}/`),
@@ -12,7 +13,7 @@ const KNOWN_ADDRESSES = [
  * address of the user's own; it takes the place of those of the last call.
  */
 export async function openProviderAddresses(configs: Iterable<Pick<ProviderConfig, 'baseUrl'>>): Promise<void> {
-  const ownUrls = [...configs].flatMap(({ baseUrl }) => (baseUrl ? [baseUrl] : []));
+  const ownUrls = [...configs].flatMap(({ baseUrl }) => (baseUrl ? [withoutChatPath(baseUrl)] : []));
   try {
     await globalThis.window?.desktopBridge?.invoke('app:open-providers', [...KNOWN_ADDRESSES, ...ownUrls]);
   } catch (error) {

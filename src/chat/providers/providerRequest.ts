@@ -15,8 +15,8 @@ export interface ProviderRequest {
   /** Begins the message about an HTTP error. */
   label: string;
   signal?: AbortSignal;
-  /** Sent once more in place of `body`, when the provider refuses that one and names this field. */
-  bodyWithout?: { field: string; body: Record<string, unknown> };
+  /** Sent once more in place of `body`, when the provider refuses that one and names this field of it. */
+  bodyWithout?: { field: RegExp; body: Record<string, unknown> };
 }
 
 const EXCERPT_MAX_LENGTH = 200;
@@ -42,7 +42,7 @@ export async function openProviderStream(
   }
   if (!reply.ok) {
     const answer = await reply.text().catch(() => '');
-    if (reply.status === 400 && bodyWithout && answer.includes(bodyWithout.field)) {
+    if ([400, 422].includes(reply.status) && bodyWithout?.field.test(answer)) {
       return openProviderStream({ ...request, body: bodyWithout.body, bodyWithout: undefined });
     }
     return {
@@ -88,9 +88,17 @@ function notAReply(text: string): string {
   return `This is not the answer of a model: ${text.trim().slice(0, EXCERPT_MAX_LENGTH)}`;
 }
 
-/** The protocol's paths follow a version, which some base URLs end in. */
+const CHAT_PATH = /\/chat\/completions$/;
+
+/** Some enter the whole address at which chats are answered. */
+export function withoutChatPath(baseUrl: string): string {
+  return baseUrl.replace(/\/+$/, '').replace(CHAT_PATH, '');
+}
+
+/** The protocol's paths follow a version, which some base URLs end in. A whole address is taken as it was meant. */
 export function withVersion(baseUrl: string): string {
-  return /\/v\d+$/.test(baseUrl) ? baseUrl : `${baseUrl}/v1`;
+  const url = withoutChatPath(baseUrl);
+  return /\/v\d+$/.test(url) || CHAT_PATH.test(baseUrl) ? url : `${url}/v1`;
 }
 
 export function providerHeaders(url: string, apiKey: string): Record<string, string> {

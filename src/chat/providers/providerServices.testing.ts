@@ -1,3 +1,4 @@
+import { fieldsOf } from '../../../common/jsonObject';
 import type { OwnKeyProviderId } from './providers';
 
 export type ServiceId = OwnKeyProviderId;
@@ -15,6 +16,8 @@ interface ProviderService {
   /** Answers no preflight, and nothing that carries the origin of a page. */
   refusesPages?: boolean;
   refusesEmptyMessages?: boolean;
+  /** Wants its thoughts with every message of the model, when it thinks and has tools. */
+  wantsThoughts?: boolean;
   /** How it words an error. */
   describe(reason: string): unknown;
 }
@@ -37,7 +40,13 @@ export const PROVIDER_SERVICES: Record<ServiceId, ProviderService> = {
     refusesEmptyMessages: true,
     describe: (msg) => ({ detail: [{ type: 'extra_forbidden', loc: ['body'], msg }] }),
   },
-  deepseek: { path: '', fields: ['thinking', 'reasoning_effort'], readsThoughts: true, describe: inError },
+  deepseek: {
+    path: '',
+    fields: ['thinking', 'reasoning_effort'],
+    readsThoughts: true,
+    wantsThoughts: true,
+    describe: inError,
+  },
   kimi: {
     path: '/v1',
     fields: ['top_p', 'n', 'frequency_penalty', 'presence_penalty'],
@@ -71,7 +80,7 @@ const MESSAGE_FIELDS = ['role', 'content', 'tool_calls', 'tool_call_id'];
 
 /** Why the service would not answer this chat request, or null. Stricter than some: none may get what it doesn't know. */
 export function findRefusal(service: ProviderService, body: Record<string, unknown>): string | null {
-  const { fields = [], lacks = [], readsThoughts, refusesEmptyMessages } = service;
+  const { fields = [], lacks = [], readsThoughts, refusesEmptyMessages, wantsThoughts } = service;
   const known = [...COMMON_FIELDS.filter((field) => !lacks.includes(field)), ...fields];
   const unknown = Object.keys(body).find((field) => !known.includes(field));
   if (unknown) return `Extra inputs are not permitted: ${unknown}`;
@@ -80,6 +89,9 @@ export function findRefusal(service: ProviderService, body: Record<string, unkno
     const knownHere = [...MESSAGE_FIELDS, ...(readsThoughts ? ['reasoning_content'] : [])];
     const extra = Object.keys(message).find((field) => !knownHere.includes(field));
     if (extra) return `Extra inputs are not permitted: messages.${extra}`;
+    const needsThoughts = wantsThoughts && body.tools && fieldsOf(body.thinking).type === 'enabled';
+    if (needsThoughts && message.role === 'assistant' && !('reasoning_content' in message))
+      return 'The reasoning_content must be passed back';
     if (refusesEmptyMessages && !message.content && !message.tool_calls) return 'Messages must have non-empty content';
   }
   return null;

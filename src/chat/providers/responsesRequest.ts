@@ -33,7 +33,7 @@ function toInputMessage({ role, content }: ProviderMessage, toFileInput: (part: 
     role,
     content: content.map((part) => {
       if (part.type === 'text') return { type: 'input_text', text: part.text };
-      if (part.type === 'image') return { type: 'input_image', image_url: part.url };
+      if (part.type === 'image') return { type: 'input_image', image_url: part.url, detail: 'auto' };
       return toFileInput(part);
     }),
   };

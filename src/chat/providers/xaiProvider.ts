@@ -82,22 +82,24 @@ export class XaiProvider extends OpenAICompatibleProvider {
   /** The Responses API, with the searches done by xAI. */
   private async *streamSearchGroundedCompletion(request: CompletionRequest): AsyncGenerator<StreamEvent, void> {
     const instructions = [request.systemPrompt, INTERACTIVE_SEARCH_INSTRUCTION].filter(Boolean).join('\n\n');
-    const body = buildResponsesRequest(this.resolveModelId(request.modelId), request, () => {
+    const common = buildResponsesRequest(this.resolveModelId(request.modelId), request, () => {
       throw new Error('xAI native file input is not implemented');
     });
+    const body = {
+      ...common,
+      instructions,
+      tools: [{ type: 'web_search', enable_image_search: true }, { type: 'x_search' }],
+      ...(request.temperature !== undefined && { temperature: request.temperature }),
+      reasoning: { effort: 'low' },
+    };
     yield* readResponsesApiStream({
       url: `${this.versionedBaseUrl()}/responses`,
       apiKey: this.apiKey,
       providerLabel: 'xAI',
       signal: request.signal,
-      body: {
-        ...body,
-        instructions,
-        tools: [{ type: 'web_search', enable_image_search: true }, { type: 'x_search' }],
-        include: INCLUDE_SEARCH_SOURCES,
-        ...(request.temperature !== undefined && { temperature: request.temperature }),
-        reasoning: { effort: 'low' },
-      },
+      body: { ...body, include: INCLUDE_SEARCH_SOURCES },
+      // The answer then names only the pages that it cites.
+      bodyWithout: { field: /include|action\.sources/, body },
     });
   }
 }

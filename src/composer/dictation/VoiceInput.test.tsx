@@ -26,6 +26,17 @@ test('what was said arrives, though the microphone has made way for a reply mean
   await vi.waitFor(() => expect(onTranscript).toHaveBeenCalledExactlyOnceWith('A long thought'));
 });
 
+test('says when there is no microphone to be had', async () => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  vi.mocked(startRecording).mockImplementationOnce(() => {
+    const blob = Promise.reject(new Error('Requested device not found'));
+    return { blob, stop() {}, cancel() {} };
+  });
+  const screen = await render(<VoiceInput onTranscript={vi.fn()} />);
+  await screen.getByRole('button', { name: 'Voice input' }).click();
+  await vi.waitFor(() => expect(lastToast()?.message).toMatch(/^Microphone access is blocked/));
+});
+
 test('what was said goes where the recording ended, and need not be said again after a failure', async () => {
   const speech = new Blob(['speech']);
   let stop = () => {};

@@ -1,4 +1,4 @@
-import { useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { type Ref, useEffect, useImperativeHandle, useLayoutEffect, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { showToast } from '../../foundation/toastStore';
 import { getLocale, useLocale } from '../../i18n/localeStore';
@@ -13,10 +13,19 @@ const TICK_MS = 250;
 /** Whoever is offline needs time to notice and mend it. */
 const RETRY_TOAST_MS = 15_000;
 
+export type DictationStatus = 'idle' | 'recording' | 'transcribing';
+
+export interface VoiceInputProps {
+  onTranscript: (text: string) => void;
+  onStatusChange?: (status: DictationStatus) => void;
+  /** For other ways to end the recording: what was said is transcribed. */
+  ref?: Ref<{ finish(): void }>;
+}
+
 /** The microphone button. What the user says comes back as text. */
-export function VoiceInput({ onTranscript }: { onTranscript: (text: string) => void }) {
+export function VoiceInput({ onTranscript, onStatusChange, ref }: VoiceInputProps) {
   const { t } = useLocale();
-  const [status, setStatus] = useState<'idle' | 'recording' | 'transcribing'>('idle');
+  const [status, setStatus] = useState<DictationStatus>('idle');
   const [elapsedMs, setElapsedMs] = useState(0);
   const [levels, setLevels] = useState<readonly number[]>([]);
   const recording = useRef<RecordingHandle>(null);
@@ -31,14 +40,19 @@ export function VoiceInput({ onTranscript }: { onTranscript: (text: string) => v
     isMounted.current = true;
     return () => {
       isMounted.current = false;
-      recording.current?.cancel();
+      // The place may have gone because something was sent. Nobody has to say it all again.
+      recording.current?.stop();
     };
   }, []);
+  useImperativeHandle(ref, () => ({ finish: () => recording.current?.stop() }));
 
   /** The microphone and the bar take turns, also in having the focus: first on what ends the recording. */
   function show(next: typeof status) {
     const hasFocus = frame.current?.contains(document.activeElement);
-    flushSync(() => setStatus(next));
+    flushSync(() => {
+      setStatus(next);
+      onStatusChange?.(next);
+    });
     if (hasFocus) [...(frame.current?.querySelectorAll('button') ?? [])].at(-1)?.focus();
   }
 
@@ -59,7 +73,13 @@ export function VoiceInput({ onTranscript }: { onTranscript: (text: string) => v
     recording.current = startRecording({
       onLevel: (level) => setLevels((latest) => [...latest, level].slice(-SHOWN_LEVELS)),
     });
-    const blob = await recording.current.blob.finally(() => clearInterval(ticker));
+    const blob = await recording.current.blob
+      .catch((error: unknown) => {
+        console.warn('[VoiceInput] Error:', error);
+        showToast(t('voice.error.microphone_denied'), 'error');
+        return new Blob();
+      })
+      .finally(() => clearInterval(ticker));
     if (blob.size === 0) return;
 
     // The text arrives where the recording ended, even if the user has sent something or gone elsewhere meanwhile.

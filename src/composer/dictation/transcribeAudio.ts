@@ -1,6 +1,6 @@
 import { isProviderUsable } from '../../chat/models/modelsStore';
 import { PROVIDER_DEFAULT_BASE_URLS } from '../../chat/providers/providerBaseUrls';
-import { withoutKey } from '../../chat/providers/providerRequest';
+import { withoutChatPath, withoutKey } from '../../chat/providers/providerRequest';
 import type { ProviderConfig } from '../../foundation/records/model';
 import { RECORDING_FILE_NAME } from './audioApi';
 
@@ -44,7 +44,7 @@ export async function transcribeAudio(recording: Blob, config: TranscriptionConf
     if (language) form.set('language', language);
   }
 
-  const baseUrl = (config.baseUrl ?? PROVIDER_DEFAULT_BASE_URLS[provider]).replace(/\/+$/, '');
+  const baseUrl = withoutChatPath(config.baseUrl ?? PROVIDER_DEFAULT_BASE_URLS[provider]);
   const reply = await fetch(baseUrl + (isXai ? '/stt' : '/audio/transcriptions'), {
     method: 'POST',
     headers: { Authorization: `Bearer ${apiKey}` },

@@ -219,6 +219,7 @@ export const settings = {
   'settings.models.disconnect_button': 'Trennen',
   'settings.models.disconnect_confirm':
     'Verbindung mit {provider} trennen? Dein API-Schlüssel und alle eigenen Modelle dieses Anbieters werden entfernt.',
+  'settings.models.disconnect_search_confirm': 'Verbindung mit {provider} trennen? Dein API-Schlüssel wird entfernt.',
   'settings.models.provider_disabled': 'Ausgeschaltet',
   'settings.models.status_verified': 'Verbunden',
   'settings.models.status_not_configured': 'Nicht eingerichtet',
@@ -249,7 +250,7 @@ export const settings = {
   'settings.models.desc.zhipu': 'Modelle der GLM-Reihe von Zhipu AI, die nachdenken und Bilder verstehen.',
   'settings.models.desc.siliconflow': 'Eine Plattform für viele Modelle, darunter DeepSeek, Qwen und GLM.',
   'settings.models.base_url_insecure':
-    'Diese Adresse muss mit https:// beginnen. Dein Schlüssel wird nur über verschlüsselte Verbindungen gesendet.',
+    'Diese Adresse muss mit https:// beginnen, damit dein Schlüssel nur verschlüsselt gesendet wird. Ein Server auf diesem Computer ist unter http://localhost:8080 erreichbar.',
   'settings.models.base_url_hint': 'Ändere das nur, wenn du einen Proxy oder einen eigenen Server verwendest.',
   'settings.models.models_label': 'Modelle',
   'settings.models.model_id_custom': 'Eigene Modell-ID',
@@ -260,6 +261,8 @@ export const settings = {
   'settings.models.add_confirm': 'Hinzufügen',
   'settings.models.supports_thinking': 'Unterstützt gründliches Nachdenken',
   'settings.models.supports_thinking_hint': 'Einschalten für Modelle wie DeepSeek R1 oder o3',
+  'settings.models.no_provider_there':
+    'Unter {address} antwortet kein Modellanbieter. Bitte prüfe die Adresse und deine Verbindung.',
   'settings.shortcuts.title': 'Tastenkürzel',
   'settings.shortcuts.subtitle': 'Sieh dir die Tasten für häufige Aktionen an und ändere sie',
   'settings.shortcuts.category_general': 'Allgemein',

@@ -223,6 +223,7 @@ export const settings = {
   'settings.models.disconnect_button': 'Disconnect',
   'settings.models.disconnect_confirm':
     'Disconnect {provider}? This will remove your API key and all custom models for this provider.',
+  'settings.models.disconnect_search_confirm': 'Disconnect {provider}? This will remove your API key.',
   'settings.models.provider_disabled': 'Disabled',
   'settings.models.status_verified': 'Connected',
   'settings.models.status_not_configured': 'Not configured',
@@ -266,7 +267,7 @@ export const settings = {
   'settings.models.desc.zhipu': 'GLM series models from Zhipu AI with reasoning and vision.',
   'settings.models.desc.siliconflow': 'Model aggregation platform with access to DeepSeek, Qwen, GLM, and more.',
   'settings.models.base_url_insecure':
-    'This address must begin with https://. Your key is only sent over encrypted connections.',
+    'This address must begin with https://, so that your key is only sent encrypted. A server on this computer can be reached at http://localhost:8080.',
   'settings.models.base_url_hint': "Only change this if you're using a proxy or self-hosted endpoint.",
   'settings.models.models_label': 'Models',
   'settings.models.model_id_custom': 'Custom model ID',
@@ -277,6 +278,8 @@ export const settings = {
   'settings.models.add_confirm': 'Add',
   'settings.models.supports_thinking': 'Supports Deep Thinking',
   'settings.models.supports_thinking_hint': 'Enable for reasoning models like DeepSeek R1, o3',
+  'settings.models.no_provider_there':
+    'No model provider answers at {address}. Please check the address and your connection.',
   'settings.shortcuts.title': 'Keyboard shortcuts',
   'settings.shortcuts.subtitle': 'See and change the keys for common actions',
   'settings.shortcuts.category_general': 'General',

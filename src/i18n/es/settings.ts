@@ -220,6 +220,7 @@ export const settings = {
   'settings.models.disconnect_button': 'Desconectar',
   'settings.models.disconnect_confirm':
     '¿Desconectar {provider}? Se eliminarán tu clave de API y todos los modelos propios de este proveedor.',
+  'settings.models.disconnect_search_confirm': '¿Desconectar {provider}? Se eliminará tu clave de API.',
   'settings.models.provider_disabled': 'Desactivado',
   'settings.models.status_verified': 'Conectado',
   'settings.models.status_not_configured': 'Sin configurar',
@@ -250,7 +251,7 @@ export const settings = {
   'settings.models.desc.zhipu': 'Modelos de la serie GLM de Zhipu AI, con razonamiento y visión.',
   'settings.models.desc.siliconflow': 'Una plataforma que reúne DeepSeek, Qwen, GLM y más modelos.',
   'settings.models.base_url_insecure':
-    'Esta dirección debe empezar por https://. Tu clave solo se envía por conexiones cifradas.',
+    'Esta dirección debe empezar por https:// para que tu clave solo se envíe cifrada. Un servidor en este ordenador está accesible en http://localhost:8080.',
   'settings.models.base_url_hint': 'Cámbialo solo si usas un proxy o tu propio servidor.',
   'settings.models.models_label': 'Modelos',
   'settings.models.model_id_custom': 'ID de modelo propio',
@@ -261,6 +262,8 @@ export const settings = {
   'settings.models.add_confirm': 'Añadir',
   'settings.models.supports_thinking': 'Admite razonamiento profundo',
   'settings.models.supports_thinking_hint': 'Actívalo para modelos como DeepSeek R1 u o3',
+  'settings.models.no_provider_there':
+    'Ningún proveedor de modelos responde en {address}. Comprueba la dirección y tu conexión.',
   'settings.shortcuts.title': 'Atajos de teclado',
   'settings.shortcuts.subtitle': 'Consulta y cambia las teclas de las acciones habituales',
   'settings.shortcuts.category_general': 'General',

@@ -221,6 +221,7 @@ export const settings = {
   'settings.models.disconnect_button': 'Déconnecter',
   'settings.models.disconnect_confirm':
     'Déconnecter {provider} ? Votre clé API et tous les modèles personnalisés de ce fournisseur seront supprimés.',
+  'settings.models.disconnect_search_confirm': 'Déconnecter {provider} ? Votre clé API sera supprimée.',
   'settings.models.provider_disabled': 'Désactivé',
   'settings.models.status_verified': 'Connecté',
   'settings.models.status_not_configured': 'Non configuré',
@@ -251,7 +252,7 @@ export const settings = {
   'settings.models.desc.zhipu': 'Modèles de la série GLM de Zhipu AI, avec raisonnement et vision.',
   'settings.models.desc.siliconflow': 'Une plateforme qui réunit DeepSeek, Qwen, GLM et d’autres modèles.',
   'settings.models.base_url_insecure':
-    'Cette adresse doit commencer par https://. Votre clé n’est envoyée que par des connexions chiffrées.',
+    'Cette adresse doit commencer par https:// pour que votre clé ne soit envoyée que chiffrée. Un serveur sur cet ordinateur est accessible à l’adresse http://localhost:8080.',
   'settings.models.base_url_hint': 'À modifier uniquement si vous utilisez un proxy ou votre propre serveur.',
   'settings.models.models_label': 'Modèles',
   'settings.models.model_id_custom': 'ID de modèle personnalisé',
@@ -262,6 +263,8 @@ export const settings = {
   'settings.models.add_confirm': 'Ajouter',
   'settings.models.supports_thinking': 'Réflexion approfondie prise en charge',
   'settings.models.supports_thinking_hint': 'À activer pour les modèles comme DeepSeek R1 ou o3',
+  'settings.models.no_provider_there':
+    'Aucun fournisseur de modèles ne répond à l’adresse {address}. Vérifiez l’adresse et votre connexion.',
   'settings.shortcuts.title': 'Raccourcis clavier',
   'settings.shortcuts.subtitle': 'Consultez et modifiez les touches des actions courantes',
   'settings.shortcuts.category_general': 'Général',

@@ -209,6 +209,7 @@ export const settings = {
   'settings.models.disconnect_button': '接続解除',
   'settings.models.disconnect_confirm':
     '{provider} の接続を解除しますか？このプロバイダーの API キーとカスタムモデルがすべて削除されます。',
+  'settings.models.disconnect_search_confirm': '{provider} の接続を解除しますか？API キーが削除されます。',
   'settings.models.provider_disabled': '無効',
   'settings.models.status_verified': '接続済み',
   'settings.models.status_not_configured': '未設定',
@@ -239,7 +240,7 @@ export const settings = {
   'settings.models.desc.zhipu': '推論と画像認識に対応した Zhipu AI の GLM シリーズのモデル。',
   'settings.models.desc.siliconflow': 'DeepSeek、Qwen、GLM などを利用できるモデル統合プラットフォーム。',
   'settings.models.base_url_insecure':
-    'アドレスは https:// で始まる必要があります。キーは暗号化された接続でのみ送信されます。',
+    'キーを暗号化して送信するため、アドレスは https:// で始まる必要があります。このコンピューター上のサーバーには http://localhost:8080 で接続できます。',
   'settings.models.base_url_hint': 'プロキシまたはセルフホストのエンドポイントを使用する場合のみ変更してください。',
   'settings.models.models_label': 'モデル',
   'settings.models.model_id_custom': 'カスタムモデル ID',
@@ -250,6 +251,8 @@ export const settings = {
   'settings.models.add_confirm': '追加',
   'settings.models.supports_thinking': 'ディープシンキングに対応',
   'settings.models.supports_thinking_hint': 'DeepSeek R1、o3 などの推論モデルで有効にします',
+  'settings.models.no_provider_there':
+    '{address} でモデルプロバイダーが応答しません。アドレスと接続を確認してください。',
   'settings.shortcuts.title': 'キーボードショートカット',
   'settings.shortcuts.subtitle': 'よく使う操作のキーを確認・変更できます',
   'settings.shortcuts.category_general': '一般',

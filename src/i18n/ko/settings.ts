@@ -207,6 +207,7 @@ export const settings = {
   'settings.models.disconnect_button': '연결 해제',
   'settings.models.disconnect_confirm':
     '{provider} 연결을 해제할까요? 이 공급자의 API 키와 모든 사용자 지정 모델이 제거됩니다.',
+  'settings.models.disconnect_search_confirm': '{provider} 연결을 해제할까요? API 키가 제거됩니다.',
   'settings.models.provider_disabled': '사용 안 함',
   'settings.models.status_verified': '연결됨',
   'settings.models.status_not_configured': '설정 안 됨',
@@ -236,7 +237,8 @@ export const settings = {
   'settings.models.desc.minimax': '채팅과 코드에 강한 MoE 아키텍처 모델.',
   'settings.models.desc.zhipu': '추론과 이미지 인식을 지원하는 Zhipu AI의 GLM 시리즈 모델.',
   'settings.models.desc.siliconflow': 'DeepSeek, Qwen, GLM 등을 사용할 수 있는 모델 통합 플랫폼.',
-  'settings.models.base_url_insecure': '주소는 https://로 시작해야 합니다. 키는 암호화된 연결로만 전송됩니다.',
+  'settings.models.base_url_insecure':
+    '키가 암호화되어 전송되도록 주소는 https://로 시작해야 합니다. 이 컴퓨터의 서버는 http://localhost:8080으로 연결할 수 있습니다.',
   'settings.models.base_url_hint': '프록시나 자체 호스팅 엔드포인트를 사용하는 경우에만 변경하십시오.',
   'settings.models.models_label': '모델',
   'settings.models.model_id_custom': '사용자 지정 모델 ID',
@@ -247,6 +249,7 @@ export const settings = {
   'settings.models.add_confirm': '추가',
   'settings.models.supports_thinking': '심층 사고 지원',
   'settings.models.supports_thinking_hint': 'DeepSeek R1, o3 같은 추론 모델에 사용하세요',
+  'settings.models.no_provider_there': '{address}에서 응답하는 모델 공급자가 없습니다. 주소와 연결을 확인하십시오.',
   'settings.shortcuts.title': '키보드 바로 가기',
   'settings.shortcuts.subtitle': '자주 쓰는 작업의 키를 확인하고 변경하세요',
   'settings.shortcuts.category_general': '일반',

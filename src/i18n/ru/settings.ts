@@ -216,6 +216,7 @@ export const settings = {
   'settings.models.disconnect_button': 'Отключить',
   'settings.models.disconnect_confirm':
     'Отключить {provider}? Ваш API-ключ и все добавленные вами модели этого поставщика будут удалены.',
+  'settings.models.disconnect_search_confirm': 'Отключить {provider}? Ваш API-ключ будет удалён.',
   'settings.models.provider_disabled': 'Выключен',
   'settings.models.status_verified': 'Подключено',
   'settings.models.status_not_configured': 'Не настроено',
@@ -245,7 +246,7 @@ export const settings = {
   'settings.models.desc.zhipu': 'Модели серии GLM от Zhipu AI: рассуждают и понимают изображения.',
   'settings.models.desc.siliconflow': 'Платформа со многими моделями: DeepSeek, Qwen, GLM и другими.',
   'settings.models.base_url_insecure':
-    'Этот адрес должен начинаться с https://. Ключ отправляется только по зашифрованному соединению.',
+    'Адрес должен начинаться с https://, чтобы ключ отправлялся только в зашифрованном виде. Сервер на этом компьютере доступен по адресу http://localhost:8080.',
   'settings.models.base_url_hint': 'Меняйте, только если используете прокси или собственный сервер.',
   'settings.models.models_label': 'Модели',
   'settings.models.model_id_custom': 'ID своей модели',
@@ -256,6 +257,8 @@ export const settings = {
   'settings.models.add_confirm': 'Добавить',
   'settings.models.supports_thinking': 'Поддерживает глубокое размышление',
   'settings.models.supports_thinking_hint': 'Включите для моделей вроде DeepSeek R1 или o3',
+  'settings.models.no_provider_there':
+    'По адресу {address} не отвечает ни один поставщик моделей. Проверьте адрес и подключение.',
   'settings.shortcuts.title': 'Сочетания клавиш',
   'settings.shortcuts.subtitle': 'Посмотрите и измените клавиши для частых действий',
   'settings.shortcuts.category_general': 'Общие',

@@ -9,8 +9,8 @@ interface KeyHeaderProps {
   icon: ReactNode;
   title: string;
   description: string;
-  /** Whose key it is. */
-  serviceName: string;
+  /** What the user is asked before the key is given up. */
+  disconnectQuestion: string;
   websiteUrl: string;
   status: KeyStatus;
   /** Whether a key is stored that can be given up. */
@@ -23,7 +23,8 @@ interface KeyHeaderProps {
 
 /** What a key is for, how it stands, and the way to give it up. */
 export function KeyHeader(props: KeyHeaderProps) {
-  const { icon, title, description, serviceName, websiteUrl, status, isStored, work, onDisconnect, children } = props;
+  const { icon, title, description, disconnectQuestion, websiteUrl, status, isStored, work, onDisconnect, children } =
+    props;
   const { t } = useLocale();
   const [isDisconnectAsked, setIsDisconnectAsked] = useState(false);
   return (
@@ -55,7 +56,7 @@ export function KeyHeader(props: KeyHeaderProps) {
         isOpen={isDisconnectAsked && isStored}
         danger
         title={t('settings.models.disconnect_button')}
-        message={t('settings.models.disconnect_confirm', { provider: serviceName })}
+        message={disconnectQuestion}
         confirmLabel={t('settings.models.disconnect_button')}
         cancelLabel={t('common.cancel')}
         onCancel={() => setIsDisconnectAsked(false)}

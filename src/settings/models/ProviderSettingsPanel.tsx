@@ -19,7 +19,7 @@ export function ProviderSettingsPanel({ provider }: { provider: OwnKeyProvider }
         icon={<ProviderIcon provider={provider.id} size={22} />}
         title={name}
         description={t(`settings.models.desc.${provider.id}`)}
-        serviceName={name}
+        disconnectQuestion={t('settings.models.disconnect_confirm', { provider: name })}
         websiteUrl={provider.websiteUrl}
         status={status}
         isStored={config !== undefined}

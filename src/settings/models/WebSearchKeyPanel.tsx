@@ -14,7 +14,7 @@ export function WebSearchKeyPanel() {
         icon={<AppIcon name="globe" size={22} />}
         title={t('chat.input.plus.web_search')}
         description={t('chat.input.web_search_tooltip')}
-        serviceName={SEARCH_SERVICE_NAME}
+        disconnectQuestion={t('settings.models.disconnect_search_confirm', { provider: SEARCH_SERVICE_NAME })}
         websiteUrl="https://tavily.com"
         status={status}
         isStored={isStored}

@@ -56,8 +56,11 @@ export function useProviderSettings(provider: OwnKeyProvider) {
           customModels,
         });
         if (typeof result === 'object') {
-          const reason = result.problem && ` (${result.problem})`;
-          return { tone: 'error', message: t('settings.models.test_failure') + reason };
+          const address = baseUrl.trim() || provider.baseUrl;
+          const text = result.isNobodyThere
+            ? t('settings.models.no_provider_there', { address })
+            : t('settings.models.test_failure');
+          return { tone: 'error', message: text + (result.reason && ` (${result.reason})`) };
         }
         // What was typed meanwhile is not verified yet.
         setDraft((current) => (current === draft ? {} : current));

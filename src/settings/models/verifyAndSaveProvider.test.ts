@@ -31,7 +31,10 @@ test('a key is stored with the models that it opens, and stays when the next one
   });
 
   server.answer(401, { error: { message: 'Wrong key' } });
-  expect(await verifyAndSaveProvider({ ...draft, apiKey: 'wrong' })).toEqual({ problem: 'Wrong key' });
+  expect(await verifyAndSaveProvider({ ...draft, apiKey: 'wrong' })).toEqual({
+    reason: 'Wrong key',
+    isNobodyThere: false,
+  });
   expect(storedConfig()).toMatchObject({ apiKey: 'right' });
 });
 
@@ -54,4 +57,27 @@ test('a provider that cannot list its models now keeps those it has, and a disab
   server.answer(200, { data: [] });
   await verifyAndSaveProvider(draft);
   expect(storedConfig()).not.toHaveProperty('discoveredModels');
+});
+
+test('what the settings list can be chosen, also when the provider tells nobody its models', async () => {
+  server.answer(200, {});
+  server.answer(404, 'no list');
+  await verifyAndSaveProvider({ ...draft, provider: 'volcengine' });
+  const { isModelAvailable } = useModelsStore.getState();
+  expect(isModelAvailable('discovered-volcengine-doubao-seed-2-1-pro-260628')).toBe(true);
+});
+
+test('an address with the path of the chat in it is taken as it was meant', async () => {
+  const { origin } = new URL(server.url);
+  await verifyAndSaveProvider({ ...draft, baseUrl: `${origin}/api/chat/completions/` });
+  expect(server.requests.slice(-2).map(({ path }) => path)).toEqual(['/api/chat/completions', '/api/models']);
+});
+
+test('an address where no provider answers says nothing against the key', async () => {
+  server.answer(404, '<h1>Nothing here</h1>');
+  server.answer(200, '<h1>Welcome</h1>');
+  expect(await verifyAndSaveProvider(draft)).toMatchObject({ isNobodyThere: true });
+  expect(await verifyAndSaveProvider({ ...draft, baseUrl: 'http://127.0.0.1:9' })).toMatchObject({
+    isNobodyThere: true,
+  });
 });

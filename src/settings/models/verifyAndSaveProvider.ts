@@ -1,10 +1,12 @@
+import { MODEL_CATALOG } from '../../chat/models/modelCatalog';
 import { useModelsStore } from '../../chat/models/modelsStore';
 import { discoverModels } from '../../chat/providers/discoverModels';
+import type { KeyProblem } from '../../chat/providers/openAICompatibleProvider';
 import { openProviderAddresses } from '../../chat/providers/openProviderAddresses';
 import { PROVIDER_DEFAULT_BASE_URLS } from '../../chat/providers/providerBaseUrls';
 import { createProvider } from '../../chat/providers/providerFactory';
 import type { OwnKeyProviderId } from '../../chat/providers/providers';
-import type { CustomModel } from '../../foundation/records/model';
+import type { CustomModel, DiscoveredModel } from '../../foundation/records/model';
 import { BUILT_IN_MODELS } from './builtInModels';
 
 export interface ProviderDraft {
@@ -17,15 +19,15 @@ export interface ProviderDraft {
 
 /**
  * Stores the key once the provider has answered a request with it, together with the models that it opens. Without a
- * list from the provider those of the last time stay. Answers how many were found; or, when the provider refused, what it
- * says about that, if anything. Then everything stays as it was. Fails when nothing can be stored.
+ * list from the provider those of the last time stay, or those that the settings name. Answers how many were found, or why
+ * the key could not be verified. Then everything stays as it was. Fails when nothing can be stored.
  */
-export async function verifyAndSaveProvider(draft: ProviderDraft): Promise<number | { problem: string }> {
+export async function verifyAndSaveProvider(draft: ProviderDraft): Promise<number | KeyProblem> {
   const { provider, apiKey, baseUrl, customModels } = draft;
   const { providerConfigs, setProviderConfig } = useModelsStore.getState();
   await openProviderAddresses([...Object.values(providerConfigs), draft]);
   const problem = await createProvider({ ...draft, customModels: modelsToAsk(draft) })?.findKeyProblem();
-  if (problem !== null) return { problem: problem ?? '' };
+  if (problem) return problem;
 
   const usedBaseUrl = baseUrl ?? PROVIDER_DEFAULT_BASE_URLS[provider];
   const { success, models, error } = await discoverModels({ provider, apiKey, baseUrl: usedBaseUrl });
@@ -37,7 +39,9 @@ export async function verifyAndSaveProvider(draft: ProviderDraft): Promise<numbe
   }
 
   const stored = useModelsStore.getState().providerConfigs[provider];
-  const discoveredModels = success ? models : (stored?.discoveredModels ?? []);
+  const earlierModels = stored?.discoveredModels ?? [];
+  const unlistedModels = earlierModels.length > 0 ? earlierModels : modelsOutsideCatalog(provider);
+  const discoveredModels = success ? models : unlistedModels;
   await setProviderConfig({
     provider,
     apiKey,
@@ -48,6 +52,14 @@ export async function verifyAndSaveProvider(draft: ProviderDraft): Promise<numbe
     ...(discoveredModels.length > 0 && { discoveredModels }),
   });
   return models.length;
+}
+
+/** What the settings name and only the provider's own list would bring into the catalogue. */
+function modelsOutsideCatalog(provider: OwnKeyProviderId): DiscoveredModel[] {
+  const isInCatalog = (modelId: string) => MODEL_CATALOG.some(({ id }) => id === modelId);
+  return BUILT_IN_MODELS.filter((model) => model.provider === provider && !isInCatalog(model.modelId)).map(
+    ({ modelId, displayName, contextWindow, type }) => ({ modelId, displayName, contextWindow, capabilities: [type] }),
+  );
 }
 
 /**
