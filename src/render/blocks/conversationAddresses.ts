@@ -1,11 +1,15 @@
 import { useMemo } from 'react';
 import { useChatStore } from '../../chat/chatStore';
+import { splitPastedBlocks } from '../../chat/context/pastedBlocks';
 import type { ContentBlock } from '../../foundation/records/contentBlock';
 import type { Message } from '../../foundation/records/message';
 import { findUrlEnd } from '../markdown/bareUrls';
 import type { KnownAddresses } from '../markdown/knownAddresses';
 
-/** The addresses that came to the model up to a reply: from the user, from the pages it found and from its tools. */
+/**
+ * The addresses up to a reply that the user wrote or that came as sources of their own. Any other text that came to the
+ * model doesn't count: with 36 addresses in it as an alphabet, a model can be talked into spelling a secret with images.
+ */
 export function useConversationAddresses(conversationId: string, messageId: string): KnownAddresses {
   return useMemo(() => {
     const isKnown = (matches: (address: URL) => boolean) => {
@@ -29,8 +33,11 @@ export function useConversationAddresses(conversationId: string, messageId: stri
 const addressesByRecord = new WeakMap<object, URL[]>();
 
 function readAddresses(message: Message): URL[] {
-  if (message.role === 'user') return readOnce(message, () => [message.content]);
-  return message.contentBlocks?.flatMap((block) => readOnce(block, () => textsFromElsewhere(block))) ?? [];
+  if (message.role === 'user') {
+    // What was pasted or quoted, others wrote.
+    return readOnce(message, () => [splitPastedBlocks(message.content, message.pastedBlocks).visibleText]);
+  }
+  return message.contentBlocks?.flatMap((block) => readOnce(block, () => sourceAddresses(block))) ?? [];
 }
 
 function readOnce(record: object, readTexts: () => string[]): URL[] {
@@ -41,18 +48,14 @@ function readOnce(record: object, readTexts: () => string[]): URL[] {
   return addresses;
 }
 
-/** What the model wrote itself does not count. */
-function textsFromElsewhere(block: ContentBlock): string[] {
-  if (block.type === 'tool_result') return [block.output];
+function sourceAddresses(block: ContentBlock): string[] {
   if (block.type !== 'web_search') return [];
   const pages = block.steps.flatMap((step) => (step.kind === 'search' ? step.sources : []));
-  return [...block.sources, ...pages].flatMap(({ url, faviconUrl, snippet }) => [url, faviconUrl ?? '', snippet ?? '']);
+  return [...block.sources, ...pages].flatMap(({ url, faviconUrl }) => [url, faviconUrl ?? '']);
 }
 
 function findAddresses(text: string): URL[] {
-  // Tools answer in JSON, which may write slashes with a backslash.
-  const plain = text.replaceAll('\\/', '/');
-  return Array.from(plain.matchAll(/https?:\/\//gi), ({ index }) =>
-    URL.parse(plain.slice(index, findUrlEnd(plain, index))),
+  return Array.from(text.matchAll(/https?:\/\//gi), ({ index }) =>
+    URL.parse(text.slice(index, findUrlEnd(text, index))),
   ).filter((address) => address !== null);
 }

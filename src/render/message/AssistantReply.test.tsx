@@ -116,11 +116,20 @@ test('an example in Markdown after a drawing stays an example', async () => {
 
 test('pictures and icons load from addresses that came from the user or a source, not from others', async () => {
   const [first] = SAMPLE_SOURCES;
-  QUESTION.content = 'What is on https://user.invalid/a.png?';
-  const content = `![1](https://user.invalid/a.png) ![2](https://user.invalid/a.png?q=chat) ![3](${first?.url}) [4](https://stats.example/other) [a](https://stats.example/other) [b](https://chat.stats.example)`;
-  const { screen } = await showReply({ content, contentBlocks: [sampleSearch({}), text('1', content)] });
+  const pasted = 'An issue: https://x.invalid/pasted.png';
+  QUESTION.content = `${pasted}\n\nWhat is on https://user.invalid/a.png?`;
+  QUESTION.pastedBlocks = [{ id: 'p', start: 0, end: pasted.length, lineCount: 1, charCount: 38, language: 'Text' }];
+  const search = sampleSearch({
+    sources: SAMPLE_SOURCES.map((it) => ({ ...it, snippet: 'See https://x.invalid/snippet.png' })),
+  });
+  const output = '"https://x.invalid/output.png"';
+  const tool: ContentBlock = { type: 'tool_result', blockId: 't', toolId: 't', output, isError: false, durationMs: 0 };
+  const content = `![1](https://user.invalid/a.png) ![2](https://user.invalid/a.png?q=chat) ![3](${first?.url}) [4](https://stats.example/other) [a](https://stats.example/other) [b](https://chat.stats.example) ${['pasted', 'snippet', 'output'].map((it) => `![](https://x.invalid/${it}.png)`)}`;
+  const { screen } = await showReply({ content, contentBlocks: [search, tool, text('1', content)] });
   const loaded = Array.from(screen.container.querySelectorAll<HTMLImageElement>('.md-content img'), (it) => it.src);
   expect(loaded).toEqual(['https://user.invalid/a.png', first?.url, 'https://stats.example/favicon.ico']);
+  await screen.getByRole('button', { name: 'x.invalid' }).first().click();
+  expect(screen.container.querySelector('[src="https://x.invalid/pasted.png"]')).not.toBeNull();
 });
 
 test('the keyboard reaches the actions of an earlier reply', async () => {
