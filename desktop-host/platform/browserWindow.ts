@@ -1,5 +1,6 @@
 import { setTimeout } from 'node:timers/promises';
 import type { BrowserPage } from './browserPage';
+import { callInPage } from './callInPage';
 import { showPageMenu } from './desktop/showPageMenu';
 import { Emitter } from './emitter';
 import type { AppWindow, MenuItem, Rectangle, ScreenPoint, WindowEvents, WindowOptions } from './platform';
@@ -95,6 +96,12 @@ export class BrowserWindow extends Emitter<WindowEvents> implements AppWindow {
     this.#whenOpened(({ native }) => native.focus());
   }
 
+  async takesKeys(): Promise<void> {
+    if (!this.isFocused) await this.#focused();
+    const { target } = await this.#opened;
+    await callInPage(target, waitForFocus).catch(() => {}); // closed meanwhile
+  }
+
   minimize(): void {
     this.#setState('minimized');
   }
@@ -167,9 +174,18 @@ export class BrowserWindow extends Emitter<WindowEvents> implements AppWindow {
   }
 
   async #takeFocus(): Promise<void> {
-    const focused = new Promise<void>((resolve) => this.on('focus', resolve));
+    const focused = this.#focused();
     this.focus();
     await Promise.race([focused, setTimeout(FOCUS_LIMIT_MS, undefined, { ref: false })]);
+  }
+
+  #focused(): Promise<void> {
+    return new Promise((resolve) => {
+      const stop = this.on('focus', () => {
+        stop();
+        resolve();
+      });
+    });
   }
 
   #setVisible(isVisible: boolean): void {
@@ -188,4 +204,12 @@ export class BrowserWindow extends Emitter<WindowEvents> implements AppWindow {
       if (!this.isDestroyed) command(opened);
     });
   }
+}
+
+/** Runs in the page. */
+function waitForFocus(): Promise<void> {
+  return new Promise((resolve) => {
+    if (document.hasFocus()) resolve();
+    else addEventListener('focus', () => resolve(), { once: true });
+  });
 }

@@ -212,6 +212,8 @@ export interface AppWindow extends Events<WindowEvents> {
   /** The page then sees itself as hidden. */
   hide(): void;
   focus(): void;
+  /** Settles when the window has the focus and its page gets what is typed, which is a moment later. */
+  takesKeys(): Promise<void>;
   /** Gives the focus of a transparent window back to the window that had it before. */
   blur(): void;
   /** A faded window is invisible and lets the mouse through. It keeps its place, and its page runs on. */

@@ -76,15 +76,9 @@ export function registerQuickAsk(host: {
     isUp = true;
     quickAskReturnsToMain = windows.get('main')?.isFocused ?? false;
     const window = windows.getOrCreate('quick-ask');
-    const focused = new Promise<void>((resolve) => {
-      const stop = window.on('focus', () => {
-        stop();
-        resolve();
-      });
-    });
     await positionQuickAsk(window);
     reveal();
-    await focused;
+    await window.takesKeys();
   }
 
   async function positionQuickAsk(window: AppWindow): Promise<void> {

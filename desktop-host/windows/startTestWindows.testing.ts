@@ -99,6 +99,8 @@ export class TestWindow extends Emitter<WindowEvents> {
     for (const other of this.others) if (other !== this) other.#setFocused(false);
     this.#setFocused(true);
   }
+  async takesKeys(): Promise<void> {}
+
   restore(): void {
     this.isMinimized = false;
   }

@@ -86,7 +86,7 @@ test('the shortcut opens a popup over a faded main window, and what the user typ
   const isOurs = await platform.registerShortcut('Alt+Space', () => {
     main.setFaded(true);
     popup.show();
-    return new Promise<void>((resolve) => popup.on('focus', resolve));
+    return popup.takesKeys();
   });
   expect(isOurs).toBe(true);
   events.length = 0;
@@ -95,6 +95,11 @@ test('the shortcut opens a popup over a faded main window, and what the user typ
   user.press('h');
   await until(() => expect(events).toContain('red h'));
   expect(events).not.toContain('blue h');
+  popup.hide();
+  await until(() => expect(popup.isFocused).toBe(false));
+  user.press('Alt', 'Space');
+  user.press('i');
+  await until(() => expect(events).toContain('red i'));
   await until(async () => {
     expect(await colourAt(400, 320)).toBe('red');
     expect(await colourAt(301, 251)).not.toBe('red'); // the corner

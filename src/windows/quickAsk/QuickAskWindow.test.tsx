@@ -56,6 +56,15 @@ test('Enter sends the question with all that belongs to it, and leaves the windo
   await expect.element(screen.getByRole('img', { name: 'Screenshot' })).not.toBeInTheDocument();
 });
 
+test('the field has the keyboard again whenever the window comes up, also after a click on Send', async () => {
+  const { screen, field } = await open();
+  await field.fill('Why?');
+  await screen.getByRole('button', { name: 'Send' }).click();
+  await expect.element(field).not.toHaveFocus();
+  document.dispatchEvent(new Event('visibilitychange'));
+  await expect.element(field).toHaveFocus();
+});
+
 test('white space is no question, and Enter first ends what an input method composes', async () => {
   const { host, screen, field } = await open();
   await userEvent.keyboard('   {Enter}');

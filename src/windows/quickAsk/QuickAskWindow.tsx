@@ -31,11 +31,16 @@ export function QuickAskWindow() {
   const question = text.trim();
 
   useEffect(() => {
-    // Whenever the window comes up, and when the picker gives the keyboard back.
     const takeKeyboard = () => field.current?.focus();
     takeKeyboard();
+    // When the picker gives the keyboard back.
     window.addEventListener('focus', takeKeyboard);
-    return () => window.removeEventListener('focus', takeKeyboard);
+    // Whenever the window comes up. A hidden page never learns that it has lost the keyboard, nor that it has it again.
+    document.addEventListener('visibilitychange', takeKeyboard);
+    return () => {
+      window.removeEventListener('focus', takeKeyboard);
+      document.removeEventListener('visibilitychange', takeKeyboard);
+    };
   }, []);
 
   function send() {
