@@ -34,7 +34,7 @@ interface CommitteeSelectorProps {
   onClose: () => void;
 }
 
-/** Where the user puts the panel together. Only its list of models scrolls. */
+/** Where the user puts the panel together. Its list of models scrolls; where that can't be low enough, so does the whole. */
 export function CommitteeSelector({ anchor, onClose }: CommitteeSelectorProps) {
   const { t } = useLocale();
   const { setCommitteeMode } = useCommitteeStore.getState();
