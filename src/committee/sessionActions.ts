@@ -1,3 +1,4 @@
+import { createRequestGuard } from '../foundation/account/createRequestGuard';
 import { untilAborted } from '../foundation/async/untilAborted';
 import { isDesktopApp } from '../foundation/device/runtime';
 import { nowIso } from '../foundation/ids';
@@ -30,11 +31,11 @@ import { createSessionWriter } from './sessionWriter';
 import { ensureCommitteeCloudConversation } from './startCommitteeStream';
 
 /** Another account has signed in meanwhile: what was begun before starts nothing more. */
-let committeeGeneration = 0;
+const committeeGeneration = createRequestGuard();
 
 /** The turns of the account that has gone fall silent; nobody writes into them any more. */
 export function abortCommitteeSessions(set: SetCommittee, get: GetCommittee): void {
-  committeeGeneration += 1;
+  committeeGeneration.forget();
   const running = Object.values(get().sessions).flatMap(({ abortControllers, summaryAbortController }) => [
     ...Object.values(abortControllers),
     summaryAbortController,
@@ -95,9 +96,9 @@ export function sessionActions(set: SetCommittee, get: GetCommittee): CommitteeS
     },
 
     async sendCommitteeMessage(prompt, conversationId, models, history) {
-      const generation = committeeGeneration;
       const session = newSession(prompt, conversationId, models, history);
       const { id: sessionId } = session;
+      const isWanted = committeeGeneration.begin(sessionId);
       const messageId = appendCommitteeMessage(conversationId, session);
       set(({ sessions, conversationSessions }) => ({
         sessions: { ...sessions, [sessionId]: { ...session, messageId } },
@@ -108,16 +109,16 @@ export function sessionActions(set: SetCommittee, get: GetCommittee): CommitteeS
       }));
       syncCommitteeMessage(get, sessionId);
 
-      const cloud = prepareCloud({ ...session, messageId });
+      const cloud = prepareCloud({ ...session, messageId }, isWanted);
       await Promise.all(
         models.map(async (model) => {
           const controller = session.abortControllers[model.id] as AbortController;
           // Who answers on the user's own key has no use for the cloud, which may take long.
           if (model.source === 'cloud') await untilAborted(cloud, controller.signal);
-          if (generation === committeeGeneration) await runCommitteeMember(sessionId, model, controller);
+          if (isWanted()) await runCommitteeMember(sessionId, model, controller);
         }),
       );
-      if (generation === committeeGeneration) void settle(sessionId);
+      if (isWanted()) void settle(sessionId);
       return sessionId;
     },
 
@@ -154,7 +155,7 @@ export function sessionActions(set: SetCommittee, get: GetCommittee): CommitteeS
       const session = get().sessions[sessionId];
       const model = session?.responses[modelId]?.model;
       if (!session || !model) return;
-      const generation = committeeGeneration;
+      const isWanted = committeeGeneration.begin(`${sessionId} ${modelId}`);
       session.abortControllers[modelId]?.abort();
       session.summaryAbortController?.abort();
       const controller = new AbortController();
@@ -170,7 +171,7 @@ export function sessionActions(set: SetCommittee, get: GetCommittee): CommitteeS
       syncCommitteeMessage(get, sessionId);
       await untilAborted(ensureCommitteeCloudConversation(session.conversationId, [model]), controller.signal);
       await runCommitteeMember(sessionId, model, controller);
-      if (generation === committeeGeneration) await settle(sessionId);
+      if (isWanted()) await settle(sessionId);
     },
 
     generateSummary,
@@ -199,10 +200,9 @@ export function sessionActions(set: SetCommittee, get: GetCommittee): CommitteeS
 }
 
 /** Never fails: the turn goes on without it. */
-async function prepareCloud(session: CommitteeSession): Promise<void> {
-  const generation = committeeGeneration;
+async function prepareCloud(session: CommitteeSession, isWanted: () => boolean): Promise<void> {
   await ensureCommitteeCloudConversation(session.conversationId, session.selectedModels);
-  if (isDesktopApp() || generation !== committeeGeneration) return;
+  if (isDesktopApp() || !isWanted()) return;
   await persistCommitteeTurn(session, { includeAssistant: false }).catch((error) => {
     console.error('[CommitteeStore] Failed to persist Web committee prompt:', error);
   });
