@@ -20,7 +20,7 @@ test('an answer to a reply arrives by itself, and no address in a post is visite
   const reply = page.getByRole('textbox', { name: /thoughtful reply/ });
   await reply.fill('Mine sorts socks. ![proof](https://tracker.example/a.png) https://tracker.example/b');
   await reply.press('Enter');
-  await page.getByRole('tab', { name: 'Community, 1 unread notifications' }).waitFor();
+  await page.getByRole('tab', { name: 'Community, 1 unread notification' }).waitFor();
   expect(visited.filter((url) => url.includes('tracker.example'))).toEqual([]);
 
   await button('Weekend projects').click();

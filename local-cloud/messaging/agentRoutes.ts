@@ -8,6 +8,7 @@ import {
   parseAgentVersionInput,
 } from '../../src/messaging/wire/agents';
 import { ApiFailure, textOf } from '../http';
+import { agentRunsNow } from './askAgent';
 import { openConversation } from './conversationChanges';
 import { tell, tellMembers } from './feed';
 import { type ImCall, type ImRoute, knownConversation, limitOf, refuseOldRevision } from './imCall';
@@ -143,7 +144,7 @@ export const agentRoutes: Record<string, ImRoute> = {
   },
 
   'GET /v1/im/conversations/:id/agent-runs': (call) => {
-    const newestFirst = call.im.agentRunsOf(knownDirect(call).conversation).values().reverse();
+    const newestFirst = agentRunsNow(call.im, knownDirect(call).conversation);
     const start = Number(call.url.searchParams.get('cursor') ?? 0) || 0;
     const end = start + limitOf(call.url, 50);
     const hasMore = end < newestFirst.length;
@@ -151,7 +152,7 @@ export const agentRoutes: Record<string, ImRoute> = {
   },
 
   'GET /v1/im/conversations/:id/agent-runs/:run': (call) => {
-    const run = call.im.agentRunsOf(knownDirect(call).conversation).get(textOf(call.params[1]));
+    const run = agentRunsNow(call.im, knownDirect(call).conversation).find(({ id }) => id === call.params[1]);
     if (!run) throw new ApiFailure(404, 'NOT_FOUND', 'No such run');
     return run;
   },

@@ -5,8 +5,21 @@ import { countTokens, wholeReply } from '../replyScript';
 import { addMessage, textContent } from './conversationChanges';
 import { tellMembers } from './feed';
 import type { ImCall } from './imCall';
-import { type Conversation, conversationNow, type StoredMessage } from './imData';
+import { type Conversation, conversationNow, type ImData, type StoredMessage } from './imData';
 import { actorView } from './views';
+
+const ANSWER_DELAY_MS = 2_000;
+
+/** Newest first. A run that should have finished long ago was under way when the cloud ended, and never will. */
+export function agentRunsNow(im: ImData, conversation: Conversation): AgentRun[] {
+  const runs = im.agentRunsOf(conversation).find('TRUE ORDER BY position DESC');
+  const finishedAt = new Date().toISOString();
+  for (const run of runs) {
+    if (run.finished_at !== null || Date.now() - Date.parse(run.created_at) < 5 * ANSWER_DELAY_MS) continue;
+    Object.assign(run, { status: 'interrupted', finished_at: finishedAt, updated_at: finishedAt });
+  }
+  return runs;
+}
 
 /** Queues the Agent's answer to a message, and lets it come within two seconds. "show failure" makes it fail. */
 export function askAgent(call: ImCall, conversation: Conversation, trigger: StoredMessage): AgentRun | undefined {
@@ -62,7 +75,7 @@ export function askAgent(call: ImCall, conversation: Conversation, trigger: Stor
   }
 
   cloud.later(500, () => become({ status: 'running', started_at: new Date().toISOString() }));
-  cloud.later(2_000, () => {
+  cloud.later(ANSWER_DELAY_MS, () => {
     const question = trigger.content.fallback_text;
     const finishedAt = new Date().toISOString();
     if (question.trim().toLowerCase() === 'show failure') {

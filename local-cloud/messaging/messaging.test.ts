@@ -132,6 +132,13 @@ test('an Agent answers once its terms are accepted', async () => {
   });
   const { items } = parseImMessageHistory((await mara.send(`GET ${path}/messages`)).data);
   expect(items.at(-1)).toMatchObject({ sender: { kind: 'agent', display_name: 'Kim' } });
+
+  // The cloud ends while the Agent answers, as far as anybody can tell a minute later.
+  await mara.send(`POST ${path}/messages`, say('Still there?'));
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 60_000 });
+  const [run] = parseAgentRunsPage((await mara.send(`GET ${path}/agent-runs`)).data).items;
+  vi.useRealTimers();
+  expect(run?.status).toBe('interrupted');
   parseImSyncPage((await mara.send('GET /v1/im/sync?cursor=feed-0')).data);
 });
 
