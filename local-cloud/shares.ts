@@ -1,6 +1,8 @@
 import { randomUUID } from 'node:crypto';
+import { fieldsOf } from '../common/jsonObject';
+import { questionText } from '../src/chat/context/pastedBlocks';
 import { escapeHtml } from '../src/render/markdown/escapeHtml';
-import type { Account } from './accounts';
+import type { Account, Row } from './accounts';
 import { type AccountRoute, ApiFailure, type PublicRoute, textOf } from './http';
 import { pageBelow } from './pages';
 import { sendPage } from './publicPage';
@@ -36,7 +38,7 @@ export const shareRoutes: Record<string, AccountRoute> = {
       created_at: new Date().toISOString(),
       indexable: body.indexable === true,
       author: body.anonymous === false ? account.profile.display_name : null,
-      messages: chosen.map(({ role, content }) => ({ role: textOf(role), content: textOf(content) })),
+      messages: chosen.map((row) => ({ role: textOf(row.role), content: sharedText(row) })),
     };
     shares.set(share.id, share);
     return shareRow(share, cloud.url);
@@ -69,6 +71,13 @@ export const sharedPages: Record<string, PublicRoute> = {
     sendPage(response, { title: share.title, body: author + messages.join('\n'), isIndexable: share.indexable });
   },
 };
+
+/** A question without the sources and instructions that went to the model with it. */
+function sharedText({ role, content, meta }: Row): string {
+  const { pastedBlocks } = fieldsOf(fieldsOf(meta).client);
+  if (role !== 'user' || !Array.isArray(pastedBlocks)) return textOf(content);
+  return questionText({ content: textOf(content), pastedBlocks });
+}
 
 function shareRow({ id, title, created_at }: Share, cloudUrl: string) {
   return { id, title, created_at, url: `${cloudUrl}/s/${id}` };

@@ -48,6 +48,13 @@ export function noteCaptureMarker(sourceIdentity: string): string {
   return `<!-- quorvanel-note-capture:${Array.from(bytes, (byte) => byte.toString(16).padStart(2, '0')).join('')} -->`;
 }
 
+export const CAPTURE_MARKER = /<!-- quorvanel-note-capture:[\da-f]+ -->/g;
+
+/** The text as people read it. */
+export function withoutCaptureMarker(body: string): string {
+  return body.replace(CAPTURE_MARKER, '').trimEnd();
+}
+
 export function newNote(title: string, folderId: string): Note {
   const now = nowIso();
   return {

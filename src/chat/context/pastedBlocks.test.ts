@@ -1,6 +1,12 @@
 import { expect, test } from 'vitest';
 import type { PastedBlock, PastedBlockOrigin } from '../../foundation/records/pastedBlock';
-import { splitPastedBlocks, stripProjectFileElements, userMessageDisplayText, userTextForMemory } from './pastedBlocks';
+import {
+  questionText,
+  splitPastedBlocks,
+  stripProjectFileElements,
+  userMessageDisplayText,
+  userTextForMemory,
+} from './pastedBlocks';
 import { placeholderTitle, titleSources } from './titles';
 
 /** Joins the parts as the composer does; a part with an origin is a block. */
@@ -39,14 +45,23 @@ test.each([
     message: 'typed words after a paste',
     ...compose(['paste', 'log'], 'Why?'),
     shown: 'log\n\nWhy?',
+    asked: 'log\n\nWhy?',
     remembered: 'log\n\nWhy?',
     title: 'Why?',
   },
-  { message: 'a paste alone', ...compose(['paste', 'log']), shown: 'log', remembered: 'log', title: 'log' },
+  {
+    message: 'a paste alone',
+    ...compose(['paste', 'log']),
+    shown: 'log',
+    asked: 'log',
+    remembered: 'log',
+    title: 'log',
+  },
   {
     message: 'an image style alone',
     ...compose(['image-style', 'In oil, 8k', 'Oil painting']),
     shown: 'Oil painting',
+    asked: 'Oil painting',
     remembered: '',
     title: 'Oil painting',
   },
@@ -54,14 +69,35 @@ test.each([
     message: 'a project file',
     ...compose(['project-file', '<project-file name="a">x</project-file>'], 'Sum it up'),
     shown: '<project-file name="a">x</project-file>\n\nSum it up',
+    asked: 'Sum it up',
     remembered: 'Sum it up',
     title: 'Sum it up',
   },
-])('$message: what is shown, remembered and made a title of', ({ content, blocks, shown, remembered, title }) => {
-  expect(userMessageDisplayText(content, blocks)).toBe(shown);
-  expect(userTextForMemory(content, blocks)).toBe(remembered);
-  expect(titleSources(content, blocks).titleSource).toBe(title);
-});
+  {
+    message: 'the sources of a notebook',
+    ...compose(['notebook-source', 'Text of the book', 'book.pdf'], ['paste', 'log'], 'Why?'),
+    shown: 'Text of the book\n\nlog\n\nWhy?',
+    asked: 'log\n\nWhy?',
+    remembered: 'Text of the book\n\nlog\n\nWhy?',
+    title: 'Why?',
+  },
+  {
+    message: 'a skill alone',
+    ...compose(['skill', 'You are a poet', 'Poems']),
+    shown: 'You are a poet',
+    asked: 'Poems',
+    remembered: 'You are a poet',
+    title: 'You are a poet',
+  },
+])(
+  '$message: what models and people read, what is remembered and made a title of',
+  ({ content, blocks, shown, asked, remembered, title }) => {
+    expect(userMessageDisplayText(content, blocks)).toBe(shown);
+    expect(questionText({ content, pastedBlocks: blocks })).toBe(asked);
+    expect(userTextForMemory(content, blocks)).toBe(remembered);
+    expect(titleSources(content, blocks).titleSource).toBe(title);
+  },
+);
 
 test('project file elements go, and one that is never closed takes the rest with it', () => {
   expect(stripProjectFileElements('a <PROJECT-FILE x="1">secret</project-file > b <project-file>c')).toBe('a  b');

@@ -1,3 +1,4 @@
+import type { Message } from '../../foundation/records/message';
 import type { PastedBlock, PastedBlockOrigin } from '../../foundation/records/pastedBlock';
 
 /** Stands between the pasted texts of a message and the typed one. */
@@ -64,7 +65,17 @@ export function trimmedLabel(block: PastedBlock | undefined): string {
   return block?.label?.trim() ?? '';
 }
 
-/** What a user message says to people and to models. */
+/** What the app puts into a question for the model. Its bubble only names them. */
+const ADDED_ORIGINS: readonly PastedBlockOrigin[] = ['skill', 'note-context', 'notebook-source', 'project-file'];
+
+/** What a question says to people, wherever it is shown or handed on: the words and pastes of the user, or else names. */
+export function questionText({ content, pastedBlocks }: Pick<Message, 'content' | 'pastedBlocks'>): string {
+  const stripped = stripHiddenPastedBlocks(content, pastedBlocks, { additionalHiddenOrigins: ADDED_ORIGINS });
+  const text = stripProjectFileElements(stripped.content);
+  return text || (pastedBlocks ?? []).map(trimmedLabel).filter(Boolean).join(', ');
+}
+
+/** What a user message says to models. */
 export function userMessageDisplayText(content: string, blocks: Blocks): string {
   const stripped = stripHiddenPastedBlocks(content, blocks);
   return stripped.content || stripped.labels.join(', ');

@@ -3,6 +3,7 @@ import { useLocale } from '../../i18n/localeStore';
 import { AppIcon } from '../../kit/AppIcon';
 import type { CommitteeSession } from '../committeeState';
 import { CommitteeResponseColumn } from './CommitteeResponseColumn';
+import { committeeQuestion } from './committeeQuestion';
 import './CommitteeColumns.css';
 
 /** Less than this counts as the end of the row. */
@@ -50,7 +51,7 @@ export function CommitteeColumns({ session, bestModelId }: CommitteeColumnsProps
           <CommitteeResponseColumn
             key={response.id}
             response={response}
-            question={session.prompt}
+            question={committeeQuestion(session)}
             messageId={session.messageId}
             isBestAnswer={response.model.id === bestModelId}
           />

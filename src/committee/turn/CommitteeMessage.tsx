@@ -14,6 +14,7 @@ import { CommitteeColumns } from './CommitteeColumns';
 import { CommitteeParticipants } from './CommitteeParticipants';
 import { CommitteeResponseCard } from './CommitteeResponseCard';
 import { CommitteeSummary } from './CommitteeSummary';
+import { committeeQuestion } from './committeeQuestion';
 import { SynthesizerButton } from './SynthesizerButton';
 import './CommitteeMessage.css';
 
@@ -94,7 +95,7 @@ export function CommitteeMessage({ session }: { session: CommitteeSession }) {
                   <CommitteeResponseCard
                     key={response.id}
                     response={response}
-                    question={session.prompt}
+                    question={committeeQuestion(session)}
                     messageId={session.messageId}
                     isBestAnswer={response.model.id === bestModelId}
                   />
@@ -110,7 +111,8 @@ export function CommitteeMessage({ session }: { session: CommitteeSession }) {
 }
 
 /** What can be shared side by side; null with fewer than two answers. */
-function comparisonOf({ prompt, responses, summary }: CommitteeSession) {
+function comparisonOf(session: CommitteeSession) {
+  const { responses, summary } = session;
   const models = Object.values(responses).flatMap(({ model, status, content }) =>
     (status === 'complete' || status === 'stopped') && content.trim()
       ? [{ provider: model.provider, name: model.displayName, content: content.trim() }]
@@ -122,5 +124,5 @@ function comparisonOf({ prompt, responses, summary }: CommitteeSession) {
     status === 'complete' && summarizerModel && content.trim()
       ? { provider: summarizerModel.provider, name: summarizerModel.displayName, content: content.trim() }
       : null;
-  return { question: prompt, models, synthesis };
+  return { question: committeeQuestion(session), models, synthesis };
 }

@@ -6,6 +6,7 @@ import { useCommitteeStore } from '../committeeStore';
 import { CommitteeCopyButton } from './CommitteeCopyButton';
 import { CommitteeText } from './CommitteeText';
 import { CommitteeThinkingBlocks } from './CommitteeThinkingBlocks';
+import { committeeQuestion } from './committeeQuestion';
 import { useIsAnsweringElsewhere } from './useIsAnsweringElsewhere';
 
 /** The reply itself: what one model made of all answers. Where it hasn't been asked to, it can be. */
@@ -37,7 +38,7 @@ export function CommitteeSummary({ session }: { session: CommitteeSession }) {
           text={content}
           variant="summary"
           model={summarizerModel}
-          question={session.prompt}
+          question={committeeQuestion(session)}
           messageId={session.messageId}
           isStreaming={isGenerating}
         />

@@ -1,5 +1,5 @@
 import { type MouseEvent, useMemo, useRef, useState } from 'react';
-import { splitPastedBlocks, userMessageDisplayText } from '../../chat/context/pastedBlocks';
+import { questionText, splitPastedBlocks } from '../../chat/context/pastedBlocks';
 import { ConnectorReferenceText } from '../../connectors/ConnectorReferenceText';
 import { useAppSettingsStore } from '../../foundation/appSettings/appSettingsStore';
 import { connectorReferencesInSuffix } from '../../foundation/messageParts/connectorReferences';
@@ -64,7 +64,7 @@ export function UserMessageBubble({ message }: { message: Message }) {
       <UserMessageFooter
         createdAt={createdAt}
         copied={isCopied}
-        onCopy={() => copyText(selectedWithin(root.current) || userMessageDisplayText(content, pastedBlocks))}
+        onCopy={() => copyText(selectedWithin(root.current) || questionText(message))}
       />
       {openImage && (
         <ImageLightbox url={openImage.url} fileName={openImage.fileName} onClose={() => setOpenImage(null)} />

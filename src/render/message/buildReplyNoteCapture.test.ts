@@ -24,6 +24,16 @@ test('keeps the question, the answer and what belongs to them', () => {
   expect(buildReplyNoteCapture(answer, [question, answer])?.body).toBe(
     '## Question\n\nWhy the median?\n\n## Answer\n\nBecause.',
   );
+  const book = { id: 's', start: 0, end: 8, lineCount: 1, charCount: 8, language: 'Text', label: 'a.pdf' };
+  const asked = {
+    ...question,
+    content: 'The book\n\nWhy?',
+    pastedBlocks: [{ ...book, origin: 'notebook-source' as const }],
+  };
+  expect(buildReplyNoteCapture(answer, [asked, answer])).toMatchObject({
+    preferredTitle: 'Why',
+    body: '## Question\n\nWhy?\n\n## Answer\n\nBecause.',
+  });
   expect(buildReplyNoteCapture(answer, [answer])).toBeNull();
   expect(buildReplyNoteCapture({ ...answer, status: 'error' }, [question, answer])).toBeNull();
 });

@@ -1,3 +1,4 @@
+import { questionText, splitPastedBlocks } from '../../chat/context/pastedBlocks';
 import type { Attachment } from '../../foundation/records/attachment';
 import type { Message } from '../../foundation/records/message';
 import type { WebSource } from '../../foundation/records/webSource';
@@ -23,6 +24,8 @@ export function buildReplyNoteCapture(reply: Message, messages: readonly Message
   const question = messages.slice(0, Math.max(0, index)).findLast((message) => message.role === 'user');
   if (reply.role !== 'assistant' || !isSettled || !question) return null;
 
+  const asked = questionText(question);
+  const typed = splitPastedBlocks(question.content, question.pastedBlocks).visibleText;
   const questionTitle = t('chat.notes_capture.question');
   const answerTitle = t('chat.notes_capture.answer');
   const attachments = [
@@ -31,14 +34,14 @@ export function buildReplyNoteCapture(reply: Message, messages: readonly Message
   ];
   const sources = collectReplySources(reply).map(sourceLine);
   const sections = [
-    [questionTitle, question.content],
+    [questionTitle, asked],
     [answerTitle, reply.content],
     attachments.length > 0 && [t('chat.notes_capture.attachments'), attachments.join('\n')],
     sources.length > 0 && [t('chat.notes_capture.sources'), sources.join('\n')],
   ].filter((section) => section !== false);
 
   return {
-    preferredTitle: noteTitleFromQuestion(question.content),
+    preferredTitle: noteTitleFromQuestion(typed.trim() ? typed : asked),
     body: sections.map(([title, text]) => `## ${title}\n\n${text}`).join('\n\n'),
     sourceIdentity: `chat-assistant:${reply.id}`,
   };

@@ -1,4 +1,4 @@
-import { userMessageDisplayText } from '../../chat/context/pastedBlocks';
+import { questionText } from '../../chat/context/pastedBlocks';
 import type { Conversation } from '../../foundation/records/conversation';
 import type { Message } from '../../foundation/records/message';
 import { exportModelLabel } from './exportModelLabel';
@@ -28,7 +28,7 @@ export function isExported(message: ExportedMessage): boolean {
 
 /** Without the instructions that the app adds to a question, such as those of an image style. */
 export function exportedText({ role, content, pastedBlocks }: ExportedMessage): string {
-  return (role === 'user' ? userMessageDisplayText(content, pastedBlocks) : content).trim();
+  return (role === 'user' ? questionText({ content, pastedBlocks }) : content).trim();
 }
 
 export function exportedAuthor({ role, modelId }: ExportedMessage): string {

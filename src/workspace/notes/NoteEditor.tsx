@@ -9,6 +9,7 @@ import { PopoverMenuItem } from '../../kit/PopoverMenuItem';
 import { TooltipIconButton } from '../../kit/TooltipIconButton';
 import { useMenuButton } from '../../kit/useMenuButton';
 import { useSaveOnLeave } from '../../kit/useSaveOnLeave';
+import { withoutCaptureMarker } from '../../notes/captureNote';
 import type { Note } from '../../notes/noteRecords';
 import type { RenameResult } from '../../notes/notesState';
 import { useNotesStore } from '../../notes/notesStore';
@@ -68,7 +69,7 @@ export function NoteEditor({ note }: { note: Note }) {
         {/* Another folder may number the title. */}
         <NoteTitleField key={note.title} note={note} onEnter={() => editor.current?.focus()} />
         {isReading ? (
-          <MarkdownContent content={note.body} fontSize={NOTE_FONT_SIZE} codeActions="portable" />
+          <MarkdownContent content={withoutCaptureMarker(note.body)} fontSize={NOTE_FONT_SIZE} codeActions="portable" />
         ) : (
           <NoteBody note={note} editor={editor} />
         )}

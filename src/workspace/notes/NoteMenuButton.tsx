@@ -5,6 +5,7 @@ import { PopoverMenu } from '../../kit/PopoverMenu';
 import { PopoverMenuDivider } from '../../kit/PopoverMenuDivider';
 import { PopoverMenuItem } from '../../kit/PopoverMenuItem';
 import { TooltipIconButton } from '../../kit/TooltipIconButton';
+import { withoutCaptureMarker } from '../../notes/captureNote';
 import type { Note } from '../../notes/noteRecords';
 import { useNotesStore } from '../../notes/notesStore';
 import { downloadFile } from '../../render/message/downloadFile';
@@ -52,7 +53,7 @@ export function NoteMenuButton({ note }: { note: Note }) {
               <PopoverMenuItem
                 icon="download"
                 label={t('notes.export_markdown')}
-                onClick={run(() => downloadFile(note.body, `${title}.md`, 'text/markdown'))}
+                onClick={run(() => downloadFile(withoutCaptureMarker(note.body), `${title}.md`, 'text/markdown'))}
               />
               <PopoverMenuDivider />
             </>

@@ -7,6 +7,7 @@ import { longWordPieces } from '../../composer/editor/longWordPieces';
 import { markdownHighlighting } from '../../composer/editor/markdownHighlighting';
 import { restingCaret } from '../../composer/editor/restingCaret';
 import { useLocale } from '../../i18n/localeStore';
+import { hiddenMarker } from './hiddenMarker';
 import { lineDirections } from './lineDirections';
 import { quietMarks } from './quietMarks';
 
@@ -46,6 +47,7 @@ export function NoteTextEditor({ ref, text, onChange, onEscape }: NoteTextEditor
           EditorView.lineWrapping,
           longWordPieces,
           lineDirections,
+          hiddenMarker,
           history(),
           keymap.of([{ key: 'Enter', run: insertNewlineKeepIndent }, ...standardKeymap, ...historyKeymap]),
           placeholder(labels.placeholder),

@@ -1,4 +1,4 @@
-import { userMessageDisplayText } from '../../chat/context/pastedBlocks';
+import { questionText } from '../../chat/context/pastedBlocks';
 import type { Message } from '../../foundation/records/message';
 import { markdownPreview } from '../../foundation/text/markdownPlainText';
 
@@ -43,7 +43,7 @@ function previewOf(message: OutlinedMessage): string {
   const { role, content, pastedBlocks } = message;
   const preview =
     role === 'user'
-      ? markdownPreview(userMessageDisplayText(content, pastedBlocks), OUTLINE_QUESTION_MAX_CHARS)
+      ? markdownPreview(questionText({ content, pastedBlocks }), OUTLINE_QUESTION_MAX_CHARS)
       : markdownPreview(content, OUTLINE_ANSWER_MAX_CHARS);
   previews.set(message, preview);
   return preview;

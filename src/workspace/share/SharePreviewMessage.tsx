@@ -1,4 +1,4 @@
-import { userMessageDisplayText } from '../../chat/context/pastedBlocks';
+import { questionText } from '../../chat/context/pastedBlocks';
 import { ProviderIcon } from '../../chat/models/ProviderIcon';
 import { isCutOff, type Message } from '../../foundation/records/message';
 import { markdownPreview } from '../../foundation/text/markdownPlainText';
@@ -22,7 +22,7 @@ interface SharePreviewMessageProps {
 /** A message as everybody with the link will see it. */
 export function SharePreviewMessage({ message, isLast, isChosen, onToggle }: SharePreviewMessageProps) {
   const isQuestion = message.role === 'user';
-  const text = isQuestion ? userMessageDisplayText(message.content, message.pastedBlocks) : message.content;
+  const text = isQuestion ? questionText(message) : message.content;
   const classes = ['qv-share-message', isQuestion && 'is-question', isLast && 'is-last'].filter(Boolean).join(' ');
   const content = isQuestion ? (
     <div className="qv-share-bubble" dir="auto">

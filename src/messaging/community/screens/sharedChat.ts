@@ -1,5 +1,5 @@
 import { fieldsOf, textOrNull } from '../../../../common/jsonObject';
-import { userTextForMemory } from '../../../chat/context/pastedBlocks';
+import { questionText } from '../../../chat/context/pastedBlocks';
 import type { Message } from '../../../foundation/records/message';
 
 /** Messages out of a chat with a model that somebody shows with a discussion. */
@@ -19,7 +19,7 @@ export function canBeShared(message: Message): boolean {
 
 /** Without the files and instructions that went to the model with it. */
 export function textToShare({ role, content, pastedBlocks }: Message): string {
-  return (role === 'user' ? userTextForMemory(content, pastedBlocks) : content).trim();
+  return (role === 'user' ? questionText({ content, pastedBlocks }) : content).trim();
 }
 
 /** What came with a discussion; null when there is nothing that this version can show. */
