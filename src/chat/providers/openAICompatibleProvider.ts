@@ -204,7 +204,8 @@ export class OpenAICompatibleProvider implements LLMProvider {
       // Some models call tools that nobody has offered them.
       const isToolCall = body.tool_choice === 'auto' && reply.toolCalls.length > 0;
       if (!reply.isEmpty || isToolCall) return true;
-      yield { type: 'error', message: describeEmptyReply(this.displayName, reply), code: 'UNKNOWN' };
+      const message = describeEmptyReply(this.displayName, reply);
+      yield { type: 'error', message, code: 'UNKNOWN', usage: reply.usage };
       return false;
     } catch (error) {
       if (isAbort(error, signal)) {

@@ -65,7 +65,7 @@ export class ResponsesReply {
     if (hasText) yield* this.end({ type: 'done', usage });
     else {
       const message = describeEmptyReply(label, { hasThoughts, finishReason });
-      yield* this.end({ type: 'error', message, code: 'UNKNOWN' });
+      yield* this.end({ type: 'error', message, code: 'UNKNOWN', usage });
     }
   }
 

@@ -41,7 +41,8 @@ function finalReply(reply: Message, outcome: TurnOutcome, previousReply: Message
   const saysSomething = ended.content.trim() !== '' || ended.attachments.length > 0;
   if (previousReply && (outcome.status === 'error' || !saysSomething)) return previousReply;
   if (saysSomething) return ended;
-  return outcome.status === 'error' ? { ...ended, content: outcome.errorText } : ended;
+  if (outcome.status !== 'error') return ended;
+  return { ...ended, content: outcome.errorText, meta: outcome.meta ?? null };
 }
 
 function whyNothingNew(outcome: TurnOutcome): string {

@@ -30,7 +30,8 @@ export async function streamReply(set: SetChat, get: GetChat, turn: Turn, provid
       }
       if (event.type === 'error') {
         if (event.code === 'ABORTED') return { status: 'stopped' };
-        return { status: 'error', errorText: turnErrorText(new Error(event.message)) };
+        const meta = event.usage && replyMeta(event.usage, startedAt);
+        return { status: 'error', errorText: turnErrorText(new Error(event.message)), meta };
       }
       reportProgress(stream.desktopZibboActivity, event);
       if (event.type === 'text_delta') title?.addReplyText(event.text);

@@ -1,4 +1,4 @@
-import type { Message } from '../../foundation/records/message';
+import type { Message, MessageMeta } from '../../foundation/records/message';
 import type { ModelDescriptor } from '../../foundation/records/model';
 import type { ActiveStream } from '../chatState';
 import type { TurnTitle } from './turnTitle';
@@ -21,4 +21,4 @@ export type TurnOutcome =
   | { status: 'complete'; finish(reply: Message): Message }
   | { status: 'stopped' }
   /** `errorText` becomes the reply's content when no text had arrived. */
-  | { status: 'error'; errorText: string };
+  | { status: 'error'; errorText: string; meta?: MessageMeta };

@@ -17,4 +17,5 @@ export type StreamEvent =
   | { type: 'tool_call'; toolCallId: string; toolName: string; connectorSlug: string; input: string }
   | { type: 'tool_result'; toolCallId: string; output: string; isError: boolean }
   | { type: 'done'; usage: TokenUsage }
-  | { type: 'error'; message: string; code: StreamErrorCode };
+  /** With the usage of a reply that came to its end without an answer. */
+  | { type: 'error'; message: string; code: StreamErrorCode; usage?: TokenUsage };
