@@ -98,7 +98,7 @@ test('stops starting itself again when no profile comes of it', async () => {
   const me = 'GET /v1/auth/me';
   const { id, email, profile } = cloud.account('mara@example.com');
   cloud.once(me, fail(401, 'AUTH_INVALID'));
-  cloud.once(me, ok({ user: { id, email, ...profile } }));
+  cloud.once(me, ok({ user: { id, email, avatar_url: null, ...profile } }));
   cloud.once(me, fail(401, 'AUTH_INVALID'));
   const app = await startApp({ userDataFolder, cloud });
   await app.relaunched();

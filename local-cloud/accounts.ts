@@ -13,7 +13,6 @@ export type Row = Record<string, unknown> & { id: string };
 interface Profile {
   display_name: string;
   preferred_name: string;
-  avatar_url: string | null;
   auth_method: string;
   provider_user_id: string | null;
   locale: string;
@@ -84,7 +83,6 @@ export function newAccount(email: string, password: string, name: string, locale
     profile: {
       display_name: name || cutText(email.split('@')[0] ?? email, PERSON_NAME_MAX_CODE_POINTS),
       preferred_name: '',
-      avatar_url: null,
       auth_method: 'email',
       provider_user_id: null,
       locale,

@@ -1,11 +1,11 @@
-import type { Account, Row } from './accounts';
+import type { Account } from './accounts';
 import { unscriptedReply } from './chatReplies';
 import { committeeReply } from './committeeReplies';
 import { askConnectors } from './connectors';
 import { keepFile } from './files';
 import { type AccountCall, ApiFailure, textOf } from './http';
 import { countTokens, isWhole, playReply, type ReplyStep, wholeReply } from './replyScript';
-import { changeConversation, logChange, OLDEST_VERSION } from './sync';
+import { changeConversation, logChange } from './sync';
 
 /** Streams one reply: the script's, or an echo. */
 export async function answerCompletion(call: AccountCall, takeScript: (model: string) => ReplyStep[] | undefined) {
@@ -108,33 +108,4 @@ function keepUnclaimedTurn(account: Account, body: Record<string, unknown>, aske
     account.unclaimedMessages.set(message.id, true);
     logChange(account, 'messages', message.id);
   }
-}
-
-/** A conversation that the client makes sure of before a turn: the known row, or a new one that still needs a title. */
-export function ensureConversation(account: Account, body: Record<string, unknown>): Row {
-  const id = textOf(body.id);
-  if (!id) throw new ApiFailure(400, 'INVALID_REQUEST', 'A conversation needs an id');
-  const known = account.conversations.get(id);
-  if (known) return known;
-
-  const now = new Date().toISOString();
-  const row: Row = {
-    id,
-    user_id: account.id,
-    kind: textOf(body.kind) || 'chat',
-    title: textOf(body.title) || 'New Chat',
-    system_prompt: body.system_prompt ?? null,
-    project_id: body.project_id ?? null,
-    pinned_at: null,
-    starred: false,
-    archived: false,
-    deleted_at: null,
-    // Without versions the client would let this row's time win over its own stars and pins.
-    field_versions: { title: OLDEST_VERSION },
-    created_at: now,
-    updated_at: now,
-  };
-  account.conversations.set(id, row);
-  account.untitled.set(id, true);
-  return row;
 }

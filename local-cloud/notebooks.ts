@@ -1,9 +1,9 @@
 import { randomUUID } from 'node:crypto';
 import type { Account, Row } from './accounts';
+import { conversationRow } from './conversationRows';
 import { deleteFile, fileOf, keepFile, linkTo } from './files';
 import { type AccountRoute, ApiFailure, textOf } from './http';
 import { pageBelow } from './pages';
-import { conversationRow } from './sync';
 
 const MAX_SOURCES = 50;
 const MAX_SOURCE_BYTES = 25 * 1024 * 1024;

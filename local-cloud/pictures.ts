@@ -1,9 +1,33 @@
 import { crc32, deflateSync } from 'node:zlib';
+import { attachmentsOf, keepFile } from './files';
+import { type AccountRoute, textOf } from './http';
+import { changeConversation } from './sync';
 
 type Colour = [red: number, green: number, blue: number];
 
+export const pictureRoutes: Record<string, AccountRoute> = {
+  'POST /v1/images/generations': ({ account, body }) => {
+    const prompt = textOf(body.prompt);
+    const [width = 768, height = 768] = textOf(body.size)
+      .split('x')
+      .map(Number)
+      .filter((side) => side > 0 && side <= 2048);
+    const picture = paintPicture(prompt, width, height);
+    const messageId = textOf(body.message_id);
+    const more = { libraryOrigin: 'generated', width, height } as const;
+    account.attachments.set(messageId, [keepFile(account, 'picture.png', 'image/png', picture, more)]);
+    const conversation = account.conversations.get(textOf(body.conversation_id));
+    if (conversation && body.generate_title === true) {
+      const title = `Picture: ${textOf(body.title_prompt) || prompt}`.slice(0, 80);
+      changeConversation(account, conversation, { title });
+      account.untitled.delete(conversation.id);
+    }
+    return { attachments: attachmentsOf(account, messageId) };
+  },
+};
+
 /** A soft gradient as PNG; its colours follow from the text, so each prompt gets a picture of its own. */
-export function paintPicture(prompt: string, width: number, height: number): Buffer {
+function paintPicture(prompt: string, width: number, height: number): Buffer {
   const seed = crc32(prompt);
   const from = colourOf(seed);
   const to = colourOf(seed >>> 11);

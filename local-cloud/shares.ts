@@ -3,10 +3,10 @@ import { fieldsOf } from '../common/jsonObject';
 import { questionText } from '../src/chat/context/pastedBlocks';
 import { escapeHtml } from '../src/render/markdown/escapeHtml';
 import type { Account, Row } from './accounts';
+import { messagesOf } from './conversationRows';
 import { type AccountRoute, ApiFailure, type PublicRoute, textOf } from './http';
 import { pageBelow } from './pages';
 import { sendPage } from './publicPage';
-import { messagesOf } from './sync';
 
 const MAX_SHARES = 100;
 

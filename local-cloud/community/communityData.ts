@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto';
 import type { CommunityNotification } from '../../src/foundation/api/communityApi';
 import type { Account } from '../accounts';
 import type { CloudData } from '../cloudData';
+import type { AccountCall } from '../http';
 import type { RecordMap } from '../storage/recordMap';
 
 interface Person {
@@ -44,6 +45,12 @@ export interface Reply extends Post {
 }
 
 export type CommunityData = ReturnType<typeof openCommunity>;
+
+export interface CommunityCall extends AccountCall {
+  community: CommunityData;
+  /** The reader's user id. */
+  me: string;
+}
 
 /** Begins with what the first visitor finds. */
 export function communityOf(data: CloudData): CommunityData {

@@ -1,27 +1,19 @@
-import { randomUUID } from 'node:crypto';
-import { type AccountCall, type AccountRoute, ApiFailure, textOf } from '../http';
+import { type AccountRoute, ApiFailure, textOf } from '../http';
 import { page, pageBelow } from '../pages';
 import { aiStatus } from './aiReplies';
 import {
+  type CommunityCall,
   type CommunityData,
   communityOf,
   type Discussion,
   newPost,
   personOf,
-  pick,
   type Reply,
   type Space,
 } from './communityData';
 import { discussionView, reactionView, repliesOf, replyView, spaceView } from './communityViews';
+import { letSomebodyAnswer } from './letSomebodyAnswer';
 import { tellOthers } from './tellOthers';
-
-const ANSWER_DELAY_MS = 3_000;
-
-interface CommunityCall extends AccountCall {
-  community: CommunityData;
-  /** The reader's user id. */
-  me: string;
-}
 
 const routes: Record<string, (call: CommunityCall) => unknown> = {
   'GET /bootstrap': ({ community, me }) => {
@@ -246,38 +238,4 @@ function findPerson({ people, discussions }: CommunityData, userId: string) {
 
 function unreadOf({ notificationsOf }: CommunityData, me: string): number {
   return notificationsOf(me).count("NOT value ->> 'is_read'");
-}
-
-/** One of the people who live here writes back, or just likes what was said. */
-function letSomebodyAnswer(
-  { account, cloud, community, me }: CommunityCall,
-  { id }: Discussion,
-  question: Reply,
-): void {
-  cloud.later(ANSWER_DELAY_MS, () => {
-    const discussion = community.discussions.get(id);
-    const reply = community.reply(question.id);
-    if (!discussion || !reply) return; // Deleted meanwhile.
-    const replies = community.repliesTo(id);
-    const person = pick(community.people.values(), replies.size);
-    const isAnswer = replies.size % 3 !== 0;
-    if (isAnswer) {
-      const answer = newPost(person, `Good point, ${account.profile.display_name}. I would try it the same way.`);
-      replies.set(answer.id, { ...answer, discussionId: id, parentId: reply.id });
-      tellOthers(cloud, community, discussion, me);
-    } else {
-      reply.reactions.set('like', new Set([person.user_id]));
-    }
-    const notification = {
-      id: randomUUID(),
-      type: isAnswer ? 'reply' : 'reaction',
-      title: `${person.display_name} ${isAnswer ? 'replied to you' : 'likes your reply'}`,
-      body: discussion.title,
-      is_read: false,
-      created_at: new Date().toISOString(),
-      discussion_id: id,
-    };
-    community.notificationsOf(me).set(notification.id, notification);
-    cloud.notify(account, 'community.notification', notification);
-  });
 }

@@ -131,7 +131,7 @@ test('the one file of earlier versions is taken over once, with all that people 
         id: 'mara',
         email: 'mara@example.com',
         passwordHash: `salt:${scryptSync('secret words', 'salt', 32).toString('hex')}`,
-        profile: { display_name: 'Mara', created_at: time },
+        profile: { display_name: 'Mara', created_at: time, avatar_url: 'data:image/png;base64,' },
         sessions: map({}),
         log: [{ table: 'messages', id: 'm1' }],
         conversations: map({ c1: { id: 'c1', title: 'Rain', updated_at: time } }),
@@ -192,6 +192,7 @@ test('the one file of earlier versions is taken over once, with all that people 
   const { ask } = await (await openTestCloud({ file: oldFile })).signIn();
   const { data } = await ask('GET /v1/conversations/c1/messages');
   expect(data.items).toMatchObject([{ content: 'Hello', attachments: [{ url: 'data:text/plain;base64,QnJlYWQ=' }] }]);
+  expect((await ask('GET /v1/auth/me')).data.user.avatar_url).toBe('data:image/png;base64,');
   expect((await ask('GET /v1/uploads/storage')).data).toMatchObject({ file_count: 2, used_bytes: 9 });
   expect((await ask('GET /v1/community/notifications/unread-count')).data).toEqual({ unread_count: 1 });
   await ask('DELETE /v1/conversations/c1');

@@ -9,6 +9,7 @@ interface Table {
 export const RECORD_TABLES = {
   cloud: { isSetWhole: true },
   accounts: { found: { columns: { email: '$.email' }, by: ['email'] } },
+  profile_pictures: { isSetWhole: true },
   sessions: { isSetWhole: true, found: { columns: { token_hash: '$' }, by: ['token_hash'] } },
 
   conversations: {

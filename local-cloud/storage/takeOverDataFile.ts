@@ -74,9 +74,10 @@ export function takeOverDataFile(path: string, database: CloudDatabase): void {
 
   function takeOverAccount(account: Fields): void {
     const { email, passwordHash } = account;
-    const profile = mendOldMessaging(account.profile);
+    const { avatar_url, ...profile } = mendOldMessaging(account.profile) as Fields;
     const id = String(account.id);
     put('accounts', [[id, { id, email, passwordHash, profile }]]);
+    if (avatar_url) put('profile_pictures', [['avatar', avatar_url]], id);
     for (const [name, table] of Object.entries(TABLES_OF_ACCOUNT)) put(table, account[name], id);
     put(
       'untitled_conversations',

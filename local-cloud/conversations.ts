@@ -1,0 +1,78 @@
+import type { Account, Row } from './accounts';
+import { conversationRow, cutToFiles, latestConversations, messageIdsOf, messageRow } from './conversationRows';
+import { type AccountRoute, ApiFailure, textOf } from './http';
+import { page } from './pages';
+import { changeConversation, MERGED_FIELDS, OLDEST_VERSION } from './sync';
+
+export const conversationRoutes: Record<string, AccountRoute> = {
+  'GET /v1/conversations': ({ account, url }) => {
+    const filter = url.searchParams.get('filter');
+    const wanted = (url.searchParams.get('q') ?? '').toLowerCase();
+    const rows = latestConversations(account)
+      .filter((row) => Boolean(row.deleted_at) === (filter === 'deleted'))
+      .filter((row) => filter !== 'starred' || row.starred)
+      .filter((row) => textOf(row.title).toLowerCase().includes(wanted));
+    const { items, ...rest } = page(rows, url);
+    return { items: items.map(({ id }) => conversationRow(account, id)), ...rest };
+  },
+
+  'POST /v1/conversations': ({ account, body }) => ensureConversation(account, body),
+
+  'GET /v1/conversations/:id': ({ account, params }) => knownConversation(account, params[0]),
+
+  'PATCH /v1/conversations/:id': ({ account, body, params }) => {
+    const { id } = knownConversation(account, params[0]);
+    const changes = Object.fromEntries(Object.entries(body).filter(([field]) => MERGED_FIELDS.includes(field)));
+    changeConversation(account, account.conversations.get(id) as Row, changes);
+    if ('title' in changes) account.untitled.delete(id);
+    return conversationRow(account, id);
+  },
+
+  'DELETE /v1/conversations/:id': ({ account, params }) => {
+    const { id } = knownConversation(account, params[0]);
+    changeConversation(account, account.conversations.get(id) as Row, { deleted_at: new Date().toISOString() });
+  },
+
+  'GET /v1/conversations/:id/messages': ({ account, params, url }) => {
+    const row = knownConversation(account, params[0]);
+    const rows = messageIdsOf(account, row.id);
+    if (url.searchParams.get('dir') === 'desc') rows.reverse();
+    const { items, ...rest } = page(rows, url, (shown) => cutToFiles(account, shown));
+    return { items: items.map(({ id }) => messageRow(account, account.messages.get(id) as Row)), ...rest };
+  },
+};
+
+function knownConversation(account: Account, id: string | undefined): Row {
+  const row = id && conversationRow(account, id);
+  if (!row) throw new ApiFailure(404, 'NOT_FOUND', 'No such conversation');
+  return row;
+}
+
+/** A conversation that the client makes sure of before a turn: the known row, or a new one that still needs a title. */
+function ensureConversation(account: Account, body: Record<string, unknown>): Row {
+  const id = textOf(body.id);
+  if (!id) throw new ApiFailure(400, 'INVALID_REQUEST', 'A conversation needs an id');
+  const known = account.conversations.get(id);
+  if (known) return known;
+
+  const now = new Date().toISOString();
+  const row: Row = {
+    id,
+    user_id: account.id,
+    kind: textOf(body.kind) || 'chat',
+    title: textOf(body.title) || 'New Chat',
+    system_prompt: body.system_prompt ?? null,
+    project_id: body.project_id ?? null,
+    pinned_at: null,
+    starred: false,
+    archived: false,
+    deleted_at: null,
+    // Without versions the client would let this row's time win over its own stars and pins.
+    field_versions: { title: OLDEST_VERSION },
+    created_at: now,
+    updated_at: now,
+  };
+  account.conversations.set(id, row);
+  account.untitled.set(id, true);
+  return row;
+}

@@ -1,0 +1,34 @@
+import { type AccountRoute, ApiFailure } from './http';
+import { type PushedChange, pull, push } from './sync';
+
+export const syncRoutes: Record<string, AccountRoute> = {
+  'GET /v1/session/bootstrap': ({ account }) => ({ syncVersion: account.log.length }),
+  'GET /v1/sync/status': ({ account }) => account.log.length,
+
+  'POST /v1/sync/push': ({ account, body: { changes } }) => {
+    if (!Array.isArray(changes)) throw new ApiFailure(400, 'INVALID_REQUEST', 'changes must be a list');
+    return push(account, changes as PushedChange[]);
+  },
+
+  'GET /v1/sync/pull': ({ account, url }) => {
+    const since = Number(url.searchParams.get('since') ?? 0);
+    const limit = Number(url.searchParams.get('limit') ?? 100);
+    // A client that knows more than we do met an older store: it must read everything again.
+    if (since > account.log.length) return { items: [], has_more: false, resync_required: true };
+    return pull(account, since, limit);
+  },
+
+  'GET /v1/settings': ({ account }) => ({
+    settings: Object.fromEntries(account.settings.values().map((row) => [row.id, decode(row.value)])),
+  }),
+};
+
+/** A setting travels as JSON text; a whole set of them, decoded. */
+function decode(value: unknown): unknown {
+  if (typeof value !== 'string') return value;
+  try {
+    return JSON.parse(value);
+  } catch {
+    return value;
+  }
+}
