@@ -16,6 +16,7 @@ import { IMAGE_STYLE_TEMPLATES } from '../render/imageStyles/imageStyleTemplates
 import { useComposerQuoteStore } from '../render/message/composerQuoteStore';
 import { ChatComposer, type ChatComposerProps } from './ChatComposer';
 import { discardDrafts } from './composerDrafts';
+import { audioApi } from './dictation/audioApi';
 import type { ComposerSubmission } from './useSubmitComposer';
 
 const initialChat = useChatStore.getState();
@@ -63,15 +64,15 @@ test('everything gathered goes out as one message, and the composer is empty aga
   await userEvent.keyboard('What is this?');
   paste('line\n'.repeat(14));
   const report = new File(['report'], 'report.txt', { type: 'text/plain' });
-  let finishReading = (_content: ArrayBuffer) => {};
-  const reading = new Promise<ArrayBuffer>((resolve) => {
+  let finishReading = (_start: Blob) => {};
+  const reading = new Promise<Blob>((resolve) => {
     finishReading = resolve;
   });
-  vi.spyOn(report, 'arrayBuffer').mockReturnValue(reading);
+  vi.spyOn(report, 'slice').mockReturnValue({ arrayBuffer: async () => (await reading).arrayBuffer() } as Blob);
   attach(report);
   await userEvent.keyboard('{Enter}');
   expect(sendMessage).not.toHaveBeenCalled();
-  finishReading(new ArrayBuffer(report.size));
+  finishReading(new Blob(['r']));
   await expect.element(screen.getByText(/Pasted · 15 lines/)).toBeVisible();
   await expect.element(screen.getByText(/report.txt/)).toBeVisible();
   await expect.element(sendButton).toBeEnabled();
@@ -131,9 +132,6 @@ test('what is being written goes along into an anonymous chat, and back', async 
   await toggle.click();
   await expect.element(screen.getByRole('note')).not.toBeInTheDocument();
   await expect.element(field).toHaveTextContent('A question!');
-  // It waits nowhere else.
-  useChatStore.setState({ newChatSurface: 'blank' });
-  await expect.element(field).toHaveTextContent('');
 });
 
 test('Enter held too long neither sends again nor leaves blank lines', async () => {
@@ -375,4 +373,41 @@ test('an image style takes one picture and goes with the request', async () => {
     undefined,
   );
   expect(onImageStyleSubmitted).toHaveBeenCalledOnce();
+});
+
+test('undo takes a long paste back, and brings back one that was removed', async () => {
+  const { screen } = await renderComposer();
+  const chip = screen.getByText(/Pasted/);
+  await userEvent.keyboard('Older words');
+  paste('x'.repeat(500));
+  await expect.element(chip).toBeVisible();
+  await userEvent.keyboard('{Control>}z{/Control}');
+  await expect.element(chip).not.toBeInTheDocument();
+  await expect.element(screen.getByRole('textbox')).toHaveTextContent('Older words');
+  await userEvent.keyboard('{Control>}y{/Control}');
+  await screen.getByRole('button', { name: /^Remove/ }).click();
+  await expect.element(chip).not.toBeInTheDocument();
+  await userEvent.keyboard('{Control>}z{/Control}');
+  await expect.element(chip).toBeVisible();
+});
+
+test('Enter and the arrow finish a dictation, and send no question that stands there', async () => {
+  vi.spyOn(apiClient, 'hasToken', 'get').mockReturnValue(true);
+  vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockImplementation(async () => {
+    const context = new AudioContext();
+    const { stream } = context.createMediaStreamDestination();
+    return stream;
+  });
+  const transcribe = vi.spyOn(audioApi, 'transcribe').mockResolvedValue({ success: true, data: { text: 'Hello' } });
+  useChatStore.setState({ newChatSurface: 'home' });
+  const { screen, field, sendButton } = await renderComposer();
+  for (const finish of [() => userEvent.keyboard('{Enter}'), () => sendButton.click()]) {
+    await screen.getByRole('button', { name: 'Voice input' }).click();
+    await expect.element(screen.getByText('0:01')).toBeVisible();
+    await finish();
+    await expect.element(screen.getByRole('button', { name: 'Voice input' })).toBeVisible();
+  }
+  expect(transcribe).toHaveBeenCalledTimes(2);
+  await expect.element(field).toHaveTextContent('Hello Hello');
+  expect(sendMessage).not.toHaveBeenCalled();
 });

@@ -26,6 +26,7 @@ import { useReferenceableApps } from './connectors/useReferenceableApps';
 import { countText, createPastedBlock } from './context/createPastedBlock';
 import { SelectedStyleCard } from './context/SelectedStyleCard';
 import { useQuotedReply } from './context/useQuotedReply';
+import type { DictationStatus } from './dictation/VoiceInput';
 import { ComposerMarkdownEditor } from './editor/ComposerMarkdownEditor';
 import type { ComposerEditorHandle } from './editor/composerEditor';
 import { LiquidGlassComposerCard } from './glass/LiquidGlassComposerCard';
@@ -100,6 +101,8 @@ export function ChatComposer({
   const question = useSampleQuestion({ isPaused: !surface.isHome || isFocused || !isEmpty });
   const apps = useReferenceableApps(surface);
   const [isPickingApp, setIsPickingApp] = useState(false);
+  const voice = useRef<{ finish(): void }>(null);
+  const [dictation, setDictation] = useState<DictationStatus>('idle');
   const composer: Composer = {
     surface,
     apps,
@@ -129,13 +132,15 @@ export function ChatComposer({
   const hasContent = text.trim() !== '' || blocks.length > 0 || (hasFile && (!isImageMode || style !== null));
   const canSend =
     hasContent &&
+    dictation === 'idle' &&
     !sendDisabled &&
     !isReadOnly &&
     !isSubmitting &&
     !isStreaming &&
     !attachments.some(isPreparing) &&
     !(style && attachments.length > 1);
-  const canSendQuestion = question.canSend && surface.isHome && isFocused && isEmpty && !sendDisabled && !isStreaming;
+  const canSendQuestion =
+    question.canSend && surface.isHome && isFocused && isEmpty && dictation === 'idle' && !sendDisabled && !isStreaming;
 
   const slash = useSlashPalette(composer, { setText: changeText, continueText: replaceText });
   const mentions = useConnectorMentions(composer);
@@ -199,7 +204,8 @@ export function ChatComposer({
   }
 
   function send() {
-    if (canSend) submitComposer();
+    if (dictation === 'recording') voice.current?.finish();
+    else if (canSend) submitComposer();
     else sendQuestion(question.text);
   }
 
@@ -209,6 +215,11 @@ export function ChatComposer({
       return;
     }
     if (event.key !== 'Enter' || event.shiftKey || event.metaKey || event.ctrlKey) return;
+    if (dictation !== 'idle') {
+      event.preventDefault();
+      if (!event.repeat) voice.current?.finish();
+      return;
+    }
     const canSendNow = canSend || canSendQuestion;
     // A key that is still held or pressed again after the send, maybe in the next message field, neither breaks a line
     // nor sends again.
@@ -229,7 +240,7 @@ export function ChatComposer({
     if (pasted.length === 0 && !isLong) return;
     event.preventDefault();
     if (pasted.length > 0) addComposerFiles(pasted);
-    else changeBlocks((current) => [...current, createPastedBlock(pastedText)]);
+    else editor.current?.changeBlock({ block: createPastedBlock(pastedText), isThere: true });
   }
 
   const { isDragOver, dropProps } = useFileDrop(addComposerFiles, {
@@ -256,7 +267,7 @@ export function ChatComposer({
     if (isReadOnly) return WORK_UNAVAILABLE_MESSAGE;
     if (placeholderOverride !== undefined) return placeholderOverride;
     if (surface.isImageModel) return t('chat.input.imagine.placeholder');
-    if (surface.isHome) return isEmpty ? question.text : t('chat.input.placeholder');
+    if (surface.isHome) return isEmpty && dictation === 'idle' ? question.text : t('chat.input.placeholder');
     return surface.conversationId ? t('chat.input.placeholder_reply') : '';
   }
 
@@ -315,8 +326,8 @@ export function ChatComposer({
                 <ContextChip
                   key={block.id}
                   content={block}
-                  onRemove={(id) => {
-                    changeBlocks((current) => current.filter((other) => other.id !== id));
+                  onRemove={() => {
+                    editor.current?.changeBlock({ block, isThere: false });
                     focusText();
                   }}
                 />
@@ -331,6 +342,9 @@ export function ChatComposer({
               onChange={changeText}
               onUnhandledKeyDown={handleKey}
               onPaste={handlePaste}
+              onBlockChange={({ block, isThere }) =>
+                changeBlocks((current) => [...current.filter(({ id }) => id !== block.id), ...(isThere ? [block] : [])])
+              }
               onFocusChange={setIsFocused}
               onConnectorReferencesChange={mentions.onReferences}
               onConnectorMentionChange={mentions.onMention}
@@ -345,7 +359,14 @@ export function ChatComposer({
               listed={typingLists.find(({ listed }) => listed)?.listed}
             />
           </div>
-          <ComposerToolbar canSend={canSend || canSendQuestion} onSend={send} onScreenshot={startComposerScreenshot} />
+          <ComposerToolbar
+            canSend={canSend || canSendQuestion || dictation === 'recording'}
+            onSend={send}
+            onScreenshot={startComposerScreenshot}
+            voice={voice}
+            dictation={dictation}
+            onDictationChange={setDictation}
+          />
         </LiquidGlassComposerCard>
         {typingLists.map(({ element }) => element)}
         {isPickingApp && apps && card.current && (

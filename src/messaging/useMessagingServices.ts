@@ -11,6 +11,7 @@ import { registerAgents } from './agents/registerAgents';
 import { useCommunityStore, watchCommunityAccount } from './community/communityStore';
 import { linkCommunityPlace } from './community/screens/communityScreen';
 import { useImStore } from './imStore';
+import { keepDrafts } from './keepDrafts';
 import { imSyncScheduler } from './realtime/imSyncScheduler';
 import { RealtimeDispatcher } from './realtime/realtimeDispatcher';
 import { openDialog } from './screens/messagesScreen';
@@ -30,6 +31,7 @@ export function useMessagingServices(): void {
       registerAgents(),
       watchCommunityAccount(),
       linkCommunityPlace(),
+      keepDrafts(),
     ];
     const onNewDirect = () => openDialog('direct');
     window.addEventListener('quorvanel:new-direct', onNewDirect);

@@ -2,6 +2,7 @@ import { hydrateAccountModelState } from '../chat/models/accountModelState';
 import { resetModelSelection } from '../chat/models/resetModelSelection';
 import { mirrorAppSettings } from '../foundation/appSettings/appSettingsMirror';
 import { hydrateSearchSettings } from '../foundation/webSearch/searchStore';
+import { loadDrafts } from './persistDrafts';
 
 const loaders = new Set<() => Promise<void>>();
 
@@ -16,6 +17,7 @@ export async function loadAccountState(): Promise<void> {
     hydrateAccountModelState(),
     hydrateSearchSettings(),
     mirrorAppSettings(),
+    loadDrafts(),
     ...[...loaders].map((load) => load()),
   ]);
   await resetModelSelection();

@@ -1,9 +1,11 @@
 import { attachmentKind } from '../../common/attachmentKind';
 import { useChatStore } from '../chat/chatStore';
-import { dataUrlToBytes } from '../foundation/attachments/dataUrl';
+import { readAttachedFile } from '../foundation/attachments/attachedFiles';
+import { blobToDataUrl, dataUrlToBytes } from '../foundation/attachments/dataUrl';
 import type { Attachment } from '../foundation/records/attachment';
 import type { Message } from '../foundation/records/message';
 import { dbService } from '../persistence/dbService';
+import { persistFiles } from './persistFiles';
 import { isMessagePersisted, markMessagesPersisted } from './persistMessages';
 
 /**
@@ -13,7 +15,7 @@ import { isMessagePersisted, markMessagesPersisted } from './persistMessages';
 export async function loadFiles(messages: readonly Message[]): Promise<void> {
   for (const { id, attachments } of messages.toReversed()) {
     for (const attachment of attachments.filter(({ url }) => url === '')) {
-      const url = await readFile(id, attachment);
+      const url = (await readFile(id, attachment)) ?? (await recoverFile(id, attachment));
       if (url) showFile(id, { ...attachment, url });
     }
   }
@@ -32,6 +34,16 @@ async function readFile(messageId: string, { id, mimeType }: Attachment): Promis
   // Models are sent the address of an image as it is, and could not read one of this page.
   if (isImage) return `data:${mimeType};base64,${parts.join('')}`;
   return URL.createObjectURL(new Blob(parts, { type: mimeType }));
+}
+
+/** The app can end before a message has been stored with its files. Their content is still where it was put when attached. */
+async function recoverFile(messageId: string, attachment: Attachment): Promise<string | null> {
+  const content = await readAttachedFile(attachment.id);
+  if (!content) return null;
+  const isImage = attachmentKind(attachment.mimeType) === 'image';
+  const url = isImage ? await blobToDataUrl(content) : URL.createObjectURL(content);
+  persistFiles(messageId, [{ ...attachment, url }]);
+  return url;
 }
 
 /** Also in branches of the conversation: one that was made before the file was here would be stored without it. */

@@ -1,4 +1,5 @@
 import { withTimeLimit } from '../foundation/async/withTimeLimit';
+import { forgetAttachedFile } from '../foundation/attachments/attachedFiles';
 import { blobToDataUrl } from '../foundation/attachments/dataUrl';
 import type { Attachment } from '../foundation/records/attachment';
 import { createTaskChain } from '../persistence/createTaskChain';
@@ -36,11 +37,13 @@ const fileQueue = createWriteQueue<FileOfMessage>('file', createTaskChain(), sto
 async function storeFile(_: string, { messageId, attachment }: FileOfMessage): Promise<void> {
   const parts = readParts(attachment);
   let part = await parts.next();
+  if (part.done) return;
   for (let index = 0; !part.done; index++) {
     const stored = dbService.messages.storeFilePart({ messageId, fileId: attachment.id, index, ...part.value });
     // The next one is read while this one is on its way.
     [part] = await Promise.all([parts.next(), withTimeLimit(stored, CALL_LIMIT_MS, 'The host does not answer')]);
   }
+  await forgetAttachedFile(attachment.id);
 }
 
 /** The content as a `data:` address, piece by piece. */

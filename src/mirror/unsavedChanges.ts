@@ -44,9 +44,9 @@ export function guardUnsavedChanges(): void {
   beforeSessionEnds(writeAllNow);
   window.addEventListener?.('pagehide', writeAllNow);
   window.addEventListener?.('beforeunload', (event) => {
-    if (!useUnsavedChangesStore.getState().hasUnsavedChanges) return;
+    // Of a page that loads again, the host takes nothing any more once it hides.
     void writeAllNow();
-    event.preventDefault();
+    if (useUnsavedChangesStore.getState().hasUnsavedChanges) event.preventDefault();
   });
 }
 

@@ -219,6 +219,7 @@ export const dbService = {
       return (await invokeDbChannelOrNull('db:settings:get-all')) ?? {};
     },
     setMany: (values: Record<string, unknown>) => invokeDbChannel('db:settings:set-many', values),
+    delete: (key: string) => invokeDbChannel('db:settings:delete', key),
   },
 
   /** Own-key providers. Their keys are stored encrypted and arrive here decrypted. */

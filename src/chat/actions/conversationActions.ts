@@ -3,9 +3,9 @@ import { t } from '../../i18n/translate';
 import { branchOf } from '../branchOf';
 import { chatServices } from '../chatServices';
 import type { ChatStore, ConversationActions, GetChat, SetChat } from '../chatStoreTypes';
-import { defaultModelChoice } from '../models/modelChoice';
 import { patchConversation } from '../patchConversation';
 import { abortStreams } from '../turn/activeStreams';
+import { afterDeletion } from './afterDeletion';
 import { withoutConversations } from './withoutConversations';
 
 export function conversationActions(set: SetChat, get: GetChat): ConversationActions {
@@ -78,20 +78,5 @@ export function conversationActions(set: SetChat, get: GetChat): ConversationAct
         // An empty entry gives way to the record's prompt, so the record must follow or cleared instructions live on.
         ...patchConversation(state, conversationId, { systemPrompt: systemPrompt || null }),
       })),
-  };
-}
-
-/** Back to the home surface, unless another conversation is still on screen. */
-function afterDeletion(state: ChatStore, deletedId: string): Partial<ChatStore> {
-  const { selectedConversationId, conversations } = state;
-  if (selectedConversationId === null) return {};
-  const wasSelected = selectedConversationId === deletedId;
-  if (!wasSelected && conversations.some((it) => it.id === selectedConversationId)) return {};
-  return {
-    selectedConversationId: null,
-    newChatSurface: 'home',
-    orderedListComposerExpanded: false,
-    ...defaultModelChoice(state),
-    ...(wasSelected && { rightPanelTab: null, openArtifact: null, sourcesPanelMessageId: null }),
   };
 }

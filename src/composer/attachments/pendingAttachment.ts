@@ -1,4 +1,5 @@
 import { attachmentKind } from '../../../common/attachmentKind';
+import { forgetAttachedFile } from '../../foundation/attachments/attachedFiles';
 import { createRandomId } from '../../foundation/ids';
 import type { Attachment } from '../../foundation/records/attachment';
 import { prepareAttachment } from './prepareAttachment';
@@ -23,16 +24,18 @@ export function toPendingAttachment(file: File): PendingAttachment {
   return { id: createRandomId(), file, result: null, error: null, previewUrl };
 }
 
-export async function preparePending({
-  file,
-}: PendingAttachment): Promise<Pick<PendingAttachment, 'result' | 'error'>> {
+export async function preparePending(
+  { file }: PendingAttachment,
+  options: { isKept: boolean },
+): Promise<Pick<PendingAttachment, 'result' | 'error'>> {
   try {
-    return { result: await prepareAttachment(file), error: null };
+    return { result: await prepareAttachment(file, options), error: null };
   } catch (error) {
     return { result: null, error: (error instanceof Error && error.message) || 'Upload failed' };
   }
 }
 
 export function releaseAttachment({ previewUrl, result }: Pick<PendingAttachment, 'previewUrl' | 'result'>): void {
+  if (result) void forgetAttachedFile(result.id);
   for (const url of [previewUrl, result?.url]) if (url?.startsWith('blob:')) URL.revokeObjectURL(url);
 }

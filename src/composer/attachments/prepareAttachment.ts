@@ -1,34 +1,51 @@
 import { attachmentKind } from '../../../common/attachmentKind';
+import { keepAttachedFile } from '../../foundation/attachments/attachedFiles';
 import { DEFAULT_ATTACHMENT_BUDGET, normalizeMimeType } from '../../foundation/attachments/attachmentLimits';
+import { blobToDataUrl } from '../../foundation/attachments/dataUrl';
 import { createRandomId } from '../../foundation/ids';
 import type { Attachment } from '../../foundation/records/attachment';
 import { formatBytes } from '../../i18n/formatBytes';
 import { t } from '../../i18n/translate';
-import { makeThumbnail, reencodeImage } from './reencodeImage';
+import { reencodeImage } from './reencodeImage';
 
 const MAX_ATTACHMENT_BYTES = DEFAULT_ATTACHMENT_BUDGET.perFileBytes;
-/** People go on editing what they have attached, or move it away. Copies of larger files would fill the memory. */
+/** Copies of larger files would fill the memory. */
 const COPY_MAX_BYTES = 4 * 1024 * 1024;
 
-/** Reads a picked file into the record that travels with a message; rejects with a sentence for the user. */
-export async function prepareAttachment(file: File): Promise<Attachment> {
+/**
+ * Reads a picked file into the record that travels with a message; rejects with a sentence for the user. With `isKept` it
+ * survives the end of the app from then on.
+ */
+export async function prepareAttachment(file: File, { isKept = false } = {}): Promise<Attachment> {
   if (file.size > MAX_ATTACHMENT_BYTES) {
     const maxSize = formatBytes(MAX_ATTACHMENT_BYTES);
     throw new Error(t('upload.error.file_too_large', { name: file.name, maxSize }));
   }
   const id = createRandomId();
   if (attachmentKind(file.type) !== 'image') {
+    await assertReadable(file);
+    const content = (isKept && (await keepAttachedFile(id, file))) || (await copySmall(file));
     return {
       id,
       fileName: file.name,
       mimeType: normalizeMimeType(file.type),
       sizeBytes: file.size,
-      url: URL.createObjectURL(await readContent(file)),
+      url: URL.createObjectURL(content),
       thumbnailBase64: null,
     };
   }
-  const { dataUrl, ...facts } = await reencodeImage(file);
-  return { id, fileName: file.name, ...facts, url: dataUrl, thumbnailBase64: await makeThumbnail(dataUrl) };
+  const { content, thumbnail, width, height } = await reencodeImage(file);
+  if (isKept) await keepAttachedFile(id, content);
+  return {
+    id,
+    fileName: file.name,
+    mimeType: content.type,
+    sizeBytes: content.size,
+    url: await blobToDataUrl(content),
+    thumbnailBase64: await blobToDataUrl(thumbnail),
+    width,
+    height,
+  };
 }
 
 /** The attachment as a user's message keeps it. */
@@ -47,16 +64,18 @@ export function toMessageAttachment(prepared: Attachment): Attachment {
   };
 }
 
-async function readContent(file: File): Promise<Blob> {
-  const isCopied = file.size <= COPY_MAX_BYTES;
-  let bytes: ArrayBuffer;
-  try {
-    // A dropped folder looks like a file until it is read.
-    bytes = await (isCopied ? file : file.slice(0, 1)).arrayBuffer();
-  } catch {
-    throw new Error(`"${file.name}" can't be read.`);
-  }
+async function assertReadable(file: File): Promise<void> {
+  // A dropped folder looks like a file until it is read.
+  const start = await file
+    .slice(0, 1)
+    .arrayBuffer()
+    .catch(() => null);
+  if (!start) throw new Error(`"${file.name}" can't be read.`);
   // No model takes it.
-  if (bytes.byteLength === 0) throw new Error(`"${file.name}" is empty.`);
-  return isCopied ? new Blob([bytes], { type: file.type }) : file;
+  if (start.byteLength === 0) throw new Error(`"${file.name}" is empty.`);
+}
+
+/** Without a copy on the disk: people go on editing what they have attached, or move it away. */
+async function copySmall(file: File): Promise<Blob> {
+  return file.size <= COPY_MAX_BYTES ? new Blob([await file.arrayBuffer()], { type: file.type }) : file;
 }

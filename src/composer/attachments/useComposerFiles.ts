@@ -2,7 +2,7 @@ import { attachmentKind } from '../../../common/attachmentKind';
 import type { ModelDescriptor } from '../../foundation/records/model';
 import { showToast } from '../../foundation/toastStore';
 import { t } from '../../i18n/translate';
-import { changeDraft, readDraft } from '../composerDrafts';
+import { changeDraft, isAnonymousPlace, readDraft } from '../composerDrafts';
 import type { ComposerSurface } from '../useComposerSurface';
 import { type PendingAttachment, preparePending, releaseAttachment, toPendingAttachment } from './pendingAttachment';
 
@@ -19,7 +19,7 @@ export function useComposerFiles(place: string, surface: ComposerSurface, hasSty
     const added = files.map(toPendingAttachment);
     update([...read(), ...added]);
     for (const attachment of added) {
-      const outcome = await preparePending(attachment);
+      const outcome = await preparePending(attachment, { isKept: !isAnonymousPlace(place) });
       const isAdded = ({ id }: PendingAttachment) => id === attachment.id;
       // The user may have removed it meanwhile.
       if (!read().some(isAdded)) releaseAttachment({ previewUrl: null, ...outcome });

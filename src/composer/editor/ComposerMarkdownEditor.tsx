@@ -70,6 +70,7 @@ export function ComposerMarkdownEditor(props: ComposerMarkdownEditorProps) {
     focus: () => editor.current?.focus(),
     setSelectionRange: (anchor, head) => editor.current?.setSelectionRange(anchor, head),
     getMarkdown: () => editor.current?.getMarkdown() ?? latest.current.value,
+    changeBlock: (change) => editor.current?.changeBlock(change),
     captureSelection: () => editor.current?.captureSelection(),
     insertConnectorReference: (target, mention) => editor.current?.insertConnectorReference(target, mention) ?? false,
     getSubmissionSnapshot: () =>

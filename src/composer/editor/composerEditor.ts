@@ -3,12 +3,22 @@ import {
   historyField,
   historyKeymap,
   insertNewlineKeepIndent,
+  invertedEffects,
   isolateHistory,
   standardKeymap,
 } from '@codemirror/commands';
-import { Annotation, type ChangeSpec, Compartment, EditorState, type Extension, Prec } from '@codemirror/state';
+import {
+  Annotation,
+  type ChangeSpec,
+  Compartment,
+  EditorState,
+  type Extension,
+  Prec,
+  StateEffect,
+} from '@codemirror/state';
 import { EditorView, keymap, placeholder } from '@codemirror/view';
 import type { ConnectorReference } from '../../foundation/records/connectorReference';
+import type { ComposerBlock } from '../../foundation/records/pastedBlock';
 import { applyListKey, type ListEdit, type ListKey } from './applyListKey';
 import {
   clearReferences,
@@ -33,11 +43,21 @@ export interface ComposerEditorHost {
   /** Gets every paste first, and keeps one by preventing its default. */
   onPaste?(event: ClipboardEvent): void;
   onFocusChange?(isFocused: boolean): void;
+  /** A block was put beside the text or taken away, also by undoing that. */
+  onBlockChange?(change: BlockChange): void;
   onConnectorReferencesChange?(references: ConnectorReference[]): void;
   onConnectorMentionChange?(mention: ConnectorMentionQuery | null): void;
   /** The ids of a list that is open for what is being typed, and of its highlighted row. Its keys go there first. */
   listed?: { listId: string; rowId: string };
 }
+
+/** Blocks lie outside the text, but a paste is one step to undo, whatever becomes of it. */
+export interface BlockChange {
+  block: ComposerBlock;
+  isThere: boolean;
+}
+
+const blockChange = StateEffect.define<BlockChange>();
 
 /** What the editor leaves when its text goes out of sight: selection, references and what can be undone. */
 export interface EditorMemory {
@@ -57,6 +77,7 @@ export interface ComposerEditorHandle {
   focus(): void;
   setSelectionRange(anchor: number, head: number): void;
   getMarkdown(): string;
+  changeBlock(change: BlockChange): void;
   /** Remembers the place for a later `insertConnectorReference`, while a menu has the focus. */
   captureSelection(): void;
   /** Answers whether the app could be referenced. With a mention, its text is replaced. */
@@ -125,6 +146,11 @@ export function createComposerEditor(
       markdownHighlighting,
       EditorView.lineWrapping,
       history(),
+      invertedEffects.of(({ effects }) =>
+        effects
+          .filter((effect) => effect.is(blockChange))
+          .map(({ value }) => blockChange.of({ ...value, isThere: !value.isThere })),
+      ),
       keymap.of([
         { key: 'Enter', run: insertNewlineKeepIndent, shift: insertNewlineKeepIndent },
         { key: 'Mod-Enter', run: insertNewlineKeepIndent },
@@ -141,6 +167,9 @@ export function createComposerEditor(
         if (update.startState.field(referencesField) !== update.state.field(referencesField)) {
           host().onConnectorReferencesChange?.(submissionReferences(update.state));
         }
+        for (const effect of update.transactions.flatMap(({ effects }) => effects)) {
+          if (effect.is(blockChange)) host().onBlockChange?.(effect.value);
+        }
         if (view.composing) return;
         if (update.docChanged || update.selectionSet) reportMention();
         if (!update.docChanged) return;
@@ -155,7 +184,8 @@ export function createComposerEditor(
     const config = { extensions: extensions() };
     // The text may have been sent or replaced since.
     if (left?.doc === shown) return EditorState.fromJSON(left, config, LEFT_FIELDS);
-    return EditorState.create({ doc: shown, ...config });
+    // The user goes on writing behind a text that they left in an earlier run.
+    return EditorState.create({ doc: shown, selection: { anchor: shown.length }, ...config });
   }
 
   function reportText() {
@@ -230,6 +260,9 @@ export function createComposerEditor(
     },
 
     getMarkdown: () => view.state.doc.toString(),
+
+    changeBlock: (change) =>
+      view.dispatch({ effects: blockChange.of(change), annotations: isolateHistory.of('full'), userEvent: 'input' }),
 
     captureSelection() {
       const { from, to } = view.state.selection.main;

@@ -6,7 +6,7 @@ import { useLocale } from '../../i18n/localeStore';
 import { TooltipIconButton } from '../../kit/TooltipIconButton';
 import { useComposer } from '../composerContext';
 import { switchAnonymousMode } from '../composerDrafts';
-import { VoiceInput } from '../dictation/VoiceInput';
+import { type DictationStatus, VoiceInput, type VoiceInputProps } from '../dictation/VoiceInput';
 import { AnonymousToggle } from './AnonymousToggle';
 import { ContextUsageRing } from './ContextUsageRing';
 import { ModelSelector } from './modelSelector/ModelSelector';
@@ -21,9 +21,20 @@ interface ComposerToolbarProps {
   canSend: boolean;
   onSend: () => void;
   onScreenshot: () => void;
+  /** The dictation that runs here, and how far it is. */
+  voice: VoiceInputProps['ref'];
+  dictation: DictationStatus;
+  onDictationChange: (status: DictationStatus) => void;
 }
 
-export function ComposerToolbar({ canSend, onSend, onScreenshot }: ComposerToolbarProps) {
+export function ComposerToolbar({
+  canSend,
+  onSend,
+  onScreenshot,
+  voice,
+  dictation,
+  onDictationChange,
+}: ComposerToolbarProps) {
   const { t } = useLocale();
   const { surface, appendText } = useComposer();
   const toolbar = useRef<HTMLDivElement>(null);
@@ -65,7 +76,10 @@ export function ComposerToolbar({ canSend, onSend, onScreenshot }: ComposerToolb
           onClick={onScreenshot}
         />
       )}
-      {takesMore && <VoiceInput onTranscript={appendText} />}
+      {/* A reply may begin while somebody speaks. */}
+      {(takesMore || dictation !== 'idle') && (
+        <VoiceInput ref={voice} onTranscript={appendText} onStatusChange={onDictationChange} />
+      )}
       <SendButton
         isStreaming={isStreaming}
         canSend={canSend}

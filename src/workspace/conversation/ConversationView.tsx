@@ -73,6 +73,6 @@ function useDeselectMissing(conversationId: string | null): void {
   useEffect(() => {
     if (!isMissing) return;
     console.warn(`[ConversationView] Selected conversation ${conversationId} no longer exists, deselecting.`);
-    useChatStore.setState({ selectedConversationId: null });
+    useChatStore.getState().deselectConversation();
   }, [isMissing, conversationId]);
 }

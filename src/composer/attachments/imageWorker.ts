@@ -1,0 +1,61 @@
+// Runs beside the page, which a large photo would stop for seconds.
+
+const IMAGE_MAX_SIDE = 2048;
+const UNCHANGED_IMAGE_MAX_BYTES = 4 * 1024 * 1024;
+const IMAGE_JPEG_QUALITY = 0.9;
+const THUMBNAIL_MAX_SIDE = 200;
+const THUMBNAIL_JPEG_QUALITY = 0.7;
+
+export interface ScaledImage {
+  /** A PNG or a JPEG; the given file itself where that is one already, and small enough. */
+  content: Blob;
+  thumbnail: Blob;
+  width: number;
+  height: number;
+}
+
+addEventListener('message', async ({ data: file }: MessageEvent<Blob>) => {
+  // Null for what can't be decoded.
+  postMessage(await scaleImage(file).catch(() => null));
+});
+
+async function scaleImage(file: Blob): Promise<ScaledImage> {
+  const image = await createImageBitmap(file);
+  const isSmall = Math.max(image.width, image.height) <= IMAGE_MAX_SIDE && file.size <= UNCHANGED_IMAGE_MAX_BYTES;
+  const scaled = drawScaled(image, IMAGE_MAX_SIDE);
+  image.close();
+  const { width, height } = scaled;
+  const thumbnail = await toJpeg(drawScaled(scaled, THUMBNAIL_MAX_SIDE), THUMBNAIL_JPEG_QUALITY);
+
+  const isPng = file.type === 'image/png';
+  if (isSmall && (isPng || file.type === 'image/jpeg')) return { content: file, thumbnail, width, height };
+  const png = isPng ? await scaled.convertToBlob() : null;
+  // Some models refuse larger pictures, and photos are the only ones that get there.
+  const content = png && png.size <= UNCHANGED_IMAGE_MAX_BYTES ? png : await toJpeg(scaled, IMAGE_JPEG_QUALITY);
+  return { content, thumbnail, width, height };
+}
+
+function drawScaled(image: ImageBitmap | OffscreenCanvas, maxSide: number): OffscreenCanvas {
+  const scale = Math.min(1, maxSide / Math.max(image.width, image.height));
+  const toSide = (side: number) => Math.max(1, Math.round(side * scale));
+  const canvas = new OffscreenCanvas(toSide(image.width), toSide(image.height));
+  const context = contextOf(canvas);
+  context.imageSmoothingQuality = 'high';
+  context.drawImage(image, 0, 0, canvas.width, canvas.height);
+  return canvas;
+}
+
+/** JPEG has no transparency and would turn it black. */
+function toJpeg(canvas: OffscreenCanvas, quality: number): Promise<Blob> {
+  const context = contextOf(canvas);
+  context.globalCompositeOperation = 'destination-over';
+  context.fillStyle = 'white';
+  context.fillRect(0, 0, canvas.width, canvas.height);
+  return canvas.convertToBlob({ type: 'image/jpeg', quality });
+}
+
+function contextOf(canvas: OffscreenCanvas): OffscreenCanvasRenderingContext2D {
+  const context = canvas.getContext('2d');
+  if (!context) throw new Error('Failed to create canvas context');
+  return context;
+}

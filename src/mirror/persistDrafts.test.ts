@@ -1,0 +1,44 @@
+import { setTimeout } from 'node:timers/promises';
+import { expect, test, vi } from 'vitest';
+import { startHost, startPage } from './startPage.testing';
+
+/** Starts the page anew. Answers what has come back, and how to change a draft. */
+async function openPage() {
+  await startPage();
+  const { persistDrafts } = await import('./persistDrafts');
+  const found: Record<string, unknown> = {};
+  const persist = persistDrafts('chat', (place, draft) => {
+    found[place] = draft;
+  });
+  return { found, persist };
+}
+
+test('what is typed without a pause is on the disk soon, and an emptied draft leaves it', async () => {
+  const host = startHost();
+  const { found, persist } = await openPage();
+  expect(found).toEqual({});
+  persist('new/chat/', { text: 'Sent by now' });
+  for (let typed = 1; typed <= 15; typed++) {
+    await setTimeout(100);
+    persist('c1', { text: 'x'.repeat(typed) });
+  }
+  const early = await openPage();
+  expect(Object.keys(early.found).sort()).toEqual(['c1', 'new/chat/']);
+  early.persist('new/chat/', null);
+  await vi.waitFor(() => expect(host.repositories.settings.get('draft:chat:new/chat/')).toBeUndefined());
+});
+
+test('nothing that was typed outlives a sign-out', async () => {
+  const host = startHost();
+  const { persist } = await openPage();
+  persist('c1', { text: 'stored' });
+  await vi.waitFor(() => expect(host.repositories.settings.get('draft:chat:c1')).toBeDefined());
+  persist('c2', { text: 'on its way' });
+  const { useUserStore } = await import('../foundation/account/userStore');
+  // Nobody is there to start the app again.
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  await useUserStore.getState().logout();
+  await setTimeout(400);
+  const left = Object.keys(host.repositories.settings.getAll()).filter((key) => key.startsWith('draft:'));
+  expect(left).toEqual([]);
+});

@@ -1,0 +1,90 @@
+import { beforeSessionEnds } from '../foundation/account/sessionEnd';
+import { isLocalLogoutTransitionInProgress } from '../foundation/account/userStore';
+import { dbService } from '../persistence/dbService';
+import { joinUnsavedChanges } from './unsavedChanges';
+
+/** The settings under which drafts lie begin with this, followed by their area and their place in it. */
+const DRAFT_SETTING = 'draft:';
+const QUIET_MS = 300;
+/** Whoever types without a pause loses no more than this. */
+const LONGEST_WAIT_MS = 1_000;
+
+type RestoreDraft = (place: string, draft: unknown) => void;
+
+const areas = new Map<string, RestoreDraft>();
+/** What the last run left, by setting. Areas that are loaded late take theirs when they come. */
+let left: Record<string, unknown> = {};
+const stored = new Set<string>();
+/** What is not on the disk yet; null for a draft that is gone. */
+const changed = new Map<string, unknown>();
+let changedSince = 0;
+let timer: ReturnType<typeof setTimeout> | undefined;
+let hasFailed = false;
+
+/**
+ * Keeps what is typed but not sent in one area of the app. Answers what stores the draft of a place, or null when it is
+ * empty. The drafts of the last run come back through `restore`, before the window shows the account.
+ */
+export function persistDrafts(area: string, restore: RestoreDraft): (place: string, draft: object | null) => void {
+  areas.set(area, restore);
+  restoreArea(area, restore);
+  return (place, draft) => {
+    const key = `${DRAFT_SETTING}${area}:${place}`;
+    if (!dbService.isAvailable || (draft === null && !stored.has(key) && !changed.has(key))) return;
+    if (changed.size === 0) changedSince = Date.now();
+    changed.set(key, draft);
+    writeSoon();
+  };
+}
+
+function restoreArea(area: string, restore: RestoreDraft): void {
+  const prefix = `${DRAFT_SETTING}${area}:`;
+  for (const [key, draft] of Object.entries(left)) {
+    if (!key.startsWith(prefix)) continue;
+    delete left[key];
+    restore(key.slice(prefix.length), draft);
+  }
+}
+
+/** Debounced, with a longest wait. */
+function writeSoon(): void {
+  clearTimeout(timer);
+  const waitedMs = Date.now() - changedSince;
+  timer = setTimeout(writeNow, Math.max(0, Math.min(QUIET_MS, LONGEST_WAIT_MS - waitedMs)));
+}
+
+async function writeNow(): Promise<void> {
+  clearTimeout(timer);
+  changedSince = Date.now();
+  const { settings } = dbService;
+  const writes = [...changed].map(async ([key, draft]) => {
+    await (draft === null ? settings.delete(key) : settings.set(key, draft));
+    if (draft === null) stored.delete(key);
+    else stored.add(key);
+    // It may have changed again meanwhile.
+    if (changed.get(key) === draft) changed.delete(key);
+  });
+  const results = await Promise.allSettled(writes);
+  const failure = results.find(({ status }) => status === 'rejected');
+  if (failure) console.warn('[db-sync] Drafts could not be stored:', failure);
+  hasFailed = failure !== undefined;
+  reportEnd();
+}
+
+const reportEnd = joinUnsavedChanges({ hasFailed: () => hasFailed, retry: writeSoon, writeNow });
+
+/** To be called once the account's database is open. */
+export async function loadDrafts(): Promise<void> {
+  if (!dbService.isAvailable) return;
+  const settings = Object.entries(await dbService.settings.getAll());
+  left = Object.fromEntries(settings.filter(([key]) => key.startsWith(DRAFT_SETTING)));
+  for (const key of Object.keys(left)) stored.add(key);
+  for (const [area, restore] of areas) restoreArea(area, restore);
+}
+
+// Whoever signs out leaves nothing behind. A session that ends by itself takes no words with it.
+beforeSessionEnds(async () => {
+  if (!isLocalLogoutTransitionInProgress()) return;
+  for (const key of [...stored, ...changed.keys()]) changed.set(key, null);
+  await writeNow();
+});
