@@ -2,6 +2,7 @@ import { isEmail, isPasswordOf, isPersonName, newAccount } from './accounts';
 import type { CloudData } from './cloudData';
 import { ApiFailure, type Call, readJson, sendJson, textOf } from './http';
 import type { PasswordTries } from './passwordTries';
+import { storageFailure } from './storageFailure';
 import { authorize, openSession, renewSession, userOf } from './tokens';
 
 const LOCALE_MAX_CHARS = 35;
@@ -69,7 +70,8 @@ export async function answerAuthentication(
         return refuse(404, 'not_found', `No such route: ${route}`);
     }
   } catch (error) {
-    if (!(error instanceof ApiFailure)) throw error;
-    return refuse(error.status, error.code.toLowerCase(), error.message);
+    const failure = error instanceof ApiFailure ? error : storageFailure(error);
+    if (!failure) throw error;
+    return refuse(failure.status, failure.code.toLowerCase(), failure.message);
   }
 }

@@ -1,9 +1,10 @@
 import { rmSync } from 'node:fs';
-import { createServer, type IncomingMessage, request as requestFrom, type ServerResponse } from 'node:http';
+import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
 import { type AddressInfo, createServer as createDoor } from 'node:net';
 import { answerAuthentication } from './authentication';
 import { answerCompletion } from './chat';
 import { openCloudData } from './cloudData';
+import { createCloudScript } from './cloudScript';
 import { streamAIReply } from './community/aiReplies';
 import { attachmentsOf, sendFile } from './files';
 import {
@@ -21,10 +22,10 @@ import {
 import { greet } from './messaging/residents';
 import { PasswordTries } from './passwordTries';
 import { createQrSession, pollQrSession, type QrSessions, setQrStatus } from './qrSessions';
-import type { ReplyStep } from './replyScript';
 import { accountRoutes, publicRoutes } from './routes';
 import { openSockets } from './sockets';
-import { isStorageFailure, openDatabase } from './storage/openDatabase';
+import { openDatabase } from './storage/openDatabase';
+import { storageFailure } from './storageFailure';
 import { authorize, openSession } from './tokens';
 
 export interface CloudOptions {
@@ -38,16 +39,9 @@ export interface CloudOptions {
   hasResidents?: boolean;
 }
 
-interface PlannedAnswer {
-  status: number;
-  body: unknown;
-}
+export { fail, ok } from './cloudScript';
 
-export const ok = (data: unknown): PlannedAnswer => ({ status: 200, body: { success: true, data } });
-export const fail = (status: number, code: string, message: string = code): PlannedAnswer => ({
-  status,
-  body: { success: false, error: { code, message } },
-});
+const OWN_MISTAKE = new ApiFailure(500, 'INTERNAL_ERROR', 'The local cloud made a mistake');
 
 export type Cloud = Awaited<ReturnType<typeof startCloud>>;
 
@@ -57,23 +51,15 @@ export async function startCloud({ socket, sideDoor, file, hasResidents = false 
   const data = openCloudData(database);
   const qrSessions: QrSessions = new Map();
   const passwordTries = new PasswordTries();
-  const replies: { steps: ReplyStep[]; model?: string }[] = [];
-  const takeScript = (model: string) => {
-    const index = replies.findIndex((reply) => !reply.model || reply.model === model);
-    return index < 0 ? undefined : replies.splice(index, 1)[0]?.steps;
-  };
-  const neighbours = new Map<string, string>();
-  const planned: { route: string; answer: PlannedAnswer; email?: string }[] = [];
+  const script = createCloudScript();
 
   const server = createServer((request, response) => {
     answer(request, response).catch((error: unknown) => {
       if (response.headersSent) return response.destroy();
       if (error instanceof ApiFailure) return sendFailure(response, error.status, error.code, error.message);
       console.error(`[local-cloud] ${request.method} ${request.url} failed:`, error);
-      if (isStorageFailure(error)) {
-        return sendFailure(response, 507, 'STORAGE_FAILED', `The local cloud could not save this: ${error.message}`);
-      }
-      sendFailure(response, 500, 'INTERNAL_ERROR', 'The local cloud made a mistake');
+      const { status, code, message } = storageFailure(error) ?? OWN_MISTAKE;
+      sendFailure(response, status, code, message);
     });
   });
 
@@ -113,17 +99,13 @@ export async function startCloud({ socket, sideDoor, file, hasResidents = false 
     allowOrigin(request, response);
     if (request.method === 'OPTIONS') return void response.writeHead(204).end();
 
-    const neighbour = neighbours.get(url.pathname.split('/')[1] ?? '');
-    if (neighbour) return forward(call, neighbour);
+    if (script.answers(call, () => emailOf(request))) return;
     if (url.pathname.startsWith('/auth/v1/')) {
-      const email = () => emailOf(request);
-      if (answerPlanned(call, email)) return;
       await answerAuthentication(data, passwordTries, call);
       return sockets.closeEndedSessions();
     }
     if (url.pathname.startsWith('/v1/auth/qr/')) return answerQr(call);
     if (url.pathname.startsWith('/files/')) return sendFile(data, call);
-    if (answerPlanned(call, () => emailOf(request))) return;
 
     const known = authorize(data, request.headers.authorization).account;
     const route = findRoute(accountPatterns, request.method, url.pathname);
@@ -133,7 +115,7 @@ export async function startCloud({ socket, sideDoor, file, hasResidents = false 
     }
     const asked = { ...call, ...(await readContent(request)), account: known, cloud, params: route.params };
     if (hasResidents) database.change(() => greet(cloud, known));
-    if (route.name === COMPLETION_ROUTE) return answerCompletion(asked, takeScript);
+    if (route.name === COMPLETION_ROUTE) return answerCompletion(asked, script.takeReply);
     if (route.name === AI_REPLY_ROUTE) return streamAIReply(asked);
     const result = database.change(() => {
       // The session may have ended while the request came in.
@@ -151,17 +133,6 @@ export async function startCloud({ socket, sideDoor, file, hasResidents = false 
     }
   }
 
-  function answerPlanned({ request, response, url }: Call, email: () => string | undefined): boolean {
-    const route = `${request.method} ${url.pathname}`;
-    const index = planned.findIndex((plan) => plan.route === route && (!plan.email || plan.email === email()));
-    const plan = planned[index];
-    if (!plan) return false;
-    planned.splice(index, 1);
-    request.resume();
-    sendJson(response, plan.answer.status, plan.answer.body);
-    return true;
-  }
-
   async function answerQr({ request, response, url }: Call): Promise<void> {
     const body = await readJson(request);
     const id = url.pathname.match(/^\/v1\/auth\/qr\/sessions\/([^/]+)\/poll$/)?.[1];
@@ -170,16 +141,6 @@ export async function startCloud({ socket, sideDoor, file, hasResidents = false 
       : createQrSession(qrSessions);
     if (!result) throw new ApiFailure(404, 'NOT_FOUND', 'This code has expired');
     sendJson(response, 200, { success: true, data: result });
-  }
-
-  function forward({ request, response }: Call, origin: string): void {
-    const { method, headers, url: path = '' } = request;
-    const forwarded = requestFrom(new URL(path, origin), { method, headers }, (answered) => {
-      response.writeHead(answered.statusCode ?? 502, answered.headers);
-      answered.pipe(response);
-    });
-    forwarded.on('error', () => response.destroy());
-    request.pipe(forwarded);
   }
 
   await new Promise<void>((resolve, reject) => {
@@ -196,32 +157,7 @@ export async function startCloud({ socket, sideDoor, file, hasResidents = false 
 
   return {
     url: cloud.url,
-
-    /** Scripts the next reply that nobody has scripted yet, or the next one of that model: several may answer at once. */
-    reply(steps: ReplyStep[], model?: string) {
-      replies.push({ steps, model });
-    },
-
-    /** One answer for one route ("GET /v1/models"), then everything is as before. */
-    once(route: string, answer: PlannedAnswer, email?: string) {
-      planned.push({ route, answer, email });
-    },
-
-    resyncOnce(email?: string) {
-      planned.push({
-        route: 'GET /v1/sync/pull',
-        answer: ok({ items: [], has_more: false, resync_required: true }),
-        email,
-      });
-    },
-
-    /**
-     * Lets another server on loopback answer below "/name/". The app's content policy allows plain HTTP to the cloud
-     * alone, so a test reaches its scripted model provider this way.
-     */
-    addNeighbour(name: string, url: string) {
-      neighbours.set(name, url);
-    },
+    ...script.commands,
 
     /** The account's data itself, for assertions and preparations. */
     account(email: string) {

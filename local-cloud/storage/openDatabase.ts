@@ -23,8 +23,3 @@ export function openDatabase(path?: string): CloudDatabase {
   database.beforeClose(() => clearTimeout(timer));
   return database;
 }
-
-/** Whether the disk refused something, because it is full for example. */
-export function isStorageFailure(error: unknown): error is Error {
-  return error instanceof Error && ('syscall' in error || error.name === 'SqliteError');
-}
