@@ -32,8 +32,11 @@ export function buildMultimodalContent(
   return text.trim() ? [...parts, { type: 'text', text }] : parts;
 }
 
+/** Attached pictures are of these types, but one that came another way would make providers refuse the whole conversation. */
+const MODEL_IMAGE_TYPES = /^image\/(?:png|jpe?g|gif|webp)$/i;
+
 export function isImageAttachment({ mimeType, url }: Attachment): boolean {
-  return attachmentKind(mimeType) === 'image' && (url.startsWith('data:') || url.startsWith('https:'));
+  return MODEL_IMAGE_TYPES.test(mimeType) && (url.startsWith('data:') || url.startsWith('https:'));
 }
 
 export function isReadablePdf({ mimeType, fileName, url }: Attachment): boolean {

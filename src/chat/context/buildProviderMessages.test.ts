@@ -145,3 +145,24 @@ test('a cloud turn carries the newest 25 pairs that say something, up to the fir
   const large = Array.from({ length: 5 }, () => [ask('x'.repeat(limit - 1)), reply('a')]);
   expect(contents(large.flat())).toHaveLength(8);
 });
+
+test('of many pictures the latest travel, and the others are named', () => {
+  const picture = (fileName: string, facts: Partial<Attachment> = {}): Attachment => ({
+    ...{ id: fileName, fileName, mimeType: 'image/png', sizeBytes: 1, thumbnailBase64: null },
+    url: 'data:image/png;base64,QQ==',
+    ...facts,
+  });
+  const asked = Array.from({ length: 24 }, (_, index) => ask(`q${index}`, { attachments: [picture(`${index}.png`)] }));
+  const contents = build([...asked, ask('odd', { attachments: [picture('a.avif', { mimeType: 'image/avif' })] })]);
+  expect(contents.messages.map(({ content }) => typeof content)).toEqual([
+    ...Array(4).fill('string'),
+    ...Array(20).fill('object'),
+    'string',
+  ]);
+  expect(contents.messages[3]?.content).toBe('[Attached: 3.png]\n\nq3');
+  expect(contents.messages.at(-1)?.content).toBe('[Attached: a.avif]\n\nodd');
+
+  const url = `data:image/png;base64,${'A'.repeat(9_000_000)}`;
+  const large = ask('compare', { attachments: [picture('1', { url }), picture('2', { url })] });
+  expect(build([...asked, large]).messages.filter(({ content }) => typeof content === 'object')).toHaveLength(1);
+});

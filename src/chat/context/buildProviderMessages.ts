@@ -1,3 +1,5 @@
+import { attachmentKind } from '../../../common/attachmentKind';
+import type { Attachment } from '../../foundation/records/attachment';
 import type { ProviderMessage, ReplyFocus } from '../../foundation/records/llmProvider';
 import type { Message } from '../../foundation/records/message';
 import type { ModelDescriptor } from '../../foundation/records/model';
@@ -5,6 +7,7 @@ import { useModelsStore } from '../models/modelsStore';
 import { modelProviderIdentity, type ProviderIdentity } from '../models/providerIdentity';
 import { buildFocusedFollowUp, type FocusedFollowUp } from './buildFocusedFollowUp';
 import { buildMultimodalContent } from './buildMultimodalContent';
+import { chooseSentImages } from './chooseSentImages';
 import { findAuthorIdentity } from './findAuthorIdentity';
 import { attachmentNames, hasUsableText, messageTextForModel } from './messageTextForModel';
 import { buildMultiProviderSystemPrompt, withProvenanceHeader } from './provenance';
@@ -41,6 +44,10 @@ export function buildProviderMessages(
   const lastUserMessage = kept.findLast((it) => it.role === 'user');
   const focus = lastUserMessage && focusOnReply(lastUserMessage, kept, current, identityOf);
 
+  const sentImages = includeImages ? chooseSentImages(kept) : new Set();
+  const isLeftOut = (attachment: Attachment) =>
+    includeImages && attachmentKind(attachment.mimeType) === 'image' && !sentImages.has(attachment);
+
   function toProviderMessage(message: Message): ProviderMessage {
     const text = messageTextForModel(message) ?? '';
     if (isReply(message)) {
@@ -48,7 +55,14 @@ export function buildProviderMessages(
     }
     const isLast = message === lastUserMessage;
     const options = { includeImages, includePDFs: includePDFs && isLast };
-    const content = buildMultimodalContent((isLast && focus?.content) || text, message.attachments, options);
+    const { attachments } = message;
+    const leftOut = attachmentNames({ attachments: attachments.filter(isLeftOut) });
+    const asked = [leftOut, (isLast && focus?.content) || text].filter(Boolean).join('\n\n');
+    const content = buildMultimodalContent(
+      asked,
+      attachments.filter((it) => !isLeftOut(it)),
+      options,
+    );
     // Some providers refuse a whole conversation for one empty message in it.
     return { role: 'user', content: content || attachmentNames(message) };
   }

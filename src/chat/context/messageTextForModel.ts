@@ -16,7 +16,7 @@ export function messageTextForModel(message: Message): string | null {
 }
 
 /** Stands in for files that came without a word, where a model reads the conversation without them. Empty without any. */
-export function attachmentNames({ attachments }: Message): string {
+export function attachmentNames({ attachments }: Pick<Message, 'attachments'>): string {
   return attachments.length > 0 ? `[Attached: ${attachments.map(({ fileName }) => fileName).join(', ')}]` : '';
 }
 
