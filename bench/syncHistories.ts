@@ -2,12 +2,12 @@ import { availableParallelism } from 'node:os';
 import { fileURLToPath } from 'node:url';
 import { isMainThread, parentPort, Worker, workerData } from 'node:worker_threads';
 import { buildPageCode, loadPageCode } from '../src/sync/histories/loadPageCode.testing';
-import { type History, playHistory } from '../src/sync/histories/playHistory.testing';
+import { type History, type HistoryOptions, playHistory } from '../src/sync/histories/playHistory.testing';
 
 /** Each spends most of its time waiting. */
 const AT_ONCE = 6;
 
-interface Task {
+interface Task extends HistoryOptions {
   seeds: number[];
   /** What `buildPageCode` has made. */
   code: string;
@@ -17,10 +17,12 @@ interface Result extends History {
   seed: number;
 }
 
-if (isMainThread) await playAll(Number(process.argv[2] ?? 1), Number(process.argv[3] ?? 100));
-else await playOnRequest();
+if (isMainThread) {
+  const [from = 1, to = 100, clockGapHours = 0] = process.argv.slice(2).map(Number);
+  await playAll(from, to, clockGapHours * 3_600_000);
+} else await playOnRequest();
 
-async function playAll(from: number, to: number): Promise<void> {
+async function playAll(from: number, to: number, clockGapMs: number): Promise<void> {
   const start = performance.now();
   const threadCount = Math.min(availableParallelism(), Math.ceil((to - from + 1) / AT_ONCE));
   const failed: number[] = [];
@@ -29,7 +31,9 @@ async function playAll(from: number, to: number): Promise<void> {
     const seeds = Array.from({ length: to - from + 1 }, (_, n) => from + n).filter(
       (seed) => seed % threadCount === thread,
     );
-    const worker = new Worker(fileURLToPath(import.meta.url), { workerData: { seeds, code } satisfies Task });
+    const worker = new Worker(fileURLToPath(import.meta.url), {
+      workerData: { seeds, code, clockGapMs } satisfies Task,
+    });
     worker.on('message', ({ seed, faults, story }: Result) => {
       if (faults.length === 0) return;
       failed.push(seed);
@@ -44,12 +48,15 @@ async function playAll(from: number, to: number): Promise<void> {
 }
 
 async function playOnRequest(): Promise<void> {
-  const { seeds, code }: Task = workerData;
+  const { seeds, code, clockGapMs }: Task = workerData;
   console.log = console.error = () => {};
   const loadPage = loadPageCode(code);
   const players = Array.from({ length: AT_ONCE }, async () => {
     for (let seed = seeds.shift(); seed !== undefined; seed = seeds.shift()) {
-      const history = await playHistory(seed, loadPage).catch((error) => ({ faults: [error.stack], story: [] }));
+      const history = await playHistory(seed, loadPage, { clockGapMs }).catch((error) => ({
+        faults: [error.stack],
+        story: [],
+      }));
       parentPort?.postMessage({ seed, ...history } satisfies Result);
     }
   });

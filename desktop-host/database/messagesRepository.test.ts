@@ -13,10 +13,14 @@ const message = (id: string, more: Partial<RemoteMessageInput> = {}): RemoteMess
 
 const file = (id: string, url: string) => ({ id, file_name: id, mime_type: 'image/png', size_bytes: 1, url });
 
-test('question and reply share one time: they keep their order, and no page loses one of them', () => {
+test('messages of one time have one order, however they arrived, and no page loses one of them', () => {
   const { messages } = openTestProfile();
-  const ids = ['q1', 'a1', 'q2', 'a2', 'q3', 'a3'];
-  messages.bulkCreate(ids.map((id) => message(id, { created_at: `2026-01-0${id[1]}T00:00:00.000Z` })));
+  const ids = ['p1', 'q1', 'a1', 'q2', 'a2', 'q3', 'a3'];
+  const facts = (id: string) => ({
+    created_at: `2026-01-0${id[1]}T00:00:00.000Z`,
+    role: id.startsWith('a') ? ('assistant' as const) : ('user' as const),
+  });
+  messages.bulkCreate(ids.toReversed().map((id) => message(id, facts(id))));
   expect(messages.listByConversation('c').map(({ id }) => id)).toEqual(ids);
 
   for (let limit = 1; limit <= ids.length; limit++) {

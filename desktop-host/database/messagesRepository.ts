@@ -42,10 +42,10 @@ export type MessagesRepository = ReturnType<typeof createMessagesRepository>;
  * of a deleted one it may keep the entry, which no search shows. What a write answers leaves out the content of files.
  */
 export function createMessagesRepository(db: Database) {
-  // The question and the reply of a turn share one time: the rows' own order tells them apart.
+  // Messages can share a time. The pages sort by the same rule, on every device of the account.
   const prepareTranscript = (select: string) =>
     db.prepare<[string], MessageRow>(`
-      ${select} WHERE conversation_id = ? AND deleted_at IS NULL ORDER BY created_at, rowid
+      ${select} WHERE conversation_id = ? AND deleted_at IS NULL ORDER BY created_at, role = 'assistant', id
     `);
   const selectTranscript = prepareTranscript(SELECT_MESSAGES);
   const selectTranscriptWithoutFiles = prepareTranscript(SELECT_WRITTEN);
@@ -63,7 +63,7 @@ export function createMessagesRepository(db: Database) {
         WHERE conversation_id = @conversationId AND deleted_at IS NULL AND created_at < @cursor
         ORDER BY created_at DESC LIMIT 1 OFFSET @limit - 1
       ), '')
-    ORDER BY created_at DESC, rowid DESC
+    ORDER BY created_at DESC, role = 'assistant' DESC, id DESC
   `);
   const selectById = db.prepare<[string], MessageRow>(`${SELECT_MESSAGES} WHERE id = ?`);
   const selectWritten = db.prepare<[string], MessageRow>(`${SELECT_WRITTEN} WHERE id = ?`);

@@ -1,3 +1,4 @@
+import { cloudNow } from '../foundation/api/cloudClock';
 import { createRandomId, nowIso } from '../foundation/ids';
 import { createCommitteeSessionId } from '../foundation/messageParts/committee';
 import type { Conversation } from '../foundation/records/conversation';
@@ -18,7 +19,7 @@ export function branchOf(
   const end = messages.findIndex((it) => it.id === messageId);
   if (end < 0) return null;
   const id = createRandomId();
-  const now = nowIso();
+  const now = nowIso(cloudNow());
   const copies = messages.slice(0, end + 1).map((message) => copyMessage(message, id));
   const sourceTitle = titleOf(source, messages);
   const origin = JSON.stringify({ sourceId: source.id, sourceTitle });

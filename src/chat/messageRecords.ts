@@ -1,3 +1,4 @@
+import { cloudNow } from '../foundation/api/cloudClock';
 import { createRandomId } from '../foundation/ids';
 import { sanitizeConnectorReferences } from '../foundation/messageParts/connectorReferences';
 import type { Message } from '../foundation/records/message';
@@ -8,7 +9,7 @@ import type { Message } from '../foundation/records/message';
  */
 export function timeAfter(messages: readonly Message[] = [], gapMs = 1): number {
   const lastTime = Date.parse(messages.at(-1)?.createdAt ?? '') || 0;
-  return Math.max(Date.now(), lastTime + gapMs);
+  return Math.max(cloudNow(), lastTime + gapMs);
 }
 
 /** A line between the messages: a change of model, or where a branch began. */

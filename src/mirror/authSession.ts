@@ -1,4 +1,4 @@
-import { isAuthRetryableFetchError } from '@supabase/auth-js';
+import { isAuthRetryableFetchError, type Session } from '@supabase/auth-js';
 import { authService } from '../foundation/account/authService';
 import { supabase } from '../foundation/account/supabase';
 import type { ServerUserProfile } from '../foundation/account/userProfile';
@@ -13,11 +13,14 @@ export function installAuthSessionWiring(): void {
   isWired = true;
   apiClient.setRefreshHandler(refreshDesktopAuthSession);
   supabase?.onAuthStateChange((_event, session) => {
-    if (session?.access_token) {
-      readCloudClock(session);
-      authService.updateTokens(session.access_token);
-    } else apiClient.clearTokens();
+    if (session?.access_token) adoptToken(session);
+    else apiClient.clearTokens();
   });
+}
+
+function adoptToken(session: Session): void {
+  readCloudClock(session);
+  authService.updateTokens(session.access_token);
 }
 
 /** Signs the API client in with the session of the last run, if there is one. */
@@ -25,8 +28,7 @@ export async function restoreSessionToken(): Promise<void> {
   installAuthSessionWiring();
   try {
     const result = await supabase?.getSession();
-    const accessToken = result?.data.session?.access_token;
-    if (accessToken) authService.updateTokens(accessToken);
+    if (result?.data.session) adoptToken(result.data.session);
   } catch (error) {
     console.warn('[qr-login] supabase getSession during init failed', error);
   }

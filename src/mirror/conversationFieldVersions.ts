@@ -1,3 +1,4 @@
+import { cloudNow } from '../foundation/api/cloudClock';
 import { nowIso } from '../foundation/ids';
 import type { Conversation } from '../foundation/records/conversation';
 
@@ -43,7 +44,7 @@ export function renewConversationFieldVersions(
 ): void {
   const versions = getConversationFieldVersions(conversationId);
   const earliest = Object.values(versions).map((time) => Date.parse(time) + 1);
-  const time = nowIso(Math.max(Date.now(), ...earliest.filter(Number.isFinite)));
+  const time = nowIso(Math.max(cloudNow(), ...earliest.filter(Number.isFinite)));
   const renewed = Object.fromEntries(changedFields.map((field) => [field, time]));
   versionsById.set(conversationId, { ...versions, ...renewed });
 }

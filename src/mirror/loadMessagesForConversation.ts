@@ -1,5 +1,6 @@
 import { useChatStore } from '../chat/chatStore';
 import { isDeletedSince } from '../chat/deletions';
+import { compareMessages } from '../foundation/messageParts/compareMessages';
 import type { Message } from '../foundation/records/message';
 import { dbService } from '../persistence/dbService';
 import { loadFiles } from './loadFiles';
@@ -79,5 +80,5 @@ export function mergeMessages(stored: Message[], held: readonly Message[]): Mess
   const heldById = new Map(held.map((message) => [message.id, message]));
   const merged = stored.map((message) => heldById.get(message.id) ?? message);
   for (const { id } of stored) heldById.delete(id);
-  return [...merged, ...heldById.values()].sort((a, b) => Date.parse(a.createdAt) - Date.parse(b.createdAt));
+  return [...merged, ...heldById.values()].sort(compareMessages);
 }

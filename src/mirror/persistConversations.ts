@@ -1,6 +1,7 @@
 import type { SyncLogInput } from '../../common/bridge/bridgeTypes';
 import { useChatStore } from '../chat/chatStore';
 import { noteDeletion } from '../chat/deletions';
+import { cloudNow } from '../foundation/api/cloudClock';
 import { nowIso } from '../foundation/ids';
 import type { Conversation } from '../foundation/records/conversation';
 import { dbService } from '../persistence/dbService';
@@ -47,7 +48,7 @@ async function deleteConversation(conversation: Conversation): Promise<void> {
   const versions = getConversationFieldVersions(conversation.id);
   // Whoever finds something later in the conversation knows that it was not seen here, so no clock may be in the way.
   const seen = [conversation.updatedAt, versions.deleted_at ?? ''].map((time) => Date.parse(time) + 1);
-  const deletedAt = nowIso(Math.max(Date.now(), ...seen.filter(Number.isFinite)));
+  const deletedAt = nowIso(Math.max(cloudNow(), ...seen.filter(Number.isFinite)));
   const fieldVersions = { ...versions, deleted_at: deletedAt };
   const deleted = { ...conversation, fieldVersions, updatedAt: deletedAt };
   const entry = conversationSyncLogEntry(deleted, 'UPDATE', { deleted_at: deletedAt });

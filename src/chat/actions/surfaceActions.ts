@@ -1,3 +1,4 @@
+import { cloudNow } from '../../foundation/api/cloudClock';
 import { createRandomId, nowIso } from '../../foundation/ids';
 import type { Conversation } from '../../foundation/records/conversation';
 import type { ModelDescriptor } from '../../foundation/records/model';
@@ -143,7 +144,7 @@ function newConversation(
   model: ModelDescriptor,
   activeProjectId: string | null,
 ): Conversation {
-  const now = nowIso();
+  const now = nowIso(cloudNow());
   return {
     id: createRandomId(),
     storageScope: options.storageScope ?? 'cloud',

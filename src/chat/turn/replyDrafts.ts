@@ -1,5 +1,6 @@
 import type { StoreApi } from 'zustand';
 import { CLOUD_MODEL_PREFIX } from '../../foundation/api/cloudModels';
+import { compareMessages } from '../../foundation/messageParts/compareMessages';
 import type { Message } from '../../foundation/records/message';
 import { dbService } from '../../persistence/dbService';
 import type { ChatState } from '../chatState';
@@ -67,9 +68,7 @@ export async function restoreInterruptedReply(set: SetChat, conversationId: stri
     if (!messages || isDeletedSince(reply.id, 0) || (stored && stored.status !== 'error')) return {};
     if (stored) return replaceMessage(state, reply);
     // The conversation has counted it when it began.
-    const next = messages.findIndex(({ createdAt }) => createdAt > reply.createdAt);
-    const position = next < 0 ? messages.length : next;
-    return { messagesMap: { ...state.messagesMap, [conversationId]: messages.toSpliced(position, 0, reply) } };
+    return { messagesMap: { ...state.messagesMap, [conversationId]: [...messages, reply].sort(compareMessages) } };
   });
   isRestoring = false;
 }

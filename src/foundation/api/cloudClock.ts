@@ -1,11 +1,14 @@
 import { accessTokenClaims } from './apiClient';
 
+/** Less than this is the time that an answer takes, and no fault of a clock. */
+const SMALLEST_LEAD_MS = 30_000;
+
 /** By how much this machine's clock is ahead. */
 let leadMs = 0;
 
 /**
- * The cloud's time, in milliseconds since the epoch. The clock of a machine may be hours off, so it says nothing of an end
- * that the cloud has set, and must not sign what the cloud checks.
+ * The cloud's time, in milliseconds since the epoch. The clock of a machine may be hours off: it says nothing of an end that
+ * the cloud has set, must not sign what the cloud checks, and can't tell which of two computers made the newer change.
  */
 export function cloudNow(): number {
   return Date.now() - leadMs;
@@ -14,5 +17,7 @@ export function cloudNow(): number {
 /** The end of a session stands in it twice: `expires_at` by this machine's clock, and in the token by the cloud's. */
 export function readCloudClock(session: { access_token: string; expires_at?: number }): void {
   const { exp } = accessTokenClaims(session.access_token);
-  if (typeof exp === 'number' && session.expires_at) leadMs = (session.expires_at - exp) * 1000;
+  if (typeof exp !== 'number' || !session.expires_at) return;
+  const differenceMs = (session.expires_at - exp) * 1000;
+  leadMs = Math.abs(differenceMs) < SMALLEST_LEAD_MS ? 0 : differenceMs;
 }

@@ -16,6 +16,12 @@ import { createPageTimers } from './pageTimers.testing';
 /** What happens to a request on its way. After the last two the cloud has done what it was asked for. */
 export type Mishap = 'none' | 'lost' | 'refused' | 'answer lost';
 
+export interface AccountSession {
+  user: { id: string };
+  /** In seconds since the epoch, by the clock of the cloud. */
+  expires_at: number;
+}
+
 type LoadPage = ReturnType<typeof loadPageCode>;
 
 export const pause = (delayMs: number) => new Promise<void>((resolve) => setTimeout(resolve, delayMs));
@@ -51,7 +57,9 @@ export class Computer {
     readonly name: string,
     private readonly cloud: Cloud,
     private readonly loadPage: LoadPage,
-    session: { user: { id: string } },
+    session: AccountSession,
+    /** By how much the clock of its pages is ahead. */
+    private readonly clockLeadMs = 0,
   ) {
     this.#database.initialize(join(this.#folder, 'quorvanel.db'));
     this.repositories = createRepositories(this.#database.getDb(), { isAvailable: false } as StringEncryption);
@@ -62,7 +70,7 @@ export class Computer {
       getCurrentDesktopIdentity: async () => ({ accountId: session.user.id, authority: 'home' }),
       allowAuthorityBackfill: true,
     });
-    const sessionText = JSON.stringify({ ...session, expires_at: Date.now() / 1000 + 3600 });
+    const sessionText = JSON.stringify({ ...session, expires_at: session.expires_at + clockLeadMs / 1000 });
     const success = (data: unknown) => () => ({ success: true, data });
     this.#channels = {
       'auth-storage:get': (key) => ({ success: true, value: key === 'sb-127-auth-token' ? sessionText : null }),
@@ -168,6 +176,7 @@ export class Computer {
       ...world.timers,
       // The same history makes the same ids, and they tell where they come from.
       crypto: { randomUUID: () => `${this.name}-${++this.#idCount}` },
+      Date: createClock(this.clockLeadMs),
       console: { log, warn: log, debug: log, error: (...words) => this.errors.push(words.map(String).join(' ')) },
     };
   }
@@ -227,6 +236,16 @@ export async function fetchPatiently(address: string, init?: RequestInit, triesL
     if (triesLeft === 0) throw error;
     return fetchPatiently(address, init, triesLeft - 1);
   }
+}
+
+function createClock(leadMs: number): typeof Date {
+  return class extends Date {
+    static override now = () => Date.now() + leadMs;
+    // biome-ignore lint/suspicious/noExplicitAny: whatever a date can be made of
+    constructor(...facts: [any?]) {
+      super(...((facts.length > 0 ? facts : [Date.now() + leadMs]) as [number]));
+    }
+  } as typeof Date;
 }
 
 /** As in a browser, the stored keys are the object's own. */

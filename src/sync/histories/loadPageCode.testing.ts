@@ -14,6 +14,7 @@ export interface PageGlobals {
   setInterval: (callback: () => void, delayMs?: number) => unknown;
   clearInterval: (timer?: NodeJS.Timeout) => void;
   crypto: { randomUUID(): string };
+  Date: typeof Date;
   console: Pick<Console, 'log' | 'warn' | 'error' | 'debug'>;
 }
 
@@ -28,6 +29,7 @@ const GLOBALS: (keyof PageGlobals)[] = [
   'setInterval',
   'clearInterval',
   'crypto',
+  'Date',
   'console',
 ];
 

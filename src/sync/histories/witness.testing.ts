@@ -1,3 +1,4 @@
+import { isAnsweredByCloud } from '../../foundation/messageParts/isAnsweredByCloud';
 import type { Conversation } from '../../foundation/records/conversation';
 import type { Message } from '../../foundation/records/message';
 import type { Computer } from './computer.testing';
@@ -6,7 +7,7 @@ import type { Computer } from './computer.testing';
 export const FIELDS = ['title', 'pinned', 'starred', 'archived', 'projectId', 'systemPrompt'] as const;
 
 /** How the titles look that a model or the cloud makes, at any time. */
-const MADE_TITLE = /^(Reply |Please )|…$/;
+const MADE_TITLE = /^(Reply |Please |Edited )|…$/;
 
 /** What became of a change: not on the disk yet, there, or nobody knows, because the power failed meanwhile. */
 type Fate = 'new' | 'kept' | 'unknown';
@@ -123,6 +124,11 @@ export class Witness {
 export function shownBy({ page }: Computer): Shown {
   const { conversations, messagesMap } = page.chat();
   const messages = Object.values(messagesMap).flat();
-  const settled = messages.filter(({ status }) => status !== 'streaming');
+  const settled = messages.filter((message) => message.status !== 'streaming' && isShared(message));
   return { conversations, messages: new Map(settled.map((message) => [message.id, message])) };
+}
+
+/** A reply of the cloud that never came is seen only where it was asked for. */
+export function isShared(message: Message): boolean {
+  return message.status !== 'error' || !isAnsweredByCloud(message);
 }

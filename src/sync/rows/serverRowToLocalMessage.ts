@@ -34,7 +34,8 @@ export function serverRowToLocalMessage(row: Record<string, unknown>): Message |
     status: isLateImage ? 'complete' : status,
     attachments,
     parentId: textOrNull(client.parentId),
-    createdAt: Number.isNaN(Date.parse(String(row.created_at))) ? nowIso() : String(row.created_at),
+    // In one form, since times are compared as texts.
+    createdAt: nowIso(Date.parse(String(row.created_at)) || undefined),
     meta: (client.meta as MessageMeta | undefined) ?? toUsage(row),
     contentBlocks: withReasoning(id, content, toContentBlocks(row.content_blocks), meta),
     pastedBlocks: pastedBlocks.length > 0 ? pastedBlocks : null,
