@@ -1,4 +1,5 @@
 import { isJsonObject } from '../../common/jsonObject';
+import { plainName } from '../../common/plainName';
 import { hasImageSignature } from './hasImageSignature';
 
 export const TEMP_FILE_MAX_BYTES = 50 * 1024 * 1024;
@@ -69,7 +70,7 @@ export function validateTempFileName(value: unknown): string {
   if (typeof value !== 'string' || value.length > TEMP_FILE_NAME_MAX) {
     throw new Error('Temporary file name must be a string');
   }
-  const name = value.normalize('NFC').trim();
+  const name = plainName(value).normalize('NFC').trim();
   const isSafe = !['', '.', '..'].includes(name) && !/[/\\]/.test(name) && !hasControlCharacter(name);
   if (!isSafe || Buffer.byteLength(name) > TEMP_FILE_NAME_MAX) {
     throw new Error('Temporary file name must be a safe basename');

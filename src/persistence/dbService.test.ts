@@ -106,7 +106,7 @@ test.each([
   ['🙂'.repeat(10), false],
   ['🙂'.repeat(9), true],
 ])('a file of 10 characters that stores %j is cut: %j', async (extracted_text, isCut) => {
-  answer([{ char_count: 10, extracted_text } as ProjectFileRow]);
+  answer([{ file_name: 'a.txt', char_count: 10, extracted_text } as ProjectFileRow]);
   const [file] = await dbService.projectFiles.list('p1');
   expect(file?.contextTruncated).toBe(isCut);
 });

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { plainName } from '../../../common/plainName';
 import { formatBytes } from '../../i18n/formatBytes';
 import { AppIcon } from '../../kit/AppIcon';
 import { FileTypeBadge } from '../../kit/FileTypeBadge';
@@ -25,7 +26,11 @@ export function AttachmentChipRow({ attachments, onRemove }: AttachmentChipRowPr
           ) : (
             <FileChip attachment={attachment} />
           )}
-          <ChipRemoveButton size="small" target={attachment.file.name} onClick={() => onRemove(attachment.id)} />
+          <ChipRemoveButton
+            size="small"
+            target={plainName(attachment.file.name)}
+            onClick={() => onRemove(attachment.id)}
+          />
         </div>
       ))}
     </div>
@@ -79,7 +84,7 @@ function FileChip({ attachment }: { attachment: PendingAttachment }) {
         )}
       </span>
       <span className="qv-attachment-text">
-        <span className="qv-attachment-name qv-truncate">{file.name}</span>
+        <span className="qv-attachment-name qv-truncate">{plainName(file.name)}</span>
         <span className="qv-attachment-facts qv-truncate">
           {label}
           {result && ` · ${formatBytes(result.sizeBytes)}`}

@@ -1,5 +1,9 @@
 import { attachmentKind } from '../../../common/attachmentKind';
+<<<<<<< Updated upstream
 import { keepAttachedFile } from '../../foundation/attachments/attachedFiles';
+=======
+import { plainName } from '../../../common/plainName';
+>>>>>>> Stashed changes
 import { DEFAULT_ATTACHMENT_BUDGET, normalizeMimeType } from '../../foundation/attachments/attachmentLimits';
 import { blobToDataUrl } from '../../foundation/attachments/dataUrl';
 import { createRandomId } from '../../foundation/ids';
@@ -27,13 +31,14 @@ export async function prepareAttachment(file: File, { isKept = false } = {}): Pr
     const content = (isKept && (await keepAttachedFile(id, file))) || (await copySmall(file));
     return {
       id,
-      fileName: file.name,
+      fileName: plainName(file.name),
       mimeType: normalizeMimeType(file.type),
       sizeBytes: file.size,
       url: URL.createObjectURL(content),
       thumbnailBase64: null,
     };
   }
+<<<<<<< Updated upstream
   const { content, thumbnail, width, height } = await reencodeImage(file);
   if (isKept) await keepAttachedFile(id, content);
   return {
@@ -46,6 +51,10 @@ export async function prepareAttachment(file: File, { isKept = false } = {}): Pr
     width,
     height,
   };
+=======
+  const { dataUrl, ...facts } = await reencodeImage(file);
+  return { id, fileName: plainName(file.name), ...facts, url: dataUrl, thumbnailBase64: await makeThumbnail(dataUrl) };
+>>>>>>> Stashed changes
 }
 
 /** The attachment as a user's message keeps it. */

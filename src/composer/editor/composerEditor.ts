@@ -30,6 +30,7 @@ import {
 import { type ConnectorMentionQuery, detectConnectorMention } from './detectConnectorMention';
 import { lineDecorations } from './lineDecorations';
 import { findListMarker } from './listItems';
+import { longWordPieces } from './longWordPieces';
 import { markdownHighlighting } from './markdownHighlighting';
 import { restingCaret } from './restingCaret';
 
@@ -145,6 +146,7 @@ export function createComposerEditor(
       restingCaret,
       markdownHighlighting,
       EditorView.lineWrapping,
+      longWordPieces,
       history(),
       invertedEffects.of(({ effects }) =>
         effects

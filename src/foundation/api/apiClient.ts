@@ -1,5 +1,6 @@
 import { API_BASE_URL, DEFAULT_API_BASE_URL } from '../../../common/buildSettings';
 import { parseJsonObject, textOf } from '../../../common/jsonObject';
+import { parseWithPlainNames } from '../../../common/plainName';
 import { encodeJson } from './encodeJson';
 
 export interface ApiError {
@@ -410,7 +411,7 @@ function readEnvelope<Data>(reply: Response, text: string): ApiEnvelope<Data> {
     return reply.ok ? ({ success: true } as ApiEnvelope<Data>) : { success: false, error: httpError };
   }
   // A proxy refuses what is too large with a page of its own. Whoever asked can still send less.
-  const envelope = reply.status === 413 ? { success: false, ...parseJsonObject(text) } : JSON.parse(text);
+  const envelope = reply.status === 413 ? { success: false, ...parseJsonObject(text) } : parseWithPlainNames(text);
   if (typeof envelope?.success !== 'boolean') throw new Error('The reply is not an API envelope');
   if (envelope.success) return envelope;
   return { ...envelope, error: { ...httpError, ...envelope.error, httpStatus: reply.status } };

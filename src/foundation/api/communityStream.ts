@@ -1,4 +1,5 @@
 import { isJsonObject } from '../../../common/jsonObject';
+import { parseWithPlainNames } from '../../../common/plainName';
 import { apiClient } from './apiClient';
 import { createEventStreamParser, readParsed } from './eventStream';
 
@@ -78,7 +79,7 @@ function interrupted(message: string): CommunityStreamError {
 function readFrame(data: string, previous: FrameIdentity | null): FrameIdentity & { event: Record<string, unknown> } {
   let frame: unknown;
   try {
-    frame = JSON.parse(data);
+    frame = parseWithPlainNames(data);
   } catch {
     throw new CommunityStreamError('Community AI returned malformed stream data.');
   }

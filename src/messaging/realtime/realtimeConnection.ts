@@ -1,4 +1,5 @@
 import { isJsonObject } from '../../../common/jsonObject';
+import { parseWithPlainNames } from '../../../common/plainName';
 import { parseRfc3339UtcMs } from './parseRfc3339UtcMs';
 
 export const REALTIME_RECONNECT_BASE_MS = 1_000;
@@ -182,7 +183,7 @@ export class RealtimeConnection {
     }
     let frame: unknown;
     try {
-      frame = JSON.parse(text);
+      frame = parseWithPlainNames(text);
     } catch {
       return; // Not ours.
     }

@@ -6,6 +6,7 @@ import type {
   MessageRow,
 } from '../../../common/bridge/bridgeTypes';
 import { isJsonObject } from '../../../common/jsonObject';
+import { plainName } from '../../../common/plainName';
 import { sanitizeConnectorReferences } from '../../foundation/messageParts/connectorReferences';
 import type { Attachment } from '../../foundation/records/attachment';
 import type { ContentBlock } from '../../foundation/records/contentBlock';
@@ -104,7 +105,7 @@ function listToColumn(list: readonly unknown[] | null): string | null {
 function rowToAttachment(row: AttachmentRow): Attachment {
   return {
     id: row.id,
-    fileName: row.file_name,
+    fileName: plainName(row.file_name),
     mimeType: row.mime_type,
     sizeBytes: row.size_bytes,
     url: row.url,

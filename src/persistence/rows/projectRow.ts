@@ -5,6 +5,7 @@ import type {
   ProjectInput,
   ProjectRow,
 } from '../../../common/bridge/bridgeTypes';
+import { plainName } from '../../../common/plainName';
 import type { Project, ProjectFile } from '../../foundation/records/project';
 import { definedColumns } from './columns';
 
@@ -46,7 +47,7 @@ export function rowToProjectFile(row: ProjectFileRow): ProjectFile {
   return {
     id: row.id,
     projectId: row.project_id,
-    fileName: row.file_name,
+    fileName: plainName(row.file_name),
     fileSize: row.file_size,
     mimeType: row.mime_type,
     url: row.url,

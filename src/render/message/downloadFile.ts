@@ -1,9 +1,11 @@
+import { plainName } from '../../../common/plainName';
+
 /** Offers data as a file, through the browser's own download. */
 export function downloadFile(data: BlobPart, fileName: string, mimeType: string): void {
   const url = URL.createObjectURL(new Blob([data], { type: mimeType }));
   const link = document.createElement('a');
   link.href = url;
-  link.download = fileName;
+  link.download = plainName(fileName);
   link.click();
   URL.revokeObjectURL(url);
 }
