@@ -1,7 +1,7 @@
 import { createHash, randomBytes, randomUUID, scryptSync, timingSafeEqual } from 'node:crypto';
 import { cutText } from '../src/foundation/text/cutText';
 import { PERSON_NAME_MAX_CODE_POINTS } from '../src/messaging/wire/timeline';
-import { countCodePoints } from '../src/messaging/wire/wireRules';
+import { hasAtMost } from '../src/messaging/wire/wireRules';
 import type { CloudDatabase } from './storage/cloudDatabase';
 import { RecordList } from './storage/recordList';
 import { RecordMap } from './storage/recordMap';
@@ -72,7 +72,7 @@ const EMAIL_MAX_CHARS = 254; // the longest that mail can reach
 export const isEmail = (text: string) => text.includes('@') && text.length <= EMAIL_MAX_CHARS;
 
 /** Others read it too, and by the rules of Messages. */
-export const isPersonName = (text: string) => countCodePoints(text) <= PERSON_NAME_MAX_CODE_POINTS;
+export const isPersonName = (text: string) => hasAtMost(PERSON_NAME_MAX_CODE_POINTS, text);
 
 export function newAccount(email: string, password: string, name: string, locale: string): AccountRecord {
   return {

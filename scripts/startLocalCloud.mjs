@@ -51,7 +51,7 @@ export function startLocalCloud(door, userDataFolder, cloudOf) {
   const cloud = spawnCompanion('flock', ['--no-fork', join(userDataFolder, 'local-cloud.lock'), ...command], {
     stdio: ['ignore', 'inherit', 'inherit', fd],
     cwd: cloudOf ?? userDataFolder,
-    env: { ...process.env, LOCAL_CLOUD_SOCKET: '3', LOCAL_CLOUD_FILE: join(userDataFolder, 'local-cloud.json') },
+    env: { ...process.env, LOCAL_CLOUD_SOCKET: '3', LOCAL_CLOUD_FILE: join(userDataFolder, 'local-cloud.db') },
   });
   door.close();
   return cloud;

@@ -1,7 +1,7 @@
 import { truncateWithEllipsis } from '../../src/foundation/text/truncateWithEllipsis';
 import { IM_TEXT_MAX_CODE_POINTS } from '../../src/messaging/durable/imText';
 import { PERSON_NAME_MAX_CODE_POINTS } from '../../src/messaging/wire/timeline';
-import { countCodePoints } from '../../src/messaging/wire/wireRules';
+import { hasAtMost } from '../../src/messaging/wire/wireRules';
 
 /** The longest texts, by the name of their field, with which the app reads the records that hold them. */
 const MAX_CODE_POINTS: Partial<Record<string, number>> = {
@@ -32,5 +32,6 @@ export function mendOldMessaging(value: unknown, field = ''): unknown {
 function mendText(text: string, field: string): string {
   if (field === 'emoji') return text.normalize('NFC');
   const max = MAX_CODE_POINTS[field] ?? Number.POSITIVE_INFINITY;
-  return countCodePoints(text) <= max ? text : truncateWithEllipsis(text, max - 1);
+  // Cut first: somebody may have a name of 39 MB.
+  return hasAtMost(max, text) ? text : truncateWithEllipsis(text.slice(0, 2 * max), max - 1);
 }

@@ -119,6 +119,8 @@ export const nonEmptyText = rule<string>(
 export const boolean = rule<boolean>('expected boolean', (value) => typeof value === 'boolean');
 
 export const countCodePoints = (value: string) => [...value].length;
+/** Doesn't count what is far too long: that would take many times its memory. */
+export const hasAtMost = (max: number, value: string) => value.length <= 2 * max && countCodePoints(value) <= max;
 export const shortId = and(nonEmptyText, 'id exceeds 64 code points', (value) => countCodePoints(value) <= 64);
 export const agentId = and(nonEmptyText, 'invalid opaque Agent id', (value) => /^[A-Za-z0-9_:.-]{1,64}$/.test(value));
 export const textOfLength = (min: number, max: number) =>
