@@ -1,9 +1,6 @@
 import { attachmentKind } from '../../../common/attachmentKind';
-<<<<<<< Updated upstream
-import { keepAttachedFile } from '../../foundation/attachments/attachedFiles';
-=======
 import { plainName } from '../../../common/plainName';
->>>>>>> Stashed changes
+import { keepAttachedFile } from '../../foundation/attachments/attachedFiles';
 import { DEFAULT_ATTACHMENT_BUDGET, normalizeMimeType } from '../../foundation/attachments/attachmentLimits';
 import { blobToDataUrl } from '../../foundation/attachments/dataUrl';
 import { createRandomId } from '../../foundation/ids';
@@ -38,12 +35,11 @@ export async function prepareAttachment(file: File, { isKept = false } = {}): Pr
       thumbnailBase64: null,
     };
   }
-<<<<<<< Updated upstream
   const { content, thumbnail, width, height } = await reencodeImage(file);
   if (isKept) await keepAttachedFile(id, content);
   return {
     id,
-    fileName: file.name,
+    fileName: plainName(file.name),
     mimeType: content.type,
     sizeBytes: content.size,
     url: await blobToDataUrl(content),
@@ -51,10 +47,6 @@ export async function prepareAttachment(file: File, { isKept = false } = {}): Pr
     width,
     height,
   };
-=======
-  const { dataUrl, ...facts } = await reencodeImage(file);
-  return { id, fileName: plainName(file.name), ...facts, url: dataUrl, thumbnailBase64: await makeThumbnail(dataUrl) };
->>>>>>> Stashed changes
 }
 
 /** The attachment as a user's message keeps it. */
