@@ -2,6 +2,7 @@ import { StrictMode } from 'react';
 import { createRoot } from 'react-dom/client';
 import { loadCatalogue } from '../i18n/catalogues';
 import { getLocale } from '../i18n/localeStore';
+import { dropBrowserKeys } from './dropBrowserKeys';
 import { dropStrayClicks } from './dropStrayClicks';
 import { limitBrowserMenu } from './limitBrowserMenu';
 import { resolveWindowRoot } from './resolveWindowRoot';
@@ -9,6 +10,7 @@ import { resolveWindowRoot } from './resolveWindowRoot';
 /** Fills the document with the root of its window. What fails after that is the root's own business. */
 export async function bootstrapRenderer(): Promise<void> {
   limitBrowserMenu();
+  dropBrowserKeys();
   dropStrayClicks();
   const [WindowRoot] = await Promise.all([resolveWindowRoot(), loadCatalogue(getLocale())]);
   createRoot(rootElement()).render(

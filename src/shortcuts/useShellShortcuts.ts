@@ -4,13 +4,16 @@ import { getShortcutKeys } from './customShortcuts';
 import { matchesShortcut, type ShortcutKeys } from './shortcutKeys';
 import type { ShortcutId } from './shortcutRegistry';
 
-/** What each shortcut does, in the order in which a press looks for its match; null where it does nothing now. */
-type ShortcutActions = readonly (readonly [id: ShortcutId, action: (() => void) | null])[];
+/**
+ * What each shortcut does, in the order in which a press looks for its match; null where it does nothing now. Keys that
+ * the user can't change stand for themselves.
+ */
+type ShortcutActions = readonly (readonly [shortcut: ShortcutId | ShortcutKeys, action: (() => void) | null])[];
 
 /** Under a modal layer only that layer's own keys count. */
 export function useShellShortcuts(actions: ShortcutActions): void {
   const onKeyDown = useEffectEvent((event: KeyboardEvent) => {
-    const match = actions.find(([id]) => isPressed(event, getShortcutKeys(id)));
+    const match = actions.find(([it]) => isPressed(event, typeof it === 'string' ? getShortcutKeys(it) : it));
     if (!match?.[1]) return;
     // Also where nothing happens: the browser would open a window or load the page anew.
     event.preventDefault();

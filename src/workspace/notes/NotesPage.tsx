@@ -1,5 +1,6 @@
 import { useEffect } from 'react';
 import { useNotesStore } from '../../notes/notesStore';
+import { useShellShortcuts } from '../../shortcuts/useShellShortcuts';
 import { FoldersPane } from './FoldersPane';
 import { NoteEditor } from './NoteEditor';
 import { NotesListPane } from './NotesListPane';
@@ -13,6 +14,8 @@ export function NotesPage() {
   const openId = useNotesStore((state) => (viewMode === 'list' ? state.selectedId : state.openedNoteId));
   const note = useNotesStore((state) => state.notes.find(({ id, deletedAt }) => id === openId && !deletedAt));
   useEffect(() => void useNotesStore.getState().hydrate(), []);
+  // What is typed is saved soon enough by itself, but hands have learned to ask for it.
+  useShellShortcuts([[{ mod: true, key: 's' }, useNotesStore.getState().flush]]);
   const newId = useNotesStore((state) => state.pendingNewNoteOpenId);
   useEffect(() => {
     if (newId) useNotesStore.getState().openNote(newId, true);

@@ -8,11 +8,9 @@ import { PopoverMenuItem } from '../../kit/PopoverMenuItem';
 import { SegmentedControl } from '../../kit/SegmentedControl';
 import { TooltipIconButton } from '../../kit/TooltipIconButton';
 import { useDelayedTooltip } from '../../kit/useDelayedTooltip';
-import { useEscapeKey } from '../../kit/useEscapeKey';
 import { useConversationAddresses } from '../../render/blocks/conversationAddresses';
 import { useCopiedNotice } from '../../render/blocks/useCopiedNotice';
 import { KnownAddressesContext } from '../../render/markdown/knownAddresses';
-import { isTextField } from '../../shortcuts/useShellShortcuts';
 import { ArtifactDiffView } from './ArtifactDiffView';
 import { ArtifactPreview } from './ArtifactPreview';
 import { ArtifactSourceView } from './ArtifactSourceView';
@@ -53,8 +51,6 @@ export function ArtifactViewer({ artifact, onClose }: ArtifactViewerProps) {
   const [wrapsLines, setWrapsLines] = useState(false);
   const body = useFollowText(text, isStreaming);
   const titleTooltip = useDelayedTooltip(title, { whenCut: true });
-  // What is written in a text field elsewhere is not about this panel.
-  useEscapeKey(() => !isTextField(document.activeElement) && onClose());
 
   return (
     <>

@@ -1,5 +1,6 @@
 import type { RightPanelTab } from '../../chat/chatState';
 import { useChatStore } from '../../chat/chatStore';
+import { shownTitle } from '../../chat/context/titles';
 import { useLocale } from '../../i18n/localeStore';
 import { AppIcon } from '../../kit/AppIcon';
 import { TooltipIconButton } from '../../kit/TooltipIconButton';
@@ -33,7 +34,7 @@ export function RightPanel() {
       onOverlayDismiss={() => setTab(null)}
     >
       <header className="qv-side-panel-header qv-inspector-header">
-        <div role="tablist" aria-label={conversation?.title} className="qv-inspector-tabs">
+        <div role="tablist" aria-label={shownTitle(conversation?.title ?? '')} className="qv-inspector-tabs">
           {RIGHT_PANEL_TABS.map(({ tab, icon, label }) => (
             <button
               key={tab}

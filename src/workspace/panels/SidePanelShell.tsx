@@ -9,6 +9,7 @@ import {
   useState,
 } from 'react';
 import { focusRegion, rememberFocus } from '../../kit/focusInside';
+import { useEscapeKey } from '../../kit/useEscapeKey';
 import { isTextField } from '../../shortcuts/useShellShortcuts';
 import './SidePanelShell.css';
 
@@ -25,7 +26,7 @@ interface SidePanelShellProps {
   label: string | undefined;
   /** In pixels. A narrow window gives less. */
   nominalWidth: number;
-  /** The user pressed something beside a panel that covers the conversation. */
+  /** The user pressed Escape, or something beside a panel that covers the conversation. */
   onOverlayDismiss: () => void;
   /** Drawn as a card with room around it. */
   floating?: boolean;
@@ -38,6 +39,8 @@ export function SidePanelShell(props: SidePanelShellProps) {
   const frame = useRef<HTMLElement>(null);
   const isOverlay = useIsOverlay(frame, nominalWidth);
   useOutsidePress(frame, open && isOverlay, onOverlayDismiss);
+  // What is written in a text field is not about this panel.
+  useEscapeKey(() => !isTextField(document.activeElement) && onOverlayDismiss(), open);
   usePanelFocus(frame, open, isOverlay);
 
   // What was in the panel stays painted while it slides away.
