@@ -7,7 +7,7 @@ import { isTargetUnfinished, type LinkTarget, looksLikeAddress, plainText, readL
 import type { MarkdownSettings } from './markdownOptions';
 import { renderGrowingMath, type renderMath } from './mathTypesetter';
 import { renderImage } from './renderImage';
-import { isAllowedLinkUrl, renderLink, renderUnfinishedLink } from './renderLink';
+import { isAllowedLinkUrl, renderLink, renderUnfinishedLink, siteName } from './renderLink';
 import { renderText } from './renderText';
 
 export interface InlineContext {
@@ -244,9 +244,9 @@ class InlineRenderer {
     this.#pieces.push(renderLink(renderText(this.#bareLabel(text)), address, this.#context.settings));
   }
 
-  /** The icon says that it is a web address. All the rest is shown, so that no page looks like another. */
   #bareLabel(url: string): string {
-    return this.#context.settings.richLinks ? url.replace(/^https?:\/\//i, '') : url;
+    const site = this.#context.settings.richLinks && /^https?:/i.test(url) && URL.parse(plainText(url));
+    return site ? siteName(site) : url;
   }
 
   #openBracket(kind: Bracket['kind'], html: string, next: number): number {

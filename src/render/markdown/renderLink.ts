@@ -15,6 +15,11 @@ export function readLinkUrl(target: string): string {
   return target.replace(/\p{Cc}/gu, '').trim();
 }
 
+/** With its port, if it is not the usual one. */
+export function siteName({ host }: URL): string {
+  return host.replace(/^www\.(?=.)/, '');
+}
+
 /** `text` is HTML. A target that may not be opened leaves the text alone. */
 export function renderLink(text: string, target: string, settings?: LinkSettings): string {
   if (!isAllowedLinkUrl(target)) return text;
@@ -27,7 +32,7 @@ export function renderLink(text: string, target: string, settings?: LinkSettings
   // Asking an unknown host for its icon would tell it whatever a model wrote into its name.
   const hasIcon =
     settings.allowRemoteLinkIcons && url.protocol === 'https:' && settings.knownAddresses.hasHost(url.host);
-  const label = renderLabel(text || escapeHtml(url.host), hasIcon ? url.origin : null);
+  const label = renderLabel(text || escapeHtml(siteName(url)), hasIcon ? url.origin : null);
   return `<a href="${href}" class="md-link md-link--rich" ${attributes} title="${href}">${label}</a>`;
 }
 
