@@ -26,7 +26,7 @@ test('a newcomer adds an API key and chats with a model of that provider', async
 
   await keyField.fill('right-key');
   await save.click();
-  await page.getByText('Verified! Discovered 1 models from API.').waitFor();
+  await page.getByText('Verified! Discovered 1 model from API.').waitFor();
   await page.keyboard.press('Escape');
 
   await page.getByRole('button', { name: /GPT-5.6 Luna/ }).click();

@@ -10,6 +10,11 @@ export function defaultConversationTitle(): string {
   return t('chat.new_conversation');
 }
 
+/** What stands for a conversation in lists. Other devices and imports may leave its title empty. */
+export function shownTitle(title: string): string {
+  return title.trim() || defaultConversationTitle();
+}
+
 interface TitleSources {
   /** What a title is made from. */
   titleSource: string;

@@ -105,6 +105,7 @@ function useMarkdownSettings(props: MarkdownContentProps, shownImages: readonly 
           generating: t('artifact.card.generating'),
           clickToOpen: t('artifact.card.click_to_open'),
           untitled: t('artifact.card.untitled'),
+          oneLine: t('community.code.lines', { count: 1 }),
         },
         tableRegionLabel: t('chat.markdown.table.region_label'),
       }),

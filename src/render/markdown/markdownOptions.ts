@@ -14,6 +14,7 @@ export interface ArtifactLabels {
   generating: string;
   clickToOpen: string;
   untitled: string;
+  oneLine: string;
 }
 
 /** In the templates, `__COUNT__` stands for a number. */
@@ -64,7 +65,12 @@ const DEFAULT_SETTINGS: MarkdownSettings = {
   },
   artifactCards: false,
   artifactStreaming: false,
-  artifactLabels: { generating: 'Generating…', clickToOpen: 'Click to open', untitled: 'Untitled artifact' },
+  artifactLabels: {
+    generating: 'Generating…',
+    clickToOpen: 'Click to open',
+    untitled: 'Untitled artifact',
+    oneLine: '1 line',
+  },
   tableRegionLabel: 'Scrollable table',
   fenceIndexBase: 0,
   unwrapOuterMarkdownFence: true,

@@ -32,7 +32,8 @@ interface ArtifactCardOptions {
 export function renderArtifactCard(info: ArtifactInfo, options: ArtifactCardOptions): string {
   const { fenceIndex, lineCount, generating, labels, lineCountTemplate } = options;
   const title = escapeHtml(info.title?.trim() || labels.untitled);
-  const facts = [codeLanguageLabel(info.lang), fillCount(lineCountTemplate, lineCount), labels.clickToOpen];
+  const size = lineCount === 1 ? labels.oneLine : fillCount(lineCountTemplate, lineCount);
+  const facts = [codeLanguageLabel(info.lang), size, labels.clickToOpen];
   const meta = generating
     ? `<span class="artifact-card-live-dot"></span>${escapeHtml(labels.generating)}`
     : escapeHtml(facts.join(' · '));

@@ -200,7 +200,7 @@ describe('code and formulas', () => {
     const html = render(text, { artifactCards: true, artifactStreaming: true, fenceIndexBase: 2 });
     expect(html).toContain('class="artifact-card generating" role="button" tabindex="0" data-fence-index="2"');
     expect(html).toContain('data-artifact-id="p" data-artifact-title="A &lt;b&gt;"');
-    expect(render(`${text}\`\`\``, { artifactCards: true })).toContain('HTML · 1 lines · Click to open');
+    expect(render(`${text}\`\`\``, { artifactCards: true })).toContain('HTML · 1 line · Click to open');
   });
 
   test.each([

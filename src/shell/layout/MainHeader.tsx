@@ -1,4 +1,5 @@
 import { useChatStore } from '../../chat/chatStore';
+import { shownTitle } from '../../chat/context/titles';
 import type { Conversation } from '../../foundation/records/conversation';
 import { useLocale } from '../../i18n/localeStore';
 import { AppIcon } from '../../kit/AppIcon';
@@ -6,6 +7,7 @@ import { TooltipButton } from '../../kit/TooltipButton';
 import { TooltipIconButton } from '../../kit/TooltipIconButton';
 import { useAppAreaStore } from '../../places/appAreaStore';
 import { exitToHome, startNewChat } from '../../workspace/newChatActions';
+import { ConversationKindIndicator } from '../../workspace/pages/ConversationKindIndicator';
 import { useConversationMenu } from '../../workspace/pages/useConversationMenu';
 import { canShareLink, useShareLinkStore } from '../../workspace/share/shareLinkStore';
 import { HistoryButtons } from '../navigation/HistoryButtons';
@@ -91,8 +93,9 @@ function ConversationTitle({ conversation }: { conversation: Conversation }) {
   const menu = useConversationMenu(conversation, { minWidth: 188, hasShare: true });
   return (
     <h1 className="qv-main-header-title">
+      <ConversationKindIndicator kind={conversation.kind} />
       <TooltipButton tooltip={t('chat.more_actions')} className="qv-chip" {...menu.triggerProps}>
-        <span className="qv-truncate">{conversation.title || t('chat.new_conversation')}</span>
+        <span className="qv-truncate">{shownTitle(conversation.title)}</span>
         <AppIcon name="chevronDown" size={13} />
       </TooltipButton>
       {menu.element}

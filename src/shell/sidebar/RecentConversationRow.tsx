@@ -1,5 +1,6 @@
 import { memo, useRef } from 'react';
 import { useChatStore } from '../../chat/chatStore';
+import { shownTitle } from '../../chat/context/titles';
 import { ProviderIcon } from '../../chat/models/ProviderIcon';
 import type { Conversation } from '../../foundation/records/conversation';
 import { useLocale } from '../../i18n/localeStore';
@@ -23,7 +24,8 @@ export const RecentConversationRow = memo(function RecentConversationRow({
   onSelect,
 }: RecentConversationRowProps) {
   const { t } = useLocale();
-  const { id, title } = conversation;
+  const { id } = conversation;
+  const title = shownTitle(conversation.title);
   const isStreaming = useChatStore((state) => state.isConversationStreaming(id));
   const isTitleGenerating = useChatStore((state) => state.isTitleGenerating(id));
   const titleProvider = useChatStore((state) => state.getTitleGenerationProvider(id));

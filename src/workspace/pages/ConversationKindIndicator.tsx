@@ -17,7 +17,13 @@ export function ConversationKindIndicator({ kind, variant = 'header' }: Conversa
   const label = t(kind === 'work' ? 'conversation.work_identity_tooltip' : 'conversation.chat_identity_tooltip');
   const tooltip = useDelayedTooltip(label);
   return (
-    <span role="img" aria-label={label} className="qv-web-convo-kind-indicator" {...tooltip.triggerProps}>
+    <span
+      role="img"
+      aria-label={label}
+      className="qv-web-convo-kind-indicator"
+      tabIndex={variant === 'header' ? 0 : undefined}
+      {...tooltip.triggerProps}
+    >
       <AppIcon name={kind === 'work' ? 'work' : 'chat'} size={ICON_SIZES[variant]} strokeWidth={1.7} />
       {tooltip.element}
     </span>

@@ -1,4 +1,5 @@
 import { type KeyboardEvent, useEffect, useId, useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
 import { useChatStore } from '../../chat/chatStore';
 import { ADVANCED_WORKSPACE_ENABLED } from '../../foundation/buildFlags';
 import type { Conversation } from '../../foundation/records/conversation';
@@ -10,8 +11,6 @@ import { MoveToProjectItem } from './MoveToProjectItem';
 import './ConversationMenu.css';
 
 const MAX_TITLE_LENGTH = 255;
-/** A conversation that moves to a project leaves the recent ones, and could not be found again before there is one. */
-const HAS_PROJECTS_PAGE: boolean = false;
 
 interface ConversationMenuProps {
   conversation: Conversation;
@@ -25,6 +24,7 @@ interface ConversationMenuProps {
 export function ConversationMenu({ conversation, onClose, onRequestDelete }: ConversationMenuProps) {
   const { t } = useLocale();
   const [isRenaming, setIsRenaming] = useState(false);
+  const renameRow = useRef<HTMLDivElement>(null);
   const { id, pinned, starred, archived } = conversation;
   const { togglePin, toggleStar, archiveConversation, unarchiveConversation } = useChatStore.getState();
   const andClose = (action: (id: string) => void) => () => {
@@ -44,12 +44,17 @@ export function ConversationMenu({ conversation, onClose, onRequestDelete }: Con
     useNotebookStore.getState().openSavePicker(id);
   }
 
+  function stopRenaming() {
+    flushSync(() => setIsRenaming(false));
+    renameRow.current?.focus();
+  }
+
   if (isRenaming) {
-    return <RenameEditor conversation={conversation} onDone={onClose} onCancel={() => setIsRenaming(false)} />;
+    return <RenameEditor conversation={conversation} onDone={onClose} onCancel={stopRenaming} />;
   }
   return (
     <>
-      <PopoverMenuItem icon="edit" label={t('chat.menu.rename')} onClick={() => setIsRenaming(true)} />
+      <PopoverMenuItem ref={renameRow} icon="edit" label={t('chat.menu.rename')} onClick={() => setIsRenaming(true)} />
       <PopoverMenuItem
         icon="pin"
         label={t(pinned ? 'chat.menu.unpin' : 'chat.menu.pin')}
@@ -60,7 +65,7 @@ export function ConversationMenu({ conversation, onClose, onRequestDelete }: Con
         label={t(starred ? 'chat.menu.remove_from_favorites' : 'chat.menu.add_to_favorites')}
         onClick={andClose(toggleStar)}
       />
-      {HAS_PROJECTS_PAGE && <MoveToProjectItem conversation={conversation} onClose={onClose} />}
+      {ADVANCED_WORKSPACE_ENABLED && <MoveToProjectItem conversation={conversation} onClose={onClose} />}
       {ADVANCED_WORKSPACE_ENABLED && (
         <PopoverMenuItem icon="notebook" label={t('notebook.save_convo')} onClick={andClose(saveToNotebook)} />
       )}

@@ -1,4 +1,5 @@
 import { useChatStore } from '../../chat/chatStore';
+import { shownTitle } from '../../chat/context/titles';
 import type { Conversation } from '../../foundation/records/conversation';
 import { useLocale } from '../../i18n/localeStore';
 import { TooltipButton } from '../../kit/TooltipButton';
@@ -12,7 +13,8 @@ import './ThreadRow.css';
 export function ThreadRow({ conversation }: { conversation: Conversation }) {
   const { t } = useLocale();
   const menu = useConversationMenu(conversation, { align: 'end', minWidth: 166 });
-  const { id, kind, title, updatedAt } = conversation;
+  const { id, kind, updatedAt } = conversation;
+  const title = shownTitle(conversation.title);
   return (
     <li className="qv-thread-row">
       <TooltipButton
@@ -21,7 +23,7 @@ export function ThreadRow({ conversation }: { conversation: Conversation }) {
         onClick={() => useChatStore.getState().selectConversation(id)}
       >
         <ConversationKindIndicator kind={kind} variant="list" />
-        <span className="qv-truncate">{title || t('chat.new_conversation')}</span>
+        <span className="qv-truncate">{title}</span>
         <time dateTime={updatedAt}>{formatListTime(updatedAt)}</time>
       </TooltipButton>
       <TooltipIconButton

@@ -1,5 +1,6 @@
 import { type KeyboardEvent, useEffect, useId, useMemo, useRef, useState } from 'react';
 import { useChatStore } from '../../chat/chatStore';
+import { shownTitle } from '../../chat/context/titles';
 import { hasGraphicsProcessor } from '../../composer/glass/hasGraphicsProcessor';
 import { ADVANCED_WORKSPACE_ENABLED } from '../../foundation/buildFlags';
 import { useLocale } from '../../i18n/localeStore';
@@ -78,7 +79,7 @@ function SearchPalette({
     ({ id, kind, title, updatedAt, archived }): Row => ({
       id: `chat-${id}`,
       icon: archived ? 'archive' : kind === 'work' ? 'work' : 'chat',
-      title,
+      title: shownTitle(title),
       detail: [archived && t('messages.nav.archived'), formatRelativeTime(updatedAt)].filter(Boolean).join(' · '),
       run() {
         recordSearch(wanted);
