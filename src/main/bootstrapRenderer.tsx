@@ -4,6 +4,7 @@ import { loadCatalogue } from '../i18n/catalogues';
 import { getLocale } from '../i18n/localeStore';
 import { dropBrowserKeys } from './dropBrowserKeys';
 import { dropStrayClicks } from './dropStrayClicks';
+import { ignoreBrokenLinks } from './ignoreBrokenLinks';
 import { limitBrowserMenu } from './limitBrowserMenu';
 import { resolveWindowRoot } from './resolveWindowRoot';
 
@@ -12,6 +13,7 @@ export async function bootstrapRenderer(): Promise<void> {
   limitBrowserMenu();
   dropBrowserKeys();
   dropStrayClicks();
+  ignoreBrokenLinks();
   const [WindowRoot] = await Promise.all([resolveWindowRoot(), loadCatalogue(getLocale())]);
   createRoot(rootElement()).render(
     <StrictMode>

@@ -164,7 +164,7 @@ describe('text in a line', () => {
     const knownAddresses = { has: () => false, hasHost: (host: string) => host === 'www.a.example:8080' };
     const html = render(text, { ...options, knownAddresses });
     expect(html.match(/src="[^"]*"/g)).toEqual(['src="https://www.a.example:8080/favicon.ico"']);
-    expect(html.match(/md-link-label">[^<]*/g)).toEqual(['md-link-label">www.a.example:8080/x', 'md-link-label">t']);
+    expect(html.match(/md-link-label">[^<]*/g)).toEqual(['md-link-label">a.example:8080', 'md-link-label">t']);
   });
 });
 
