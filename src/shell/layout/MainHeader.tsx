@@ -95,7 +95,9 @@ function ConversationTitle({ conversation }: { conversation: Conversation }) {
     <h1 className="qv-main-header-title">
       <ConversationKindIndicator kind={conversation.kind} />
       <TooltipButton tooltip={t('chat.more_actions')} className="qv-chip" {...menu.triggerProps}>
-        <span className="qv-truncate">{shownTitle(conversation.title)}</span>
+        <span className="qv-truncate" dir="auto">
+          {shownTitle(conversation.title)}
+        </span>
         <AppIcon name="chevronDown" size={13} />
       </TooltipButton>
       {menu.element}

@@ -23,7 +23,9 @@ export function ThreadRow({ conversation }: { conversation: Conversation }) {
         onClick={() => useChatStore.getState().selectConversation(id)}
       >
         <ConversationKindIndicator kind={kind} variant="list" />
-        <span className="qv-truncate">{title}</span>
+        <span className="qv-truncate" dir="auto">
+          {title}
+        </span>
         <time dateTime={updatedAt}>{formatListTime(updatedAt)}</time>
       </TooltipButton>
       <TooltipIconButton
