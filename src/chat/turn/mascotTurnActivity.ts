@@ -11,6 +11,8 @@ import { createStreamingPreviewBuffer } from '../../foundation/text/markdownPlai
 
 const TITLE_MAX_CODE_POINTS = 72;
 const DETAIL_MAX_CODE_POINTS = 128;
+/** Of a piece as large as a picture, the preview needs only the end, and the beginning to know what it is the end of. */
+const PIECE_END_LENGTH = 16_384;
 const MASCOT_RESPONSE_THROTTLE_MS = 180;
 /** In code points. */
 const MASCOT_PREVIEW_BUFFER_CHARS = 4096;
@@ -111,7 +113,8 @@ export function createMascotTurnActivity({ turnId, conversationId, titleSource }
     appendResponse(text: string) {
       if (isFinished || !text) return;
       hasProgressed = true;
-      preview.append(text);
+      const isLarge = text.length > 2 * PIECE_END_LENGTH;
+      preview.append(isLarge ? text.slice(0, PIECE_END_LENGTH) + text.slice(-PIECE_END_LENGTH) : text);
       previewTimer ??= setTimeout(sendPreview, MASCOT_RESPONSE_THROTTLE_MS);
     },
 
