@@ -16,7 +16,7 @@ const PORT_COUNT = 12_000;
  */
 const KEEP_RUNNING = `trap 'kill $!; wait; exit' TERM
 while :; do
-  setpriv --pdeathsig TERM "$@" & wait $!
+  "$@" & wait $!
   sleep 1 & wait $!
 done`;
 

@@ -1,6 +1,7 @@
 import { randomBytes } from 'node:crypto';
 import { promisify } from 'node:util';
 import { deflateRaw, deflateRawSync } from 'node:zlib';
+import { CLOSE_WEBRTC } from './guardInnerFrames';
 import type { BridgeLink } from './platform';
 
 /**
@@ -47,6 +48,7 @@ export type HostMessage =
 /** The script that runs before all others in every document of a window. */
 export function pageScript(bridge: string): string {
   return `(() => {
+    ${CLOSE_WEBRTC}
     const post = globalThis.${BINDING_NAME};
     delete globalThis.${BINDING_NAME};
     if (!post || window !== window.top) return;

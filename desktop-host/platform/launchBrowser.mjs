@@ -119,9 +119,17 @@ function launchArguments(folder, profile, flags = []) {
   ];
 }
 
+/** Names that the browser must not ask the network for. */
+const SILENCED_HOSTS = [
+  '*.quorvanel.internal', // the app answers for them itself
+  // The browser calls home at each start, whatever its flags say.
+  'accounts.google.com',
+  'clients2.google.com',
+  'update.googleapis.com',
+];
+
 function hostRules() {
-  // The app answers for these names itself. The browser would ask the network for them, ahead of time.
-  const rules = ['MAP *.quorvanel.internal ~NOTFOUND'];
+  const rules = SILENCED_HOSTS.map((host) => `MAP ${host} ~NOTFOUND`);
   const port = process.env.QUORVANEL_CLOUD_PORT;
   if (port) rules.push(`MAP ${new URL(cloudUrl).host} 127.0.0.1:${port}`);
   return rules.join(', ');
@@ -139,6 +147,9 @@ const PREFERENCES = {
   download: { prompt_for_download: true },
   download_bubble: { partial_view_enabled: false },
   incognito: { mode_availability: 1 }, // no private windows
+  // Never: a page in a frame could tell something by the names that it lets the browser look up or connect to in advance. No
+  // content policy covers that.
+  net: { network_prediction_options: 2 },
   profile: {
     // Instead of asking the user. A page session grants what its pages need.
     default_content_setting_values: {
