@@ -72,6 +72,20 @@ describe('a model with tools searches when it wants to', () => {
     for (const { content } of results ?? []) expect(content).toContain('[2] b.example — https://b.example/2\nSunny');
   });
 
+  test('a search that never ends is given up', async () => {
+    const sent = installServices({ replies: [[toolCall('web_search', { query: 'rain' })], [text('No idea')]] });
+    vi.spyOn(AbortSignal, 'timeout').mockReturnValue(AbortSignal.abort(new DOMException('Too late', 'TimeoutError')));
+    const answer = fetch;
+    vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
+      if (url.includes('tavily')) init.signal?.throwIfAborted();
+      return answer(url, init);
+    });
+    const events = await collectEvents(streamWithWebSearchRouting(provider, question('Rain?')));
+    expect(events).toContainEqual(expect.objectContaining({ errorMessage: 'Tavily network error: Too late' }));
+    expect(events.at(-1)?.type).toBe('done');
+    expect(sent).toHaveLength(2);
+  });
+
   test('a failed search is shown, and the model goes on without', async () => {
     const sent = installServices({
       replies: [[toolCall('web_search', { query: 'rain' })], [text('No idea')]],

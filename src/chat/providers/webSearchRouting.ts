@@ -5,6 +5,9 @@ import { runPreSearchStream } from './preSearchStream';
 import type { WebSearch } from './webSearch';
 import { runWebSearchToolLoop, type ToolCallingProvider } from './webSearchToolLoop';
 
+/** The model can answer without results, but not as long as it waits for them. */
+const SEARCH_TIMEOUT_MS = 30_000;
+
 /** The stream of one chat turn, with web search done by whoever can do it for this model. */
 export function streamWithWebSearchRouting(
   provider: LLMProvider,
@@ -17,8 +20,11 @@ export function streamWithWebSearchRouting(
   if (!client) return provider.streamCompletion({ ...request, webSearchEnabled: false });
 
   const { maxResults, searchDepth } = useSearchSettingsStore.getState();
-  const search = (query: string) =>
-    client.search(query, { maxResults, searchDepth, signal: request.signal }).then(({ sources }) => sources);
+  const search = async (query: string) => {
+    const signals = [AbortSignal.timeout(SEARCH_TIMEOUT_MS), ...(request.signal ? [request.signal] : [])];
+    const { sources } = await client.search(query, { maxResults, searchDepth, signal: AbortSignal.any(signals) });
+    return sources;
+  };
   return canCallTools(provider) && !hasFiles(request)
     ? searchWithTools(provider, request, search)
     : runPreSearchStream(provider, request, search);

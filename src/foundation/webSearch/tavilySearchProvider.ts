@@ -66,7 +66,7 @@ export class TavilySearchProvider {
         signal,
       });
     } catch (error) {
-      if (signal?.aborted) throw error;
+      if (signal?.aborted && signal.reason?.name !== 'TimeoutError') throw error;
       throw new Error(`Tavily network error: ${errorMessage(error)}`);
     }
   }

@@ -109,6 +109,7 @@ test('the key for web search is stored once a search with it has worked', async 
   await getByRole('textbox', { name: 'API Key' }).fill(' tvly-key ');
   await getByRole('button', { name: 'Save & Verify' }).click();
   await expect.element(getByText('Connection failed')).toBeVisible();
+  await expect.element(getByRole('status')).toHaveTextContent('Tavily rejected the API key');
   expect(useSearchSettingsStore.getState().apiKey).toBe('');
   await getByRole('button', { name: 'Save & Verify' }).click();
   await expect.element(getByRole('status')).toHaveTextContent('API key verified successfully!');

@@ -9,6 +9,7 @@ import type { StoredKey } from './storedKeyStatus';
 import { useKeyWork } from './useKeyWork';
 
 export const SEARCH_SERVICE_NAME = 'Tavily';
+const KEY_TEST_TIMEOUT_MS = 20_000;
 
 /** The key for web search, what the user has typed over it, and the actions of its panel. */
 export function useSearchKeySettings() {
@@ -36,8 +37,9 @@ export function useSearchKeySettings() {
     verify: () =>
       run('verifying', async () => {
         const key = apiKey.trim();
-        const isAccepted = await getSearchProvider(search.provider, key)?.testConnection();
-        if (!isAccepted) return { tone: 'error', message: t('settings.models.test_failure') };
+        // It fails with the reason, which need not be the key.
+        const signal = AbortSignal.timeout(KEY_TEST_TIMEOUT_MS);
+        await getSearchProvider(search.provider, key)?.search('hello', { maxResults: 1, searchDepth: 'basic', signal });
         await search.setApiKey(key);
         await search.setVerified(true);
         // What was typed meanwhile is not verified yet.
