@@ -1,7 +1,14 @@
 // Measures the Markdown view in the browser, beside the packages that others use. Run it with `node bench/markdown.mjs`.
 import { inBrowser } from './inBrowser.mjs';
 
-const MEASURES = ['measureWholeReply', 'measureStreaming', 'measureLongReply', 'measureGrowth', 'measureHostileTexts'];
+const MEASURES = [
+  'measureWholeReply',
+  'measureStreaming',
+  'measureLongReply',
+  'measureGrowth',
+  'measureLongWords',
+  'measureHostileTexts',
+];
 
 await inBrowser('bench/pages/markdown.tsx', async (page) => {
   for (const measure of MEASURES) {

@@ -134,6 +134,26 @@ export async function measureGrowth(): Promise<Report> {
   });
 }
 
+/** What models write when they get stuck. Twice the word may take twice the time, with its layout. */
+export async function measureLongWords(): Promise<Report> {
+  await document.fonts.load('16px "Google Sans Flex Variable"');
+  const column = addColumn();
+  const root = createRoot(column);
+  const show = (content: string) =>
+    timeWithLayout(() => flushSync(() => root.render(<MarkdownContent content={content} />)));
+  const report = ['x', '…', 'ه'].map((character): Report[number] => {
+    const times = [10_000, 20_000, 40_000].map((length) => {
+      const shown = show(character.repeat(length));
+      show('');
+      return ms(shown);
+    });
+    return [`a word of 10, 20 and 40 KB: ${character}`, times.join(', ')];
+  });
+  flushSync(() => root.unmount());
+  column.remove();
+  return report;
+}
+
 /** Twice the text may take twice the time. */
 export function measureHostileTexts(): Report {
   const pieces = {
@@ -189,6 +209,7 @@ Object.assign(window, {
   measureStreaming,
   measureLongReply,
   measureGrowth,
+  measureLongWords,
   measureHostileTexts,
   compareExamples,
 });

@@ -51,7 +51,14 @@ export function CommitteeResponseBody({ response, question, messageId, variant }
         (isRunningResponse(response) ? (
           <CommitteeStreamPreview content={content} height={PREVIEW_HEIGHT[variant]} fontSize={fontSize} />
         ) : (
-          <CommitteeText text={content} variant={variant} model={model} question={question} messageId={messageId} />
+          <CommitteeText
+            text={content}
+            variant={variant}
+            model={model}
+            question={question}
+            messageId={messageId}
+            isCutOff={status !== 'complete' || usage?.isUsedUp}
+          />
         ))}
       {usage?.isUsedUp && <p className="qv-committee-waiting">{t('chat.streaming.length_reached')}</p>}
       {status === 'stopped' && !content && <p className="qv-committee-waiting">{t('committee.response.stopped')}</p>}

@@ -41,6 +41,7 @@ export function CommitteeSummary({ session }: { session: CommitteeSession }) {
           question={committeeQuestion(session)}
           messageId={session.messageId}
           isStreaming={isGenerating}
+          isCutOff={!isGenerating && (status !== 'complete' || usage?.isUsedUp)}
         />
       )}
       {usage?.isUsedUp && <p className="qv-committee-waiting">{t('chat.streaming.length_reached')}</p>}

@@ -19,10 +19,13 @@ interface CommitteeTextProps {
   question: string;
   messageId: string | null;
   isStreaming?: boolean;
+  /** It ended in the middle. */
+  isCutOff?: boolean;
 }
 
 /** What a model wrote in a turn, with the menu for a selected passage. */
-export function CommitteeText({ text, variant, model, question, messageId, isStreaming = false }: CommitteeTextProps) {
+export function CommitteeText(props: CommitteeTextProps) {
+  const { text, variant, model, question, messageId, isStreaming = false, isCutOff } = props;
   const fontSize = committeeFontSize(useMessageFontSize(), variant);
   const { menu, ...selectionHandlers } = useReplySelectionMenu({
     modelName: model?.displayName ?? 'AI',
@@ -40,6 +43,7 @@ export function CommitteeText({ text, variant, model, question, messageId, isStr
         codeActions="portable"
         allowRemoteLinkIcons
         streamingEffect={isStreaming ? 'soft' : undefined}
+        isCutOff={isCutOff}
       />
       {menu}
     </div>
