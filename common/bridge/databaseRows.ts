@@ -82,7 +82,7 @@ export type MessageChanges = Partial<
   Pick<MessageRow, 'content' | 'model_id' | 'status' | 'content_blocks' | 'meta' | 'pasted_blocks'>
 > & { attachments?: AttachmentInput[] };
 
-export type MessageState = Pick<MessageRow, 'id' | 'status'>;
+export type MessageState = Pick<MessageRow, 'id' | 'role' | 'status' | 'created_at'>;
 
 export interface MessageSearchHit {
   id: string;

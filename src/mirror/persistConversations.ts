@@ -46,10 +46,11 @@ async function storeConversation(before: Conversation | null, after: Conversatio
 
 async function deleteConversation(conversation: Conversation): Promise<void> {
   const versions = getConversationFieldVersions(conversation.id);
-  // Whoever finds something later in the conversation knows that it was not seen here, so no clock may be in the way.
-  const seen = [conversation.updatedAt, versions.deleted_at ?? ''].map((time) => Date.parse(time) + 1);
-  const deletedAt = nowIso(Math.max(cloudNow(), ...seen.filter(Number.isFinite)));
-  const fieldVersions = { ...versions, deleted_at: deletedAt };
+  // The version tells up to where the conversation was seen here. Whoever finds something later in it keeps it.
+  const known = [conversation.updatedAt, versions.deleted_at ?? ''].map((time) => Date.parse(time) + 1);
+  const seenUntil = Math.max(0, ...known.filter(Number.isFinite));
+  const deletedAt = nowIso(Math.max(cloudNow(), seenUntil));
+  const fieldVersions = { ...versions, deleted_at: nowIso(seenUntil) };
   const deleted = { ...conversation, fieldVersions, updatedAt: deletedAt };
   const entry = conversationSyncLogEntry(deleted, 'UPDATE', { deleted_at: deletedAt });
   await dbService.conversations.persistLocalDelete(conversation.id, entry);

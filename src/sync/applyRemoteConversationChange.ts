@@ -89,16 +89,21 @@ function isModelOf(serverModelId: string, localModelId: string | null): boolean 
 }
 
 async function applyDeletion(id: string, row: Record<string, unknown>, isStillCurrent: () => boolean): Promise<void> {
-  const hasUnsynced = await hasUnsyncedMessages(id);
+  // What was written here may have reached the cloud before this device heard of the deletion.
+  const isUnseen = (await hasUnsyncedMessages(id)) || (await isWrittenSince(id, toFieldVersions(row).deleted_at));
   if (!isStillCurrent()) return;
   const conversation = findConversation(id);
-  // What was written after the deletion may have reached the cloud before this device heard of it.
-  const isWrittenSince = Date.parse(conversation?.updatedAt ?? '') > Date.parse(textOrNull(row.deleted_at) ?? '');
-  if (conversation && (hasUnsynced || isWrittenSince)) return bringBack(conversation, row);
+  if (conversation && isUnseen) return bringBack(conversation, row);
   // It goes from the screen first, so that nobody writes there meanwhile.
   withRemoteConversationApply(() => useChatStore.getState().applyRemoteConversationDelete(id));
   setConversationFieldVersions(id, {});
   await dbService.conversations.delete(id);
+}
+
+async function isWrittenSince(conversationId: string, seenUntil = ''): Promise<boolean> {
+  const messages = seenUntil ? await dbService.messages.listStates(conversationId) : [];
+  // The cloud's own version of a reply can be a little younger than the one that was seen.
+  return messages.some((message) => message.role === 'user' && message.created_at > seenUntil);
 }
 
 /** Whoever deleted the conversation elsewhere had not seen what was written here since. So it stays, for all devices. */

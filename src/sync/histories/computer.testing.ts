@@ -17,7 +17,7 @@ import { createPageTimers } from './pageTimers.testing';
 export type Mishap = 'none' | 'lost' | 'refused' | 'answer lost';
 
 export interface AccountSession {
-  user: { id: string };
+  user: { id: string; email: string };
   /** In seconds since the epoch, by the clock of the cloud. */
   expires_at: number;
 }
@@ -57,7 +57,7 @@ export class Computer {
     readonly name: string,
     private readonly cloud: Cloud,
     private readonly loadPage: LoadPage,
-    session: AccountSession,
+    private readonly session: AccountSession,
     /** By how much the clock of its pages is ahead. */
     private readonly clockLeadMs = 0,
   ) {
@@ -137,6 +137,17 @@ export class Computer {
     page.chat().selectConversation(conversationId);
     await Promise.race([page.loadMessages(conversationId).catch(() => {}), this.#powerCut]);
     return this.isOn && page.chat().selectedConversationId === conversationId;
+  }
+
+  /** Whether this computer or the cloud has the message, or had it. */
+  isWithinReach(messageId: string): boolean {
+    const { messagesMap } = this.page.chat();
+    const isShown = Object.values(messagesMap).some((messages) => messages.some(({ id }) => id === messageId));
+    return (
+      isShown ||
+      this.repositories.messages.getById(messageId) !== null ||
+      this.cloud.account(this.session.user.email).messages.has(messageId)
+    );
   }
 
   setOnline(isOnline: boolean): void {

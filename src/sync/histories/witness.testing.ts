@@ -53,7 +53,7 @@ export class Witness {
       if (old?.content !== content) this.note(`${id} text`, content, computer);
     }
     const idsAfter = new Set([...after.messages.keys(), ...after.conversations.map(({ id }) => id)]);
-    for (const { id } of before.conversations) if (!idsAfter.has(id)) this.#deleted.add(id);
+    for (const { id } of before.conversations) if (!idsAfter.has(id)) this.#noteDeletedChat(id, computer);
     for (const id of before.messages.keys()) if (!idsAfter.has(id)) this.#deleted.add(id);
   }
 
@@ -92,11 +92,8 @@ export class Witness {
     for (const [id, { content }] of messages) values.set(`${id} text`, content);
 
     const shownIds = new Set([...messages.keys(), ...conversations.map(({ id }) => id)]);
-    const isDeleted = (id: string, conversationId: string) =>
-      this.#deleted.has(id) || this.#deleted.has(conversationId);
     const missing = [...this.#made]
-      .filter(([id, { change, conversationId }]) => change.fate === 'kept' && !isDeleted(id, conversationId))
-      .filter(([id]) => !shownIds.has(id))
+      .filter(([id, { change }]) => change.fate === 'kept' && !this.#deleted.has(id) && !shownIds.has(id))
       .map(
         ([id]) =>
           `${id} is gone: ${JSON.stringify(this.#changes.get(`${id} text`)?.at(-1)?.value ?? 'a conversation')}`,
@@ -114,6 +111,14 @@ export class Witness {
       return [`${name} is ${JSON.stringify(value)} instead of ${JSON.stringify(possible)}`];
     });
     return [...missing, ...wrong];
+  }
+
+  /** What had reached neither that computer nor the cloud was not deleted with its chat, and brings that back. */
+  #noteDeletedChat(conversationId: string, computer: Computer): void {
+    this.#deleted.add(conversationId);
+    for (const [id, made] of this.#made) {
+      if (made.conversationId === conversationId && computer.isWithinReach(id)) this.#deleted.add(id);
+    }
   }
 
   #noteMade(id: string, conversationId: string, computer: Computer): void {
