@@ -62,8 +62,6 @@ export function openAccount(database: CloudDatabase, record: AccountRecord) {
     attachments: records<string[]>('attachments'),
     /** Conversations that the next prompt gives a title. */
     untitled: records<true>('untitled_conversations'),
-    /** Messages that the server has stored by itself, as the app may be gone. A push of the same id replaces them. */
-    unclaimedMessages: records<true>('unclaimed_messages'),
   };
 }
 

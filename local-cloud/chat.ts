@@ -82,12 +82,10 @@ function keepAttachments(account: Account, messageId: string, attachments: Recor
  */
 function keepUnclaimedTurn(account: Account, body: Record<string, unknown>, askedAt: string, steps: ReplyStep[]) {
   const { content, reasoning } = wholeReply(steps);
-  const question = { role: 'user', content: textOf(body.prompt), created_at: askedAt, meta: {} };
+  const question = { role: 'user', content: textOf(body.prompt), meta: {} };
   const reply = {
     role: 'assistant',
     content,
-    // Two messages of one time would have no order.
-    created_at: new Date(Date.parse(askedAt) + 1).toISOString(),
     model: textOf(body.model),
     usage_input_tokens: null,
     usage_output_tokens: countTokens(content),
@@ -103,9 +101,15 @@ function keepUnclaimedTurn(account: Account, body: Record<string, unknown>, aske
     logChange(account, 'conversations', conversationId);
   }
   for (const message of missing) {
-    const stored = { content_blocks: [], status: 'complete', updated_at: new Date().toISOString() };
-    account.messages.set(message.id, { ...message, ...stored, conversation_id: conversationId, user_id: account.id });
-    account.unclaimedMessages.set(message.id, true);
+    account.messages.set(message.id, {
+      ...message,
+      conversation_id: conversationId,
+      user_id: account.id,
+      content_blocks: [],
+      status: 'complete',
+      created_at: askedAt,
+      updated_at: new Date().toISOString(),
+    });
     logChange(account, 'messages', message.id);
   }
 }

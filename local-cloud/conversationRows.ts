@@ -10,8 +10,8 @@ export function messageRow(account: Account, message: Row): Row {
   return { ...message, attachments: attachmentsOf(account, message.id) };
 }
 
-/** By time, then by arrival: the two messages of one turn can share their time. */
-const OF_CONVERSATION = 'conversation_id = ? AND deleted_at IS NULL ORDER BY created_at, position';
+/** The order of `compareMessages`, so that a shared link shows what the app shows. */
+const OF_CONVERSATION = `conversation_id = ? AND deleted_at IS NULL ORDER BY created_at, role IS 'assistant', id`;
 
 export function messagesOf(account: Account, conversationId: string): Row[] {
   return account.messages.find(OF_CONVERSATION, conversationId);

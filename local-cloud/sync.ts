@@ -91,8 +91,6 @@ function apply(account: Account, table: Table, row: Row, operation: unknown) {
         account.messages.set(row.id, { ...known, id: row.id, deleted_at: new Date().toISOString() });
         return;
       }
-      // A message that the server stored by itself gives up its place in the order of arrival.
-      if (account.unclaimedMessages.delete(row.id)) account.messages.delete(row.id);
       account.messages.set(row.id, owned);
       return;
     case 'settings': {

@@ -46,7 +46,6 @@ export const RECORD_TABLES = {
   attachments: { isSetWhole: true },
   project_files: { isSetWhole: true },
   untitled_conversations: { isSetWhole: true },
-  unclaimed_messages: { isSetWhole: true },
   notebooks: {},
   shares: { isSetWhole: true },
   connections: { isSetWhole: true },

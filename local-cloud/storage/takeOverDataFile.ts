@@ -84,11 +84,6 @@ export function takeOverDataFile(path: string, database: CloudDatabase): void {
       Array.from((account.untitled ?? []) as Set<string>, (it) => [it, true]),
       id,
     );
-    put(
-      'unclaimed_messages',
-      Array.from((account.unclaimedReplies ?? []) as Set<string>, (it) => [it, true]),
-      id,
-    );
     add('sync_log', account.log, id);
 
     // Still earlier versions had the content of files as text.
