@@ -72,7 +72,14 @@ export class CloudDatabase {
     } finally {
       this.read.clear();
     }
-    for (const effect of this.effects.splice(0)) effect();
+    for (const effect of this.effects.splice(0)) {
+      try {
+        effect();
+      } catch (error) {
+        // The change itself is stored, and must not look as if it had failed.
+        console.error('[local-cloud] What was to follow a change failed:', error);
+      }
+    }
     return result;
   }
 

@@ -1,4 +1,4 @@
-import { mkdirSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 
 /** Another cloud on the same data may be about to name a file that it has just written. */
@@ -40,15 +40,13 @@ export class FileContents {
 
   /** Removes what nothing names: the cloud was killed between a file and its row. */
   sweep(isNamed: (id: string) => boolean): void {
-    if (!this.folder) return;
-    let ids: string[];
+    if (!this.folder || !existsSync(this.folder)) return;
     try {
-      ids = readdirSync(this.folder);
-    } catch {
-      return; // No file was ever kept.
-    }
-    for (const id of ids) {
-      if (!isNamed(id) && Date.now() - statSync(this.pathOf(id)).mtimeMs > UNNAMED_KEEP_MS) this.delete(id);
+      for (const id of readdirSync(this.folder)) {
+        if (!isNamed(id) && Date.now() - statSync(this.pathOf(id)).mtimeMs > UNNAMED_KEEP_MS) this.delete(id);
+      }
+    } catch (error) {
+      console.error('[local-cloud] Files without a name stay until the next start:', error);
     }
   }
 
