@@ -1,3 +1,4 @@
+import './checkNode.mjs';
 import { installNeeds } from './installNeeds.mjs';
 
 await installNeeds({ forTests: true });
