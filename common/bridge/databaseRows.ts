@@ -10,6 +10,8 @@ export interface ConversationRow {
   kind: 'chat' | 'work';
   title: string;
   project_id: string | null;
+  /** Its notebook lists the conversation, and no other place does. */
+  notebook_id: string | null;
   pinned: Flag;
   starred: Flag;
   archived: Flag;

@@ -16,8 +16,8 @@ describe('a file that cannot be opened stays as it was, byte for byte', () => {
   test.each([
     {
       file: 'of a newer release',
-      damage: (path: string) => changeFile(path, "INSERT INTO schema_migrations (version, name) VALUES (16, 'next')"),
-      error: 'Database migration version 16 is newer than this app supports (15)',
+      damage: (path: string) => changeFile(path, "INSERT INTO schema_migrations (version, name) VALUES (17, 'next')"),
+      error: 'Database migration version 17 is newer than this app supports (16)',
     },
     {
       file: 'that is no database',
@@ -62,7 +62,7 @@ test('a migration that fails leaves nothing of itself, and runs again once it is
   openTestProfile(path).service.close();
   const resources = join(folder, 'resources');
   cpSync(RESOURCES, resources, { recursive: true });
-  const migration = join(resources, 'migrations', '016_add_drafts.sql');
+  const migration = join(resources, 'migrations', '017_add_drafts.sql');
   const service = new DatabaseService(resources);
 
   writeFileSync(migration, 'CREATE TABLE drafts (id TEXT); INSERT INTO missing VALUES (1);');

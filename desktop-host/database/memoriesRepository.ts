@@ -1,18 +1,18 @@
 import type { Database } from 'better-sqlite3';
 import type { MemoryChanges, MemoryInput, MemoryRow } from '../../common/bridge/bridgeTypes';
-import { pickChanges, updateRow } from './rowChanges';
+import { pickChanges, updateRow, upsertSql } from './rowChanges';
 
-const CHANGEABLE_COLUMNS = [
-  'scope_type',
-  'category',
-  'content',
-  'source',
-  'project_id',
-  'conversation_id',
-  'source_conversation_id',
-  'related_conversation_ids_json',
-  'conversation_count',
-];
+const CHANGEABLE_COLUMNS = Object.keys({
+  scope_type: true,
+  category: true,
+  content: true,
+  source: true,
+  project_id: true,
+  conversation_id: true,
+  source_conversation_id: true,
+  related_conversation_ids_json: true,
+  conversation_count: true,
+} satisfies Record<keyof MemoryChanges, true>);
 
 export function createMemoriesRepository(db: Database) {
   const selectLive = (condition: string) =>
@@ -23,22 +23,7 @@ export function createMemoriesRepository(db: Database) {
   const selectGlobal = selectLive("AND scope_type = 'global'");
   const selectByConversation = selectLive("AND scope_type = 'conversation' AND conversation_id = ?");
   const selectById = db.prepare<[string], MemoryRow>('SELECT * FROM memories WHERE id = ? AND deleted_at IS NULL');
-  const upsert = db.prepare(`
-    INSERT INTO memories (
-      id, scope_type, category, content, source, project_id, conversation_id, source_conversation_id,
-      related_conversation_ids_json, conversation_count, created_at, updated_at
-    ) VALUES (
-      @id, @scope_type, @category, @content, @source, @project_id, @conversation_id, @source_conversation_id,
-      @related_conversation_ids_json, @conversation_count, @created_at, @updated_at
-    )
-    ON CONFLICT (id) DO UPDATE SET
-      scope_type = excluded.scope_type, category = excluded.category, content = excluded.content,
-      source = excluded.source, project_id = excluded.project_id, conversation_id = excluded.conversation_id,
-      source_conversation_id = excluded.source_conversation_id,
-      related_conversation_ids_json = excluded.related_conversation_ids_json,
-      conversation_count = excluded.conversation_count, created_at = excluded.created_at,
-      updated_at = excluded.updated_at, deleted_at = NULL
-  `);
+  const upsert = db.prepare(upsertSql('memories', Object.keys(toRow({ id: '', category: '', content: '' }))));
   const markDeleted = db.prepare(
     'UPDATE memories SET deleted_at = @now, updated_at = @now WHERE id = @id AND deleted_at IS NULL',
   );
@@ -54,21 +39,7 @@ export function createMemoriesRepository(db: Database) {
 
     /** Overwrites a memory of that id, and revives a deleted one. */
     create(input: MemoryInput) {
-      const now = new Date().toISOString();
-      upsert.run({
-        id: input.id,
-        scope_type: input.scope_type ?? 'global',
-        category: input.category,
-        content: input.content,
-        source: input.source ?? 'auto',
-        project_id: input.project_id ?? null,
-        conversation_id: input.conversation_id ?? null,
-        source_conversation_id: input.source_conversation_id ?? null,
-        related_conversation_ids_json: input.related_conversation_ids_json ?? '[]',
-        conversation_count: input.conversation_count ?? 0,
-        created_at: input.created_at ?? now,
-        updated_at: input.updated_at ?? now,
-      });
+      upsert.run(toRow(input));
       return getById(input.id);
     },
 
@@ -87,5 +58,24 @@ export function createMemoriesRepository(db: Database) {
     delete(id: string): void {
       deleteRow.run(id);
     },
+  };
+}
+
+function toRow(input: MemoryInput): MemoryRow {
+  const now = new Date().toISOString();
+  return {
+    id: input.id,
+    scope_type: input.scope_type ?? 'global',
+    category: input.category,
+    content: input.content,
+    source: input.source ?? 'auto',
+    project_id: input.project_id ?? null,
+    conversation_id: input.conversation_id ?? null,
+    source_conversation_id: input.source_conversation_id ?? null,
+    related_conversation_ids_json: input.related_conversation_ids_json ?? '[]',
+    conversation_count: input.conversation_count ?? 0,
+    created_at: input.created_at ?? now,
+    updated_at: input.updated_at ?? now,
+    deleted_at: null,
   };
 }

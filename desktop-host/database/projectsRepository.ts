@@ -1,9 +1,16 @@
 import type { Database } from 'better-sqlite3';
 import type { ProjectChanges, ProjectInput, ProjectRow } from '../../common/bridge/bridgeTypes';
-import { pickChanges, updateRow } from './rowChanges';
+import { pickChanges, updateRow, upsertSql } from './rowChanges';
 
-const SELECT_PROJECTS =
-  'SELECT id, name, description, instructions, created_at, updated_at, deleted_at FROM projects AS p';
+const COLUMNS = Object.keys(toRow({ id: '', name: '' }));
+const SELECT_PROJECTS = `SELECT ${COLUMNS.join(', ')} FROM projects AS p`;
+
+const CHANGEABLE_COLUMNS = Object.keys({
+  name: true,
+  description: true,
+  instructions: true,
+  deleted_at: true,
+} satisfies Record<keyof Omit<ProjectChanges, 'updated_at'>, true>);
 
 export type ProjectsRepository = ReturnType<typeof createProjectsRepository>;
 
@@ -17,13 +24,7 @@ export function createProjectsRepository(db: Database) {
     ) DESC, id DESC
   `);
   const selectById = db.prepare<[string], ProjectRow>(`${SELECT_PROJECTS} WHERE id = ?`);
-  const upsert = db.prepare(`
-    INSERT INTO projects (id, name, description, instructions, created_at, updated_at, deleted_at)
-    VALUES (@id, @name, @description, @instructions, @created_at, @updated_at, @deleted_at)
-    ON CONFLICT (id) DO UPDATE SET
-      name = excluded.name, description = excluded.description, instructions = excluded.instructions,
-      updated_at = excluded.updated_at, deleted_at = excluded.deleted_at
-  `);
+  const upsert = db.prepare(upsertSql('projects', COLUMNS, ['created_at']));
   const markDeleted = db.prepare(
     'UPDATE projects SET deleted_at = ?, updated_at = ? WHERE id = ? AND deleted_at IS NULL',
   );
@@ -40,21 +41,12 @@ export function createProjectsRepository(db: Database) {
 
     /** Overwrites a project of that id, and so revives a deleted one unless the input is deleted too. */
     create(input: ProjectInput) {
-      const now = new Date().toISOString();
-      upsert.run({
-        id: input.id,
-        name: input.name,
-        description: input.description ?? '',
-        instructions: input.instructions ?? null,
-        created_at: input.created_at ?? now,
-        updated_at: input.updated_at ?? input.created_at ?? now,
-        deleted_at: input.deleted_at ?? null,
-      });
+      upsert.run(toRow(input));
       return selectById.get(input.id) ?? null;
     },
 
     update(id: string, changes: ProjectChanges) {
-      const columns = pickChanges(changes, ['name', 'description', 'instructions', 'deleted_at']);
+      const columns = pickChanges(changes, CHANGEABLE_COLUMNS);
       if (Object.keys(columns).length > 0) {
         updateRow(db, 'projects', id, { ...columns, updated_at: changes.updated_at ?? new Date().toISOString() });
       }
@@ -70,5 +62,18 @@ export function createProjectsRepository(db: Database) {
     delete(id: string): void {
       deleteRow.run(id);
     },
+  };
+}
+
+function toRow(input: ProjectInput): ProjectRow {
+  const now = new Date().toISOString();
+  return {
+    id: input.id,
+    name: input.name,
+    description: input.description ?? '',
+    instructions: input.instructions ?? null,
+    created_at: input.created_at ?? now,
+    updated_at: input.updated_at ?? input.created_at ?? now,
+    deleted_at: input.deleted_at ?? null,
   };
 }

@@ -14,3 +14,15 @@ export function updateRow(db: Database, table: string, id: string, changes: RowC
   const assignments = Object.keys(changes).map((column) => `${column} = @${column}`);
   db.prepare(`UPDATE ${table} SET ${assignments.join(', ')} WHERE id = @id`).run({ ...changes, id });
 }
+
+/** For rows whose columns are the keys of one list in the code, so that a new column can't be forgotten here. */
+export function insertSql(table: string, columns: readonly string[]): string {
+  return `INSERT INTO ${table} (${columns.join(', ')}) VALUES (${columns.map((column) => `@${column}`).join(', ')})`;
+}
+
+/** Overwrites a row that has the same id, except for the columns that it keeps. */
+export function upsertSql(table: string, columns: readonly string[], keptColumns: readonly string[] = []): string {
+  const overwritten = columns.filter((column) => column !== 'id' && !keptColumns.includes(column));
+  const assignments = overwritten.map((column) => `${column} = excluded.${column}`);
+  return `${insertSql(table, columns)} ON CONFLICT (id) DO UPDATE SET ${assignments.join(', ')}`;
+}

@@ -17,7 +17,7 @@ const picture = (id: string) => ({
 
 /** A new conversation with a question and its finished reply. */
 function talk({ chat }: Page, question = 'Which cheese melts?'): string {
-  const id = chat.getState().createConversation();
+  const id = chat.getState().createConversation(options);
   chat.getState().addUserMessageOnly(question, [picture('asked')]);
   chat.getState().addAssistantMessage('Raclette', 'gpt');
   return id;
@@ -39,7 +39,7 @@ test('what the stores show is there after a restart', async () => {
   const host = startHost();
   const before = await startPage();
   const chat = before.chat.getState;
-  const older = talk(before, 'Older');
+  const older = talk(before, 'Older', { notebookId: 'notebook' });
   const newer = talk(before, 'Newer');
   const deleted = talk(before, 'Deleted');
   await host.settle();
@@ -65,7 +65,7 @@ test('what the stores show is there after a restart', async () => {
   expect(shown.conversations.map((it) => it.id)).toEqual([older, newer]);
   for (const conversation of shown.conversations) {
     const left = chat().conversations.find((it) => it.id === conversation.id);
-    expect({ ...conversation, ephemeral: false, notebookId: null }).toMatchObject(left ?? {});
+    expect({ ...conversation, ephemeral: false }).toMatchObject(left ?? {});
     await after.loadMessagesForConversation(conversation.id);
     expect(after.chat.getState().messagesMap[conversation.id]).toEqual(chat().messagesMap[conversation.id]);
   }

@@ -19,11 +19,16 @@ export function toFlag(value: unknown): Flag {
   return value ? 1 : 0;
 }
 
-type Defined<Row> = { [Column in keyof Row]?: Exclude<Row[Column], undefined> };
-
-/** The row of a partial change: what is undefined stays as it is in the database, what is null becomes null. */
-export function definedColumns<Row extends object>(row: Row): Defined<Row> {
-  return Object.fromEntries(Object.entries(row).filter(([, value]) => value !== undefined)) as Defined<Row>;
+/**
+ * The row of a partial change: what is undefined stays as it is in the database, what is null becomes null. Every column
+ * that can change has to be named.
+ */
+export function definedColumns<Changes extends object>(
+  row: {
+    [Column in keyof Required<Changes>]: Changes[Column] | undefined;
+  },
+): Changes {
+  return Object.fromEntries(Object.entries(row).filter(([, value]) => value !== undefined)) as Changes;
 }
 
 /** Maps a field of a partial change, unless the change leaves it out. */

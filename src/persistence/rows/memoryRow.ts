@@ -17,10 +17,10 @@ export function rowToMemory(row: MemoryRow): Memory {
     createdAt: row.created_at,
     updatedAt: row.updated_at,
     deletedAt: row.deleted_at,
-  };
+  } satisfies Required<Memory>;
 }
 
-export function memoryToRow(memory: Memory): MemoryInput {
+export function memoryToRow(memory: Memory): Required<MemoryInput> {
   return {
     id: memory.id,
     scope_type: memory.scopeType,
@@ -38,7 +38,7 @@ export function memoryToRow(memory: Memory): MemoryInput {
 }
 
 export function memoryUpdateToRow(changes: Partial<Memory>): MemoryChanges {
-  return definedColumns({
+  return definedColumns<MemoryChanges>({
     scope_type: changes.scopeType,
     category: changes.category,
     content: changes.content,

@@ -43,7 +43,7 @@ export function rowToMessage(row: MessageRow): Message {
   };
 }
 
-export function messageToRow(message: Message): MessageInput {
+export function messageToRow(message: Message): Required<MessageInput> {
   return {
     id: message.id,
     conversation_id: message.conversationId,
@@ -62,7 +62,7 @@ export function messageToRow(message: Message): MessageInput {
 
 export function messageUpdateToRow(changes: MessageUpdate): MessageChanges {
   const hasMeta = changes.meta !== undefined || changes.connectorReferences !== undefined;
-  return definedColumns({
+  return definedColumns<MessageChanges>({
     content: changes.content,
     model_id: changes.modelId,
     status: changes.status,

@@ -21,7 +21,7 @@ export function rowToProject(row: ProjectRow): Project {
   };
 }
 
-export function projectToRow(project: Project): ProjectInput {
+export function projectToRow(project: Project): Required<ProjectInput> {
   return {
     id: project.id,
     name: project.name,
@@ -34,7 +34,7 @@ export function projectToRow(project: Project): ProjectInput {
 }
 
 export function projectUpdateToRow(changes: Partial<Project>): ProjectChanges {
-  return definedColumns({
+  return definedColumns<ProjectChanges>({
     name: changes.name,
     description: changes.description,
     instructions: changes.instructions,
@@ -58,7 +58,7 @@ export function rowToProjectFile(row: ProjectFileRow): ProjectFile {
   };
 }
 
-export function projectFileToRow(file: ProjectFile): ProjectFileInput {
+export function projectFileToRow(file: ProjectFile): Required<ProjectFileInput> {
   return {
     id: file.id,
     project_id: file.projectId,

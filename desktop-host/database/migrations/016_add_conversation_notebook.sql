@@ -1,0 +1,1 @@
+ALTER TABLE conversations ADD COLUMN notebook_id TEXT;
