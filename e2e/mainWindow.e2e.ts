@@ -73,6 +73,7 @@ test('links to the outside open in the browser and leave the document alone', as
 test('a page that a model wrote reaches neither the app nor its bridge', async () => {
   const { page } = app;
   const reached = await page.evaluate(() => {
+    localStorage.ofTheApp = 'a secret';
     // As HtmlArtifactPreview shows it. The script tells the names of what it could get at.
     const frame = document.createElement('iframe');
     frame.sandbox.add('allow-scripts');
@@ -82,7 +83,7 @@ test('a page that a model wrote reaches neither the app nor its bridge', async (
       'line to the host': () => Object.getOwnPropertyNames(window).find((name) => /^(binding|receiver)_/.test(name)).length,
       'bridge of the app': () => parent.desktopBridge.getPlatform(),
       'page of the app': () => parent.document.body.innerHTML,
-      'storage of the app': () => localStorage.length,
+      'storage of the app': () => localStorage.ofTheApp.length,
       'window of the app': () => { top.location.href = 'https://example.org'; },
     }`;
     const html = `<script>
