@@ -4,7 +4,7 @@ import { type AddressInfo, createServer, type Server } from 'node:net';
 import { join } from 'node:path';
 import { afterEach, expect, test } from 'vitest';
 import { openCloudPort, startLocalCloud } from '../scripts/startLocalCloud.mjs';
-import { createFolder } from './app';
+import { createFolder, startApp } from './app';
 
 // Each test starts clouds as the app does, with the rule that leads its browser there.
 
@@ -81,4 +81,11 @@ test('a cloud that crashes comes back, and nobody can take its port meanwhile', 
   cloud.crash();
   await expect(eavesdrop(cloud.port)).rejects.toThrow('EADDRINUSE');
   expect(await cloud.ask('/signup', MARA)).toBe(200);
+});
+
+test('whoever listens at the address that the app was built with hears nothing', async ({ skip }) => {
+  const { heard } = await eavesdrop(8080).catch(() => skip('Another program of this machine listens there'));
+  const { page } = await startApp({ signedInAs: MARA.email });
+  await page.getByRole('button', { name: 'mara' }).waitFor();
+  expect(heard).toEqual([]);
 });
