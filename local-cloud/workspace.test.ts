@@ -14,15 +14,23 @@ test('a shared link shows what was chosen when it was made, as text, until it is
   await ask('POST /v1/conversations', { id: 'c1', title: 'Bread <b>' });
   expect((await ask('POST /v1/shares', { conversation_id: 'c1' })).error?.code).toBe('NOT_FOUND');
   const changes = [message('m1', 'user', 'How?'), message('m2', 'assistant', '**Knead** <script>alert(1)</script>')];
+  const asked = message('m3', 'user', 'The book\n\nWhy?');
+  const source = { id: 's', start: 0, end: 8, origin: 'notebook-source' };
+  changes.push({ ...asked, data: { ...asked.data, meta: { client: { pastedBlocks: [source] } } } } as typeof asked);
   await ask('POST /v1/sync/push', { changes });
 
-  const { data: link } = await ask('POST /v1/shares', { conversation_id: 'c1', message_ids: ['m2'], anonymous: true });
+  const { data: link } = await ask('POST /v1/shares', {
+    conversation_id: 'c1',
+    message_ids: ['m2', 'm3'],
+    anonymous: true,
+  });
   await ask('POST /v1/sync/push', { changes: [message('m2', 'assistant', 'Changed')] });
   const page = await fetch(link.url);
   const html = await page.text();
   expect(page.headers.get('x-robots-tag')).toBe('noindex');
   expect(html).toContain('<strong>Knead</strong>');
-  for (const hidden of ['<script', '<b>', 'How?', 'Changed', 'Mara']) expect(html).not.toContain(hidden);
+  expect(html).toContain('Why?');
+  for (const hidden of ['<script', '<b>', 'How?', 'The book', 'Changed', 'Mara']) expect(html).not.toContain(hidden);
 
   await ask(`DELETE /v1/shares/${link.id}`);
   expect((await fetch(link.url)).status).toBe(404);
