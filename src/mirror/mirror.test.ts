@@ -16,7 +16,7 @@ const picture = (id: string) => ({
 });
 
 /** A new conversation with a question and its finished reply. */
-function talk({ chat }: Page, question = 'Which cheese melts?'): string {
+function talk({ chat }: Page, question = 'Which cheese melts?', options = {}): string {
   const id = chat.getState().createConversation(options);
   chat.getState().addUserMessageOnly(question, [picture('asked')]);
   chat.getState().addAssistantMessage('Raclette', 'gpt');
