@@ -1,10 +1,12 @@
 import { apiClient } from '../../foundation/api/apiClient';
+import { useAppSettingsStore } from '../../foundation/appSettings/appSettingsStore';
 import type { Memory } from '../../foundation/records/memory';
 import { dbService } from '../../persistence/dbService';
-import { fromCloudCategory } from './cloudCategories';
+import { fromCloudCategory, toCloudCategory } from './cloudCategories';
 import { type CloudMemoryRow, memoriesApi } from './memoriesApi';
 import { isDuplicateAutoMemory } from './memoryRecords';
 import { useMemoryStore } from './memoryStore';
+import { pushAutoMemoriesToCloud } from './pushAutoMemoriesToCloud';
 
 interface RemoteMemoryChange {
   row_id: string;
@@ -40,7 +42,7 @@ export async function applyRemoteMemoryChange(
   if (isActive()) await mergeIntoStore([memory]);
 }
 
-/** Brings the account's memories from the cloud; without an answer the store stays as it is. Never fails. */
+/** Brings the account's memories from the cloud, and sends it those that it lacks; without an answer the store stays as it is. Never fails. */
 export async function hydrateGlobalMemoriesFromCloud(isActive: IsActive = () => true): Promise<void> {
   if (!apiClient.hasToken || !isActive()) return;
   try {
@@ -52,6 +54,7 @@ export async function hydrateGlobalMemoriesFromCloud(isActive: IsActive = () => 
       if (!isActive()) return;
     }
     await mergeIntoStore(memories);
+    if (isActive() && useAppSettingsStore.getState().memoryEnabled) await pushAutoMemoriesToCloud([]);
   } catch (error) {
     console.warn('[memory] cloud hydrate failed (store left empty)', error);
   }
@@ -73,6 +76,23 @@ export function cloudMemoryToMemoryItem(row: CloudMemoryRow): Memory {
     conversationCount: conversationId ? 1 : 0,
     createdAt: row.created_at,
     updatedAt: row.updated_at,
+  };
+}
+
+/** As the cloud would store it. */
+export function memoryToCloudRow(memory: Memory, userId: string): CloudMemoryRow {
+  return {
+    id: memory.id,
+    user_id: userId,
+    conversation_id: memory.scopeType === 'conversation' ? memory.conversationId : null,
+    category: toCloudCategory(memory.category),
+    scope: memory.scopeType,
+    content: memory.content,
+    source: memory.source,
+    importance: 1,
+    created_at: memory.createdAt,
+    updated_at: memory.updatedAt,
+    deleted_at: null,
   };
 }
 

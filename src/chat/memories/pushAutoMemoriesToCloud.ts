@@ -12,15 +12,33 @@ const takeTurn = createTaskChain();
 /** The ids under which the cloud knows what was learned or changed here, by those that it had before. */
 const newIds = new Map<string, string>();
 
-/** What the cloud doesn't take stays on this machine. Never fails. */
+/** What the cloud doesn't take stays on this machine, and is sent again with what is learned next. Never fails. */
 export async function pushAutoMemoriesToCloud(ids: readonly string[]): Promise<void> {
   const identity = apiClient.captureAccountIdentity();
   if (!identity) return;
-  for (const id of ids) {
-    await takeTurn(async () => {
+  const push = (id: string) =>
+    takeTurn(async () => {
       if (apiClient.isAccountIdentityCurrent(identity)) await pushMemory(id, identity);
-    }).catch((error) => console.warn('[memory] cloud push failed (kept local)', error));
+      return true;
+    }).catch((error) => {
+      console.warn('[memory] cloud push failed (kept local)', error);
+      return false;
+    });
+  for (const id of ids) await push(id);
+
+  const tried = new Set(ids);
+  // One that is on its way in another turn has its new id by then.
+  const findUnsent = () => takeTurn(async () => unsentMemories().find(({ id }) => !tried.has(id))?.id);
+  for (let id = await findUnsent(); id !== undefined; id = await findUnsent()) {
+    tried.add(id);
+    // Those behind it would only wait for the same answer.
+    if (!(await push(id))) break;
   }
+}
+
+/** What was learned here and the cloud has never taken, as without a network. */
+export function unsentMemories(): Memory[] {
+  return useMemoryStore.getState().memories.filter(({ id }) => isLocalMemoryId(id));
 }
 
 /** The id that a memory has by now: while a model thinks about it, the cloud may have given it a new one. */

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { install, startTestCloud } from '../../sync/installation.testing';
+import { EMAIL, install, startTestCloud } from '../../sync/installation.testing';
 
 const download = vi.fn();
 vi.mock('../../render/message/downloadFile', () => ({ downloadFile: download }));
@@ -21,6 +21,7 @@ test('the export holds what the cloud has and what only this device has, or fail
   const fresh = offline.chat.getState().createConversation();
   offline.chat.getState().addUserMessageOnly('Only here');
   await offline.chat.getState().createProject({ name: 'Cheese' });
+  offline.memory.getState().addMemory('tools', 'Has a whisk');
   await computer.settle();
   const onProgress = vi.fn();
   await buildDataExport(onProgress);
@@ -35,12 +36,16 @@ test('the export holds what the cloud has and what only this device has, or fail
       { id: fresh, messages: [{ content: 'Only here' }] },
     ],
     projects: [{ name: 'Cheese' }],
-    memories: [],
+    memories: [{ category: 'projects', content: 'Has a whisk' }],
   });
   expect(onProgress.mock.calls).toEqual([
     [1, 2],
     [2, 2],
   ]);
+
+  const { hydrateGlobalMemoriesFromCloud } = await import('../../chat/memories/cloudMemories');
+  await hydrateGlobalMemoriesFromCloud();
+  expect([...cloud.account(EMAIL).memories.values()]).toMatchObject([{ content: 'Has a whisk' }]);
 
   vi.spyOn(console, 'warn').mockImplementation(() => {});
   vi.spyOn(console, 'error').mockImplementation(() => {});

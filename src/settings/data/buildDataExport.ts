@@ -1,6 +1,8 @@
 import { useChatStore } from '../../chat/chatStore';
+import { memoryToCloudRow } from '../../chat/memories/cloudMemories';
 import { memoriesApi } from '../../chat/memories/memoriesApi';
 import { useMemoryStore } from '../../chat/memories/memoryStore';
+import { unsentMemories } from '../../chat/memories/pushAutoMemoriesToCloud';
 import { signedInUserId } from '../../foundation/account/signedInUserId';
 import { useUserStore } from '../../foundation/account/userStore';
 import type { ApiEnvelope } from '../../foundation/api/apiClient';
@@ -79,18 +81,19 @@ async function collectCloudExportData(onProgress: OnProgress): Promise<ExportedD
   return {
     conversations,
     projects: mergeRows(dataOf(projects).projects, local.projects, local.unpushedIds),
-    memories: dataOf(memories).memories,
+    memories: mergeRows(dataOf(memories).memories, local.memories, local.unpushedIds),
   };
 }
 
 /** In the cloud's form. The web build has nothing of its own. */
 async function readLocalData() {
-  if (!isDesktopApp()) return { conversations: [], projects: [], unpushedIds: new Set<string>() };
+  if (!isDesktopApp()) return { conversations: [], projects: [], memories: [], unpushedIds: new Set<string>() };
   const { conversations, projects } = useChatStore.getState();
   const userId = signedInUserId() ?? '';
   return {
     conversations: conversations.filter((it) => !it.ephemeral).map((it) => conversationToServerRow(it, userId)),
     projects: projects.map((it) => projectToServerRow(it, userId)),
+    memories: unsentMemories().map((it) => memoryToCloudRow(it, userId)),
     unpushedIds: new Set(await dbService.syncLog.getUnsyncedRowIds()),
   };
 }
