@@ -1,9 +1,9 @@
-import type { Message } from '../../foundation/records/message';
-import { compareTexts } from '../../foundation/text/compareTexts';
+import { compareMessages } from '../../foundation/messageParts/compareMessages';
 import type { ChatState } from '../chatState';
 import type { GetChat, RemoteActions, SetChat } from '../chatStoreTypes';
 import { patchConversation } from '../patchConversation';
 import { abortStreams } from '../turn/activeStreams';
+import { afterDeletion } from './afterDeletion';
 import { withoutConversations } from './withoutConversations';
 
 export function remoteActions(set: SetChat, get: GetChat): RemoteActions {
@@ -36,7 +36,7 @@ export function remoteActions(set: SetChat, get: GetChat): RemoteActions {
       const stream = get().streamingMap[conversationId];
       set((state) => ({
         ...withoutConversations(state, [conversationId]),
-        ...(state.selectedConversationId === conversationId && { selectedConversationId: null }),
+        ...afterDeletion(state, conversationId),
       }));
       abortStreams([stream]);
     },
@@ -51,7 +51,7 @@ export function remoteActions(set: SetChat, get: GetChat): RemoteActions {
         if (!messages || isStreamingHere) return {};
         // The cloud's own version of a reply is a little younger than that of the device that asked for it.
         const updated = local ? messages.map((it) => (it === local ? message : it)) : [...messages, message];
-        return { messagesMap: { ...state.messagesMap, [conversationId]: updated.sort(byCreationTime) } };
+        return { messagesMap: { ...state.messagesMap, [conversationId]: updated.sort(compareMessages) } };
       }),
 
     removeRemoteMessage: (messageId, conversationId) =>
@@ -75,9 +75,4 @@ function withContext(
   systemPrompt: string | null,
 ): Pick<ChatState, 'conversationContextMap'> {
   return { conversationContextMap: { ...conversationContextMap, [conversationId]: systemPrompt ?? '' } };
-}
-
-/** Messages of one time keep their order. */
-function byCreationTime(a: Message, b: Message): number {
-  return compareTexts(a.createdAt, b.createdAt);
 }
