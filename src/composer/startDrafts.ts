@@ -51,7 +51,7 @@ function restoreDraft(place: string, stored: unknown): void {
   const { text, blocks, files } = fieldsOf(stored);
   const attachments = (listOf(files) as StoredDraft['files']).map((facts): [PendingAttachment, typeof facts] => {
     const file = new File([], facts.fileName, { type: facts.mimeType });
-    return [{ id: facts.id, file, result: null, error: null, previewUrl: null }, facts];
+    return [{ id: facts.id, file, result: null, error: null }, facts];
   });
   prependToDraft(place, {
     text: textOf(text),
@@ -68,7 +68,6 @@ async function restoreFile(place: string, id: string, facts: StoredDraft['files'
   const restored = content && {
     file: new File([content], facts.fileName, { type: facts.mimeType }),
     result: { ...facts, url: isImage ? await blobToDataUrl(content) : URL.createObjectURL(content) },
-    previewUrl: isImage ? URL.createObjectURL(content) : null,
   };
   const { attachments } = readDraft(place);
   changeDraft(place, {

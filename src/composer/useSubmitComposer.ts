@@ -86,10 +86,8 @@ export function useSubmitComposer(
   async function sendToChat(...message: Parameters<ChatStore['sendMessage']>) {
     const draft = readDraft(place);
     if (await useChatStore.getState().sendMessage(...message)) return;
-    // The previews went with the message.
-    const attachments = draft.attachments.map((attachment) => ({ ...attachment, previewUrl: null }));
     // The user may have gone on writing.
-    prependToDraft(place, { ...draft, attachments });
+    prependToDraft(place, draft);
   }
 
   return {

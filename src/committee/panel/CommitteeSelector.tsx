@@ -72,7 +72,7 @@ export function CommitteeSelector({ anchor, onClose }: CommitteeSelectorProps) {
       {offered.length > 0 ? (
         <>
           <CommitteePresets panel={panel} />
-          <div className="qv-committee-models">
+          <div className="qv-committee-models scrollbar-in-menu">
             {groupByProvider(offered).map(({ provider, models }) => (
               // biome-ignore lint/a11y/useSemanticElements: a fieldset can't be a part of a scrolling list
               <div key={provider} role="group" aria-label={providerLabel(provider)}>

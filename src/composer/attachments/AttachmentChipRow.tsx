@@ -1,4 +1,5 @@
-import { useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
+import { attachmentKind } from '../../../common/attachmentKind';
 import { plainName } from '../../../common/plainName';
 import { formatBytes } from '../../i18n/formatBytes';
 import { AppIcon } from '../../kit/AppIcon';
@@ -17,12 +18,18 @@ interface AttachmentChipRowProps {
 }
 
 export function AttachmentChipRow({ attachments, onRemove }: AttachmentChipRowProps) {
+  const row = useRef<HTMLDivElement>(null);
+  useEffect(() => {
+    const element = row.current;
+    element?.addEventListener('wheel', turnSideways, { passive: false });
+    return () => element?.removeEventListener('wheel', turnSideways);
+  }, []);
   return (
-    <div className="qv-attachment-row">
+    <div ref={row} className="qv-attachment-row">
       {attachments.map((attachment) => (
         <div key={attachment.id} className="qv-attachment">
-          {attachment.previewUrl ? (
-            <ImageTile attachment={attachment} previewUrl={attachment.previewUrl} />
+          {attachmentKind(attachment.file.type) === 'image' ? (
+            <ImageTile attachment={attachment} />
           ) : (
             <FileChip attachment={attachment} />
           )}
@@ -37,32 +44,40 @@ export function AttachmentChipRow({ attachments, onRemove }: AttachmentChipRowPr
   );
 }
 
-function ImageTile({ attachment, previewUrl }: { attachment: PendingAttachment; previewUrl: string }) {
+/** A wheel that only turns up and down reaches the files beyond the edge, too. */
+function turnSideways(event: WheelEvent): void {
+  const row = event.currentTarget as HTMLElement;
+  if (event.deltaX !== 0 || event.ctrlKey || row.scrollWidth <= row.clientWidth) return;
+  event.preventDefault();
+  row.scrollBy({ left: event.deltaY });
+}
+
+/** Shows what was made of the picture: the picked one may be so large that drawing it stops the page. */
+function ImageTile({ attachment }: { attachment: PendingAttachment }) {
   const [isOpen, setIsOpen] = useState(false);
-  const [isBroken, setIsBroken] = useState(false);
-  const { name } = attachment.file;
+  const { result, file, error } = attachment;
   return (
     <>
       <TooltipButton
         className="qv-attachment-tile"
-        aria-label={name}
-        tooltip={attachment.error ?? 'Click to preview'}
-        disabled={isBroken}
+        aria-label={file.name}
+        tooltip={error ?? 'Click to preview'}
+        disabled={!result}
         onClick={() => setIsOpen(true)}
       >
-        {!isBroken && <img src={previewUrl} alt="" onError={() => setIsBroken(true)} />}
+        {result && <img src={result.thumbnailBase64 ?? result.url} alt="" />}
         {isPreparing(attachment) && (
           <span className="qv-attachment-veil">
             <UploadSpinner />
           </span>
         )}
-        {attachment.error && (
+        {error && (
           <span className="qv-attachment-veil qv-attachment-veil--failed">
             <AppIcon name="close" size={18} />
           </span>
         )}
       </TooltipButton>
-      {isOpen && <ImageLightbox url={previewUrl} fileName={name} onClose={() => setIsOpen(false)} />}
+      {isOpen && result && <ImageLightbox url={result.url} fileName={file.name} onClose={() => setIsOpen(false)} />}
     </>
   );
 }

@@ -1,4 +1,3 @@
-import { attachmentKind } from '../../../common/attachmentKind';
 import { forgetAttachedFile } from '../../foundation/attachments/attachedFiles';
 import { createRandomId } from '../../foundation/ids';
 import type { Attachment } from '../../foundation/records/attachment';
@@ -11,8 +10,6 @@ export interface PendingAttachment {
   result: Attachment | null;
   /** A sentence for the user. */
   error: string | null;
-  /** Images only. */
-  previewUrl: string | null;
 }
 
 export function isPreparing({ result, error }: PendingAttachment): boolean {
@@ -20,8 +17,7 @@ export function isPreparing({ result, error }: PendingAttachment): boolean {
 }
 
 export function toPendingAttachment(file: File): PendingAttachment {
-  const previewUrl = attachmentKind(file.type) === 'image' ? URL.createObjectURL(file) : null;
-  return { id: createRandomId(), file, result: null, error: null, previewUrl };
+  return { id: createRandomId(), file, result: null, error: null };
 }
 
 export async function preparePending(
@@ -35,7 +31,8 @@ export async function preparePending(
   }
 }
 
-export function releaseAttachment({ previewUrl, result }: Pick<PendingAttachment, 'previewUrl' | 'result'>): void {
-  if (result) void forgetAttachedFile(result.id);
-  for (const url of [previewUrl, result?.url]) if (url?.startsWith('blob:')) URL.revokeObjectURL(url);
+export function releaseAttachment({ result }: Pick<PendingAttachment, 'result'>): void {
+  if (!result) return;
+  void forgetAttachedFile(result.id);
+  if (result.url.startsWith('blob:')) URL.revokeObjectURL(result.url);
 }

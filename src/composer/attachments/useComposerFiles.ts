@@ -22,7 +22,7 @@ export function useComposerFiles(place: string, surface: ComposerSurface, hasSty
       const outcome = await preparePending(attachment, { isKept: !isAnonymousPlace(place) });
       const isAdded = ({ id }: PendingAttachment) => id === attachment.id;
       // The user may have removed it meanwhile.
-      if (!read().some(isAdded)) releaseAttachment({ previewUrl: null, ...outcome });
+      if (!read().some(isAdded)) releaseAttachment(outcome);
       else update(read().map((item) => (isAdded(item) ? { ...item, ...outcome } : item)));
     }
   }
@@ -52,10 +52,7 @@ export function useComposerFiles(place: string, surface: ComposerSurface, hasSty
     },
 
     /** Empties the list after a send: what was prepared belongs to the message now. */
-    handOver(): void {
-      for (const { previewUrl } of read()) releaseAttachment({ previewUrl, result: null });
-      update([]);
-    },
+    handOver: () => update([]),
   };
 }
 

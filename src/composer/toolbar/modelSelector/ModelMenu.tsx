@@ -105,7 +105,7 @@ export function ModelMenu({ trigger, scope, onClose, offsetY = 6, align = 'start
         onClose={onClose}
         {...panelHover}
       >
-        <div className="qv-model-menu-scroll">
+        <div className="qv-model-menu-scroll scrollbar-in-menu">
           {listCloudModels(catalog, scope).map((model) => (
             <ModelRow
               key={model.id}

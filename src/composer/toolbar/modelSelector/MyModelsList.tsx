@@ -76,7 +76,7 @@ export function MyModelsList({ scope, hoverOf, onChoose, onConfigure }: MyModels
       {usable.length >= SEARCH_FROM_MODELS && (
         <SearchField autoFocus value={query} onChange={setQuery} placeholder={t('model_selector.search_placeholder')} />
       )}
-      <div className="qv-model-menu-scroll">
+      <div className="qv-model-menu-scroll scrollbar-in-menu">
         {groupByProvider(found).map(rowsOf)}
         {usable.length > 0 && found.length === 0 && (
           <p className="qv-model-menu-empty">{t('model_selector.search_no_results')}</p>

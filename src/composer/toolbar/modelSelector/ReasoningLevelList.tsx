@@ -19,7 +19,7 @@ export function ReasoningLevelList({ onChosen }: { onChosen: () => void }) {
         {t('model_selector.reasoning_effort')}
       </div>
       <p className="qv-model-menu-hint">{t('chat.thinking.effort_header')}</p>
-      <div className="qv-model-menu-scroll">
+      <div className="qv-model-menu-scroll scrollbar-in-menu">
         {levels.map((level) => (
           <button
             key={level}

@@ -1,0 +1,61 @@
+import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { useChatStore } from '../chat/chatStore';
+import { withRemoteConversationApply } from '../mirror/remoteApply';
+import { preparePending, toPendingAttachment } from './attachments/pendingAttachment';
+import { changeDraft, discardDrafts, readDraft } from './composerDrafts';
+import { startDrafts } from './startDrafts';
+
+const disk = vi.hoisted(() => ({
+  drafts: new Map<string, unknown>(),
+  restore: (_place: string, _draft: unknown) => {},
+}));
+vi.mock(import('../mirror/persistDrafts'), () => ({
+  persistDrafts(_area, restore) {
+    disk.restore = restore;
+    return (place, draft) => {
+      if (draft) disk.drafts.set(place, structuredClone(draft));
+      else disk.drafts.delete(place);
+    };
+  },
+}));
+
+beforeAll(startDrafts);
+beforeEach(() => discardDrafts(() => true));
+
+test('files of a draft come back with their content, though the picked ones have changed', async () => {
+  const picked = toPendingAttachment(new File(['first version'], 'plan.txt', { type: 'text/plain' }));
+  const prepared = { ...picked, ...(await preparePending(picked, { isKept: true })) };
+  changeDraft('new/chat/', { text: 'Look', attachments: [prepared] });
+  changeDraft('anonymous/new/chat/', { text: 'A secret' });
+  expect([...disk.drafts.keys()]).toEqual(['new/chat/']);
+
+  const stored = disk.drafts.get('new/chat/');
+  changeDraft('new/chat/', { text: '', attachments: [] });
+  expect(disk.drafts.size).toBe(0);
+  disk.restore('new/chat/', stored);
+  await expect.poll(() => readDraft('new/chat/').attachments[0]?.result).toBeTruthy();
+  const { text, attachments } = readDraft('new/chat/');
+  expect([text, await (await fetch(attachments[0]?.result?.url ?? '')).text()]).toEqual(['Look', 'first version']);
+});
+
+test('a draft ends with its conversation, but not in the middle of a sentence because of another device', () => {
+  const { createConversation, deleteConversation, applyRemoteConversationDelete } = useChatStore.getState();
+  const mine = createConversation();
+  changeDraft(mine, { text: 'Gone' });
+  deleteConversation(mine);
+  const [background, open] = [createConversation(), createConversation()];
+  changeDraft(background, { text: 'Gone, too' });
+  changeDraft(open, { text: 'A half-written' });
+  useChatStore.setState({ newChatSurface: 'image' });
+  withRemoteConversationApply(() => {
+    applyRemoteConversationDelete(background);
+    applyRemoteConversationDelete(open);
+  });
+  expect(useChatStore.getState()).toMatchObject({ selectedConversationId: null, newChatSurface: 'home' });
+  expect([mine, background, open, 'new/chat/'].map((place) => readDraft(place).text)).toEqual([
+    '',
+    '',
+    '',
+    'A half-written',
+  ]);
+});
