@@ -1,3 +1,6 @@
+/** What follows a task in its microtasks, such as the reading of a stream, stands beside it in the trace. */
+const TASK_NAMES = ['ThreadControllerImpl::RunTask', 'BlinkScheduler_PerformMicrotaskCheckpoint'];
+
 /**
  * How long the page's main thread worked on each task, in ms, the longest last. The time in which the processor was busy
  * with other programs doesn't count.
@@ -8,7 +11,7 @@ export function mainThreadTasks(trace) {
   const events = JSON.parse(String(trace)).traceEvents;
   const pages = events.filter((event) => event.name === 'thread_name' && event.args.name === 'CrRendererMain');
   return events
-    .filter(({ name, pid }) => name === 'ThreadControllerImpl::RunTask' && pages.some((page) => page.pid === pid))
+    .filter(({ name, pid }) => TASK_NAMES.includes(name) && pages.some((page) => page.pid === pid))
     .filter(({ pid, tid }) => pages.some((page) => page.pid === pid && page.tid === tid))
     .map((event) => (event.tdur ?? 0) / 1000)
     .sort((a, b) => a - b);
