@@ -16,6 +16,7 @@ import { stopOwnKeyReplies } from './keepInterruptedReplies';
 
 const OTHER_MODEL: ModelDescriptor = { ...SCRIPTED_MODEL, id: 'grok-test', displayName: 'Grok Test', provider: 'xai' };
 const NETWORK_ERROR: StreamEvent = { type: 'error', message: 'Network error: offline', code: 'NETWORK' };
+const USED_UP = { promptTokens: 3, completionTokens: 5, isUsedUp: true } as const;
 const TOOL_CALL: StreamEvent = {
   type: 'tool_call',
   toolCallId: 't1',
@@ -298,6 +299,14 @@ describe('a failure', () => {
     await chat().sendMessage('Hi');
     expect(replyIn(selectedId())?.content).toMatch(/^Error: Provider "openai" is not configured/);
   });
+});
+
+test.each<[string, StreamEvent]>([
+  ['an answer that was cut', { type: 'done', usage: USED_UP }],
+  ['a reply without an answer', { type: 'error', message: 'Only thoughts', code: 'UNKNOWN', usage: USED_UP }],
+])('%s remembers that its length was used up', async (_, end) => {
+  const id = await askAndAnswer('How long is a novel?', end);
+  expect(replyIn(id)?.meta).toMatchObject({ isUsedUp: true });
 });
 
 describe('regenerating', () => {
