@@ -8,7 +8,7 @@ import { rememberMarketingOptIn, sendPendingMarketingOptIn } from './marketingOp
 import { purgeSupabaseAuthStorage, supabase } from './supabase';
 import { browserLanguage, type ServerUserProfile } from './userProfile';
 
-interface AuthError {
+export interface AuthError {
   code: string;
   message: string;
 }
@@ -212,10 +212,14 @@ function profileFailure(reply: ApiEnvelope, message: string): AuthResult<never> 
 }
 
 function backendFailure(
-  error: { code?: string; message: string } | null,
+  error: { name?: string; code?: string; message: string } | null,
   defaultCode: string,
   defaultMessage = '',
 ): AuthResult<never> {
+  // What the browser says about it, such as "Failed to fetch", helps nobody.
+  if (error?.name === 'AuthRetryableFetchError') {
+    return { ok: false, error: { code: 'NETWORK_ERROR', message: 'Unable to reach the server.' } };
+  }
   return { ok: false, error: { code: error?.code || defaultCode, message: error?.message || defaultMessage } };
 }
 

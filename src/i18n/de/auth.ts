@@ -68,6 +68,7 @@ export const auth = {
   'auth.email.email_placeholder': 'E-Mail',
   'auth.email.password_placeholder': 'Passwort',
   'auth.email.error_name': 'Bitte gib deinen Namen ein',
+  'auth.email.error_network': 'Der Server ist nicht erreichbar. Bitte prüfe deine Internetverbindung.',
   'auth.email.confirm_sent':
     'Wir haben dir einen Bestätigungslink geschickt. Bestätige deine Adresse und melde dich dann hier an.',
   'auth.email.marketing_opt_in': 'Neuigkeiten und Tipps zum Produkt erhalten (optional, jederzeit abbestellbar).',

@@ -67,6 +67,7 @@ export const auth = {
   'auth.email.email_placeholder': 'Email',
   'auth.email.password_placeholder': 'Password',
   'auth.email.error_name': 'Please enter your name',
+  'auth.email.error_network': 'Unable to reach the server. Please check your internet connection.',
   'auth.email.confirm_sent': "We've emailed you a confirmation link. Confirm your address, then sign in here.",
   'auth.email.marketing_opt_in': 'Send me product news and tips (optional — you can unsubscribe anytime).',
   'auth.email.error_generic': 'Something went wrong. Please try again.',

@@ -65,6 +65,7 @@ export const auth = {
   'auth.email.email_placeholder': 'Correo electrónico',
   'auth.email.password_placeholder': 'Contraseña',
   'auth.email.error_name': 'Escribe tu nombre',
+  'auth.email.error_network': 'No se puede conectar con el servidor. Comprueba tu conexión a Internet.',
   'auth.email.confirm_sent':
     'Te hemos enviado un enlace de confirmación. Confirma tu dirección y luego inicia sesión aquí.',
   'auth.email.marketing_opt_in':

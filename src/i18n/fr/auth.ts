@@ -66,6 +66,7 @@ export const auth = {
   'auth.email.email_placeholder': 'E-mail',
   'auth.email.password_placeholder': 'Mot de passe',
   'auth.email.error_name': 'Veuillez saisir votre nom',
+  'auth.email.error_network': 'Impossible de joindre le serveur. Vérifiez votre connexion Internet.',
   'auth.email.confirm_sent':
     'Nous vous avons envoyé un lien de confirmation. Confirmez votre adresse, puis connectez-vous ici.',
   'auth.email.marketing_opt_in':

@@ -58,6 +58,7 @@ export const auth = {
   'auth.email.email_placeholder': 'メールアドレス',
   'auth.email.password_placeholder': 'パスワード',
   'auth.email.error_name': '名前を入力してください',
+  'auth.email.error_network': 'サーバーに接続できません。インターネット接続を確認してください。',
   'auth.email.confirm_sent':
     '確認用のリンクをメールでお送りしました。リンクを開いて確認を済ませてから、ここでサインインしてください。',
   'auth.email.marketing_opt_in': '製品のお知らせや使い方のヒントを受け取る（任意・いつでも配信停止できます）。',

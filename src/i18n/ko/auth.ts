@@ -58,6 +58,7 @@ export const auth = {
   'auth.email.email_placeholder': '이메일',
   'auth.email.password_placeholder': '비밀번호',
   'auth.email.error_name': '이름을 입력하세요',
+  'auth.email.error_network': '서버에 연결할 수 없습니다. 인터넷 연결을 확인해 주세요.',
   'auth.email.confirm_sent': '확인 링크를 이메일로 보냈습니다. 주소를 확인한 후 여기에서 로그인하세요.',
   'auth.email.marketing_opt_in': '제품 소식과 팁 받기 (선택 사항, 언제든지 수신 거부 가능).',
   'auth.email.error_generic': '문제가 발생했습니다. 다시 시도해 주세요.',

@@ -65,6 +65,7 @@ export const auth = {
   'auth.email.email_placeholder': 'Эл. почта',
   'auth.email.password_placeholder': 'Пароль',
   'auth.email.error_name': 'Введите имя',
+  'auth.email.error_network': 'Не удаётся связаться с сервером. Проверьте подключение к интернету.',
   'auth.email.confirm_sent': 'Мы отправили вам письмо со ссылкой. Подтвердите адрес, затем войдите здесь.',
   'auth.email.marketing_opt_in':
     'Получать новости и советы о продукте (необязательно, отписаться можно в любой момент).',

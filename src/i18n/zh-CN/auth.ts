@@ -65,6 +65,7 @@ export const auth = {
   'auth.email.email_placeholder': '邮箱',
   'auth.email.password_placeholder': '密码',
   'auth.email.error_name': '请输入姓名',
+  'auth.email.error_network': '无法连接服务器，请检查网络连接。',
   'auth.email.confirm_sent': '验证链接已发送到你的邮箱。完成验证后，请在此登录。',
   'auth.email.marketing_opt_in': '接收产品动态和使用技巧（可选，可随时退订）。',
   'auth.email.error_generic': '出了点问题。请重试。',

@@ -64,6 +64,7 @@ export const auth = {
   'auth.email.email_placeholder': '電子郵件',
   'auth.email.password_placeholder': '密碼',
   'auth.email.error_name': '請輸入姓名',
+  'auth.email.error_network': '無法連線到伺服器，請檢查網路連線。',
   'auth.email.confirm_sent': '驗證連結已寄到你的電子郵件信箱。完成驗證後，請在這裡登入。',
   'auth.email.marketing_opt_in': '接收產品消息和使用技巧（選填，可隨時取消訂閱）。',
   'auth.email.error_generic': '發生錯誤。請再試一次。',

@@ -92,15 +92,17 @@ function ConversationTitle({ conversation }: { conversation: Conversation }) {
   const { t } = useLocale();
   const menu = useConversationMenu(conversation, { minWidth: 188, hasShare: true });
   return (
-    <h1 className="qv-main-header-title">
+    <>
       <ConversationKindIndicator kind={conversation.kind} />
-      <TooltipButton tooltip={t('chat.more_actions')} className="qv-chip" {...menu.triggerProps}>
-        <span className="qv-truncate" dir="auto">
-          {shownTitle(conversation.title)}
-        </span>
-        <AppIcon name="chevronDown" size={13} />
-      </TooltipButton>
-      {menu.element}
-    </h1>
+      <h1 className="qv-main-header-title">
+        <TooltipButton tooltip={t('chat.more_actions')} className="qv-chip" {...menu.triggerProps}>
+          <span className="qv-truncate" dir="auto">
+            {shownTitle(conversation.title)}
+          </span>
+          <AppIcon name="chevronDown" size={13} />
+        </TooltipButton>
+        {menu.element}
+      </h1>
+    </>
   );
 }

@@ -1,6 +1,6 @@
 import { type FormEvent, useEffect, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
-import { authService } from '../../foundation/account/authService';
+import { type AuthError, authService } from '../../foundation/account/authService';
 import { isSecureStorageError } from '../../foundation/account/isSecureStorageError';
 import type { ServerUserProfile } from '../../foundation/account/userProfile';
 import { useLocale } from '../../i18n/localeStore';
@@ -47,6 +47,10 @@ export function EmailForm({
     if (isOpen) (isRegistering ? nameField : emailField).current?.focus();
   }, [isOpen, isRegistering]);
 
+  function explain({ code, message }: AuthError) {
+    setError(code === 'NETWORK_ERROR' ? t('auth.email.error_network') : message);
+  }
+
   async function run(action: () => Promise<void>) {
     const focused = document.activeElement;
     setError(null);
@@ -71,11 +75,11 @@ export function EmailForm({
     run(async () => {
       if (!isRegistering) {
         const result = await authService.login(email, password);
-        return result.ok ? onSignedIn(result.data.user) : setError(result.error.message);
+        return result.ok ? onSignedIn(result.data.user) : explain(result.error);
       }
       if (!name) return setError(t('auth.email.error_name'));
       const result = await authService.register(email, password, name, undefined, fields.has('news'));
-      if (!result.ok) return setError(result.error.message);
+      if (!result.ok) return explain(result.error);
       const { needsEmailConfirmation, user } = result.data;
       if (user && !needsEmailConfirmation) return onSignedIn(user);
       onConfirmationNeeded();
@@ -89,7 +93,7 @@ export function EmailForm({
     run(async () => {
       const result = await authService.requestPasswordReset(email);
       if (result.ok) setNotice(t('auth.login.reset_sent'));
-      else setError(result.error.message);
+      else explain(result.error);
     });
   }
 

@@ -48,13 +48,15 @@ function Sections({ location }: { location: Exclude<CommunityLocation, { kind: '
           </button>
         ))}
       </nav>
-      <Button
-        variant={isMember ? 'primary' : 'plain'}
-        icon="plus"
-        onClick={() => openCommunityDialog({ name: 'publish', spaceId })}
-      >
-        {t('community.publish.action')}
-      </Button>
+      <div className="qv-community-new">
+        <Button
+          variant={isMember ? 'primary' : 'plain'}
+          icon="plus"
+          onClick={() => openCommunityDialog({ name: 'publish', spaceId })}
+        >
+          <span>{t('community.publish.action')}</span>
+        </Button>
+      </div>
     </>
   );
 }
