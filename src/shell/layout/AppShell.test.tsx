@@ -129,7 +129,7 @@ test('the keyboard goes on from the other button when the sidebar comes or goes'
 
 test('back and forward lead through what was open, past what is gone', async () => {
   const { screen, row } = await openShell([conversation(1), conversation(2), conversation(3, { projectId: 'p1' })]);
-  const title = screen.getByRole('heading', { name: /^Conversation/ });
+  const title = screen.getByRole('heading', { name: /Conversation \d/ });
   await row(1).click();
   await row(2).click();
   // A conversation of a project is not in the list, but search and the list of all conversations open it.
