@@ -63,6 +63,8 @@ export const sharedPages: Record<string, PublicRoute> = {
       return sendPage(response, { status: 404, title: 'Not found', body: '<p>This link has been revoked.</p>' });
     // With what it brings along it is a third of the cloud's memory, and few open a link.
     const { renderMarkdown } = await import('../src/render/markdown/renderMarkdown');
+    const { loadMathTypesetter } = await import('../src/render/markdown/mathTypesetter');
+    await loadMathTypesetter();
     const author = share.author ? `<p class="author">Shared by ${escapeHtml(share.author)}</p>` : '';
     const messages = share.messages.map(
       ({ role, content }) =>

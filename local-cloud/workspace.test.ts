@@ -13,7 +13,10 @@ test('a shared link shows what was chosen when it was made, as text, until it is
   const { ask } = await signIn();
   await ask('POST /v1/conversations', { id: 'c1', title: 'Bread <b>' });
   expect((await ask('POST /v1/shares', { conversation_id: 'c1' })).error?.code).toBe('NOT_FOUND');
-  const changes = [message('m1', 'user', 'How?'), message('m2', 'assistant', '**Knead** <script>alert(1)</script>')];
+  const changes = [
+    message('m1', 'user', 'How?'),
+    message('m2', 'assistant', '**Knead** $x^2$ <script>alert(1)</script>'),
+  ];
   const asked = message('m3', 'user', 'The book\n\nWhy?');
   const source = { id: 's', start: 0, end: 8, origin: 'notebook-source' };
   changes.push({ ...asked, data: { ...asked.data, meta: { client: { pastedBlocks: [source] } } } } as typeof asked);
@@ -29,6 +32,7 @@ test('a shared link shows what was chosen when it was made, as text, until it is
   const html = await page.text();
   expect(page.headers.get('x-robots-tag')).toBe('noindex');
   expect(html).toContain('<strong>Knead</strong>');
+  expect(html).toContain('<math');
   expect(html).toContain('Why?');
   for (const hidden of ['<script', '<b>', 'How?', 'The book', 'Changed', 'Mara']) expect(html).not.toContain(hidden);
 

@@ -12,7 +12,8 @@ const waiting = new Set<() => void>();
 
 const loading: Promise<MathTypesetter | null> = Promise.all([
   import('katex'),
-  import('katex/dist/katex.min.css'),
+  // Pages that are written outside of a browser bring styles of their own.
+  typeof document === 'undefined' ? null : import('katex/dist/katex.min.css'),
   // Adds chemical formulas to it.
   import('katex/contrib/mhchem'),
 ]).then(
