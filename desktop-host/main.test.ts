@@ -34,8 +34,8 @@ test('whatever a page may call, the started host answers', async () => {
     screen: { on() {}, canShowTransparency: async () => true },
     power: { on() {} },
     session: () => ({ handleScheme() {}, setPermissions: done, clearStorage: done }),
-    showTrayIcon: done,
-    registerShortcut: async () => true,
+    showTrayIcon: async () => ({ updateMenu() {} }),
+    registerShortcut: async () => ({ keys: 'Alt+Space' }),
     updater: null,
   } as Partial<Record<keyof Platform, unknown>> as Platform;
   await import('./main');

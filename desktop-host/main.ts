@@ -22,6 +22,7 @@ import { createSenderChecks } from './senderChecks';
 import { createSessionStorage } from './session/sessionStorage';
 import { registerSessionStorageIpc } from './session/sessionStorageIpc';
 import { showTray } from './tray';
+import { TRAY_TEXTS } from './trayTexts';
 import { resolveDevServerUrl, resolveTrustedEntry } from './trustedEntry';
 import { DesktopUpdateController } from './update/desktopUpdateController';
 import { registerUpdateIpc } from './update/updateIpc';
@@ -46,6 +47,14 @@ const platform = startPlatform({
   userDataFolder: options['user-data'],
   headless: options.headless,
   debugPort: options['debug-port'] === undefined ? undefined : Number(options['debug-port']),
+  entry: {
+    command: [
+      process.execPath,
+      join(import.meta.dirname, '../../scripts/start.mjs'),
+      ...(devServerUrl ? ['--dev'] : []),
+    ],
+    icon: join(pagesFolder, 'icon-512.png'),
+  },
 });
 const { app } = platform;
 
@@ -69,6 +78,16 @@ const localProfile = createLocalProfile({ platform, answerMainWindow, mainLease,
 registerSessionStorageIpc({ answerMainWindow, sessionStorage, localProfile });
 registerLocalProfileIpc({ answerMainWindow, mainLease, localProfile });
 const { toggleQuickAsk, mascot } = registerPopups({ channels, platform, windows, mainLease });
+let tray: ReturnType<typeof showTray> | undefined;
+mascot.onLocaleChange(() => tray?.update());
+const quickAskShortcut = registerQuickAskShortcut({
+  platform,
+  channels,
+  windows,
+  getName: () => TRAY_TEXTS[mascot.getLocale()].quickAsk,
+  toggleQuickAsk,
+  onKeysChange: () => tray?.update(),
+});
 
 const temporaryFiles = createTemporaryFiles();
 registerFileIpc({ channels, senderChecks, platform, temporaryFiles });
@@ -130,13 +149,16 @@ function onAppReady(): void {
   updateController.initialize();
 
   const icon = join(pagesFolder, 'tray-iconTemplate.png');
-  const showTrayWith = (showMascot?: () => void) =>
-    showTray({ platform, windows, icon, getLocale: mascot.getLocale, toggleQuickAsk, showMascot });
+  const { getLocale } = mascot;
+  const getQuickAskKeys = quickAskShortcut.getKeys;
+  const showTrayWith = (showMascot?: () => void) => {
+    tray = showTray({ platform, windows, icon, getLocale, toggleQuickAsk, getQuickAskKeys, showMascot });
+  };
   platform.screen.canShowTransparency().then(
     (hasMascot) => showTrayWith(hasMascot ? mascot.show : undefined),
     () => showTrayWith(),
   );
-  registerQuickAskShortcut(platform, toggleQuickAsk);
+  quickAskShortcut.start();
   if (app.debugAddress) console.log(`The app can be driven and looked at under ${app.debugAddress}`);
 }
 

@@ -3,7 +3,7 @@ import type { Platform, TrayMenuItem } from './platform/platform';
 import { TRAY_TEXTS } from './trayTexts';
 import type { HostWindows } from './windows/hostWindows';
 
-/** Shows the app's icon in the tray. Without a tray the app runs as well. */
+/** Shows the app's icon in the tray. Without a tray the app runs as well. Answers how to show what its menu has become. */
 export function showTray(host: {
   platform: Pick<Platform, 'app' | 'showTrayIcon'>;
   windows: Pick<HostWindows, 'show'>;
@@ -12,10 +12,11 @@ export function showTray(host: {
   /** Of the interface. */
   getLocale(): LocaleInfo['code'];
   toggleQuickAsk(): void;
+  getQuickAskKeys(): string | null;
   /** Absent while there is no mascot to show. */
   showMascot?(): void;
-}): void {
-  const { platform, windows, icon, getLocale, toggleQuickAsk, showMascot } = host;
+}): { update(): void } {
+  const { platform, windows, icon, getLocale, toggleQuickAsk, getQuickAskKeys, showMascot } = host;
 
   // The mascot keeps the app running after the main window has closed.
   const showMainWindow = () => windows.show('main');
@@ -23,14 +24,16 @@ export function showTray(host: {
   function getMenu(): TrayMenuItem[] {
     const texts = TRAY_TEXTS[getLocale()];
     return [
-      { label: texts.quickAsk, shortcut: 'Alt+Space', run: toggleQuickAsk },
+      { label: texts.quickAsk, shortcut: getQuickAskKeys() ?? undefined, run: toggleQuickAsk },
       { label: texts.show, run: showMainWindow },
       ...(showMascot ? [{ label: 'Desktop Zibbo', run: showMascot }] : []),
       'separator',
-      { label: texts.quit, shortcut: 'Control+Q', run: () => platform.app.quit() },
+      { label: texts.quit, shortcut: 'Ctrl+Q', run: () => platform.app.quit() },
     ];
   }
-  platform.showTrayIcon({ tooltip: 'Quorvanel', icon, getMenu, onClick: showMainWindow }).catch((error: unknown) => {
+  const shown = platform.showTrayIcon({ tooltip: 'Quorvanel', icon, getMenu, onClick: showMainWindow });
+  shown.catch((error: unknown) => {
     console.warn('[main] Could not show the tray icon:', error);
   });
+  return { update: () => void shown.then(({ updateMenu }) => updateMenu()).catch(() => {}) };
 }

@@ -88,6 +88,10 @@ export interface MainWindowCalls extends Answered<DataCalls>, PopupCalls {
   'desktop-update:download': () => UpdateOperationResult;
   'desktop-update:restart': () => UpdateOperationResult;
 
+  /** The keys that open Quick Ask from any program, such as "Ctrl+Alt+Space"; null where the desktop has none for it. */
+  'quick-ask:get-keys': () => { keys: string | null };
+  'quick-ask:open': () => void;
+
   'desktop-session:update': (snapshot: DesktopSessionSnapshot) => { success: true };
 
   'desktop-zibbo:update-preferences': (preferences: DesktopZibboPreferences) => { success: true };
@@ -266,6 +270,7 @@ export interface MainWindowEvents extends PopupEvents {
   'desktop-update:state-changed': UpdateState;
   'desktop-update:open': undefined;
   'quick-ask:receive-message': QuickAskRequest;
+  'quick-ask:keys-changed': string | null;
   'desktop-zibbo:enabled-changed': boolean;
   'desktop-zibbo:size-changed': number;
   'desktop-zibbo:open-settings': undefined;

@@ -12,6 +12,8 @@ const GENERATED_DOCUMENT_LIMIT = { bytes: 25 * MEGABYTE, message: 'Generated doc
 export const MAIN_WINDOW_CALLS: Record<keyof MainWindowCalls, true> = {
   ...POPUP_CALLS,
   'app:get-version': true,
+  'quick-ask:get-keys': true,
+  'quick-ask:open': true,
   'app:set-login-item': true,
   'app:get-login-item': true,
   'app:open-providers': true,
@@ -124,6 +126,7 @@ const mayListen = createAllowList<keyof MainWindowEvents>({
   'desktop-update:state-changed': true,
   'desktop-update:open': true,
   'quick-ask:receive-message': true,
+  'quick-ask:keys-changed': true,
   'desktop-zibbo:enabled-changed': true,
   'desktop-zibbo:size-changed': true,
   'desktop-zibbo:open-settings': true,

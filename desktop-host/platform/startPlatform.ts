@@ -36,7 +36,7 @@ export function startPlatform(options: PlatformOptions): Platform {
   });
   const sessionBus = new BusClient(sessionBusAddress, firstPaint);
   const systemBus = new BusClient(systemBusAddress, firstPaint);
-  const desktop: Desktop = headless ? new HeadlessDesktop() : new X11Desktop(appName, sessionBus);
+  const desktop: Desktop = headless ? new HeadlessDesktop() : new X11Desktop(options, sessionBus);
   const system = desktop.windows;
   const userDataFolder = options.userDataFolder ?? join(applicationDataFolder(), appName);
   const browserFolder = join(userDataFolder, 'browser');
@@ -116,7 +116,8 @@ export function startPlatform(options: PlatformOptions): Platform {
     openExternal: openWithDesktop,
     openFile: openWithDesktop,
     revealFile: (path) => revealFile(sessionBus, path),
-    registerShortcut: (keys, run) => desktop.registerShortcut(keys, run),
+    asksForShortcuts: desktop.asksForShortcuts,
+    registerShortcut: (shortcut) => desktop.registerShortcut(shortcut),
     unregisterShortcuts: () => desktop.unregisterShortcuts(),
     showTrayIcon: async ({ icon, ...trayIcon }) => showTrayIcon(sessionBus, trayIcon, decodePng(await readFile(icon))),
     askSavePath: async ({ parent, ...dialog }) => {

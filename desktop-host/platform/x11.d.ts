@@ -96,10 +96,14 @@ declare module 'x11' {
       modifiers: number,
       keycode: number,
       pointerMode: 1,
-      keyboardMode: 0,
+      keyboardMode: 1,
       reply: Reply<void>,
     ): void;
-    AllowEvents(mode: 3, time: 0): void;
+    /** In mode 0, the server keeps all keys until the grab ends, and then hands them to whoever has the focus. */
+    GrabKeyboard(window: number, ownerEvents: 0, time: 0, pointerMode: 1, keyboardMode: 0, reply: Reply<number>): void;
+    UngrabKeyboard(time: 0): void;
+    /** One bit for each key that is down. */
+    QueryKeymap(reply: Reply<Buffer>): void;
     UngrabKey(window: number, keycode: number, modifiers: number): void;
     GetImage(
       format: 2,

@@ -36,6 +36,7 @@ export interface Mascot {
   show(): Promise<void>;
   /** The language of the interface, which the main window tells with his preferences. */
   getLocale(): LocaleInfo['code'];
+  onLocaleChange(listener: () => void): void;
 }
 
 /**
@@ -161,9 +162,13 @@ export function registerMascot(host: {
     }
   }
 
+  let handleLocaleChange = () => {};
+
   async function applyDesktopZibboPreferences(next: DesktopZibboPreferences): Promise<void> {
-    const isToldAnew = next.locale !== preferences.locale || next.showActivity !== preferences.showActivity;
+    const hasNewLocale = next.locale !== preferences.locale;
+    const isToldAnew = hasNewLocale || next.showActivity !== preferences.showActivity;
     preferences = next;
+    if (hasNewLocale) handleLocaleChange();
     if (!next.enabled) {
       clearMascotActivity();
       windows.close('desktop-zibbo');
@@ -380,6 +385,9 @@ export function registerMascot(host: {
   return {
     show: () => changePreferences({ enabled: true }),
     getLocale: () => preferences.locale as LocaleInfo['code'],
+    onLocaleChange(listener) {
+      handleLocaleChange = listener;
+    },
   };
 }
 

@@ -1,7 +1,8 @@
 import { randomBytes } from 'node:crypto';
 import { type BusClient, dictionary, type TypedValue } from './busClient';
 
-const PORTAL = 'org.freedesktop.portal.Desktop';
+export const PORTAL = 'org.freedesktop.portal.Desktop';
+export const PORTAL_PATH = '/org/freedesktop/portal/desktop';
 
 /**
  * Has the desktop's portal ask the user for something. Answers null when the user cancelled, and rejects when there is no
@@ -10,7 +11,8 @@ const PORTAL = 'org.freedesktop.portal.Desktop';
 export async function askPortal(
   bus: BusClient,
   method: string,
-  texts: string[],
+  signature: string,
+  args: unknown[],
   options: Record<string, TypedValue>,
 ): Promise<Record<string, unknown> | null> {
   const token = `quorvanel${randomBytes(8).toString('hex')}`;
@@ -32,13 +34,10 @@ export async function askPortal(
     }),
   ]);
   try {
-    await bus.call(
-      PORTAL,
-      '/org/freedesktop/portal/desktop',
-      `org.freedesktop.portal.${method}`,
-      `${'s'.repeat(texts.length)}a{sv}`,
-      [...texts, dictionary({ ...options, handle_token: ['s', token] })],
-    );
+    await bus.call(PORTAL, PORTAL_PATH, `org.freedesktop.portal.${method}`, `${signature}a{sv}`, [
+      ...args,
+      dictionary({ ...options, handle_token: ['s', token] }),
+    ]);
     const [outcome, results] = await answered;
     return outcome === 0 ? (results as Record<string, unknown>) : null;
   } finally {

@@ -17,7 +17,7 @@ export async function askSavePath(bus: BusClient, dialog: SaveDialog): Promise<s
   const patterns = filter.extensions.flatMap((extension) => [`*.${extension}`, `*.${extension.toUpperCase()}`]);
   try {
     const parent = parentId === null ? '' : `x11:${parentId.toString(16)}`;
-    const chosen = await askPortal(bus, 'FileChooser.SaveFile', [parent, title], {
+    const chosen = await askPortal(bus, 'FileChooser.SaveFile', 'ss', [parent, title], {
       current_name: ['s', fileName],
       filters: ['a(sa(us))', [[filter.name, patterns.map((pattern) => [0, pattern])]]],
     });

@@ -7,7 +7,7 @@ import { cropPicture, decodePng, type Picture } from './png';
 
 /** A part of the screen, from the desktop's portal. The user may have to allow it. */
 export async function captureByPortal(bus: BusClient, area: Rectangle, screenWidth: number): Promise<Picture> {
-  const answer = await askPortal(bus, 'Screenshot.Screenshot', [''], { interactive: ['b', false] });
+  const answer = await askPortal(bus, 'Screenshot.Screenshot', 's', [''], { interactive: ['b', false] });
   if (typeof answer?.uri !== 'string') throw new Error('The desktop allows no picture of the screen');
   const file = fileURLToPath(answer.uri);
   const screen = decodePng(await readFile(file));

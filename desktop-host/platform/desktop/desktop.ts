@@ -1,4 +1,4 @@
-import type { Display, ScreenPoint } from '../platform';
+import type { Display, GlobalShortcut, ScreenPoint, ShortcutAnswer } from '../platform';
 import type { WindowSystem } from '../windowSystem';
 
 /**
@@ -8,8 +8,8 @@ import type { WindowSystem } from '../windowSystem';
 export interface Desktop {
   readonly windows: WindowSystem;
 
-  /** Answers false when another program has the keys. */
-  registerShortcut(keys: 'Alt+Space', run: () => unknown): Promise<boolean>;
+  readonly asksForShortcuts: boolean;
+  registerShortcut(shortcut: GlobalShortcut): Promise<ShortcutAnswer>;
   unregisterShortcuts(): void;
 
   pointer(): Promise<ScreenPoint>;

@@ -49,7 +49,9 @@ afterAll(async () => {
 
 test('the keys of the shortcut reach the app from its own pages', async () => {
   let presses = 0;
-  expect(await platform.registerShortcut('Alt+Space', () => presses++)).toBe(true);
+  expect(await platform.registerShortcut({ id: 'open', description: 'Open', run: () => presses++ })).toEqual({
+    keys: 'Alt+Space',
+  });
   await page.keyboard.press('Alt+Space');
   await vi.waitFor(() => expect(presses).toBe(1));
   platform.unregisterShortcuts();

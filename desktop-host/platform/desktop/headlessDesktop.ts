@@ -1,15 +1,16 @@
 import { HeadlessWindowSystem } from '../headlessWindowSystem';
-import type { Display, ScreenPoint } from '../platform';
+import type { Display, GlobalShortcut, ScreenPoint, ShortcutAnswer } from '../platform';
 import type { Desktop } from './desktop';
 import { decodePng, encodePng, type Picture } from './png';
 
 /** Acts as a desktop would that has only the app's own windows, so that tests can use every feature. */
 export class HeadlessDesktop implements Desktop {
   readonly windows = new HeadlessWindowSystem();
+  readonly asksForShortcuts = false;
 
-  async registerShortcut(_keys: 'Alt+Space', run: () => unknown): Promise<boolean> {
+  async registerShortcut({ run }: GlobalShortcut): Promise<ShortcutAnswer> {
     this.windows.onAltSpace = run;
-    return true;
+    return { keys: 'Alt+Space' };
   }
 
   unregisterShortcuts(): void {

@@ -2,66 +2,71 @@ import { setTimeout } from 'node:timers/promises';
 import type { XEvent } from 'x11';
 import { reply, type XDisplay } from '../xDisplay';
 
-const ALT = 8;
+const MODIFIERS = { 'Alt+Space': 8, 'Ctrl+Alt+Space': 12 };
 const CAPS_LOCK = 2;
 const NUM_LOCK = 16;
 /** A grab counts for exactly its modifiers, and the lock keys are among them. */
 const LOCK_STATES = [0, CAPS_LOCK, NUM_LOCK, CAPS_LOCK | NUM_LOCK];
 const SPACE = 0x20;
-const ASYNC_KEYBOARD = 3;
 /** What is typed meanwhile arrives late, in any program. Sooner, it could arrive in the wrong window. */
 const HOLD_LIMIT_MS = 2_000;
 const HOLD_STEP_MS = 100;
 
+interface Grab {
+  keycode: number;
+  modifiers: number;
+  run(): unknown;
+}
+
 /** Keys that reach the app whatever window has the focus. */
 export class KeyGrabs {
-  readonly #actions = new Map<number, () => unknown>();
-  #lastRelease = 0;
+  #grab: Grab | null = null;
+  #isDown = false;
 
   constructor(private readonly display: XDisplay) {
     display.onEvent((event) => this.#handleEvent(event));
   }
 
-  /** Answers false when another program has the key. */
-  async grabAltSpace(run: () => unknown): Promise<boolean> {
+  /** Answers false when another program has the keys. */
+  async grab(keys: keyof typeof MODIFIERS, run: () => unknown): Promise<boolean> {
+    this.release();
     const { client, root } = this.display;
-    const keycode = await this.#keycodeOf(SPACE);
+    const grab = { keycode: await this.#keycodeOf(SPACE), modifiers: MODIFIERS[keys], run };
+    // Asynchronous: otherwise no key would reach any program after these, as long as this process stands still.
     const grabs = LOCK_STATES.map((locks) =>
-      reply<void>((done) => client.GrabKey(root, 0, ALT | locks, keycode, 1, 0, done)),
+      reply<void>((done) => client.GrabKey(root, 0, grab.modifiers | locks, grab.keycode, 1, 1, done)),
     );
     const outcomes = await Promise.allSettled(grabs);
-    if (outcomes.some(({ status }) => status === 'rejected')) {
-      this.#release(keycode);
-      return false;
-    }
-    this.#actions.set(keycode, run);
-    return true;
+    this.#grab = grab;
+    const isOurs = outcomes.every(({ status }) => status === 'fulfilled');
+    if (!isOurs) this.release();
+    return isOurs;
   }
 
-  releaseAll(): void {
-    for (const keycode of this.#actions.keys()) this.#release(keycode);
-    this.#actions.clear();
-  }
-
-  #release(keycode: number): void {
+  release(): void {
+    if (!this.#grab) return;
     const { client, root } = this.display;
-    for (const locks of LOCK_STATES) client.UngrabKey(root, keycode, ALT | locks);
+    const { keycode, modifiers } = this.#grab;
+    for (const locks of LOCK_STATES) client.UngrabKey(root, keycode, modifiers | locks);
+    this.#grab = null;
   }
 
-  async #handleEvent({ name, wid, keycode, time }: XEvent): Promise<void> {
-    if (wid !== this.display.root) return;
-    if (name === 'KeyRelease') this.#lastRelease = time;
-    if (name !== 'KeyPress') return;
+  async #handleEvent({ name, wid, keycode }: XEvent): Promise<void> {
+    const { client, root } = this.display;
+    // A key that is held down is pressed again and again.
+    if (name !== 'KeyPress' || wid !== root || keycode !== this.#grab?.keycode || this.#isDown) return;
+    this.#isDown = true;
     // From here on the server keeps all keys, until it is told to go on.
+    client.GrabKeyboard(root, 0, 0, 1, 0, () => {});
     try {
-      // A key that is held down is "released" and pressed again in the same moment.
-      const action = time === this.#lastRelease ? undefined : this.#actions.get(keycode);
-      await this.#hold(Promise.resolve(action?.()));
+      await this.#hold(Promise.resolve(this.#grab.run()));
     } catch (error) {
       console.error('[platform] The action of a shortcut failed:', error);
     } finally {
-      this.display.client.AllowEvents(ASYNC_KEYBOARD, 0);
+      client.UngrabKeyboard(0);
     }
+    while (await this.#isPressed(keycode)) await setTimeout(HOLD_STEP_MS);
+    this.#isDown = false;
   }
 
   /** Longer on a busy machine, where the display is slow to answer and the window manager slow to pass on the focus. */
@@ -74,6 +79,11 @@ export class KeyGrabs {
       await Promise.race([end, setTimeout(HOLD_STEP_MS)]);
       if (isRunning) await Promise.race([end, this.display.pointer()]);
     }
+  }
+
+  async #isPressed(keycode: number): Promise<boolean> {
+    const keys = await reply<Buffer>((done) => this.display.client.QueryKeymap(done));
+    return ((keys[keycode >> 3] ?? 0) & (1 << (keycode & 7))) !== 0;
   }
 
   async #keycodeOf(symbol: number): Promise<number> {

@@ -1,39 +1,55 @@
-import type { Display, ScreenPoint } from '../platform';
+import type { Display, GlobalShortcut, PlatformOptions, ScreenPoint, ShortcutAnswer } from '../platform';
 import { X11WindowSystem } from '../x11WindowSystem';
 import { scaled, XDisplay } from '../xDisplay';
-import type { BusClient } from './busClient';
+import { BusClient, sessionBusAddress } from './busClient';
 import { captureByPortal } from './captureByPortal';
 import type { Desktop } from './desktop';
 import { KeyGrabs } from './keyGrabs';
 import { encodePng } from './png';
+import { bindPortalShortcut, hasPortalShortcuts } from './portalShortcut';
+import { writeDesktopEntry } from './writeDesktopEntry';
 
 /** Owns the app's one connection to the X server. */
 export class X11Desktop implements Desktop {
   readonly windows: X11WindowSystem;
   #connected: { display: XDisplay; keyGrabs: KeyGrabs } | null = null;
 
+  /** Under Wayland, the X server hears no key that is meant for another kind of program. */
+  readonly asksForShortcuts = Boolean(process.env.WAYLAND_DISPLAY);
+  #portalBus: BusClient | null = null;
+
   constructor(
-    windowClass: string,
+    private readonly options: Pick<PlatformOptions, 'appName' | 'entry'>,
     private readonly bus: BusClient,
   ) {
-    this.windows = new X11WindowSystem(windowClass, async () => {
+    this.windows = new X11WindowSystem(options.appName, async () => {
       const display = await XDisplay.connect();
       this.#connected = { display, keyGrabs: new KeyGrabs(display) };
       return display;
     });
   }
 
-  registerShortcut(_keys: 'Alt+Space', run: () => unknown): Promise<boolean> {
-    if (process.env.WAYLAND_DISPLAY) {
-      console.warn(
-        '[platform] Under Wayland, the shortcut works only while the window of an X11 program has the focus',
-      );
+  async registerShortcut(shortcut: GlobalShortcut): Promise<ShortcutAnswer> {
+    const { entry, appName } = this.options;
+    if (this.asksForShortcuts && entry && (await hasPortalShortcuts(this.bus))) {
+      this.#portalBus = new BusClient(sessionBusAddress);
+      const appId = writeDesktopEntry(appName, entry);
+      const keys = await bindPortalShortcut(this.#portalBus, { ...shortcut, appId });
+      return keys === null ? { keys, isRefused: true } : { keys };
     }
-    return this.#connection.keyGrabs.grabAltSpace(run);
+    const { keyGrabs } = this.#connection;
+    for (const keys of ['Alt+Space', 'Ctrl+Alt+Space'] as const) {
+      if (!(await keyGrabs.grab(keys, shortcut.run))) continue;
+      if (!this.asksForShortcuts) return { keys };
+      console.warn('[platform] Here, the shortcut works only while the window of an X11 program has the focus');
+      break;
+    }
+    return { keys: null, isRefused: false };
   }
 
   unregisterShortcuts(): void {
-    this.#connected?.keyGrabs.releaseAll();
+    this.#connected?.keyGrabs.release();
+    this.#portalBus?.close();
   }
 
   async pointer(): Promise<ScreenPoint> {

@@ -278,4 +278,5 @@ export const settings = {
   'settings.shortcuts.reset_all_confirm': 'Alle Tastenkürzel auf den Standard zurücksetzen?',
   'settings.shortcuts.reset_all_yes': 'Zurücksetzen',
   'settings.shortcuts.reset_all_cancel': 'Abbrechen',
+  'settings.shortcuts.open': 'Öffnen',
 };

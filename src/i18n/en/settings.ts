@@ -294,4 +294,5 @@ export const settings = {
   'settings.shortcuts.reset_all_confirm': 'Reset all shortcuts to their defaults?',
   'settings.shortcuts.reset_all_yes': 'Reset',
   'settings.shortcuts.reset_all_cancel': 'Cancel',
+  'settings.shortcuts.open': 'Open',
 } as const;

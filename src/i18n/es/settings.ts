@@ -279,4 +279,5 @@ export const settings = {
   'settings.shortcuts.reset_all_confirm': '¿Restablecer todos los atajos a sus valores predeterminados?',
   'settings.shortcuts.reset_all_yes': 'Restablecer',
   'settings.shortcuts.reset_all_cancel': 'Cancelar',
+  'settings.shortcuts.open': 'Abrir',
 };

@@ -280,4 +280,5 @@ export const settings = {
   'settings.shortcuts.reset_all_confirm': 'Rétablir tous les raccourcis par défaut ?',
   'settings.shortcuts.reset_all_yes': 'Rétablir',
   'settings.shortcuts.reset_all_cancel': 'Annuler',
+  'settings.shortcuts.open': 'Ouvrir',
 };

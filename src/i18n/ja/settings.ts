@@ -268,4 +268,5 @@ export const settings = {
   'settings.shortcuts.reset_all_confirm': 'すべてのショートカットをデフォルトに戻しますか？',
   'settings.shortcuts.reset_all_yes': 'リセット',
   'settings.shortcuts.reset_all_cancel': 'キャンセル',
+  'settings.shortcuts.open': '開く',
 };

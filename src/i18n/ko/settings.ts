@@ -264,4 +264,5 @@ export const settings = {
   'settings.shortcuts.reset_all_confirm': '모든 단축키를 기본값으로 되돌릴까요?',
   'settings.shortcuts.reset_all_yes': '초기화',
   'settings.shortcuts.reset_all_cancel': '취소',
+  'settings.shortcuts.open': '열기',
 };

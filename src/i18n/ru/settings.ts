@@ -273,4 +273,5 @@ export const settings = {
   'settings.shortcuts.reset_all_confirm': 'Вернуть все сочетания по умолчанию?',
   'settings.shortcuts.reset_all_yes': 'Вернуть',
   'settings.shortcuts.reset_all_cancel': 'Отмена',
+  'settings.shortcuts.open': 'Открыть',
 };

@@ -268,4 +268,5 @@ export const settings = {
   'settings.shortcuts.reset_all_confirm': '将所有快捷键恢复为默认设置？',
   'settings.shortcuts.reset_all_yes': '重置',
   'settings.shortcuts.reset_all_cancel': '取消',
+  'settings.shortcuts.open': '打开',
 };

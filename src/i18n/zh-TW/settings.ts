@@ -263,4 +263,5 @@ export const settings = {
   'settings.shortcuts.reset_all_confirm': '將所有快速鍵恢復為預設設定？',
   'settings.shortcuts.reset_all_yes': '重設',
   'settings.shortcuts.reset_all_cancel': '取消',
+  'settings.shortcuts.open': '開啟',
 };

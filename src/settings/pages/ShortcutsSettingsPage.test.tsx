@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import '../../theme/global.css';
+import { installFakeHost } from '../../shell/fakeHost.testing';
 import { getShortcutKeys, resetAllCustomShortcuts } from '../../shortcuts/customShortcuts';
 import { ShortcutsSettingsPage } from './ShortcutsSettingsPage';
 
@@ -23,4 +24,16 @@ test('a key press becomes the new shortcut, with a warning when another one has 
   await getByRole('button', { name: 'Reset to default' }).click();
   await expect.element(newConversation).toHaveTextContent('Ctrl N');
   await expect.element(getByText(/conflicts/)).not.toBeInTheDocument();
+});
+
+test('Quick Ask shows the keys that the desktop gave it, and opens from here where it has none', async () => {
+  installFakeHost({ 'quick-ask:get-keys': () => ({ keys: 'Ctrl+Alt+Space' }) });
+  const { getByText, unmount } = await render(<ShortcutsSettingsPage />);
+  await expect.element(getByText('Space')).toBeVisible();
+  await unmount();
+
+  const host = installFakeHost({ 'quick-ask:get-keys': () => ({ keys: null }) });
+  const { getByRole } = await render(<ShortcutsSettingsPage />);
+  await getByRole('button', { name: 'Open: Quick Ask' }).click();
+  expect(host.sent('quick-ask:open')).toHaveLength(1);
 });

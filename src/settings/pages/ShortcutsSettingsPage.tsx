@@ -12,6 +12,7 @@ import {
 import type { ShortcutKeys } from '../../shortcuts/shortcutKeys';
 import { SHORTCUT_CATEGORIES, SHORTCUTS } from '../../shortcuts/shortcutRegistry';
 import { SettingsSection } from '../blocks/SettingsSection';
+import { QuickAskShortcutRow } from './QuickAskShortcutRow';
 import { ShortcutRow } from './ShortcutRow';
 import './ShortcutsSettingsPage.css';
 
@@ -42,23 +43,26 @@ export function ShortcutsSettingsPage() {
       {SHORTCUT_CATEGORIES.map((category) => (
         <SettingsSection key={category.id} title={t(category.labelKey)}>
           {SHORTCUTS.filter((shortcut) => shortcut.category === category.id && isOffered(shortcut.id)).map(
-            ({ id, labelKey, keys }) => (
-              <ShortcutRow
-                key={id}
-                label={t(labelKey)}
-                keys={customShortcuts[id] ?? keys}
-                isCustomized={id in customShortcuts}
-                isRecording={id === recordingId}
-                conflictingIds={conflict?.id === id ? conflict.otherIds : []}
-                onRecord={() => {
-                  setRecordingId(id);
-                  setConflict(null);
-                }}
-                onCancel={() => setRecordingId(null)}
-                onChange={(next) => change(id, next)}
-                onReset={() => reset(() => resetCustomShortcut(id))}
-              />
-            ),
+            ({ id, labelKey, keys }) =>
+              id === 'quick-ask' ? (
+                <QuickAskShortcutRow key={id} />
+              ) : (
+                <ShortcutRow
+                  key={id}
+                  label={t(labelKey)}
+                  keys={customShortcuts[id] ?? keys}
+                  isCustomized={id in customShortcuts}
+                  isRecording={id === recordingId}
+                  conflictingIds={conflict?.id === id ? conflict.otherIds : []}
+                  onRecord={() => {
+                    setRecordingId(id);
+                    setConflict(null);
+                  }}
+                  onCancel={() => setRecordingId(null)}
+                  onChange={(next) => change(id, next)}
+                  onReset={() => reset(() => resetCustomShortcut(id))}
+                />
+              ),
           )}
         </SettingsSection>
       ))}
@@ -101,10 +105,6 @@ function ResetAll({ onReset }: { onReset: () => void }) {
 /** Leaves out the shortcuts that nothing in this window would answer to. */
 function useIsShortcutOffered() {
   const hasMessages = useMessagesAvailable();
-  const missing = [
-    // The host has keys of its own for it, which hold in every program.
-    'quick-ask',
-    !hasMessages && ['nav-messages', 'new-message'],
-  ].flat();
+  const missing = [!window.desktopBridge && 'quick-ask', !hasMessages && ['nav-messages', 'new-message']].flat();
   return (id: string) => !missing.includes(id);
 }

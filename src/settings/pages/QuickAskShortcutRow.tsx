@@ -1,0 +1,45 @@
+import { Fragment, useEffect, useState } from 'react';
+import { useLocale } from '../../i18n/localeStore';
+import { Button } from '../../kit/Button';
+import './ShortcutRow.css';
+
+/** The desktop gives these keys, and can't always. Then Quick Ask has its way in here. */
+export function QuickAskShortcutRow() {
+  const { t } = useLocale();
+  /** Undefined until the host has told. */
+  const [keys, setKeys] = useState<string | null>();
+
+  useEffect(() => {
+    const bridge = window.desktopBridge;
+    bridge?.invoke('quick-ask:get-keys').then(
+      (found) => setKeys(found.keys),
+      () => setKeys(null),
+    );
+    // The desktop may ask the user first.
+    return bridge?.on('quick-ask:keys-changed', setKeys);
+  }, []);
+
+  return (
+    <div className="settings-row settings-shortcut">
+      <p className="settings-row-label settings-row-text">{t('shortcuts.quick_ask')}</p>
+      {keys && (
+        <span className="settings-shortcut-keys">
+          {keys.split('+').map((part) => (
+            <Fragment key={part}>
+              <kbd>{part}</kbd>{' '}
+            </Fragment>
+          ))}
+        </span>
+      )}
+      {keys === null && (
+        <Button
+          size="small"
+          aria-label={`${t('settings.shortcuts.open')}: ${t('shortcuts.quick_ask')}`}
+          onClick={() => void window.desktopBridge?.invoke('quick-ask:open').catch(() => {})}
+        >
+          {t('settings.shortcuts.open')}
+        </Button>
+      )}
+    </div>
+  );
+}
