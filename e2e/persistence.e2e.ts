@@ -30,11 +30,18 @@ test('a reply goes on while the user is elsewhere, and a killed app comes back w
   await page.getByText('Gru', { exact: true }).waitFor();
   await app.stop('SIGKILL');
 
-  const { page: restarted } = await startApp({ userDataFolder: app.userDataFolder, cloud: app.cloud });
+  const next = await startApp({ userDataFolder: app.userDataFolder, cloud: app.cloud });
+  const { page: restarted } = next;
   await restarted.getByRole('button', conversation).click();
   await restarted.getByText('Raclette does.').waitFor();
   await restarted.getByText('Gruyère.').waitFor();
   await restarted.getByRole('button', { name: /README\.md/ }).waitFor();
   const picture = restarted.getByRole('img', { name: 'icon-192.png' });
   await expect.poll(() => picture.evaluate((image: HTMLImageElement) => image.naturalWidth)).toBe(192);
+
+  await restarted.getByRole('textbox').fill('And in a fon');
+  await next.stop();
+  const { page: last } = await startApp({ userDataFolder: app.userDataFolder, cloud: app.cloud });
+  await last.getByRole('button', conversation).click();
+  await last.getByRole('textbox').getByText('And in a fon').waitFor();
 });

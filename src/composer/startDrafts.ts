@@ -2,7 +2,7 @@ import { attachmentKind } from '../../common/attachmentKind';
 import { fieldsOf, listOf, textOf } from '../../common/jsonObject';
 import type { ChatState } from '../chat/chatState';
 import { useChatStore } from '../chat/chatStore';
-import { forgetAttachedFiles, readAttachedFile } from '../foundation/attachments/attachedFiles';
+import { forgetOldAttachedFiles, readAttachedFile } from '../foundation/attachments/attachedFiles';
 import { blobToDataUrl } from '../foundation/attachments/dataUrl';
 import type { Attachment } from '../foundation/records/attachment';
 import type { ComposerBlock } from '../foundation/records/pastedBlock';
@@ -20,6 +20,9 @@ import {
   useDraftStore,
 } from './composerDrafts';
 
+/** By then the drafts are back, and the start is over. */
+const TIDY_UP_DELAY_MS = 60_000;
+
 /** A draft on the disk. The content of its files lies there already, from the moment they were attached. */
 interface StoredDraft extends Pick<ComposerDraft, 'text' | 'blocks'> {
   files: Omit<Attachment, 'url'>[];
@@ -34,7 +37,15 @@ export function startDrafts(): void {
     }
   });
   useChatStore.subscribe(followDeletion);
-  void forgetAttachedFiles({ onlyOld: true });
+  setTimeout(tidyUp, TIDY_UP_DELAY_MS);
+}
+
+function tidyUp(): void {
+  const drafts = Object.values(useDraftStore.getState());
+  const wanted = new Set(
+    drafts.flatMap(({ attachments }) => attachments.flatMap(({ id, result }) => [id, result?.id])),
+  );
+  void forgetOldAttachedFiles((id) => wanted.has(id));
 }
 
 function toStoredDraft(draft: ComposerDraft | undefined): StoredDraft | null {

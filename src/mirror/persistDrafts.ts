@@ -1,5 +1,6 @@
 import { beforeSessionEnds } from '../foundation/account/sessionEnd';
 import { isLocalLogoutTransitionInProgress } from '../foundation/account/userStore';
+import { forgetAllAttachedFiles } from '../foundation/attachments/attachedFiles';
 import { dbService } from '../persistence/dbService';
 import { joinUnsavedChanges } from './unsavedChanges';
 
@@ -86,5 +87,5 @@ export async function loadDrafts(): Promise<void> {
 beforeSessionEnds(async () => {
   if (!isLocalLogoutTransitionInProgress()) return;
   for (const key of [...stored, ...changed.keys()]) changed.set(key, null);
-  await writeNow();
+  await Promise.all([writeNow(), forgetAllAttachedFiles()]);
 });

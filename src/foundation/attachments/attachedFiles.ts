@@ -40,14 +40,18 @@ export async function forgetAttachedFile(id: string): Promise<void> {
   await files.write((records) => records.delete(id)).catch(ignore);
 }
 
-/** All of them, or only those that nobody has asked for in a long time. */
-export async function forgetAttachedFiles({ onlyOld }: { onlyOld: boolean }): Promise<void> {
+export async function forgetAllAttachedFiles(): Promise<void> {
+  await files.write((records) => records.clear()).catch(ignore);
+}
+
+/** Removes what was left behind long ago. Drafts may be older. */
+export async function forgetOldAttachedFiles(isWanted: (id: string) => boolean): Promise<void> {
   const oldest = Date.now() - LONGEST_STAY_MS;
   await files
     .write(async (records) => {
-      if (!onlyOld) return records.clear();
       for (let cursor = await records.openCursor(); cursor; cursor = await cursor.continue()) {
-        if ((cursor.value as AttachedFile).keptAt < oldest) await cursor.delete();
+        const { id, keptAt } = cursor.value as AttachedFile;
+        if (keptAt < oldest && !isWanted(id)) await cursor.delete();
       }
     })
     .catch(ignore);
