@@ -61,7 +61,9 @@ async function findInvited(
     found.push(actor.actorRef);
     scope = actor.scope;
   }
-  const frozen = await freeze(store, scope, () => imGroupCommandStore.freezeCreateActorRefs(command.id, found));
+  const frozen = await freeze(store, scope, command.id, () =>
+    imGroupCommandStore.freezeCreateActorRefs(command.id, found),
+  );
   return frozen?.memberActorRefs ? { actorRefs: frozen.memberActorRefs, scope } : null;
 }
 
@@ -101,7 +103,7 @@ async function prepareAdd(store: Store, command: ImGroupAddCommand, start: ImSco
     const found = await findActor(store, command, command.handle, start, () => isOpenGroup(store.get, id));
     if (!found) return null;
     scope = found.scope;
-    const frozen = await freeze(store, scope, () =>
+    const frozen = await freeze(store, scope, commandId, () =>
       imGroupCommandStore.freezeMemberActorRef(commandId, found.actorRef),
     );
     if (!frozen?.actorRef) return null;
@@ -153,12 +155,16 @@ async function findActor(
 async function freeze<Command>(
   { get, set }: Store,
   scope: ImScope,
+  commandId: string,
   store: () => Promise<Command>,
 ): Promise<Command | null> {
   try {
     return await store();
   } catch {
-    reportSyncFailure(get, set, scope, 'GROUP_OUTBOX_UNAVAILABLE');
+    // Whoever has changed their mind meanwhile has removed it, which is no failure.
+    const stored = await imGroupCommandStore.list(scope.session.scope).catch(() => null);
+    const isWanted = stored === null || stored.some(({ id }) => id === commandId);
+    if (isWanted) reportSyncFailure(get, set, scope, 'GROUP_OUTBOX_UNAVAILABLE');
     return null;
   }
 }

@@ -4,7 +4,7 @@ import { AppIcon } from '../../kit/AppIcon';
 import { TooltipButton } from '../../kit/TooltipButton';
 import { TooltipIconButton } from '../../kit/TooltipIconButton';
 import '../../composer/toolbar/SendButton.css';
-import './thread.css';
+import './ComposerCard.css';
 
 interface ComposerCardProps {
   className?: string;

@@ -6,6 +6,7 @@ import { SearchField } from '../../kit/SearchField';
 import { SegmentedControl } from '../../kit/SegmentedControl';
 import { STICKER_CATALOG, type Sticker } from '../stickers';
 import { stickerLabel, stickerUrl } from './MessageContent';
+import './EmojiPicker.css';
 
 /** What the data says of one, as far as it is used here. */
 interface CompactEmoji {

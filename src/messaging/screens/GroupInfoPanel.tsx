@@ -11,6 +11,7 @@ import { SearchField } from '../../kit/SearchField';
 import { TooltipIconButton } from '../../kit/TooltipIconButton';
 import { useAppAreaStore } from '../../places/appAreaStore';
 import { SidePanelShell } from '../../workspace/panels/SidePanelShell';
+import { announceKeptCommand } from '../actions/keptGroupCommands';
 import { useImStore } from '../imStore';
 import type { ImGroupConversation, ImGroupMember } from '../wire/conversations';
 import { ConversationAvatar } from './ActorAvatar';
@@ -18,7 +19,7 @@ import { notFoundText } from './conversationTexts';
 import { openThreadWhenReady, useMessagesScreen } from './messagesScreen';
 import { PersonRow } from './PersonRow';
 import { ROLE_LABELS } from './ServiceLine';
-import './dialogs.css';
+import './GroupInfoPanel.css';
 
 const close = () => useMessagesScreen.setState({ isGroupInfoOpen: false });
 
@@ -77,7 +78,9 @@ function GroupInfo({ conversation }: { conversation: ImGroupConversation }) {
   const canAdd = conversation.capabilities.includes('member.invite') && wanted !== '' && !isKnown;
 
   async function add() {
-    if (await useImStore.getState().addGroupMember(id, wanted)) setQuery('');
+    const isAdded = await useImStore.getState().addGroupMember(id, wanted);
+    if (isAdded || (await announceKeptCommand({ kind: 'member.add', conversationId: id, handle: wanted })))
+      setQuery('');
     else showToast(notFoundText(), 'error');
   }
 
@@ -130,13 +133,14 @@ function MemberRow({ groupId, member }: { groupId: string; member: ImGroupMember
         isHighlighted={anchor !== null}
         onClick={canManage || canWrite ? (event) => setAnchor(event.currentTarget) : undefined}
       >
-        {canManage ? (
-          <span className="qv-icon-button">
-            <AppIcon name="more" size={16} />
-          </span>
-        ) : (
-          role !== 'member' && <span className="qv-person-role">{t(ROLE_LABELS[role])}</span>
-        )}
+        <span className="qv-person-end">
+          {role !== 'member' && <span className="qv-person-role">{t(ROLE_LABELS[role])}</span>}
+          {canManage && (
+            <span className="qv-icon-button">
+              <AppIcon name="more" size={16} />
+            </span>
+          )}
+        </span>
       </PersonRow>
       {anchor && <MemberMenu groupId={groupId} member={member} anchorEl={anchor} onClose={() => setAnchor(null)} />}
     </>
@@ -154,9 +158,11 @@ function MemberMenu({ groupId, member, anchorEl, onClose }: MemberMenuProps) {
   const { t } = useLocale();
   const { actor, role, capabilities } = member;
   const { createDirect, removeGroupMember, setGroupMemberRole } = useImStore.getState();
-  const change = (work: () => Promise<boolean>) => async () => {
+  const change = (work: () => Promise<boolean>, kind?: 'member.role' | 'member.remove') => async () => {
     onClose();
-    if (!(await work())) showToast(t('messages.error.generic'), 'error');
+    if (await work()) return;
+    const isKept = kind && (await announceKeptCommand({ kind, conversationId: groupId, actorId: actor.id }));
+    if (!isKept) showToast(t('messages.error.generic'), 'error');
   };
   return (
     <PopoverMenu anchorEl={anchorEl} align="end" minWidth={176} solid onClose={onClose}>
@@ -175,7 +181,9 @@ function MemberMenu({ groupId, member, anchorEl, onClose }: MemberMenuProps) {
               key={target}
               label={t(ROLE_LABELS[target])}
               checked={role === target}
-              onClick={role === target ? onClose : change(() => setGroupMemberRole(groupId, actor.id, target))}
+              onClick={
+                role === target ? onClose : change(() => setGroupMemberRole(groupId, actor.id, target), 'member.role')
+              }
             />
           ))}
         </>
@@ -187,7 +195,7 @@ function MemberMenu({ groupId, member, anchorEl, onClose }: MemberMenuProps) {
             icon="trash"
             danger
             label={t('harrow_fin.delete_tooltip')}
-            onClick={change(() => removeGroupMember(groupId, actor.id))}
+            onClick={change(() => removeGroupMember(groupId, actor.id), 'member.remove')}
           />
         </>
       )}

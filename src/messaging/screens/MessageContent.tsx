@@ -4,6 +4,7 @@ import { PlainText } from '../../kit/PlainText';
 import { isValidSticker } from '../stickers';
 import type { ImContent, ImContentPart, RichText as RichTextPayload } from '../wire/imContent';
 import { RichText } from './RichText';
+import './MessageContent.css';
 
 const STICKER_URLS = import.meta.glob<string>('./stickers/*.webp', { eager: true, import: 'default', query: '?url' });
 

@@ -1,39 +1,44 @@
 import { memo, type ReactNode, useState } from 'react';
-import { getLocale, useLocale } from '../../i18n/localeStore';
+import { useLocale } from '../../i18n/localeStore';
 import { AppIcon } from '../../kit/AppIcon';
 import { Button } from '../../kit/Button';
 import { TooltipIconButton } from '../../kit/TooltipIconButton';
+import { formatTimeOfDay } from '../../render/message/formatTimeOfDay';
 import { AgentReplyText } from '../agents/screens/AgentReplyText';
 import { AgentSource } from '../agents/screens/AgentSource';
 import type { ImOutgoingItem } from '../imState';
 import { useImStore } from '../imStore';
+import { nameOf } from '../nameOf';
 import type { ImMessage } from '../wire/messages';
 import { ActorAvatar } from './ActorAvatar';
+import { isAgent, oneLine } from './conversationTexts';
 import { MessageContent } from './MessageContent';
 import { MessageMenu } from './MessageMenu';
 import { replyTo } from './messagesScreen';
-import type { ThreadRow } from './threadRows';
+import { Quote } from './Quote';
+import type { MessageRow } from './threadRows';
 import { toggleReaction } from './toggleReaction';
-
-export type MessageRow = Extract<ThreadRow, { kind: 'message' }>;
+import './MessageItem.css';
 
 interface MessageItemProps {
   row: MessageRow;
   /** Below the user's last message. */
   delivery: 'sent' | 'delivered' | 'read' | 'saved' | null;
   isTabStop: boolean;
-  onJump: (messageId: string) => void;
   /** What an Agent makes of it. */
   children?: ReactNode;
 }
 
 /** One message. Others write plain text at the left, the user in bubbles at the right. */
-export const MessageItem = memo(function MessageItem({ row, delivery, isTabStop, onJump, children }: MessageItemProps) {
+export const MessageItem = memo(function MessageItem({ row, delivery, isTabStop, children }: MessageItemProps) {
+  const { locale } = useLocale();
   const { item, isOwn, isFirst, isLast } = row;
   const [isActive, setIsActive] = useState(false);
   const [menu, setMenu] = useState<MenuPlace | null>(null);
   const message = item.kind === 'server' ? item.message : null;
   const { sender, content } = message ?? (item as ImOutgoingItem);
+  const isByAgent = sender.kind === 'agent';
+  const origin = message?.forward_origin;
   const classes = [
     'qv-im-message',
     isOwn && 'is-own',
@@ -46,9 +51,9 @@ export const MessageItem = memo(function MessageItem({ row, delivery, isTabStop,
     <article
       data-message-id={message?.id}
       className={classes.filter(Boolean).join(' ')}
-      aria-label={`${sender.display_name}: ${content.fallback_text}`}
+      aria-label={`${nameOf(sender)}: ${oneLine(content.fallback_text, isByAgent)}`}
       tabIndex={isTabStop ? 0 : -1}
-      title={isOwn && !delivery && message ? formatTime(message.created_at) : undefined}
+      title={isOwn && !delivery && message ? formatTimeOfDay(message.created_at, locale) : undefined}
       onPointerEnter={() => setIsActive(true)}
       onPointerLeave={() => setIsActive(false)}
       onFocus={() => setIsActive(true)}
@@ -70,15 +75,19 @@ export const MessageItem = memo(function MessageItem({ row, delivery, isTabStop,
       {!isOwn && isFirst && message && (
         <header>
           <b className="qv-im-sender" dir="auto">
-            {sender.display_name}
+            {nameOf(sender)}
           </b>
           {message.agent_provenance && <AgentSource provenance={message.agent_provenance} />}
-          <time dateTime={message.created_at}>{formatTime(message.created_at)}</time>
+          <time dateTime={message.created_at}>{formatTimeOfDay(message.created_at, locale)}</time>
         </header>
       )}
-      {message?.forward_origin && <ForwardedFrom name={message.forward_origin.sender_name} />}
-      <Quote item={item} onJump={onJump} />
-      {message?.agent_provenance ? <AgentReplyText content={content} /> : <MessageContent content={content} />}
+      {origin && <ForwardedFrom name={origin.sender_name} />}
+      <Quote item={item} />
+      {isByAgent || (origin && isAgent(origin.sender_id)) ? (
+        <AgentReplyText content={content} />
+      ) : (
+        <MessageContent content={content} />
+      )}
       {message && <Reactions message={message} />}
       {item.kind === 'outgoing' ? (
         <OutgoingFoot item={item} />
@@ -129,29 +138,6 @@ function ForwardedFrom({ name }: { name: string | null }) {
   return name ? <p className="qv-im-from">{t('messages.saved.forwarded_from', { name })}</p> : null;
 }
 
-/** The message that this one answers. */
-function Quote({ item, onJump }: { item: MessageRow['item']; onJump: (messageId: string) => void }) {
-  const { t } = useLocale();
-  const viewerId = useImStore((state) => state.viewer?.id);
-  const quoted = item.kind === 'server' ? item.message.reply_to : item.replyTo;
-  if (!quoted) return null;
-  if ('unavailable' in quoted && quoted.unavailable) {
-    return <p className="qv-im-quote qv-truncate">{t('messages.reply.unavailable')}</p>;
-  }
-  const id = 'message_id' in quoted ? quoted.message_id : (item as ImOutgoingItem).replyToMessageId;
-  return (
-    <button
-      type="button"
-      className="qv-im-quote qv-truncate"
-      title={t('messages.reply.jump_to')}
-      onClick={() => id && onJump(id)}
-    >
-      <b dir="auto">{quoted.sender_id === viewerId ? t('messages.group.you') : quoted.sender_name}</b>
-      &ensp;{quoted.fallback_text}
-    </button>
-  );
-}
-
 function Reactions({ message }: { message: ImMessage }) {
   const { t } = useLocale();
   const { items } = message.reactions;
@@ -175,14 +161,14 @@ function Reactions({ message }: { message: ImMessage }) {
 }
 
 function DeliveryFoot({ time, delivery }: { time: string; delivery: NonNullable<MessageItemProps['delivery']> }) {
-  const { t } = useLocale();
+  const { t, locale } = useLocale();
   const state = {
     sent: t('messages.delivery.sent'),
     delivered: t('messages.delivery.delivered'),
     read: t('messages.delivery.read'),
     saved: null,
   }[delivery];
-  return <div className="qv-im-foot">{[formatTime(time), state].filter(Boolean).join(' · ')}</div>;
+  return <div className="qv-im-foot">{[formatTimeOfDay(time, locale), state].filter(Boolean).join(' · ')}</div>;
 }
 
 /** What is on its way, and what can be done when it doesn't arrive. */
@@ -236,8 +222,4 @@ function OutgoingFoot({ item }: { item: ImOutgoingItem }) {
       )}
     </div>
   );
-}
-
-function formatTime(iso: string): string {
-  return new Intl.DateTimeFormat(getLocale(), { hour: '2-digit', minute: '2-digit' }).format(Date.parse(iso));
 }

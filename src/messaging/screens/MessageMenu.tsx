@@ -10,6 +10,7 @@ import type { ImMessage } from '../wire/messages';
 import { EmojiPicker } from './EmojiPicker';
 import { replyTo } from './messagesScreen';
 import { toggleReaction } from './toggleReaction';
+import './MessageMenu.css';
 
 const QUICK_REACTIONS = ['👍', '❤️', '😂', '🎉', '😮'];
 

@@ -7,6 +7,7 @@ import { useImStore } from '../imStore';
 import { ConversationAvatar } from './ActorAvatar';
 import { conversationTitle } from './conversationTexts';
 import { useMessagesScreen } from './messagesScreen';
+import './MessagesHeader.css';
 
 /** Whom the open thread is with, in the header of the window. */
 export function MessagesHeader() {

@@ -5,6 +5,8 @@ import { useImStore } from '../imStore';
 import { openDialog, useMessagesScreen } from './messagesScreen';
 import { NewDirectDialog } from './NewDirectDialog';
 
+const Dialogs = () => useMessagesScreen(({ dialog }) => dialog === 'direct') && <NewDirectDialog />;
+
 test('a conversation opens when it is there, unless the user has given up waiting for it', async () => {
   let answer: (id: string) => void = () => {};
   const createDirect = vi.fn(
@@ -14,7 +16,7 @@ test('a conversation opens when it is there, unless the user has given up waitin
       }),
   );
   useImStore.setState({ createDirect });
-  const screen = await render(<NewDirectDialog />);
+  const screen = await render(<Dialogs />);
   const start = async () => {
     openDialog('direct');
     await screen.getByRole('textbox').fill('noor');
@@ -25,10 +27,9 @@ test('a conversation opens when it is there, unless the user has given up waitin
   await start();
   await screen.getByRole('button', { name: 'Cancel' }).click();
   answer('late');
-  await expect.element(screen.getByRole('button', { name: 'Start' })).not.toHaveAttribute('aria-busy');
-  expect(place()).toBe(before);
 
   await start();
+  expect(place()).toBe(before);
   answer('c1');
   await vi.waitFor(() => expect(place()).toEqual({ kind: 'thread', conversationId: 'c1' }));
   expect(useMessagesScreen.getState().dialog).toBeNull();

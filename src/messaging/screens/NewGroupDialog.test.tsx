@@ -1,11 +1,15 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import '../../theme/global.css';
+import { useToastStore } from '../../foundation/toastStore';
+import { imGroupCommandStore } from '../durable/imGroupCommandStore';
 import { useImStore } from '../imStore';
 import type { ImActor } from '../wire/actors';
 import { openDialog, useMessagesScreen } from './messagesScreen';
 import { NewGroupDialog } from './NewGroupDialog';
+
+const Dialogs = () => useMessagesScreen(({ dialog }) => dialog === 'group') && <NewGroupDialog />;
 
 test('nobody is lost who was looked up for a Group, whatever comes meanwhile', async () => {
   const answers: (() => void)[] = [];
@@ -50,4 +54,44 @@ test('a known person is chosen with Enter, though not with the one that ends the
   field.element().dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', isComposing: true, bubbles: true }));
   await userEvent.keyboard('{Enter}');
   await expect.element(person).toHaveAttribute('aria-pressed', 'true');
+});
+
+test('a Group that is kept for later is announced, and can be taken back', async () => {
+  const scope = 'https://cloud.example|me';
+  const kept = async () => (await imGroupCommandStore.list(scope)).length;
+  const answers: (() => void)[] = [];
+  async function createGroup(title: string, memberHandles: string[]) {
+    const command = { id: title, scope, idempotencyKey: 'k', createdAt: '2026-03-01T09:00:00Z' };
+    await imGroupCommandStore.ensure({ ...command, kind: 'create', title, memberHandles });
+    return new Promise<null>((resolve) => answers.push(() => resolve(null)));
+  }
+  const peer = { id: 'k', kind: 'user', display_name: 'Kim', handle: 'kim', avatar_url: null, is_you: false };
+  const conversations = { c1: { kind: 'direct', peer } as never };
+  useImStore.setState({ conversations, session: { scope } as never, createGroup });
+  const { getByRole } = await render(<Dialogs />);
+  async function create(title: string) {
+    openDialog('group');
+    await getByRole('button', { name: '@kim' }).click();
+    await getByRole('button', { name: 'Next' }).click();
+    await getByRole('textbox').fill(title);
+    await userEvent.keyboard('{Enter}');
+    await vi.waitFor(async () => expect(await kept()).toBe(1));
+  }
+
+  await create('Bakers');
+  answers.pop()?.();
+  await vi.waitFor(() => expect(useMessagesScreen.getState().dialog).toBeNull());
+  expect(await kept()).toBe(1);
+  useToastStore.getState().toast?.action?.onClick();
+  await vi.waitFor(async () => expect(await kept()).toBe(0));
+
+  await create('Cooks');
+  await getByRole('textbox').fill('Chefs');
+  await vi.waitFor(async () => expect(await kept()).toBe(0));
+  answers.pop()?.();
+  await expect.element(getByRole('button', { name: 'Create group' })).toBeEnabled();
+  await userEvent.keyboard('{Enter}');
+  await vi.waitFor(async () => expect(await kept()).toBe(1));
+  await getByRole('button', { name: 'Cancel' }).click();
+  await vi.waitFor(async () => expect(await kept()).toBe(0));
 });

@@ -1,77 +1,95 @@
-import { type Dispatch, type FormEvent, type SetStateAction, useId, useState } from 'react';
+import { type Dispatch, type SetStateAction, useRef, useState } from 'react';
 import { useLocale } from '../../i18n/localeStore';
 import { AppIcon } from '../../kit/AppIcon';
 import { Button } from '../../kit/Button';
-import { Dialog } from '../../kit/Dialog';
+import { FormDialog } from '../../kit/FormDialog';
 import { SearchField } from '../../kit/SearchField';
+import { announceKeptCommand, dropGroupCommand } from '../actions/keptGroupCommands';
+import { normalizeImGroupTitle } from '../durable/imText';
 import { useImStore } from '../imStore';
+import { nameOf } from '../nameOf';
 import type { ImActor } from '../wire/actors';
 import { ActorAvatar } from './ActorAvatar';
 import { notFoundText } from './conversationTexts';
-import { closeDialog, leaveDialogFor } from './messagesScreen';
+import { closeDialog, openThread } from './messagesScreen';
 import { PersonRow } from './PersonRow';
 import { ROLE_LABELS } from './ServiceLine';
 import { useKnownPeople } from './useKnownPeople';
-import './dialogs.css';
+import './NewGroupDialog.css';
+import './steps.css';
 
 const TITLE_MAX_LENGTH = 128;
 
 /** First who belongs to the group, then what it is called. */
 export function NewGroupDialog() {
   const { t } = useLocale();
-  const titleId = useId();
   const [step, setStep] = useState<1 | 2>(1);
   const [chosen, setChosen] = useState<ImActor[]>([]);
   const [title, setTitle] = useState('');
-  const [state, setState] = useState<'idle' | 'creating' | 'failed'>('idle');
+  const [hasFailed, setHasFailed] = useState(false);
+  /** What the cloud was asked to make, for as long as the user wants it. */
+  const asked = useRef<string | null>(null);
 
-  async function next(event: FormEvent) {
-    event.preventDefault();
-    if (step === 1) return setStep(2);
-    setState('creating');
+  async function submit() {
+    if (step === 1) {
+      setStep(2);
+      return null;
+    }
+    setHasFailed(false);
+    const name = normalizeImGroupTitle(title) ?? title.trim();
+    asked.current = name;
     const handles = chosen.flatMap(({ handle }) => handle ?? []);
-    const conversationId = await useImStore.getState().createGroup(title.trim(), handles);
-    if (!conversationId) return setState('failed');
-    leaveDialogFor('group', conversationId);
+    const conversationId = await useImStore.getState().createGroup(name, handles);
+    if (asked.current !== name) return null;
+    const isKept = !conversationId && (await announceKeptCommand({ kind: 'create', title: name }));
+    setHasFailed(!conversationId && !isKept);
+    asked.current = null;
+    return conversationId || isKept ? { conversationId } : null;
+  }
+
+  /** A Group can't be taken back once it is there. */
+  function changeMind() {
+    if (asked.current) void dropGroupCommand({ kind: 'create', title: asked.current });
+    asked.current = null;
   }
 
   return (
-    <Dialog labelledBy={titleId} width={420} className="qv-im-dialog is-steps" holdsInput onClose={closeDialog}>
-      <form onSubmit={next}>
-        <p className="qv-dialog-step">{t('messages.group.step', { current: step, total: 2 })}</p>
-        <h2 id={titleId} className="qv-dialog-title">
-          {t('messages.group.new_title')}
-        </h2>
-        {step === 1 ? (
-          <ChooseMembers chosen={chosen} onChange={setChosen} />
-        ) : (
-          <NameGroup chosen={chosen} title={title} onTitle={setTitle} />
-        )}
-        <p className="qv-field-error qv-im-fault" role="alert">
-          {state === 'failed' && t('messages.group.create_failed')}
-        </p>
-        <div className="qv-dialog-actions">
-          {step === 2 && (
-            <Button variant="quiet" className="is-start" onClick={() => setStep(1)}>
-              {t('messages.group.back')}
-            </Button>
-          )}
-          <Button onClick={closeDialog}>{t('common.cancel')}</Button>
-          <Button
-            type="submit"
-            variant="primary"
-            busy={state === 'creating'}
-            disabled={step === 1 ? chosen.length === 0 : !title.trim()}
-          >
-            {step === 1
-              ? t('messages.group.next')
-              : state === 'creating'
-                ? t('messages.group.creating')
-                : t('messages.group.create')}
+    <FormDialog
+      title={t('messages.group.new_title')}
+      message={step === 1 ? t('messages.group.members_body') : t('messages.group.review_body')}
+      step={t('messages.group.step', { current: step, total: 2 })}
+      fault={hasFailed ? t('messages.group.create_failed') : ''}
+      submitLabel={step === 1 ? t('messages.group.next') : t('messages.group.create')}
+      busyLabel={step === 1 ? undefined : t('messages.group.creating')}
+      canSubmit={step === 1 ? chosen.length > 0 : title.trim() !== ''}
+      onSubmit={submit}
+      onDone={({ conversationId }) => conversationId && openThread(conversationId)}
+      startAction={
+        step === 2 && (
+          <Button variant="quiet" onClick={() => setStep(1)}>
+            {t('messages.group.back')}
           </Button>
-        </div>
-      </form>
-    </Dialog>
+        )
+      }
+      className="qv-steps"
+      onClose={() => {
+        changeMind();
+        closeDialog();
+      }}
+    >
+      {step === 1 ? (
+        <ChooseMembers chosen={chosen} onChange={setChosen} />
+      ) : (
+        <NameGroup
+          chosen={chosen}
+          title={title}
+          onTitle={(changed) => {
+            changeMind();
+            setTitle(changed);
+          }}
+        />
+      )}
+    </FormDialog>
   );
 }
 
@@ -101,7 +119,6 @@ function ChooseMembers({ chosen, onChange }: ChooseMembersProps) {
 
   return (
     <>
-      <p className="qv-dialog-message">{t('messages.group.members_body')}</p>
       <SearchField
         value={query}
         onChange={(text) => {
@@ -127,11 +144,11 @@ function ChooseMembers({ chosen, onChange }: ChooseMembersProps) {
           {chosen.map((actor) => (
             <span key={actor.id}>
               <ActorAvatar actor={actor} size={20} />
-              {actor.display_name.split(' ')[0]}
+              {nameOf(actor).split(' ')[0]}
               <button
                 type="button"
                 className="qv-icon-button"
-                aria-label={`${t('messages.group.remove_exact_handle')}: ${actor.display_name}`}
+                aria-label={`${t('messages.group.remove_exact_handle')}: ${nameOf(actor)}`}
                 onClick={() => toggle(actor)}
               >
                 <AppIcon name="close" size={12} strokeWidth={2} />
@@ -179,9 +196,8 @@ function NameGroup({ chosen, title, onTitle }: NameGroupProps) {
   const viewer = useImStore((state) => state.viewer);
   return (
     <>
-      <p className="qv-dialog-message">{t('messages.group.review_body')}</p>
-      <label className="qv-field-label">
-        {t('messages.group.title_label')}
+      <label>
+        <span className="qv-field-label">{t('messages.group.title_label')}</span>
         <input
           className="qv-field"
           // biome-ignore lint/a11y/noAutofocus: the step before has asked for it

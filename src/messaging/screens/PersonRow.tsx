@@ -1,7 +1,9 @@
 import type { MouseEventHandler, ReactNode } from 'react';
 import { useLocale } from '../../i18n/localeStore';
+import { nameOf } from '../nameOf';
 import type { ImActor } from '../wire/actors';
 import { ActorAvatar } from './ActorAvatar';
+import './PersonRow.css';
 
 interface PersonRowProps {
   actor: ImActor;
@@ -19,7 +21,7 @@ export function PersonRow({ actor, isHighlighted, isChosen, onClick, children }:
     <>
       <ActorAvatar actor={actor} size={28} />
       <b className="qv-truncate" dir="auto">
-        {actor.is_you ? t('messages.group.you') : actor.display_name}
+        {actor.is_you ? t('messages.group.you') : nameOf(actor)}
       </b>
       <small className="qv-truncate">{actor.handle ? `@${actor.handle}` : t('messages.group.no_handle')}</small>
       {children || <i />}

@@ -1,12 +1,15 @@
 import { useEffect, useState } from 'react';
 import { useLocale } from '../../i18n/localeStore';
 import { AppIcon } from '../../kit/AppIcon';
+import { LoadFailure } from '../../kit/LoadFailure';
 import { TooltipIconButton } from '../../kit/TooltipIconButton';
 import { useImStore } from '../imStore';
-import { LoadFailure } from '../LoadFailure';
+import { nameOf } from '../nameOf';
+import { jumpInThread } from './jumpInThread';
+import './PinsBar.css';
 
 /** One line with a pinned message. A press goes there and then shows the next older one. */
-export function PinsBar({ conversationId, onJump }: { conversationId: string; onJump: (messageId: string) => void }) {
+export function PinsBar({ conversationId }: { conversationId: string }) {
   const { t } = useLocale();
   const window = useImStore(({ groupMessagePinWindows }) => groupMessagePinWindows[conversationId]);
   // Where the whole thread can't be loaded, that is said once, and the pins come with it.
@@ -41,12 +44,12 @@ export function PinsBar({ conversationId, onJump }: { conversationId: string; on
         className="qv-im-pin-jump"
         aria-label={t('messages.group.pin.jump', { current: shown + 1, total: count })}
         onClick={() => {
-          onJump(message.id);
+          void jumpInThread(conversationId, message.id);
           move(1);
         }}
       >
         <AppIcon name="pin" size={14} strokeWidth={1.8} />
-        <b dir="auto">{message.sender.display_name.split(' ')[0]}</b>
+        <b dir="auto">{nameOf(message.sender).split(' ')[0]}</b>
         <span className="qv-truncate" dir="auto">
           {message.content.fallback_text}
         </span>

@@ -2,8 +2,10 @@ import type { ReactNode } from 'react';
 import { useLocale } from '../../i18n/localeStore';
 import { type LabelKey, translate } from '../../i18n/translate';
 import { useImStore } from '../imStore';
+import { nameOf } from '../nameOf';
 import type { ImGroupRole } from '../wire/conversations';
 import type { ImGroupService } from '../wire/timeline';
+import './ServiceLine.css';
 
 const TEXTS: Record<ImGroupService['kind'], string> = {
   'im.group.created': 'messages.group.service_created',
@@ -25,13 +27,13 @@ export const ROLE_LABELS: Record<ImGroupRole, LabelKey> = {
 export function ServiceLine({ service }: { service: ImGroupService }) {
   const { t } = useLocale();
   const viewerId = useImStore((state) => state.viewer?.id);
-  const nameOf = (actor: ImGroupService['subject']) =>
-    actor && (actor.id === viewerId ? t('messages.group.you') : actor.display_name);
+  const whoIs = (actor: ImGroupService['subject']) =>
+    actor && (actor.id === viewerId ? t('messages.group.you') : nameOf(actor));
   const parts: Record<string, ReactNode> = {
-    name: <b>{nameOf(service.actor)}</b>,
-    actor: <b>{nameOf(service.actor)}</b>,
-    subject: <b>{nameOf(service.subject)}</b>,
-    title: <b>{service.title}</b>,
+    name: <b dir="auto">{whoIs(service.actor)}</b>,
+    actor: <b dir="auto">{whoIs(service.actor)}</b>,
+    subject: <b dir="auto">{whoIs(service.subject)}</b>,
+    title: <b dir="auto">{service.title}</b>,
     role: service.role && t(ROLE_LABELS[service.role]),
   };
   // Without values the text keeps its places, in the order of the language.

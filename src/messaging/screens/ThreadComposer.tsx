@@ -6,8 +6,10 @@ import { TooltipIconButton } from '../../kit/TooltipIconButton';
 import { createImCommandId } from '../client/imRequests';
 import { IM_TEXT_MAX_CODE_POINTS } from '../durable/imText';
 import { useImStore } from '../imStore';
+import { nameOf } from '../nameOf';
 import type { Sticker } from '../stickers';
 import { ComposerCard } from './ComposerCard';
+import { oneLine } from './conversationTexts';
 import { EmojiPicker } from './EmojiPicker';
 import { changeDraft, useDraft, useMessagesScreen } from './messagesScreen';
 import './ThreadComposer.css';
@@ -94,8 +96,8 @@ export function ThreadComposer({
         excess={length - IM_TEXT_MAX_CODE_POINTS}
         target={
           replyTo && {
-            title: t('messages.reply.replying_to', { name: replyTo.sender.display_name }),
-            text: replyTo.content.fallback_text,
+            title: t('messages.reply.replying_to', { name: nameOf(replyTo.sender) }),
+            text: oneLine(replyTo.content.fallback_text, replyTo.sender.kind === 'agent'),
             cancelLabel: t('messages.reply.cancel'),
             onCancel: () => changeDraft(conversationId, { replyTo: null }),
           }

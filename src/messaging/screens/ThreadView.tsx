@@ -1,12 +1,10 @@
 import { type CSSProperties, type ReactNode, type RefObject, useEffect, useMemo, useRef, useState } from 'react';
-import { showToast } from '../../foundation/toastStore';
 import { getLocale, useLocale } from '../../i18n/localeStore';
 import { AppIcon } from '../../kit/AppIcon';
 import { Button } from '../../kit/Button';
 import { EmptyState } from '../../kit/EmptyState';
 import { TypingDots } from '../../kit/TypingDots';
 import { useWhenNear } from '../../kit/useWhenNear';
-import { jumpToMessage } from '../../places/jumpToMessage';
 import { AgentComposerBanner } from '../agents/screens/AgentComposerBanner';
 import { AgentMessageItem } from '../agents/screens/AgentMessageItem';
 import { AgentThreadNotice, useNeedsAgentNotice } from '../agents/screens/AgentThreadNotice';
@@ -15,20 +13,24 @@ import { isAgentDirect } from '../conversationList';
 import { classifyImFailure } from '../durable/classifyImFailure';
 import { useImStore } from '../imStore';
 import { EMPTY_MESSAGE_WINDOW } from '../initialImState';
+import { NearRows } from '../NearRows';
 import type { ImConversation } from '../wire/conversations';
 import { ConversationAvatar } from './ActorAvatar';
 import { conversationTitle, deliveryState } from './conversationTexts';
-import { MessageItem, type MessageRow } from './MessageItem';
+import { MessageItem } from './MessageItem';
 import { moveFocus } from './moveFocus';
 import { PinsBar } from './PinsBar';
 import { ServiceLine } from './ServiceLine';
 import { ThreadComposer } from './ThreadComposer';
-import { countMessagesAfter, type ThreadRow, threadRows } from './threadRows';
+import { countMessagesAfter, type MessageRow, type ThreadRow, threadRows } from './threadRows';
 import { useReadReceipts } from './useReadReceipts';
-import './thread.css';
+import './ThreadView.css';
 
 /** Nearer to the end than this, new messages push the column up; farther away they only count. */
 const END_ZONE_PX = 80;
+
+/** One of two lines. */
+const USUAL_MESSAGE_PX = 52;
 
 /** Below the composer. */
 const NOTICES = {
@@ -87,19 +89,13 @@ function OpenThread({ conversation }: { conversation: ImConversation }) {
   const Item = isWithAgent ? AgentMessageItem : MessageItem;
 
   const toEnd = () => scroller.current?.scrollTo({ top: 0, behavior: 'smooth' });
-  async function jump(messageId: string) {
-    if (jumpToMessage(messageId, { scrollMarginTop: '120px' })) return;
-    const message = await useImStore.getState().fetchMessage(id, messageId);
-    if (message) requestAnimationFrame(() => jumpToMessage(messageId, { scrollMarginTop: '120px' }));
-    else showToast(t('messages.reply.unavailable'), 'info');
-  }
 
   const lastOwn = rows.findLast((row): row is MessageRow => row.kind === 'message' && row.isOwn);
   const lastMessage = rows.findLast((row) => row.kind === 'message');
   const canWrite = conversation.capabilities.includes('message.send');
   return (
     <div className="qv-im-thread" style={{ '--qv-composer-overlay-h': `${composerHeight}px` } as CSSProperties}>
-      {conversation.kind === 'group' && <PinsBar conversationId={id} onJump={jump} />}
+      {conversation.kind === 'group' && <PinsBar conversationId={id} />}
       {window?.status === 'error' && <LoadFailure id={id} isFirst={rows.length === 0} />}
       <div className="qv-im-scroll">
         {/* biome-ignore lint/a11y/noStaticElementInteractions: the keys move the focus between the messages */}
@@ -116,25 +112,20 @@ function OpenThread({ conversation }: { conversation: ImConversation }) {
         >
           <div className="qv-im-stream" role="log" aria-label={conversationTitle(conversation)}>
             <OlderMessages id={id} />
-            {rows.map((row) => {
-              if (row.kind === 'day') {
-                return (
-                  <p key={row.key} className="qv-im-day">
-                    {formatDay(row.time)}
-                  </p>
-                );
-              }
-              if (row.kind === 'service') return <ServiceLine key={row.key} service={row.service} />;
-              return (
-                <Item
-                  key={row.key}
-                  row={row}
-                  delivery={deliveryOf(conversation, row, lastOwn)}
-                  isTabStop={row === lastMessage}
-                  onJump={jump}
-                />
-              );
-            })}
+            <NearRows
+              rows={rows}
+              keyOf={keyOfRow}
+              messageIdOf={messageIdOf}
+              scroller=".qv-im-scroller"
+              guessedHeight={USUAL_MESSAGE_PX}
+            >
+              {(row) => {
+                if (row.kind === 'day') return <Day key={row.key} time={row.time} />;
+                if (row.kind === 'service') return <ServiceLine key={row.key} service={row.service} />;
+                const delivery = deliveryOf(conversation, row, lastOwn);
+                return <Item key={row.key} row={row} delivery={delivery} isTabStop={row === lastMessage} />;
+              }}
+            </NearRows>
           </div>
           {rows.length === 0 &&
             window?.status === 'ready' &&
@@ -179,6 +170,10 @@ function useThreadWindow({ id }: ImConversation) {
   }, [id, isSynced]);
   return window;
 }
+
+const keyOfRow = ({ key }: ThreadRow) => key;
+const messageIdOf = (row: ThreadRow) =>
+  row.kind === 'message' && row.item.kind === 'server' ? row.item.message.id : undefined;
 
 function deliveryOf(conversation: ImConversation, row: MessageRow, lastOwn: MessageRow | undefined) {
   if (row.item.kind !== 'server' || !row.isOwn) return null;
@@ -278,6 +273,11 @@ function LatestButton({ count, onClick }: { count: number; onClick: () => void }
       {count > 0 && <span className="qv-count">{count}</span>}
     </Button>
   );
+}
+
+function Day({ time }: { time: string }) {
+  useLocale();
+  return <p className="qv-im-day">{formatDay(time)}</p>;
 }
 
 function formatDay(iso: string): string {

@@ -1,24 +1,34 @@
+import { markdownPreview } from '../../foundation/text/markdownPlainText';
 import { t } from '../../i18n/translate';
 import type { ImOutgoingItem } from '../imState';
 import { useImStore } from '../imStore';
+import { nameOf } from '../nameOf';
 import type { ImConversation } from '../wire/conversations';
 import { compareImSequences } from '../wire/imSequences';
 import type { ImMessage } from '../wire/messages';
 
 export function conversationTitle(conversation: ImConversation): string {
-  if (conversation.kind === 'direct') return conversation.peer.display_name;
+  if (conversation.kind === 'direct') return nameOf(conversation.peer);
   return conversation.kind === 'group' ? conversation.group.title : t('messages.saved.title');
 }
 
 /** The last message as the list shows it, with its writer where that isn't clear. */
 export function lastMessageText(conversation: ImConversation, outgoing: ImOutgoingItem | null): string {
   const last = conversation.last_message;
-  const text = outgoing?.content.fallback_text ?? last?.fallback_text;
+  const text = outgoing?.content.fallback_text ?? (last && oneLine(last.fallback_text, last.sender.kind === 'agent'));
   if (text === undefined) return t('messages.inbox.no_messages');
   const isOwn = outgoing !== null || last?.sender.is_you;
-  const groupWriter = conversation.kind === 'group' && last?.sender.display_name.split(' ')[0];
+  const groupWriter = conversation.kind === 'group' && last && nameOf(last.sender).split(' ')[0];
   const writer = isOwn ? t('messages.group.you') : groupWriter;
   return writer && conversation.kind !== 'saved' ? `${writer}: ${text}` : text;
+}
+
+/** What somebody wrote, where there is room for one line. Agents write Markdown. */
+export const oneLine = (text: string, isByAgent: boolean) => (isByAgent ? markdownPreview(text) : text);
+
+export function isAgent(actorId: string | null): boolean {
+  const conversations = Object.values(useImStore.getState().conversations);
+  return conversations.some((it) => it.kind === 'direct' && it.peer.kind === 'agent' && it.peer.id === actorId);
 }
 
 /** Why looking somebody up by handle has just failed: an answer that never came says nothing about the handle. */

@@ -38,13 +38,6 @@ export async function openThreadWhenReady(conversation: Promise<string | null>):
 export const openDialog = (dialog: MessagesScreen['dialog']) => useMessagesScreen.setState({ dialog });
 export const closeDialog = () => openDialog(null);
 
-/** Goes on to what a dialog has begun. Whoever has closed it meanwhile is somewhere else by now. */
-export function leaveDialogFor(dialog: 'direct' | 'group', conversationId: string): void {
-  if (useMessagesScreen.getState().dialog !== dialog) return;
-  closeDialog();
-  openThread(conversationId);
-}
-
 export function replyTo(message: ImMessage): void {
   changeDraft(message.conversation_id, { replyTo: message });
   document.querySelector<HTMLElement>('.qv-im-composer-text')?.focus();

@@ -5,19 +5,19 @@ import type { ImGroupService, ImTimelineEvent } from '../wire/timeline';
 /** One sender's messages within this time share name and picture. */
 const GROUP_MS = 5 * 60_000;
 
-export type ThreadRow =
-  | { kind: 'day'; key: string; time: string }
-  | { kind: 'service'; key: string; service: ImGroupService }
-  | {
-      kind: 'message';
-      key: string;
-      item: ImWindowItem;
-      isOwn: boolean;
-      isFirst: boolean;
-      isLast: boolean;
-    };
+export interface MessageRow {
+  kind: 'message';
+  key: string;
+  item: ImWindowItem;
+  isOwn: boolean;
+  isFirst: boolean;
+  isLast: boolean;
+}
 
-type Entry = { time: string; sequence: string | null } & (
+export type ThreadRow =
+  { kind: 'day'; key: string; time: string } | { kind: 'service'; key: string; service: ImGroupService } | MessageRow;
+
+type Entry = { time: string; sequence: string | null; day: string } & (
   | { item: ImWindowItem }
   | { key: string; service: ImGroupService }
 );
@@ -33,8 +33,8 @@ export function threadRows(
   const rows: ThreadRow[] = [];
   entries.forEach((entry, index) => {
     const before = entries[index - 1];
-    if (before && dayOf(before.time) !== dayOf(entry.time)) {
-      rows.push({ kind: 'day', key: `day-${dayOf(entry.time)}`, time: entry.time });
+    if (before && before.day !== entry.day) {
+      rows.push({ kind: 'day', key: `day-${entry.day}`, time: entry.time });
     }
     if ('service' in entry) {
       rows.push({ kind: 'service', key: entry.key, service: entry.service });
@@ -43,9 +43,20 @@ export function threadRows(
     const { item } = entry;
     const isFirst = !isSameTurn(before, entry);
     const isLast = !isSameTurn(entry, entries[index + 1]);
-    rows.push({ kind: 'message', key: keyOf(item), item, isOwn: isOwn(item), isFirst, isLast });
+    rows.push(messageRow(item, isFirst, isLast));
   });
   return rows;
+}
+
+/** Memoized by message: what hasn't changed stays the same object, so that nothing draws it again. */
+const messageRows = new WeakMap<ImWindowItem, MessageRow>();
+
+function messageRow(item: ImWindowItem, isFirst: boolean, isLast: boolean): MessageRow {
+  const known = messageRows.get(item);
+  if (known?.isFirst === isFirst && known.isLast === isLast) return known;
+  const row = { kind: 'message', key: keyOf(item), item, isOwn: isOwn(item), isFirst, isLast } as const;
+  messageRows.set(item, row);
+  return row;
 }
 
 /** How many messages of others stand below the row with this key. Older ones that are loaded above it don't count. */
@@ -54,10 +65,10 @@ export function countMessagesAfter(rows: readonly ThreadRow[], key: string | und
   return seen === -1 ? 0 : rows.slice(seen + 1).filter((row) => row.kind === 'message' && !row.isOwn).length;
 }
 
-const entryOf = (item: ImWindowItem): Entry =>
-  item.kind === 'server'
-    ? { item, time: item.message.created_at, sequence: item.message.timeline_seq }
-    : { item, time: item.createdAt, sequence: null };
+function entryOf(item: ImWindowItem): Entry {
+  const time = item.kind === 'server' ? item.message.created_at : item.createdAt;
+  return { item, time, day: dayOf(time), sequence: item.kind === 'server' ? item.message.timeline_seq : null };
+}
 
 /** What happened before the oldest message comes with the messages that are still to be loaded. */
 function withoutOlderEvents(events: readonly ImTimelineEvent[], items: readonly ImWindowItem[]) {
@@ -66,7 +77,7 @@ function withoutOlderEvents(events: readonly ImTimelineEvent[], items: readonly 
 }
 
 function serviceEntry({ event_id: key, payload, occurred_at: time, timeline_seq: sequence }: ImTimelineEvent): Entry[] {
-  return payload.service ? [{ key, service: payload.service, time, sequence }] : [];
+  return payload.service ? [{ key, service: payload.service, time, day: dayOf(time), sequence }] : [];
 }
 
 /** Both are in order already. What is on its way has no number yet and stays last. */
@@ -95,7 +106,7 @@ export const isOwn = (item: ImWindowItem) => item.kind === 'outgoing' || item.me
 function isSameTurn(a: Entry | undefined, b: Entry | undefined): boolean {
   if (!a || !b || 'service' in a || 'service' in b) return false;
   const isClose = Date.parse(b.time) - Date.parse(a.time) < GROUP_MS;
-  return isClose && dayOf(a.time) === dayOf(b.time) && senderOf(a.item).id === senderOf(b.item).id;
+  return isClose && a.day === b.day && senderOf(a.item).id === senderOf(b.item).id;
 }
 
 const dayOf = (time: string) => new Date(time).toDateString();

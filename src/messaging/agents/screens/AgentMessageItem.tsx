@@ -3,6 +3,7 @@ import { useLocale } from '../../../i18n/localeStore';
 import type { LabelKey } from '../../../i18n/translate';
 import { AppIcon } from '../../../kit/AppIcon';
 import { useImStore } from '../../imStore';
+import { nameOf } from '../../nameOf';
 import { MessageItem } from '../../screens/MessageItem';
 import type { AgentRunStatus } from '../../wire/agentRuns';
 import { AgentActorMark } from './AgentMark';
@@ -46,7 +47,7 @@ function Working({ actorId, label }: { actorId: string; label: LabelKey }) {
   const name = useImStore((state) => {
     const directs = Object.values(state.conversations);
     const direct = directs.find((it) => it.kind === 'direct' && it.peer.id === actorId);
-    return direct?.kind === 'direct' ? direct.peer.display_name : '';
+    return direct?.kind === 'direct' ? nameOf(direct.peer) : '';
   });
   return (
     <div className="qv-im-message is-first" role="status">

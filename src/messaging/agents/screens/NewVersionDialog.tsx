@@ -1,15 +1,14 @@
-import { type FormEvent, useId, useState } from 'react';
+import { useState } from 'react';
 import { ProviderIcon } from '../../../chat/models/ProviderIcon';
 import { createRandomId } from '../../../foundation/ids';
 import { useLocale } from '../../../i18n/localeStore';
-import { Button } from '../../../kit/Button';
-import { Dialog } from '../../../kit/Dialog';
-import { MenuSelect } from '../../MenuSelect';
+import { FormDialog } from '../../../kit/FormDialog';
+import { Select } from '../../../kit/Select';
 import type { AgentVersion } from '../../wire/agents';
 import { useImAgentStore } from '../agentStore';
 import { useCloudTextModels } from './agentModels';
 import { agentVersionInput } from './agentVersionInput';
-import '../../screens/dialogs.css';
+import '../../screens/steps.css';
 import './AgentDialogs.css';
 
 interface NewVersionDialogProps {
@@ -21,11 +20,10 @@ interface NewVersionDialogProps {
 
 export function NewVersionDialog({ definitionId, base, onClose }: NewVersionDialogProps) {
   const { t } = useLocale();
-  const titleId = useId();
   const models = useCloudTextModels();
   const [prompt, setPrompt] = useState(base?.system_prompt ?? '');
   const [chosenId, setChosenId] = useState<string | null>(null);
-  const [state, setState] = useState<'idle' | 'saving' | 'failed'>('idle');
+  const [hasFailed, setHasFailed] = useState(false);
   const [intentId] = useState(createRandomId);
   /** It can be made and then not become the active one: pressing again must not make a second. */
   const [made, setMade] = useState<{ content: string; versionId: string } | null>(null);
@@ -34,37 +32,36 @@ export function NewVersionDialog({ definitionId, base, onClose }: NewVersionDial
     models.find(({ id, cloudModelId }) => id === `cloud-${base?.model_id}` || cloudModelId === base?.model_id) ??
     models[0];
 
-  async function save(event: FormEvent) {
-    event.preventDefault();
-    const form = event.currentTarget;
-    if (!model || !prompt.trim() || state === 'saving') return;
-    setState('saving');
+  async function save() {
+    if (!model) return;
+    setHasFailed(false);
     const { appendVersion, activateVersion } = useImAgentStore.getState();
     const input = agentVersionInput(model, prompt);
     const content = JSON.stringify(input);
     const versionId = made?.content === content ? made.versionId : await appendVersion(definitionId, input, intentId);
     if (versionId) setMade({ content, versionId });
     const isActive = versionId !== null && (await activateVersion(definitionId, versionId, intentId));
-    if (!isActive) setState('failed');
-    // Whoever has left it meanwhile may be writing the next one.
-    else if (form.isConnected) onClose();
+    setHasFailed(!isActive);
+    return isActive;
   }
 
   return (
-    <Dialog
-      labelledBy={titleId}
+    <FormDialog
+      title={t('messages.agent.version_title')}
+      message={t('messages.agent.version_body')}
+      fault={hasFailed ? t('messages.agent.save_failed') : ''}
+      submitLabel={t('messages.agent.save_version')}
+      busyLabel={t('messages.agent.saving')}
+      canSubmit={model !== undefined && prompt.trim() !== ''}
+      onSubmit={save}
       width={460}
-      className="qv-im-dialog qv-agent-version-dialog"
-      holdsInput
+      className="qv-steps"
       onClose={onClose}
     >
-      <h2 id={titleId} className="qv-dialog-title">
-        {t('messages.agent.version_title')}
-      </h2>
-      <p className="qv-dialog-message">{t('messages.agent.version_body')}</p>
-      <form onSubmit={save}>
-        <MenuSelect
-          label={t('messages.agent.model_label')}
+      <div>
+        <span className="qv-field-label">{t('messages.agent.model_label')}</span>
+        <Select
+          ariaLabel={t('messages.agent.model_label')}
           value={model?.id ?? ''}
           onChange={setChosenId}
           options={models.map(({ id, provider, displayName }) => ({
@@ -77,27 +74,18 @@ export function NewVersionDialog({ definitionId, base, onClose }: NewVersionDial
             ),
           }))}
         />
-        <label className="qv-field-label qv-agent-prompt-field">
-          {t('messages.agent.system_prompt')}
-          <textarea
-            className="qv-field qv-agent-prompt"
-            data-initial-focus
-            dir="auto"
-            value={prompt}
-            placeholder={t('messages.agent.prompt_placeholder')}
-            onChange={(event) => setPrompt(event.target.value)}
-          />
-        </label>
-        <p className="qv-field-error qv-im-fault" role="alert">
-          {state === 'failed' && t('messages.agent.save_failed')}
-        </p>
-        <div className="qv-dialog-actions">
-          <Button onClick={onClose}>{t('common.cancel')}</Button>
-          <Button variant="primary" type="submit" busy={state === 'saving'} disabled={!model || !prompt.trim()}>
-            {state === 'saving' ? t('messages.agent.saving') : t('messages.agent.save_version')}
-          </Button>
-        </div>
-      </form>
-    </Dialog>
+      </div>
+      <label className="qv-agent-prompt-field">
+        <span className="qv-field-label">{t('messages.agent.system_prompt')}</span>
+        <textarea
+          className="qv-field qv-agent-prompt"
+          data-initial-focus
+          dir="auto"
+          value={prompt}
+          placeholder={t('messages.agent.prompt_placeholder')}
+          onChange={(event) => setPrompt(event.target.value)}
+        />
+      </label>
+    </FormDialog>
   );
 }

@@ -4,10 +4,11 @@ import { Button } from '../../../kit/Button';
 import { Dialog } from '../../../kit/Dialog';
 import { avatarTint, UserAvatar } from '../../../kit/UserAvatar';
 import { formatListTime } from '../../../workspace/pages/formatListTime';
+import { nameOf } from '../../nameOf';
 import { useCommunityStore } from '../communityStore';
 import { closeCommunityDialog } from './communityScreen';
 import { Paged } from './PageStates';
-import '../../screens/dialogs.css';
+import '../../screens/PersonRow.css';
 
 export function BlockedUsersDialog() {
   const { t } = useLocale();
@@ -16,7 +17,7 @@ export function BlockedUsersDialog() {
   const { loadBlockedUsers, unblockUser } = useCommunityStore.getState();
   useEffect(() => void useCommunityStore.getState().loadBlockedUsers(), []);
   return (
-    <Dialog labelledBy={titleId} width={400} className="qv-im-dialog" onClose={closeCommunityDialog}>
+    <Dialog labelledBy={titleId} width={400} onClose={closeCommunityDialog}>
       <h2 id={titleId} className="qv-dialog-title">
         {t('community.safety.blocked_title')}
       </h2>
@@ -32,18 +33,18 @@ export function BlockedUsersDialog() {
           {page.items.map(({ actor, created_at: time }) => (
             <div key={actor.user_id} className="qv-person">
               <UserAvatar
-                name={actor.display_name}
+                name={nameOf(actor)}
                 avatarUrl={actor.avatar_url}
                 size={28}
                 tint={avatarTint(actor.user_id)}
               />
               <b className="qv-truncate" dir="auto">
-                {actor.display_name}
+                {nameOf(actor)}
               </b>
               <small className="qv-truncate">{t('community.safety.blocked_at', { time: formatListTime(time) })}</small>
               <Button
                 size="small"
-                aria-label={`${t('community.action.unblock')}: ${actor.display_name}`}
+                aria-label={`${t('community.action.unblock')}: ${nameOf(actor)}`}
                 onClick={() => void unblockUser(actor.user_id)}
               >
                 {t('community.action.unblock')}

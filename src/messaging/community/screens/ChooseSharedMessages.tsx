@@ -6,6 +6,7 @@ import { AppIcon } from '../../../kit/AppIcon';
 import { Button } from '../../../kit/Button';
 import { TooltipIconButton } from '../../../kit/TooltipIconButton';
 import { canBeShared, MOST_SHARED_MESSAGES, type SharedChat, textToShare } from './sharedChat';
+import './choice.css';
 import './SharedChatCard.css';
 
 interface ChooseSharedMessagesProps {

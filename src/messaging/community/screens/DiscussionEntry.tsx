@@ -4,6 +4,7 @@ import { markdownPreview } from '../../../foundation/text/markdownPlainText';
 import { useLocale } from '../../../i18n/localeStore';
 import { AppIcon } from '../../../kit/AppIcon';
 import { avatarTint, UserAvatar } from '../../../kit/UserAvatar';
+import { nameOf } from '../../nameOf';
 import { useCommunityStore } from '../communityStore';
 import { openDiscussion, openSpace } from './communityScreen';
 import { formatPostTime } from './formatPostTime';
@@ -37,9 +38,9 @@ export const DiscussionEntry = memo(function DiscussionEntry({ discussion, shows
         </button>
       </h2>
       <div className="qv-byline">
-        <UserAvatar name={actor.display_name} avatarUrl={actor.avatar_url} size={22} tint={avatarTint(actor.user_id)} />
+        <UserAvatar name={nameOf(actor)} avatarUrl={actor.avatar_url} size={22} tint={avatarTint(actor.user_id)} />
         <b className="qv-truncate" dir="auto">
-          {actor.display_name}
+          {nameOf(actor)}
         </b>
         {showsSpace && space && (
           <button type="button" className="qv-byline-space qv-truncate" dir="auto" onClick={() => openSpace(space.id)}>

@@ -3,8 +3,9 @@ import type { CommunityDiscussion, CommunityReply } from '../../../foundation/ap
 import { useLocale } from '../../../i18n/localeStore';
 import { Button } from '../../../kit/Button';
 import { EmptyState } from '../../../kit/EmptyState';
+import { LoadFailure } from '../../../kit/LoadFailure';
 import { avatarTint, UserAvatar } from '../../../kit/UserAvatar';
-import { LoadFailure } from '../../LoadFailure';
+import { nameOf } from '../../nameOf';
 import { emptyPage, sortReplies } from '../communityRecords';
 import { useCommunityStore } from '../communityStore';
 import { AIAnswer } from './AIAnswer';
@@ -62,9 +63,9 @@ function Post({ discussion }: { discussion: CommunityDiscussion }) {
   return (
     <article className="qv-post">
       <div className="qv-byline">
-        <UserAvatar name={actor.display_name} avatarUrl={actor.avatar_url} size={22} tint={avatarTint(actor.user_id)} />
+        <UserAvatar name={nameOf(actor)} avatarUrl={actor.avatar_url} size={22} tint={avatarTint(actor.user_id)} />
         <b className="qv-truncate" dir="auto">
-          {actor.display_name}
+          {nameOf(actor)}
         </b>
         <time dateTime={time}>{formatPostTime(time)}</time>
         {editedAt && <span>{t('community.reply.edited')}</span>}

@@ -4,6 +4,7 @@ import { useLocale } from '../../../i18n/localeStore';
 import { AppIcon } from '../../../kit/AppIcon';
 import { Button } from '../../../kit/Button';
 import { jumpToMessage } from '../../../places/jumpToMessage';
+import { nameOf } from '../../nameOf';
 import { ComposerCard } from '../../screens/ComposerCard';
 import { useCommunityStore } from '../communityStore';
 import { changeReplyDraft, focusReplyComposer, useReplyDraft } from './communityScreen';
@@ -81,7 +82,7 @@ function ReplyComposer({ discussionId }: { discussionId: string }) {
         canSend={canSend}
         target={
           replyTo && {
-            title: t('community.reply.replying_to', { author: replyTo.actor.display_name }),
+            title: t('community.reply.replying_to', { author: nameOf(replyTo.actor) }),
             text: markdownPreview(replyTo.body),
             cancelLabel: t('community.reply.cancel_target'),
             onCancel: () => changeReplyDraft(discussionId, { replyTo: null }),

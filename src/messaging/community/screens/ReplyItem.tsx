@@ -4,6 +4,7 @@ import { markdownPreview } from '../../../foundation/text/markdownPlainText';
 import { useLocale } from '../../../i18n/localeStore';
 import { avatarTint, UserAvatar } from '../../../kit/UserAvatar';
 import { jumpToMessage } from '../../../places/jumpToMessage';
+import { nameOf } from '../../nameOf';
 import { useCommunityStore } from '../communityStore';
 import { CommunityText } from './CommunityText';
 import { changeReplyDraft, focusReplyComposer } from './communityScreen';
@@ -27,10 +28,10 @@ export const ReplyItem = memo(function ReplyItem({ reply, parent, isMember }: Re
   if (isBlocked) return <HiddenPost />;
   return (
     <article className="qv-reply" data-message-id={id}>
-      <UserAvatar name={actor.display_name} avatarUrl={actor.avatar_url} size={28} tint={avatarTint(actor.user_id)} />
+      <UserAvatar name={nameOf(actor)} avatarUrl={actor.avatar_url} size={28} tint={avatarTint(actor.user_id)} />
       <div className="qv-byline">
         <b className="qv-truncate" dir="auto">
-          {actor.display_name}
+          {nameOf(actor)}
         </b>
         <time dateTime={time}>{formatPostTime(time)}</time>
         {editedAt && <span>{t('community.reply.edited')}</span>}
@@ -66,7 +67,7 @@ function AnsweredReply({ parent }: { parent: CommunityReply | null }) {
     const note = t(isBlocked ? 'community.blocked.hidden' : 'community.reply.replying_to_unknown');
     return <p className="qv-im-quote qv-truncate">{note}</p>;
   }
-  const author = parent.actor.display_name;
+  const author = nameOf(parent.actor);
   return (
     <button
       type="button"

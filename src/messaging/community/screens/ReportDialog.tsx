@@ -1,11 +1,10 @@
-import { type FormEvent, useId, useState } from 'react';
+import { useState } from 'react';
 import { useLocale } from '../../../i18n/localeStore';
 import type { LabelKey } from '../../../i18n/translate';
-import { Button } from '../../../kit/Button';
-import { Dialog } from '../../../kit/Dialog';
+import { FormDialog } from '../../../kit/FormDialog';
 import { useCommunityStore } from '../communityStore';
 import { type CommunityPost, closeCommunityDialog } from './communityScreen';
-import '../../screens/dialogs.css';
+import './choice.css';
 import './ReportDialog.css';
 
 const REASONS = {
@@ -24,60 +23,45 @@ const REASONS = {
 
 export function ReportDialog({ kind, post }: CommunityPost) {
   const { t } = useLocale();
-  const titleId = useId();
   const [reason, setReason] = useState<string | null>(null);
   const [details, setDetails] = useState('');
-  const [isSending, setIsSending] = useState(false);
-
-  async function send(event: FormEvent) {
-    event.preventDefault();
-    const form = event.currentTarget;
-    setIsSending(true);
-    const report = { target_type: kind, target_id: post.id, reason, details: details.trim() };
-    const isSent = await useCommunityStore.getState().report(report);
-    setIsSending(false);
-    if (isSent && form.isConnected) closeCommunityDialog();
-  }
+  const report = { target_type: kind, target_id: post.id, reason, details: details.trim() };
 
   return (
-    <Dialog labelledBy={titleId} width={400} className="qv-im-dialog" holdsInput onClose={closeCommunityDialog}>
-      <h2 id={titleId} className="qv-dialog-title">
-        {t('community.report.title')}
-      </h2>
-      <form onSubmit={send}>
-        <div className="qv-reasons" role="radiogroup" aria-label={t('community.report.reason')}>
-          {Object.entries(REASONS).map(([value, label]) => (
-            <label key={value} className="qv-im-choice">
-              <input
-                type="radio"
-                name="reason"
-                className="qv-radio"
-                checked={reason === value}
-                onChange={() => setReason(value)}
-              />
-              {t(label)}
-            </label>
-          ))}
-        </div>
-        <label className="qv-field-label">
-          {t('community.report.details')}
-          <textarea
-            className="qv-field"
-            rows={2}
-            dir="auto"
-            value={details}
-            placeholder={t('community.report.details_placeholder')}
-            onChange={(event) => setDetails(event.target.value)}
-          />
-        </label>
-        <p className="qv-field-hint">{t('community.report.note')}</p>
-        <div className="qv-dialog-actions">
-          <Button onClick={closeCommunityDialog}>{t('common.cancel')}</Button>
-          <Button variant="primary" type="submit" busy={isSending} disabled={reason === null}>
-            {t('community.report.submit')}
-          </Button>
-        </div>
-      </form>
-    </Dialog>
+    <FormDialog
+      title={t('community.report.title')}
+      submitLabel={t('community.report.submit')}
+      canSubmit={reason !== null}
+      onSubmit={() => useCommunityStore.getState().report(report)}
+      width={400}
+      onClose={closeCommunityDialog}
+    >
+      <div className="qv-reasons" role="radiogroup" aria-label={t('community.report.reason')}>
+        {Object.entries(REASONS).map(([value, label]) => (
+          <label key={value} className="qv-im-choice">
+            <input
+              type="radio"
+              name="reason"
+              className="qv-radio"
+              checked={reason === value}
+              onChange={() => setReason(value)}
+            />
+            {t(label)}
+          </label>
+        ))}
+      </div>
+      <label>
+        <span className="qv-field-label">{t('community.report.details')}</span>
+        <textarea
+          className="qv-field"
+          rows={2}
+          dir="auto"
+          value={details}
+          placeholder={t('community.report.details_placeholder')}
+          onChange={(event) => setDetails(event.target.value)}
+        />
+      </label>
+      <p className="qv-field-hint qv-report-note">{t('community.report.note')}</p>
+    </FormDialog>
   );
 }
