@@ -1,5 +1,6 @@
 // Sends a message with one file of 20 MB, then one with ten of them: when the words and the files are on the disk, how long
-// the page is busy with one thing, and how large a process grows. The local cloud refuses to answer that much.
+// the page is busy with one thing, and how large a process grows. The local cloud refuses to answer that much. Before that
+// it attaches a photo of 24 megapixels.
 // Run it with everything built: node bench/files.mjs
 import { mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
@@ -19,6 +20,12 @@ const profiles = join(userDataFolder, 'profiles/v1');
 const db = new Database(join(profiles, readdirSync(profiles)[0] ?? '', 'quorvanel.db'), { readonly: true });
 const countWords = db.prepare('SELECT count(*) FROM messages WHERE content = ?').pluck();
 const countFiles = db.prepare('SELECT count(*) FROM attachments WHERE octet_length(url) > ?').pluck();
+
+await page.evaluate(watchLongestTask);
+const photoMs = await page.evaluate(attachPhoto);
+const photoFrozenMs = await page.evaluate(() => /** @type {any} */ (window).longestTask);
+console.log(`photo: ready after ${Math.round(photoMs)} ms; longest task of the page ${photoFrozenMs} ms`);
+await page.getByRole('button', { name: /^Remove/ }).click();
 
 let filesBefore = 0;
 for (const count of [0, 0, 1, 10]) {
@@ -68,6 +75,23 @@ async function attach(count) {
 async function until(isDone, since) {
   while (!isDone()) await setTimeout(2);
   return Math.round(performance.now() - since);
+}
+
+/** Runs in the page. Answers how long the photo took. */
+async function attachPhoto() {
+  const canvas = new OffscreenCanvas(6000, 4000);
+  const context = canvas.getContext('2d');
+  for (let x = 0; context && x < 6000; x += 4) {
+    context.fillStyle = `hsl(${(x * x) % 360} 50% 50%)`;
+    context.fillRect(x, 0, 4, 4000);
+  }
+  const photo = new File([await canvas.convertToBlob({ type: 'image/jpeg' })], 'photo.jpg', { type: 'image/jpeg' });
+  await new Promise((resolve) => window.setTimeout(resolve, 1_000));
+  /** @type {any} */ (window).longestTask = 0;
+  const startedAt = performance.now();
+  window.dispatchEvent(new CustomEvent('qv:composer-attach-files', { detail: { files: [photo] } }));
+  while (!document.querySelector('.qv-attachment-tile img')) await new Promise(requestAnimationFrame);
+  return performance.now() - startedAt;
 }
 
 /** Runs in the page. */
