@@ -21,13 +21,16 @@ export class BrowserWindow extends Emitter<WindowEvents> implements AppWindow {
     this.#setOpened = resolve;
   });
 
+  readonly #isPopup: boolean;
+
   constructor(
     readonly page: BrowserPage,
     { x = 0, y = 0, width, height, kind = 'normal' }: WindowOptions,
   ) {
     super();
+    this.#isPopup = kind !== 'normal';
     // A normal window appears as soon as its page is painted, a popup when it is needed.
-    if (kind !== 'normal') page.setHidden(true);
+    if (this.#isPopup) page.setHidden(true);
     this.bounds = { x, y, width, height };
     this.normalBounds = this.bounds;
   }
@@ -85,6 +88,11 @@ export class BrowserWindow extends Emitter<WindowEvents> implements AppWindow {
   hide(): void {
     this.#setVisible(false);
     this.#whenOpened(({ native }) => native.hide());
+  }
+
+  /** Makes room for what would open below a popup. `show` brings it back. */
+  stepAside(): void {
+    if (this.#isPopup) this.hide();
   }
 
   /** Resolves when the window may go without leaving a gap before the app is there again. */

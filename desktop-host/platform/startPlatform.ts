@@ -121,8 +121,14 @@ export function startPlatform(options: PlatformOptions): Platform {
     unregisterShortcuts: () => desktop.unregisterShortcuts(),
     showTrayIcon: async ({ icon, ...trayIcon }) => showTrayIcon(sessionBus, trayIcon, decodePng(await readFile(icon))),
     askSavePath: async ({ parent, ...dialog }) => {
-      const parentId = parent instanceof BrowserWindow ? await parent.nativeId() : null;
-      return askSavePath(sessionBus, { ...dialog, parentId });
+      const window = parent instanceof BrowserWindow ? parent : null;
+      const parentId = (await window?.nativeId()) ?? null;
+      try {
+        return await askSavePath(sessionBus, { ...dialog, parentId, stepAside: () => window?.stepAside() });
+      } finally {
+        // Otherwise the keyboard could go to the window behind it.
+        if (window && !window.isDestroyed) window.show();
+      }
     },
     printPdf,
   };

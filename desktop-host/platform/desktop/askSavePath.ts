@@ -9,6 +9,8 @@ import type { BusClient } from './busClient';
 interface SaveDialog extends Omit<SavePathOptions, 'parent'> {
   /** The X11 id of the window that the dialog belongs to. */
   parentId: number | null;
+  /** Called before a dialog opens that doesn't know how to stand above its window. */
+  stepAside?(): void;
 }
 
 /** The portal shows the dialog that the desktop's own programs have. Zenity stands in where there is no portal. */
@@ -24,6 +26,7 @@ export async function askSavePath(bus: BusClient, dialog: SaveDialog): Promise<s
     const [url] = (chosen?.uris ?? []) as string[];
     return url ? fileURLToPath(url) : null;
   } catch {
+    dialog.stepAside?.();
     return askZenity(dialog, patterns);
   }
 }
