@@ -23,7 +23,8 @@ export async function inBrowser(entryPoint, measure, browserArgs = []) {
       minify: true,
       format: 'iife',
       jsx: 'automatic',
-      define: { ...buildSettings, 'process.env.NODE_ENV': '"production"' },
+      // Only the product's own bundler finds files by a pattern. Here there are none.
+      define: { ...buildSettings, 'process.env.NODE_ENV': '"production"', 'import.meta.glob': 'Object' },
       external: ['mermaid'],
       loader: { '.woff2': 'file', '.woff': 'file', '.ttf': 'file' },
       logLevel: 'error',

@@ -103,6 +103,7 @@ export async function loadPage<Item>(
         items: more ? source.merge(held.items, items) : items,
         nextCursor: next_cursor,
         hasMore: has_more,
+        lastLoaded: items.at(-1) ?? held.lastLoaded,
         status: 'ready',
         error: null,
       }),
@@ -135,7 +136,8 @@ export async function refreshPage<Item extends { id: string }>(
     const { next_cursor, has_more } = reply.data;
     // Of a long list one answer brings only the beginning. The rest stays, and the list goes on from its end.
     const isRefreshedInPart = has_more && held.items.length > MOST_REFRESHED;
-    const end = isRefreshedInPart ? {} : { nextCursor: next_cursor, hasMore: has_more };
+    const lastLoaded = reply.data.items.at(-1);
+    const end = isRefreshedInPart ? {} : { nextCursor: next_cursor, hasMore: has_more, lastLoaded };
     const items = merge(held.items, reply.data);
     return {
       ...source.store?.(current, reply.data.items),

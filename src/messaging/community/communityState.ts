@@ -19,6 +19,8 @@ export interface CommunityPage<Item> {
   items: Item[];
   nextCursor: string | null;
   hasMore: boolean;
+  /** Where the next page goes on. What stands after it is there by itself, such as the reader's own reply. */
+  lastLoaded?: Item;
   status: LoadStatus;
   error: string | null;
 }

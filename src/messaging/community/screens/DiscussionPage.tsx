@@ -1,12 +1,14 @@
-import { useEffect } from 'react';
+import { useEffect, useMemo } from 'react';
 import type { CommunityDiscussion, CommunityReply } from '../../../foundation/api/communityApi';
 import { useLocale } from '../../../i18n/localeStore';
 import { Button } from '../../../kit/Button';
 import { EmptyState } from '../../../kit/EmptyState';
 import { LoadFailure } from '../../../kit/LoadFailure';
 import { avatarTint, UserAvatar } from '../../../kit/UserAvatar';
+import { NearRows } from '../../NearRows';
 import { nameOf } from '../../nameOf';
-import { emptyPage, sortReplies } from '../communityRecords';
+import { compareReplies, emptyPage, sortReplies } from '../communityRecords';
+import type { AIStream } from '../communityState';
 import { useCommunityStore } from '../communityStore';
 import { AIAnswer } from './AIAnswer';
 import { CommunityColumn } from './CommunityColumn';
@@ -22,6 +24,8 @@ import { SharedChatCard } from './SharedChatCard';
 import './DiscussionPage.css';
 
 const NO_REPLIES = emptyPage<never>();
+/** One of two lines, with its buttons. */
+const USUAL_REPLY_PX = 112;
 
 /** One discussion with everything that was answered, oldest first. */
 export function DiscussionPage({ discussionId }: { discussionId: string }) {
@@ -83,6 +87,8 @@ function Post({ discussion }: { discussion: CommunityDiscussion }) {
   );
 }
 
+type Row = { key: string; reply: CommunityReply } | { key: string; reply?: undefined; stream: AIStream };
+
 function Replies({ discussion }: { discussion: CommunityDiscussion }) {
   const { t } = useLocale();
   const { id, reply_count: count, viewer_is_member: isMember } = discussion;
@@ -90,10 +96,27 @@ function Replies({ discussion }: { discussion: CommunityDiscussion }) {
   const stream = useCommunityStore((state) => state.aiStreams[id]);
   const ai = useCommunityStore((state) => state.bootstrap?.capabilities.ai);
   const { loadReplies, askQuorvanel } = useCommunityStore.getState();
-  const replies = sortReplies(page.items).filter((reply) => reply.id !== stream?.messageId);
-  const byId = new Map<string | null, CommunityReply>(replies.map((reply) => [reply.id, reply]));
+  const replies = useMemo(() => sortReplies(page.items), [page.items]);
+  const byId = useMemo(() => new Map<string | null, CommunityReply>(replies.map((it) => [it.id, it])), [replies]);
+  const rows: Row[] = replies
+    .filter((reply) => reply.id !== stream?.messageId)
+    .map((reply) => ({ key: reply.id, reply }));
+  // The same element when it has become a reply, so that its text stays as it stands.
+  if (stream) rows.push({ key: stream.messageId ?? stream.runId, stream });
+  const { hasMore, lastLoaded } = page;
+  const gap = rows.findIndex(({ reply }) => !reply || (lastLoaded && compareReplies(reply, lastLoaded) > 0));
+  const [upToGap, afterGap] = hasMore && gap >= 0 ? [rows.slice(0, gap), rows.slice(gap)] : [rows, []];
+
   const canSummarize = ai?.enabled && ai.supports_summary && isMember && count > 0;
   const isAnswering = stream !== undefined && stream.status !== 'error';
+  const drawRow = (row: Row) => {
+    if (!row.reply) return <AIAnswer key={row.key} discussionId={id} stream={row.stream} />;
+    const { reply } = row;
+    if (reply.actor_type === 'assistant') return <AIAnswer key={row.key} reply={reply} />;
+    const parent = byId.get(reply.parent_reply_id) ?? null;
+    return <ReplyItem key={row.key} reply={reply} parent={parent} isMember={isMember} />;
+  };
+  const list = { keyOf, messageIdOf: keyOf, scroller: '.qv-community-scroller', guessedHeight: USUAL_REPLY_PX };
   return (
     <section aria-label={t('community.replies.title', { count })}>
       <div className="qv-replies-head">
@@ -112,7 +135,8 @@ function Replies({ discussion }: { discussion: CommunityDiscussion }) {
       </div>
       <Paged
         page={page}
-        isEmpty={page.items.length === 0 && !stream}
+        isEmpty={rows.length === 0}
+        isFollowed={afterGap.length > 0}
         loadingLabel={t('community.loading.replies')}
         errorLabel={t('community.error.replies')}
         onLoad={(more) => void loadReplies(id, more)}
@@ -120,23 +144,15 @@ function Replies({ discussion }: { discussion: CommunityDiscussion }) {
           <EmptyState icon="chat" title={t('community.empty.replies')} subtitle={t('community.empty.replies_body')} />
         }
       >
-        {[
-          ...replies.map((reply) =>
-            reply.actor_type === 'assistant' ? (
-              <AIAnswer key={reply.id} reply={reply} />
-            ) : (
-              <ReplyItem
-                key={reply.id}
-                reply={reply}
-                parent={byId.get(reply.parent_reply_id) ?? null}
-                isMember={isMember}
-              />
-            ),
-          ),
-          // The same element when it has become a reply, so that its text stays as it stands.
-          stream && <AIAnswer key={stream.messageId ?? stream.runId} discussionId={id} stream={stream} />,
-        ]}
+        <NearRows {...list} rows={upToGap}>
+          {drawRow}
+        </NearRows>
       </Paged>
+      <NearRows {...list} rows={afterGap}>
+        {drawRow}
+      </NearRows>
     </section>
   );
 }
+
+const keyOf = ({ key }: Row) => key;

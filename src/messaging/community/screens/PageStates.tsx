@@ -7,11 +7,15 @@ import type { CommunityPage } from '../communityState';
 
 /** The next rows come before the reader sees that they were missing. */
 const LOAD_AHEAD = '600px 0px';
+/** Only below what is seen: whoever looks at what follows would have it pushed away. */
+const LOAD_FROM_ABOVE = '-100% 0px 600px';
 
 interface PagedProps<Item> {
   page: CommunityPage<Item>;
   /** Given where the page has other rows, too. */
   isEmpty?: boolean;
+  /** More rows stand below those that are still to be loaded. */
+  isFollowed?: boolean;
   loadingLabel: string;
   errorLabel: string;
   onLoad: (more: boolean) => void;
@@ -21,7 +25,7 @@ interface PagedProps<Item> {
 
 /** The rows of a list, or what stands in their place while there are none. */
 export function Paged<Item>(props: PagedProps<Item>) {
-  const { page, loadingLabel, errorLabel, onLoad, empty, children } = props;
+  const { page, isFollowed = false, loadingLabel, errorLabel, onLoad, empty, children } = props;
   const { items, status, hasMore } = page;
   if (props.isEmpty ?? items.length === 0) {
     if (status === 'error') return <LoadFailure text={errorLabel} onRetry={() => onLoad(false)} />;
@@ -33,7 +37,14 @@ export function Paged<Item>(props: PagedProps<Item>) {
       {status === 'error' ? (
         <LoadFailure text={errorLabel} onRetry={() => onLoad(hasMore)} />
       ) : (
-        hasMore && <LoadMore key={items.length} isLoading={status === 'loading'} onLoad={() => onLoad(true)} />
+        hasMore && (
+          <LoadMore
+            key={items.length}
+            isFollowed={isFollowed}
+            isLoading={status === 'loading'}
+            onLoad={() => onLoad(true)}
+          />
+        )
       )}
     </>
   );
@@ -49,10 +60,17 @@ export function LoadingLines({ label }: { label: string }) {
   );
 }
 
+interface LoadMoreProps {
+  isFollowed: boolean;
+  isLoading: boolean;
+  onLoad: () => void;
+}
+
 /** Presses itself when it comes near. */
-function LoadMore({ isLoading, onLoad }: { isLoading: boolean; onLoad: () => void }) {
+function LoadMore({ isFollowed, isLoading, onLoad }: LoadMoreProps) {
   const { t } = useLocale();
-  const place = useWhenNear(onLoad, { ahead: LOAD_AHEAD, scroller: '.qv-community-scroller' });
+  const ahead = isFollowed ? LOAD_FROM_ABOVE : LOAD_AHEAD;
+  const place = useWhenNear(onLoad, { ahead, scroller: '.qv-community-scroller' });
   return (
     <div ref={place} className="qv-community-more">
       <Button variant="quiet" size="small" busy={isLoading} onClick={onLoad}>

@@ -8,6 +8,7 @@ import { nameOf } from '../../nameOf';
 import { ComposerCard } from '../../screens/ComposerCard';
 import { useCommunityStore } from '../communityStore';
 import { changeReplyDraft, focusReplyComposer, useReplyDraft } from './communityScreen';
+import { keepInView } from './keepInView';
 import { useMentions } from './useMentions';
 import './ReplyDock.css';
 
@@ -68,7 +69,10 @@ function ReplyComposer({ discussionId }: { discussionId: string }) {
     // What didn't arrive stays to be sent again.
     if (!reply) return;
     changeReplyDraft(discussionId, { text: '', replyTo: null });
-    requestAnimationFrame(() => jumpToMessage(reply.id, { scrollMarginTop: '120px' }));
+    requestAnimationFrame(() => {
+      jumpToMessage(reply.id, { scrollMarginTop: '120px' });
+      keepInView(reply.id);
+    });
   }
 
   return (
