@@ -1,6 +1,6 @@
 import { createRandomId, nowIso } from '../foundation/ids';
 import { liveTitles, sortNotes } from './noteCollections';
-import { loadedNotesRuntime } from './notePersistence';
+import type { NotePersistence } from './notePersistence';
 import { INBOX_FOLDER_ID, type Note } from './noteRecords';
 import type { GetNotes, MarkdownCapture, NotesActions, SetNotes } from './notesState';
 import { uniqueNoteTitle } from './noteTitleRules';
@@ -8,19 +8,23 @@ import { uniqueNoteTitle } from './noteTitleRules';
 type Captured = Awaited<ReturnType<NotesActions['captureMarkdownNote']>>;
 
 /** Keeps a text from elsewhere as a note, once. The note carries a mark of where it came from. */
-export function createNoteCapture(set: SetNotes, get: GetNotes): NotesActions['captureMarkdownNote'] {
+export function createNoteCapture(
+  set: SetNotes,
+  get: GetNotes,
+  persistence: NotePersistence,
+): NotesActions['captureMarkdownNote'] {
   const running = new Map<string, Promise<Captured>>();
 
   async function capture({ body, preferredTitle }: MarkdownCapture, marker: string): Promise<Captured> {
     const existing = get().notes.find((note) => !note.deletedAt && note.body.includes(marker));
     if (existing) return { noteId: existing.id, status: 'existing' };
-    const runtime = verifiedRuntime(get);
+    const runtime = verifiedRuntime(persistence);
     const note: Note = {
       ...newNote(uniqueNoteTitle(preferredTitle, liveTitles(get().notes, INBOX_FOLDER_ID)), INBOX_FOLDER_ID),
       body: `${body}\n\n${marker}\n`,
     };
     await runtime.repository.upsert(note);
-    if (loadedNotesRuntime(get)?.scope !== runtime.scope) {
+    if (persistence.loadedRuntime()?.scope !== runtime.scope) {
       throw new Error('The active Notes account changed during capture');
     }
     set(({ notes }) => ({ notes: sortNotes([note, ...notes], 'updated-desc') }));
@@ -30,15 +34,15 @@ export function createNoteCapture(set: SetNotes, get: GetNotes): NotesActions['c
   return async (wanted) => {
     await get().hydrate();
     const marker = noteCaptureMarker(wanted.sourceIdentity);
-    const key = `${verifiedRuntime(get).scope}:${marker}`;
+    const key = `${verifiedRuntime(persistence).scope}:${marker}`;
     const captured = running.get(key) ?? capture(wanted, marker).finally(() => running.delete(key));
     running.set(key, captured);
     return captured;
   };
 }
 
-function verifiedRuntime(get: GetNotes) {
-  const runtime = loadedNotesRuntime(get);
+function verifiedRuntime(persistence: NotePersistence) {
+  const runtime = persistence.loadedRuntime();
   if (!runtime) throw new Error('Verified Notes storage is unavailable');
   return runtime;
 }

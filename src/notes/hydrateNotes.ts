@@ -1,3 +1,4 @@
+import { createRequestGuard } from '../foundation/account/createRequestGuard';
 import { nowIso } from '../foundation/ids';
 import { isNotePurgeable, shownNotes, sortNotes } from './noteCollections';
 import { type NotePersistence, removeNoteWithAttachments, resolveNotesRuntime } from './notePersistence';
@@ -6,20 +7,23 @@ import { ALL_NOTES_COLLECTION, type GetNotes, LIST_SHOWN, type NotesRuntime, typ
 
 /** Loads the notes of whoever is signed in; at once for several callers. */
 export function createNotesHydration(set: SetNotes, get: GetNotes, persistence: NotePersistence) {
-  let generation = 0;
+  const requests = createRequestGuard();
   let inFlight: { scope: string; promise: Promise<void> } | null = null;
 
-  async function load({ scope, repository }: NotesRuntime): Promise<void> {
-    generation += 1;
-    const current = generation;
-    const { content, isStored } = await repository.load().catch((error) => {
+  async function load(runtime: NotesRuntime): Promise<void> {
+    const { scope, repository } = runtime;
+    const isCurrent = requests.begin();
+    let hasFailed = false;
+    const content = await repository.load().catch((error) => {
       console.error('[notes] local hydration unavailable', error);
-      return { content: emptyNotes(), isStored: false };
+      hasFailed = true;
+      return emptyNotes();
     });
-    if (current !== generation) return;
+    if (!isCurrent()) return;
+    persistence.setLoaded(runtime);
     const now = Date.now();
     const notes = content.notes.filter((note) => !isNotePurgeable(note, now));
-    show({ folders: content.folders, notes }, scope, !isStored);
+    show({ folders: content.folders, notes }, scope, hasFailed);
     for (const note of content.notes) {
       if (isNotePurgeable(note, now)) void persistence.track(removeNoteWithAttachments(repository, note.id));
     }
@@ -58,7 +62,8 @@ export function createNotesHydration(set: SetNotes, get: GetNotes, persistence: 
     if (runtime && inFlight?.scope === runtime.scope) return inFlight.promise;
     persistence.flushPendingNoteSaves();
     if (!runtime) {
-      generation += 1;
+      requests.forget();
+      persistence.setLoaded(null);
       set({ selectedCollection: ALL_NOTES_COLLECTION, selectedId: null, openedNoteId: null });
       return show(emptyNotes(), null, true);
     }

@@ -1,7 +1,7 @@
 import { nowIso } from '../foundation/ids';
 import { newNote } from './captureNote';
 import { liveTitles, shownNotes, sortNotes } from './noteCollections';
-import { loadedNotesRuntime, type NotePersistence, removeNoteWithAttachments } from './notePersistence';
+import { type NotePersistence, removeNoteWithAttachments } from './notePersistence';
 import { INBOX_FOLDER_ID, type Note } from './noteRecords';
 import {
   type BodyCommit,
@@ -134,7 +134,7 @@ export function noteActions(set: SetNotes, get: GetNotes, persistence: NotePersi
       forget(id);
     },
     permanentlyDeleteNote(id) {
-      const runtime = loadedNotesRuntime(get);
+      const runtime = persistence.loadedRuntime();
       if (!noteOf(id)?.deletedAt) return;
       if (!runtime) return set({ persistenceError: true });
       persistence.cancelPendingNoteSave(id);

@@ -4,36 +4,87 @@ import { uniqueNoteTitle } from './noteTitleRules';
 
 /** The parent that counts: none when the stored one is gone or lies below the folder itself. */
 export function effectiveFolderParent(folder: NoteFolder, all: readonly NoteFolder[]): string | null {
-  if (folder.id === INBOX_FOLDER_ID) return null;
-  const met = new Set([folder.id]);
-  for (let id = folder.parentId; id !== null; ) {
-    const parent = all.find((it) => it.id === id);
-    if (!parent || met.has(id)) return null;
-    met.add(id);
-    id = id === INBOX_FOLDER_ID ? null : parent.parentId;
-  }
-  return folder.parentId;
+  const { id, parentId } = folder;
+  return id !== INBOX_FOLDER_ID && parentId !== null && treeOf(all).attached.has(parentId) ? parentId : null;
+}
+
+export function folderChildren(all: readonly NoteFolder[], id: string): readonly NoteFolder[] {
+  return treeOf(all).children.get(id) ?? [];
 }
 
 /** Everything below the folder. */
 export function folderDescendants(all: readonly NoteFolder[], id: string): NoteFolder[] {
-  const children = all.filter((folder) => effectiveFolderParent(folder, all) === id);
-  return children.flatMap((child) => [child, ...folderDescendants(all, child.id)]);
+  const descendants = [...folderChildren(all, id)];
+  // Also takes what comes in meanwhile.
+  for (const folder of descendants) descendants.push(...folderChildren(all, folder.id));
+  return descendants;
 }
 
 export function canMoveFolder(all: readonly NoteFolder[], id: string, target: string | null): boolean {
   if (all.find((folder) => folder.id === id)?.kind !== 'custom') return false;
   if (target === null) return true;
-  const isKnown = all.some((folder) => folder.id === target);
-  return target !== id && isKnown && !folderDescendants(all, id).some((folder) => folder.id === target);
+  const way = ancestry(all, target);
+  return way.length > 0 && !way.some((folder) => folder.id === id);
 }
 
 /** From the top down to the folder itself. */
 export function folderPath(all: readonly NoteFolder[], id: string, label: (folder: NoteFolder) => string): string[] {
-  const folder = all.find((it) => it.id === id);
-  if (!folder) return [];
-  const parent = effectiveFolderParent(folder, all);
-  return [...(parent === null ? [] : folderPath(all, parent, label)), label(folder)];
+  return ancestry(all, id).map(label).reverse();
+}
+
+/** The folder itself, the one that it lies in, and so on. */
+function ancestry(all: readonly NoteFolder[], id: string): NoteFolder[] {
+  const { byId } = treeOf(all);
+  const way: NoteFolder[] = [];
+  for (let folder = byId.get(id); folder; ) {
+    way.push(folder);
+    const parentId = effectiveFolderParent(folder, all);
+    folder = parentId === null ? undefined : byId.get(parentId);
+  }
+  return way;
+}
+
+interface FolderTree {
+  byId: Map<string, NoteFolder>;
+  /** The folders from which the way up ends at the top, and neither nowhere nor where it has been. */
+  attached: Set<string>;
+  children: Map<string, NoteFolder[]>;
+}
+
+const trees = new WeakMap<readonly NoteFolder[], FolderTree>();
+
+/** Memoized for each list: every folder asks for it, and hundreds may lie inside each other. */
+function treeOf(all: readonly NoteFolder[]): FolderTree {
+  const known = trees.get(all);
+  if (known) return known;
+  const byId = new Map(all.map((folder) => [folder.id, folder]));
+  const tree: FolderTree = { byId, attached: findAttached(byId), children: new Map() };
+  trees.set(all, tree);
+  for (const folder of all) {
+    const parentId = effectiveFolderParent(folder, all);
+    if (parentId === null) continue;
+    const siblings = tree.children.get(parentId);
+    if (siblings) siblings.push(folder);
+    else tree.children.set(parentId, [folder]);
+  }
+  return tree;
+}
+
+function findAttached(byId: ReadonlyMap<string, NoteFolder>): Set<string> {
+  const attached = new Set<string>();
+  const met = new Set<string>();
+  for (const start of byId.keys()) {
+    const way: string[] = [];
+    let id: string | null = start;
+    while (id !== null && byId.has(id) && !met.has(id)) {
+      met.add(id);
+      way.push(id);
+      id = id === INBOX_FOLDER_ID ? null : (byId.get(id)?.parentId ?? null);
+    }
+    // Whatever was met on an earlier way ends as that one did; on this way, it is a circle.
+    if (id === null || attached.has(id)) for (const step of way) attached.add(step);
+  }
+  return attached;
 }
 
 /** Moves everything, the deleted notes too. The oldest note keeps its title; the others get a number where it is taken. */

@@ -1,23 +1,23 @@
 import { accountStorageKey } from '../foundation/account/accountStorage';
 import { currentAccountScope } from '../foundation/account/currentAccountScope';
+import { joinUnsavedChanges } from '../mirror/unsavedChanges';
 import { deleteNoteAttachments, getNotesAttachmentScope } from './noteAttachments';
 import type { Note } from './noteRecords';
 import { NotesRepository } from './notesRepository';
 import type { GetNotes, NotesRuntime, SetNotes } from './notesState';
 
 const NOTE_SAVE_DEBOUNCE_MS = 400;
+/** Whoever types without a pause loses no more than this. */
+const LONGEST_WAIT_MS = 1_000;
 
-/** Where the notes of the account that is signed in right now are kept. */
+/** Where the notes of the account that is signed in right now are kept. They still have to be loaded. */
 export function resolveNotesRuntime(): NotesRuntime | null {
   const scope = currentAccountScope();
-  return scope && { scope: accountStorageKey('qv.notes.runtime', scope), repository: new NotesRepository(scope) };
+  return scope && { scope: scopeIdentity(scope), repository: new NotesRepository(scope) };
 }
 
-/** The same, but only if these are the notes in memory. */
-export function loadedNotesRuntime(get: GetNotes): NotesRuntime | null {
-  const runtime = resolveNotesRuntime();
-  return runtime?.scope === get().hydratedScope ? runtime : null;
-}
+const scopeIdentity = (scope: NonNullable<ReturnType<typeof currentAccountScope>>) =>
+  accountStorageKey('qv.notes.runtime', scope);
 
 export async function removeNoteWithAttachments(repository: NotesRepository, noteId: string): Promise<void> {
   const attachmentScope = getNotesAttachmentScope();
@@ -27,28 +27,52 @@ export async function removeNoteWithAttachments(repository: NotesRepository, not
 
 interface PendingSave {
   timer: ReturnType<typeof setTimeout>;
+  since: number;
   repository: NotesRepository;
   note: Note;
 }
 
-/** Writes changes after they stand in memory. A failure leaves them there, and the store says so. */
+/** Writes changes after they stand in memory. A failure leaves them there, the store says so, and they are written again. */
 export function createNotePersistence(set: SetNotes, get: GetNotes) {
   const pending = new Map<string, PendingSave>();
+  const running = new Set<Promise<unknown>>();
+  let loaded: NotesRuntime | null = null;
+  let hasUnsavedNotes = false;
+
+  /** Only if these are the notes in memory, and those of whoever is signed in. */
+  function loadedRuntime(): NotesRuntime | null {
+    const scope = currentAccountScope();
+    const isCurrent = loaded && scope && scopeIdentity(scope) === loaded.scope && get().hydratedScope === loaded.scope;
+    return isCurrent ? loaded : null;
+  }
 
   async function track(work: Promise<unknown>): Promise<boolean> {
+    running.add(work);
     try {
       await work;
       return true;
     } catch (error) {
       console.error('[notes] local persistence unavailable', error);
       set({ persistenceError: true });
+      // What can't be read is written over only when the user asks for it.
+      hasUnsavedNotes = loadedRuntime()?.repository.isReadable ?? false;
       return false;
+    } finally {
+      running.delete(work);
+      reportEnd();
     }
   }
 
   function write(work: (repository: NotesRepository) => Promise<unknown>): Promise<boolean> {
-    const repository = loadedNotesRuntime(get)?.repository;
+    const repository = loadedRuntime()?.repository;
     return track(repository ? work(repository) : Promise.reject(new Error('Verified Notes storage is unavailable')));
+  }
+
+  async function settle(work: (repository: NotesRepository) => Promise<unknown>): Promise<void> {
+    if (!(await write(work))) return;
+    hasUnsavedNotes = false;
+    set({ persistenceError: false });
+    reportEnd();
   }
 
   function save(id: string): void {
@@ -59,30 +83,56 @@ export function createNotePersistence(set: SetNotes, get: GetNotes) {
     void track(entry.repository.upsert(entry.note));
   }
 
+  function flushPendingNoteSaves(): void {
+    for (const id of [...pending.keys()]) save(id);
+  }
+
+  const reportEnd = joinUnsavedChanges({
+    hasFailed: () => hasUnsavedNotes,
+    retry() {
+      if (hasUnsavedNotes) void settle((repository) => repository.writeAgain());
+    },
+    async writeNow() {
+      flushPendingNoteSaves();
+      await Promise.allSettled(running);
+    },
+  });
+
   return {
+    loadedRuntime,
     track,
     write,
+    flushPendingNoteSaves,
+    /** From now on the notes in memory are those of this account. */
+    setLoaded(runtime: NotesRuntime | null): void {
+      loaded = runtime;
+      hasUnsavedNotes = false;
+      reportEnd();
+    },
+    /** Writes everything in memory, also over notes that can't be read. */
+    async replaceStoredNotes(): Promise<void> {
+      const { folders, notes } = get();
+      await settle((repository) => repository.replace({ folders, notes }));
+    },
     /** The copy in memory holds every change, so it replaces a save that still waits. */
     writeNote(note: Note): void {
       clearTimeout(pending.get(note.id)?.timer);
       pending.delete(note.id);
       void write((repository) => repository.upsert(note));
     },
-    /** For text that is being typed. It stays with the account for which it was typed. */
+    /** Debounced, with a longest wait: for text that is being typed. It stays with the account for which it was typed. */
     scheduleNoteSave(note: Note): void {
       const earlier = pending.get(note.id);
-      const repository = earlier?.repository ?? loadedNotesRuntime(get)?.repository;
+      const repository = earlier?.repository ?? loadedRuntime()?.repository;
       if (!repository) return void write(async () => {});
       clearTimeout(earlier?.timer);
-      const timer = setTimeout(() => save(note.id), NOTE_SAVE_DEBOUNCE_MS);
-      pending.set(note.id, { timer, repository, note });
+      const since = earlier?.since ?? Date.now();
+      const waitMs = Math.max(0, Math.min(NOTE_SAVE_DEBOUNCE_MS, since + LONGEST_WAIT_MS - Date.now()));
+      pending.set(note.id, { timer: setTimeout(() => save(note.id), waitMs), since, repository, note });
     },
     cancelPendingNoteSave(noteId: string): void {
       clearTimeout(pending.get(noteId)?.timer);
       pending.delete(noteId);
-    },
-    flushPendingNoteSaves(): void {
-      for (const id of [...pending.keys()]) save(id);
     },
   };
 }

@@ -14,8 +14,9 @@ import { resolveNoteTitle } from './noteTitleRules';
 
 /** Mends what can be mended and drops the rest. Fields that a later version has added stay. */
 export function normalizeNotesSnapshot({ folders, notes }: { folders: unknown; notes: unknown }): NotesSnapshot {
+  const now = nowIso();
   const stored = listOf(folders).filter(isReadableFolder);
-  const inbox = stored.find(({ id, kind }) => id === INBOX_FOLDER_ID && kind === 'inbox') ?? newInbox(nowIso());
+  const inbox = stored.find(({ id, kind }) => id === INBOX_FOLDER_ID && kind === 'inbox') ?? newInbox(now);
   const custom = firstOfEachId(stored.filter(({ id, kind }) => id !== INBOX_FOLDER_ID && kind === 'custom'));
   const all: NoteFolder[] = [
     { ...inbox, parentId: null, name: 'Inbox' },
@@ -24,16 +25,24 @@ export function normalizeNotesSnapshot({ folders, notes }: { folders: unknown; n
   const folderIds = new Set(all.map(({ id }) => id));
   return {
     version: 2,
-    folders: all.map((folder) => ({ ...folder, parentId: effectiveFolderParent(folder, all) })),
+    folders: all.map((folder) => ({
+      ...folder,
+      parentId: effectiveFolderParent(folder, all),
+      createdAt: timeOr(now, folder.createdAt, folder.updatedAt),
+      updatedAt: timeOr(now, folder.updatedAt, folder.createdAt),
+    })),
     notes: firstOfEachId(listOf(notes).filter(isReadableNote)).map((note): Note => {
-      const { body, folderId, bodyRevision, pinnedAt, deletedAt } = note;
+      const { body, folderId, bodyRevision, pinnedAt, deletedAt, createdAt, updatedAt } = note;
       return {
         ...note,
         ...resolveNoteTitle(body, note.title, note.titleState),
         bodyRevision: isRevision(bodyRevision) ? bodyRevision : 0,
         folderId: typeof folderId === 'string' && folderIds.has(folderId) ? folderId : INBOX_FOLDER_ID,
-        pinnedAt: typeof pinnedAt === 'string' ? pinnedAt : null,
-        deletedAt: typeof deletedAt === 'string' ? deletedAt : null,
+        createdAt: timeOr(now, createdAt, updatedAt),
+        updatedAt: timeOr(now, updatedAt, createdAt),
+        pinnedAt: typeof pinnedAt === 'string' ? timeOr(now, pinnedAt) : null,
+        // From now on, so that it doesn't go for good before anybody has seen it.
+        deletedAt: typeof deletedAt === 'string' ? timeOr(now, deletedAt) : null,
       };
     }),
   };
@@ -63,6 +72,10 @@ function parseObject(text: string): Record<string, unknown> | null {
     return null;
   }
 }
+
+/** The first that is a time. */
+const timeOr = (fallback: string, ...texts: string[]) =>
+  texts.find((text) => !Number.isNaN(Date.parse(text))) ?? fallback;
 
 const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : []);
 

@@ -13,51 +13,72 @@ import {
   type NotesSnapshot,
 } from './noteRecords';
 import { migrateFirstNotes, normalizeNotesSnapshot, parseNotesSnapshot } from './noteSnapshot';
+import { openNotesDatabase } from './notesDatabase';
 import { normalizeNoteTitle } from './noteTitleRules';
-import { keepSnapshotCopy, readLaterCopy } from './snapshotCopies';
 
 const SNAPSHOT_KEY = 'qv.notes.v2';
 const RECOVERY_KEY = 'qv.notes.v2.recovery';
 const FIRST_FORMAT_KEY = 'qv.notes.v1';
 const SNAPSHOT_NUMBER_KEY = 'qv.notes.v2.number';
 
+/** The browser's storage takes 5 million characters, some of which belong to the rest of the app. */
+const LONGEST_SNAPSHOT = 4_900_000;
+
 type FolderPreferences = Pick<NoteFolder, 'viewMode' | 'sortMode' | 'updatedAt'>;
 
 /**
- * The notes of one account, on this machine alone. Each call reads what is stored, changes it and writes it back without a
- * wait in between. Notes and folders that break the rules are left out.
+ * The notes of one account, on this machine alone: in a database, and as one text in the browser's storage for as long as
+ * that has room for them. Of the two, the later one counts. Notes and folders that break the rules are left out.
  */
 export class NotesRepository {
+  private readonly database: ReturnType<typeof openNotesDatabase>;
+  private content: NotesSnapshot | null = null;
+  private number = 0;
+
   constructor(
     private readonly scope: AccountStorageScope,
     private readonly storage: Storage | null = getBrowserStorage(),
-  ) {}
+  ) {
+    this.database = openNotesDatabase(this.keyOf(SNAPSHOT_KEY));
+  }
 
-  /** `isStored` is false for content that there is no room for right now. */
-  async load(): Promise<{ content: NotesContent; isStored: boolean }> {
-    const lost = await readLaterCopy(this.keyOf(SNAPSHOT_KEY), this.snapshotNumber());
-    try {
-      if (lost) this.storeSnapshot(lost.text, lost.number);
-    } catch (error) {
-      console.error('[notes] What was not on the disk could not be stored again:', error);
-      return { content: parseNotesSnapshot(lost?.text ?? ''), isStored: false };
-    }
-    return { content: this.read(), isStored: true };
+  /** False while there are notes that can't be read. */
+  get isReadable(): boolean {
+    return this.content !== null;
+  }
+
+  async load(): Promise<NotesContent> {
+    const number = Number(this.stored(SNAPSHOT_NUMBER_KEY)) || 0;
+    const later = await this.database.readLater(number).catch((error) => {
+      console.warn('[notes] The database could not be read:', error);
+      return null;
+    });
+    this.number = later?.number ?? number;
+    const content = later ? normalizeNotesSnapshot(later) : this.readSnapshot();
+    if (later) this.database.setHeld(content.notes);
+    this.content = content;
+    if (later || !this.stored(SNAPSHOT_KEY)) this.storeSnapshot(content);
+    return content;
   }
 
   /** The only way to write over notes that can't be read; their text is kept beside them. */
   async replace(content: NotesContent): Promise<void> {
-    this.keepUnreadable();
-    this.write(normalizeNotesSnapshot(content));
+    if (!this.content) await this.load().catch(() => this.keepUnreadable());
+    await this.write(normalizeNotesSnapshot(content));
+  }
+
+  /** Tries again what could not be written. */
+  async writeAgain(): Promise<void> {
+    if (this.content) await this.write(this.content);
   }
 
   async list(folderId?: string): Promise<Note[]> {
-    const { notes } = this.read();
+    const { notes } = this.content ?? (await this.load());
     return folderId === undefined ? notes : notes.filter((note) => note.folderId === folderId);
   }
 
   async upsert(note: Note): Promise<void> {
-    this.change(({ folders, notes }) => {
+    await this.change(({ folders, notes }) => {
       if (!isWritableNote(note)) return null;
       const isKnown = folders.some(({ id }) => id === note.folderId);
       const placed = isKnown ? note : { ...note, folderId: INBOX_FOLDER_ID };
@@ -66,11 +87,11 @@ export class NotesRepository {
   }
 
   async remove(noteId: string): Promise<void> {
-    this.change(({ folders, notes }) => ({ folders, notes: notes.filter(({ id }) => id !== noteId) }));
+    await this.change(({ folders, notes }) => ({ folders, notes: notes.filter(({ id }) => id !== noteId) }));
   }
 
   async createFolder(folder: NoteFolder): Promise<void> {
-    this.change(({ folders, notes }) => {
+    await this.change(({ folders, notes }) => {
       const isCustom = isReadableFolder(folder) && folder.kind === 'custom' && folder.id !== INBOX_FOLDER_ID;
       const hasParent = folder.parentId === null || folders.some(({ id }) => id === folder.parentId);
       const isNew = !folders.some(({ id }) => id === folder.id);
@@ -80,15 +101,19 @@ export class NotesRepository {
 
   async renameFolder(id: string, name: string, updatedAt: string): Promise<void> {
     const trimmed = name.trim();
-    if (id !== INBOX_FOLDER_ID && trimmed) this.changeFolder(id, { name: trimmed, updatedAt });
+    if (id !== INBOX_FOLDER_ID && trimmed) {
+      await this.change((content) => withFolder(content, id, { name: trimmed, updatedAt }));
+    }
   }
 
   async moveFolder(id: string, parentId: string | null, updatedAt: string): Promise<void> {
-    if (canMoveFolder(this.read().folders, id, parentId)) this.changeFolder(id, { parentId, updatedAt });
+    await this.change((content) =>
+      canMoveFolder(content.folders, id, parentId) ? withFolder(content, id, { parentId, updatedAt }) : null,
+    );
   }
 
   async removeFolder(id: string): Promise<void> {
-    this.change(({ folders, notes }) => {
+    await this.change(({ folders, notes }) => {
       const isCustom = folders.some((folder) => folder.id === id && folder.kind === 'custom');
       if (!isCustom || folderDescendants(folders, id).length > 0) return null;
       return {
@@ -99,57 +124,59 @@ export class NotesRepository {
   }
 
   async updateFolderPreferences(id: string, { viewMode, sortMode, updatedAt }: FolderPreferences): Promise<void> {
-    if (isNoteViewMode(viewMode) && isNoteSortMode(sortMode)) this.changeFolder(id, { viewMode, sortMode, updatedAt });
+    if (!isNoteViewMode(viewMode) || !isNoteSortMode(sortMode)) return;
+    await this.change((content) => withFolder(content, id, { viewMode, sortMode, updatedAt }));
   }
 
-  private changeFolder(id: string, change: Partial<NoteFolder>): void {
-    this.change(({ folders, notes }) => ({
-      folders: folders.map((folder) => (folder.id === id ? { ...folder, ...change } : folder)),
-      notes,
-    }));
+  /** Null: nothing changes. Without a wait in between, once the notes are loaded. */
+  private async change(change: (content: NotesContent) => NotesContent | null): Promise<void> {
+    const changed = change(this.content ?? (await this.load()));
+    if (changed) await this.write({ version: 2, ...changed });
   }
 
-  /** Null: nothing changes. */
-  private change(change: (content: NotesContent) => NotesContent | null): void {
-    const changed = change(this.read());
-    if (changed) this.write({ version: 2, ...changed });
+  /** On the disk once the database has it. What the browser's storage takes may reach the disk minutes later, or never. */
+  private async write(content: NotesSnapshot): Promise<void> {
+    this.content = content;
+    this.number += 1;
+    const written = this.database.write(content, this.number);
+    this.storeSnapshot(content);
+    try {
+      await written;
+    } catch (cause) {
+      throw new Error('Notes persistence failed', { cause });
+    }
   }
 
-  private read(): NotesSnapshot {
+  private readSnapshot(): NotesSnapshot {
     const stored = this.stored(SNAPSHOT_KEY);
     if (stored) return parseNotesSnapshot(stored);
     const first = this.stored(FIRST_FORMAT_KEY);
-    const snapshot = first ? migrateFirstNotes(first) : normalizeNotesSnapshot({ folders: [], notes: [] });
-    this.write(snapshot);
-    return snapshot;
+    return first ? migrateFirstNotes(first) : normalizeNotesSnapshot({ folders: [], notes: [] });
   }
 
-  private write(snapshot: NotesSnapshot): void {
-    const text = JSON.stringify(snapshot);
-    const number = this.snapshotNumber() + 1;
-    this.storeSnapshot(text, number);
-    void keepSnapshotCopy({ id: this.keyOf(SNAPSHOT_KEY), number, text });
-  }
-
-  /** The number comes second: should only the first reach the disk, the copy is taken for later and says the same. */
-  private storeSnapshot(text: string, number: number): void {
-    this.store(SNAPSHOT_KEY, text);
-    this.store(SNAPSHOT_NUMBER_KEY, String(number));
-  }
-
-  private snapshotNumber(): number {
-    return Number(this.stored(SNAPSHOT_NUMBER_KEY)) || 0;
-  }
-
-  private keepUnreadable(): void {
-    const stored = this.stored(SNAPSHOT_KEY);
-    if (!stored) return;
+  private storeSnapshot(content: NotesSnapshot): void {
+    const sizeOfTexts = content.notes.reduce((sum, { body }) => sum + body.length, 0);
+    if (sizeOfTexts > LONGEST_SNAPSHOT) return;
+    const text = JSON.stringify(content);
+    if (text.length > LONGEST_SNAPSHOT) return;
     try {
-      parseNotesSnapshot(stored);
+      this.storage?.setItem(this.keyOf(SNAPSHOT_KEY), text);
+      // Second: should only the text reach the disk, the database is taken for later and says the same.
+      this.storage?.setItem(this.keyOf(SNAPSHOT_NUMBER_KEY), String(this.number));
     } catch {
-      let key = RECOVERY_KEY;
-      for (let number = 2; ![null, stored].includes(this.stored(key)); number += 1) key = `${RECOVERY_KEY}.${number}`;
-      this.store(key, stored);
+      // The earlier text stays, and the database is later from now on.
+    }
+  }
+
+  private async keepUnreadable(): Promise<void> {
+    const unreadable = this.stored(SNAPSHOT_KEY);
+    if (!unreadable) return;
+    let key = RECOVERY_KEY;
+    for (let number = 2; ![null, unreadable].includes(this.stored(key)); number += 1) key = `${RECOVERY_KEY}.${number}`;
+    try {
+      this.storage?.setItem(this.keyOf(key), unreadable);
+    } catch {
+      await this.database.keepText(key, unreadable);
     }
   }
 
@@ -160,15 +187,10 @@ export class NotesRepository {
   private stored(key: string): string | null {
     return this.storage?.getItem(this.keyOf(key)) ?? null;
   }
+}
 
-  private store(key: string, value: string): void {
-    try {
-      if (!this.storage) throw new Error('The page has no storage');
-      this.storage.setItem(this.keyOf(key), value);
-    } catch (cause) {
-      throw new Error('Notes persistence failed', { cause });
-    }
-  }
+function withFolder({ folders, notes }: NotesContent, id: string, change: Partial<NoteFolder>): NotesContent {
+  return { folders: folders.map((folder) => (folder.id === id ? { ...folder, ...change } : folder)), notes };
 }
 
 function isWritableNote(note: Note): boolean {

@@ -25,13 +25,8 @@ export const useNotesStore = create<NotesStore>()((set, get) => {
 
     hydrate: createNotesHydration(set, get, persistence),
     flush: persistence.flushPendingNoteSaves,
-    async retryPersistence() {
-      const { folders, notes } = get();
-      if (await persistence.write((repository) => repository.replace({ folders, notes }))) {
-        set({ persistenceError: false });
-      }
-    },
-    captureMarkdownNote: createNoteCapture(set, get),
+    retryPersistence: persistence.replaceStoredNotes,
+    captureMarkdownNote: createNoteCapture(set, get, persistence),
     ...folderActions(set, get, persistence),
     ...noteActions(set, get, persistence),
   };

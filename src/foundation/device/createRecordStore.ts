@@ -1,4 +1,4 @@
-import { type IDBPObjectStore, openDB } from 'idb';
+import { type IDBPDatabase, type IDBPObjectStore, type IDBPTransaction, openDB } from 'idb';
 
 interface RecordStoreOptions<Index extends string> {
   database: string;
@@ -7,6 +7,8 @@ interface RecordStoreOptions<Index extends string> {
   indexes?: Record<Index, string | string[]>;
   /** What the error says where the browser has no databases. */
   unavailable: string;
+  /** Keeps the connection, so that what is written while the page goes away still arrives. */
+  staysOpen?: boolean;
 }
 
 /** Whatever was stored earlier comes back as `unknown`, and is checked by who reads it. */
@@ -24,42 +26,59 @@ type Records<Index extends string, Mode extends IDBTransactionMode> = IDBPObject
  *     await drafts.write((records) => records.delete(id));
  */
 export function createRecordStore<Index extends string = never>(options: RecordStoreOptions<Index>) {
+  let kept: Promise<IDBPDatabase> | null = null;
+
+  async function run<Mode extends 'readonly' | 'readwrite', Result>(
+    mode: Mode,
+    work: (records: Records<Index, Mode>) => Promise<Result>,
+  ): Promise<Result> {
+    const connection: Promise<IDBPDatabase> = kept ?? open(options, () => close(connection));
+    if (options.staysOpen) kept = connection;
+    let isSound = false;
+    try {
+      const result = await runTransaction((await connection).transaction(options.store, mode), work);
+      isSound = true;
+      return result;
+    } finally {
+      // Closed again, so that no window is in the way of a later version of the database.
+      if (!isSound || !options.staysOpen) close(connection);
+    }
+  }
+
+  function close(connection: Promise<IDBPDatabase>): void {
+    if (kept === connection) kept = null;
+    connection.then((database) => database.close()).catch(() => {});
+  }
+
   return {
-    read: <Result>(work: (records: Records<Index, 'readonly'>) => Promise<Result>) => run(options, 'readonly', work),
+    read: <Result>(work: (records: Records<Index, 'readonly'>) => Promise<Result>) => run('readonly', work),
     /** Ends when everything is stored. When `work` fails, nothing is. */
-    write: <Result>(work: (records: Records<Index, 'readwrite'>) => Promise<Result>) => run(options, 'readwrite', work),
+    write: <Result>(work: (records: Records<Index, 'readwrite'>) => Promise<Result>) => run('readwrite', work),
   };
 }
 
-async function run<Index extends string, Mode extends 'readonly' | 'readwrite', Result>(
-  options: RecordStoreOptions<Index>,
-  mode: Mode,
+async function runTransaction<Index extends string, Mode extends 'readonly' | 'readwrite', Result>(
+  transaction: IDBPTransaction<unknown, [string], Mode>,
   work: (records: Records<Index, Mode>) => Promise<Result>,
 ): Promise<Result> {
-  // Closed again each time, so that no window is in the way of a later version of the database.
-  const database = await open(options);
   try {
-    const transaction = database.transaction(options.store, mode);
-    try {
-      const result = await work(transaction.store as unknown as Records<Index, Mode>);
-      await transaction.done;
-      return result;
-    } catch (error) {
-      await rollBack(transaction);
-      throw error;
-    }
-  } finally {
-    database.close();
+    const result = await work(transaction.store as unknown as Records<Index, Mode>);
+    await transaction.done;
+    return result;
+  } catch (error) {
+    await rollBack(transaction);
+    throw error;
   }
 }
 
-function open({ database, store, indexes, unavailable }: RecordStoreOptions<string>) {
+async function open({ database, store, indexes, unavailable }: RecordStoreOptions<string>, onBlocking: () => void) {
   if (!globalThis.indexedDB) throw new Error(unavailable);
   return openDB(database, 1, {
     upgrade(created) {
       const records = created.createObjectStore(store, { keyPath: 'id' });
       for (const [name, fields] of Object.entries(indexes ?? {})) records.createIndex(name, fields);
     },
+    blocking: onBlocking,
   });
 }
 
