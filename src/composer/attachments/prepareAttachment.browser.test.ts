@@ -33,6 +33,20 @@ test('what was transparent becomes white, not black, where JPEG takes over', asy
   expect([...(context?.getImageData(10, 10, 1, 1).data ?? [])]).toEqual([255, 255, 255, 255]);
 });
 
+test('a photo that is too large as a PNG becomes a JPEG, and a drawing becomes a picture', async () => {
+  const canvas = new OffscreenCanvas(2500, 1250);
+  const noise = new ImageData(2500, 1250);
+  for (let index = 0; index < noise.data.length; index++)
+    noise.data[index] = index % 4 === 3 ? 255 : 256 * Math.random();
+  canvas.getContext('2d')?.putImageData(noise, 0, 0);
+  const photo = new File([await canvas.convertToBlob()], 'photo.png', { type: 'image/png' });
+  expect(await prepareAttachment(photo)).toMatchObject({ mimeType: 'image/jpeg', width: 2048, height: 1024 });
+
+  const svg = '<svg xmlns="http://www.w3.org/2000/svg" width="30" height="20"><path d="M0 0h30v20z"/></svg>';
+  const drawing = new File([svg], 'plan.svg', { type: 'image/svg+xml' });
+  expect(await prepareAttachment(drawing)).toMatchObject({ mimeType: 'image/png', width: 30, height: 20 });
+});
+
 test('other files keep their content, and a file that is too large or empty says so', async () => {
   const photo = await prepareAttachment(new File(['heic'], 'photo.heic', { type: 'image/heic' }));
   expect(photo).toMatchObject({ mimeType: 'image/heic', sizeBytes: 4, thumbnailBase64: null });
