@@ -1,4 +1,14 @@
-import { type CSSProperties, type ReactNode, type RefObject, useEffect, useMemo, useRef, useState } from 'react';
+import {
+  type CSSProperties,
+  type ReactNode,
+  type RefObject,
+  useEffect,
+  useEffectEvent,
+  useLayoutEffect,
+  useMemo,
+  useRef,
+  useState,
+} from 'react';
 import { getLocale, useLocale } from '../../i18n/localeStore';
 import { AppIcon } from '../../kit/AppIcon';
 import { Button } from '../../kit/Button';
@@ -89,6 +99,9 @@ function OpenThread({ conversation }: { conversation: ImConversation }) {
   const Item = isWithAgent ? AgentMessageItem : MessageItem;
 
   const toEnd = () => scroller.current?.scrollTo({ top: 0, behavior: 'smooth' });
+  const pushUp = useEffectEvent(() => isAtEnd && scroller.current?.scrollTo({ top: 0, behavior: 'instant' }));
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each row that comes while the end is in view
+  useLayoutEffect(() => void pushUp(), [rows]);
 
   const lastOwn = rows.findLast((row): row is MessageRow => row.kind === 'message' && row.isOwn);
   const lastMessage = rows.findLast((row) => row.kind === 'message');
