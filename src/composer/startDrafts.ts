@@ -41,10 +41,8 @@ export function startDrafts(): void {
 }
 
 function tidyUp(): void {
-  const drafts = Object.values(useDraftStore.getState());
-  const wanted = new Set(
-    drafts.flatMap(({ attachments }) => attachments.flatMap(({ id, result }) => [id, result?.id])),
-  );
+  const attachments = Object.values(useDraftStore.getState()).flatMap((draft) => draft.attachments);
+  const wanted = new Set(attachments.map(({ result }) => result?.id));
   void forgetOldAttachedFiles((id) => wanted.has(id));
 }
 
@@ -58,34 +56,24 @@ function toStoredDraft(draft: ComposerDraft | undefined): StoredDraft | null {
   return { text: draft.text, blocks: draft.blocks, files };
 }
 
-function restoreDraft(place: string, stored: unknown): void {
+/** Whole, or not yet: a draft without its files would take their place on the disk. */
+async function restoreDraft(place: string, stored: unknown): Promise<void> {
   const { text, blocks, files } = fieldsOf(stored);
-  const attachments = (listOf(files) as StoredDraft['files']).map((facts): [PendingAttachment, typeof facts] => {
-    const file = new File([], facts.fileName, { type: facts.mimeType });
-    return [{ id: facts.id, file, result: null, error: null }, facts];
-  });
+  const attachments = await Promise.all((listOf(files) as StoredDraft['files']).map(restoreFile));
   prependToDraft(place, {
     text: textOf(text),
     blocks: listOf(blocks) as ComposerBlock[],
-    attachments: attachments.map(([pending]) => pending),
+    attachments: attachments.filter((it) => it !== null),
   });
-  for (const [{ id }, facts] of attachments) void restoreFile(place, id, facts);
 }
 
-/** Without its content, a file is taken out of the draft. */
-async function restoreFile(place: string, id: string, facts: StoredDraft['files'][number]): Promise<void> {
+/** Null for a file whose content is lost. */
+async function restoreFile(facts: StoredDraft['files'][number]): Promise<PendingAttachment | null> {
   const content = await readAttachedFile(facts.id);
-  const isImage = attachmentKind(facts.mimeType) === 'image';
-  const restored = content && {
-    file: new File([content], facts.fileName, { type: facts.mimeType }),
-    result: { ...facts, url: isImage ? await blobToDataUrl(content) : URL.createObjectURL(content) },
-  };
-  const { attachments } = readDraft(place);
-  changeDraft(place, {
-    attachments: restored
-      ? attachments.map((item) => (item.id === id ? { ...item, ...restored } : item))
-      : attachments.filter((item) => item.id !== id),
-  });
+  if (!content) return null;
+  const { id, fileName, mimeType } = facts;
+  const url = attachmentKind(mimeType) === 'image' ? await blobToDataUrl(content) : URL.createObjectURL(content);
+  return { id, file: new File([content], fileName, { type: mimeType }), result: { ...facts, url }, error: null };
 }
 
 /**
