@@ -424,7 +424,8 @@ function describeFailure(
   if (error instanceof ApiAccountIdentityChangedError) {
     return { code: error.code, message: 'Request canceled because the authenticated account changed.' };
   }
-  if (request.signal?.aborted || (error instanceof Error && error.name === 'AbortError')) {
+  const isOutOfTime = error instanceof Error && error.name === 'TimeoutError';
+  if (!isOutOfTime && (request.signal?.aborted || (error instanceof Error && error.name === 'AbortError'))) {
     return { code: 'REQUEST_ABORTED', message: 'Request canceled.' };
   }
   if (request.isSent) {

@@ -29,6 +29,9 @@ interface PollOptions {
 
 const LONGEST_LIFETIME_MS = 600_000;
 
+/** The server holds its answer to a poll for half a minute. */
+const ANSWER_LIMIT_MS = 60_000;
+
 /** How long a new session lasts. By a clock that is hours off it has ended already, or seems to last for hours. */
 export function lifetimeOf({ expires_at }: QrLoginSession): number {
   const lifetimeMs = Date.parse(expires_at) - Date.now();
@@ -55,12 +58,13 @@ export async function pollQrLoginSession(
 }
 
 async function post(path: string, body: unknown, signal?: AbortSignal): Promise<Response> {
+  const limit = AbortSignal.timeout(ANSWER_LIMIT_MS);
   const answer = fetch(`${apiClient.getBaseUrl()}/v1/auth/qr/sessions${path}`, {
     method: 'POST',
     cache: 'no-store',
     headers: { 'Content-Type': 'application/json' },
     body: JSON.stringify(body),
-    signal,
+    signal: signal ? AbortSignal.any([signal, limit]) : limit,
   });
   return answer.catch((cause: unknown) => {
     signal?.throwIfAborted();
