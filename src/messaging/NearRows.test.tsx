@@ -12,7 +12,7 @@ function List({ from, to }: { from: number; to: number }) {
     <div className="scroller" style={{ height: 300, overflow: 'auto' }}>
       <NearRows rows={rows} keyOf={String} messageIdOf={String} scroller=".scroller" guessedHeight={GUESSED_PX}>
         {(row) => (
-          <button key={row} type="button" data-message-id={row} style={{ display: 'block', height: ROW_PX }}>
+          <button type="button" data-message-id={row} style={{ display: 'block', height: ROW_PX }}>
             {row}
           </button>
         )}

@@ -1,6 +1,8 @@
 import { type ReactNode, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
+import { ErrorBoundary } from '../kit/ErrorBoundary';
 import { onMessageWanted } from '../places/jumpToMessage';
+import { MessageRenderErrorFallback } from '../workspace/conversation/MessageRenderErrorFallback';
 
 /** Rows come and go by blocks. */
 const BLOCK_ROWS = 30;
@@ -16,7 +18,7 @@ interface NearRowsProps<Row> {
   scroller: string;
   /** Of a row that was never drawn, in px. */
   guessedHeight: number;
-  /** Draws one row, with its key. */
+  /** Draws one row. */
   children: (row: Row) => ReactNode;
 }
 
@@ -24,7 +26,8 @@ interface NearRowsProps<Row> {
  * Windowed by blocks, for rows whose heights nobody knows before: what is far from the reader gives way to an empty space
  * of the height that it had.
  */
-export function NearRows<Row>({ rows, keyOf, ...block }: NearRowsProps<Row>) {
+export function NearRows<Row>({ rows, ...block }: NearRowsProps<Row>) {
+  const { keyOf } = block;
   // Blocks are counted from one row, so that those that are there stay the same when earlier rows are put before them.
   const [originKey, setOriginKey] = useState<string>();
   const found = rows.findIndex((row) => keyOf(row) === originKey);
@@ -42,12 +45,13 @@ export function NearRows<Row>({ rows, keyOf, ...block }: NearRowsProps<Row>) {
   ));
 }
 
-interface BlockProps<Row> extends Omit<NearRowsProps<Row>, 'keyOf'> {
+interface BlockProps<Row> extends NearRowsProps<Row> {
   /** The end is always there for the keyboard. */
   isLast: boolean;
 }
 
-function Block<Row>({ rows, messageIdOf, scroller, guessedHeight, isLast, children }: BlockProps<Row>) {
+function Block<Row>(props: BlockProps<Row>) {
+  const { rows, keyOf, messageIdOf, scroller, guessedHeight, isLast, children } = props;
   const place = useRef<HTMLDivElement>(null);
   const [isNear, setIsNear] = useState(false);
   /** What it was when it was drawn last, and of how many rows. */
@@ -88,7 +92,17 @@ function Block<Row>({ rows, messageIdOf, scroller, guessedHeight, isLast, childr
   return (
     // Margins that reach out of it would be missing in its height.
     <div ref={place} style={{ display: 'flow-root', height: isDrawn ? undefined : height }}>
-      {isDrawn && rows.map(children)}
+      {isDrawn &&
+        rows.map((row) => (
+          // What one stranger wrote must not close the window.
+          <ErrorBoundary
+            key={keyOf(row)}
+            context={`row:${keyOf(row)}`}
+            fallback={(error, retry) => <MessageRenderErrorFallback error={error} onRetry={retry} />}
+          >
+            {children(row)}
+          </ErrorBoundary>
+        ))}
     </div>
   );
 }

@@ -4,6 +4,7 @@ import { parseAgentRun, parseAgentRunsPage } from '../wire/agentRuns';
 import {
   type AgentDirect,
   type AgentVersionInput,
+  definition,
   parseAgentCreateResult,
   parseAgentDefinitionResult,
   parseAgentDirect,
@@ -16,7 +17,10 @@ import {
 import type { ImSession } from './imInstallation';
 import { agentPath, conversationPath } from './imPaths';
 import { buildImRequestOptions, validateImResult } from './imRequests';
+import { leaveOutUnreadable } from './leaveOutUnreadable';
 import { matchReply } from './matchReply';
+
+const readOwnedAgents = leaveOutUnreadable(parseOwnedAgentsPage, { items: definition });
 
 interface PageQuery {
   cursor?: string;
@@ -27,7 +31,7 @@ interface PageQuery {
 const definitionCalls = {
   ownedAgents(session: ImSession, { cursor, limit }: PageQuery = {}) {
     const path = withQuery(agentPath(), { owned: true, cursor, limit });
-    return validateImResult(apiClient.get(path, buildImRequestOptions(session)), parseOwnedAgentsPage);
+    return validateImResult(apiClient.get(path, buildImRequestOptions(session)), readOwnedAgents);
   },
 
   ownedAgent(session: ImSession, definitionId: string, signal?: AbortSignal) {

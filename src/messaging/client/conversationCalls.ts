@@ -1,37 +1,49 @@
 import { apiClient } from '../../foundation/api/apiClient';
 import { withQuery } from '../../foundation/api/withQuery';
-import { parseImBootstrap, parseImSyncPage } from '../wire/accountSync';
+import { accountEvent, parseImBootstrap, parseImSyncPage } from '../wire/accountSync';
 import {
   parseImConversation,
   parseImConversationPage,
   parseImReceiptResult,
   parseImResolvedActor,
 } from '../wire/conversations';
-import { parseImTimelineHistory, parseImTimelinePage } from '../wire/timeline';
+import { parseImTimelineHistory, parseImTimelinePage, timelineEvent } from '../wire/timeline';
 import type { ImSession } from './imInstallation';
 import { conversationPath, imPath } from './imPaths';
 import { buildImRequestOptions, validateImResult, waitForReply } from './imRequests';
+import { leaveOutUnreadable } from './leaveOutUnreadable';
 
 export interface BeforeSeq {
   beforeTimelineSeq?: string | null;
   limit?: number;
 }
 
+const CONVERSATIONS = { items: parseImConversation };
+const EVENTS = { events: timelineEvent };
+const readBootstrap = leaveOutUnreadable(parseImBootstrap, { conversations: CONVERSATIONS });
+const readConversationPage = leaveOutUnreadable(parseImConversationPage, CONVERSATIONS);
+const readSyncPage = leaveOutUnreadable(parseImSyncPage, {
+  events: accountEvent,
+  conversation_updates: parseImConversation,
+});
+const readTimelineHistory = leaveOutUnreadable(parseImTimelineHistory, EVENTS);
+const readTimelinePage = leaveOutUnreadable(parseImTimelinePage, EVENTS);
+
 /** The account, its list of conversations, and how far each has been read. */
 export const conversationCalls = {
   bootstrap(session: ImSession, signal?: AbortSignal) {
     const options = buildImRequestOptions(session, { signal });
-    return validateImResult(apiClient.get(imPath('bootstrap'), options), parseImBootstrap);
+    return validateImResult(apiClient.get(imPath('bootstrap'), options), readBootstrap);
   },
 
   sync(session: ImSession, cursor: string) {
     const path = withQuery(imPath('sync'), { cursor });
-    return validateImResult(apiClient.get(path, buildImRequestOptions(session)), parseImSyncPage);
+    return validateImResult(apiClient.get(path, buildImRequestOptions(session)), readSyncPage);
   },
 
   conversations(session: ImSession, { cursor, limit }: { cursor?: string; limit?: number } = {}) {
     const path = withQuery(imPath('conversations'), { cursor, limit });
-    return validateImResult(apiClient.get(path, buildImRequestOptions(session)), parseImConversationPage);
+    return validateImResult(apiClient.get(path, buildImRequestOptions(session)), readConversationPage);
   },
 
   conversation(session: ImSession, conversationId: string, signal?: AbortSignal) {
@@ -42,13 +54,13 @@ export const conversationCalls = {
   timelineHistory(session: ImSession, conversationId: string, { beforeTimelineSeq, limit }: BeforeSeq = {}) {
     const query = { before_timeline_seq: beforeTimelineSeq, limit };
     const path = withQuery(conversationPath(conversationId, 'timeline-history'), query);
-    return validateImResult(apiClient.get(path, buildImRequestOptions(session)), parseImTimelineHistory);
+    return validateImResult(apiClient.get(path, buildImRequestOptions(session)), readTimelineHistory);
   },
 
   timelineEvents(session: ImSession, conversationId: string, afterTimelineSeq: string) {
     const query = { after_timeline_seq: afterTimelineSeq };
     const path = withQuery(conversationPath(conversationId, 'timeline-events'), query);
-    return validateImResult(apiClient.get(path, buildImRequestOptions(session)), parseImTimelinePage);
+    return validateImResult(apiClient.get(path, buildImRequestOptions(session)), readTimelinePage);
   },
 
   resolveActor(session: ImSession, handle: string) {

@@ -1,18 +1,24 @@
 import { apiClient } from '../../foundation/api/apiClient';
 import { withQuery } from '../../foundation/api/withQuery';
 import {
+  groupMember,
   parseImGroupConversation,
   parseImGroupMemberMutation,
   parseImGroupMemberPage,
   parseImGroupPinMutation,
   parseImGroupPins,
+  pin,
 } from '../wire/conversations';
 import type { ImSession } from './imInstallation';
 import { assertPathId, conversationPath } from './imPaths';
 import { buildImRequestOptions, validateImResult } from './imRequests';
+import { leaveOutUnreadable } from './leaveOutUnreadable';
 import { matchReply } from './matchReply';
 
 type AssignableRole = 'member' | 'admin';
+
+const readMembers = leaveOutUnreadable(parseImGroupMemberPage, { items: groupMember });
+const readPins = leaveOutUnreadable(parseImGroupPins, { items: pin });
 
 export const groupCalls = {
   createGroup(session: ImSession, group: { title: string; memberActorRefs: string[]; idempotencyKey: string }) {
@@ -27,7 +33,7 @@ export const groupCalls = {
     { cursor, limit }: { cursor?: string; limit?: number } = {},
   ) {
     const path = withQuery(conversationPath(conversationId, 'members'), { cursor, limit });
-    return validateImResult(apiClient.get(path, buildImRequestOptions(session)), parseImGroupMemberPage);
+    return validateImResult(apiClient.get(path, buildImRequestOptions(session)), readMembers);
   },
 
   addOrRejoinGroupMember(
@@ -69,7 +75,7 @@ export const groupCalls = {
     const path = pinPath(conversationId);
     const reply = apiClient.get(path, buildImRequestOptions(session, { signal }));
     const parse = matchReply(
-      parseImGroupPins,
+      readPins,
       ({ items }) => items.every(({ message }) => message.conversation_id === conversationId),
       'group_pins.items.message.conversation_id',
     );

@@ -8,6 +8,7 @@ import type { BeforeSeq } from './conversationCalls';
 import type { ImSession } from './imInstallation';
 import { conversationPath, imPath } from './imPaths';
 import { buildImRequestOptions, validateImResult } from './imRequests';
+import { leaveOutUnreadable } from './leaveOutUnreadable';
 import { matchReply } from './matchReply';
 
 interface ImMessageToSend {
@@ -32,11 +33,13 @@ interface ImMediaToReserve {
   idempotencyKey: string;
 }
 
+const readHistory = leaveOutUnreadable(parseImMessageHistory, { items: parseImMessage });
+
 export const messageCalls = {
   messages(session: ImSession, conversationId: string, { beforeTimelineSeq, limit }: BeforeSeq = {}) {
     const query = { before_timeline_seq: beforeTimelineSeq, limit };
     const path = withQuery(conversationPath(conversationId, 'messages'), query);
-    return validateImResult(apiClient.get(path, buildImRequestOptions(session)), parseImMessageHistory);
+    return validateImResult(apiClient.get(path, buildImRequestOptions(session)), readHistory);
   },
 
   message(session: ImSession, conversationId: string, messageId: string, signal?: AbortSignal) {

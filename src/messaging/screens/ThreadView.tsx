@@ -133,10 +133,10 @@ function OpenThread({ conversation }: { conversation: ImConversation }) {
               guessedHeight={USUAL_MESSAGE_PX}
             >
               {(row) => {
-                if (row.kind === 'day') return <Day key={row.key} time={row.time} />;
-                if (row.kind === 'service') return <ServiceLine key={row.key} service={row.service} />;
+                if (row.kind === 'day') return <Day time={row.time} />;
+                if (row.kind === 'service') return <ServiceLine service={row.service} />;
                 const delivery = deliveryOf(conversation, row, lastOwn);
-                return <Item key={row.key} row={row} delivery={delivery} isTabStop={row === lastMessage} />;
+                return <Item row={row} delivery={delivery} isTabStop={row === lastMessage} />;
               }}
             </NearRows>
           </div>

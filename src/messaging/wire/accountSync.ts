@@ -121,7 +121,7 @@ const eventFields = closedRecord({
 /** One entry of the account's feed: it says what to look at again. */
 export type ImAccountEvent = ValueOf<typeof eventFields>;
 
-const accountEvent: Rule<ImAccountEvent> = (value, path) => {
+export const accountEvent: Rule<ImAccountEvent> = (value, path) => {
   const event = eventFields(value, path);
   const payloadPath = `${path}.payload`;
   const bind = (aggregateType: string, id: string, version: string | undefined, reason: string) => {

@@ -68,7 +68,7 @@ export function parseAgentVersionInput(value: unknown, path = 'agent_version_inp
   return versionInput(value, path);
 }
 
-const definition = closedRecord({
+export const definition = closedRecord({
   id: agentId,
   name: textOfLength(1, 80),
   description: withinBytes(textOfLength(0, 1_024), 4_096),

@@ -123,7 +123,7 @@ export function parseImConversationPage(value: unknown, path = 'conversations'):
   return conversationPage(value, path);
 }
 
-const groupMember = closedRecord({
+export const groupMember = closedRecord({
   actor: userActor,
   role: groupRole,
   state: oneOf(['active', 'left'], 'unsupported Group member state'),
@@ -152,7 +152,7 @@ export function parseImGroupMemberMutation(value: unknown, path = 'group_member_
   return groupMemberMutation(value, path);
 }
 
-const pin = closedRecord({ message: pinnedMessage, pin_seq: positiveSequence, pinned_at: timestamp });
+export const pin = closedRecord({ message: pinnedMessage, pin_seq: positiveSequence, pinned_at: timestamp });
 export type ImGroupPin = ValueOf<typeof pin>;
 
 function pinnedMessage(value: unknown, path: string): ImMessage {

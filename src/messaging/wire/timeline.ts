@@ -128,7 +128,7 @@ export interface ImTimelineEvent extends EventFields {
   payload: JsonObject & { message?: ImMessage; service?: ImGroupService };
 }
 
-const timelineEvent: Rule<ImTimelineEvent> = (value, path) => {
+export const timelineEvent: Rule<ImTimelineEvent> = (value, path) => {
   const event = eventFields(value, path);
   const payloadPath = `${path}.payload`;
   const { type, payload } = event;

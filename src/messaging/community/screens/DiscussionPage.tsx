@@ -110,11 +110,11 @@ function Replies({ discussion }: { discussion: CommunityDiscussion }) {
   const canSummarize = ai?.enabled && ai.supports_summary && isMember && count > 0;
   const isAnswering = stream !== undefined && stream.status !== 'error';
   const drawRow = (row: Row) => {
-    if (!row.reply) return <AIAnswer key={row.key} discussionId={id} stream={row.stream} />;
+    if (!row.reply) return <AIAnswer discussionId={id} stream={row.stream} />;
     const { reply } = row;
-    if (reply.actor_type === 'assistant') return <AIAnswer key={row.key} reply={reply} />;
+    if (reply.actor_type === 'assistant') return <AIAnswer reply={reply} />;
     const parent = byId.get(reply.parent_reply_id) ?? null;
-    return <ReplyItem key={row.key} reply={reply} parent={parent} isMember={isMember} />;
+    return <ReplyItem reply={reply} parent={parent} isMember={isMember} />;
   };
   const list = { keyOf, messageIdOf: keyOf, scroller: '.qv-community-scroller', guessedHeight: USUAL_REPLY_PX };
   return (

@@ -1,0 +1,47 @@
+import { isJsonObject } from '../../../common/jsonObject';
+import { ImWireProtocolError, type Rule } from '../wire/wireRules';
+
+/** Which lists of a reply hold records that stand for themselves, and the rule for each record. */
+interface Lists {
+  [field: string]: Rule<unknown> | Lists;
+}
+
+/**
+ * Quarantine: a record that breaks the rules is left out of its page, so that it doesn't take the others along. What is
+ * left has to keep the rules of the page as before.
+ */
+export function leaveOutUnreadable<Page>(parse: (value: unknown) => Page, lists: Lists): (value: unknown) => Page {
+  return (value) => {
+    try {
+      return parse(value);
+    } catch (fault) {
+      if (!(fault instanceof ImWireProtocolError)) throw fault;
+      try {
+        const page = parse(withoutUnreadable(value, lists));
+        console.warn(`[im] A record can't be read and was left out: ${fault.message}`);
+        return page;
+      } catch {
+        throw fault;
+      }
+    }
+  };
+}
+
+function withoutUnreadable(value: unknown, lists: Lists): unknown {
+  if (!isJsonObject(value)) return value;
+  const changed = Object.entries(lists).map(([field, inner]) => {
+    const held = value[field];
+    if (typeof inner !== 'function') return [field, withoutUnreadable(held, inner)];
+    return [field, Array.isArray(held) ? held.filter((record) => isReadable(record, inner)) : held];
+  });
+  return { ...value, ...Object.fromEntries(changed) };
+}
+
+function isReadable(record: unknown, rule: Rule<unknown>): boolean {
+  try {
+    rule(record, '');
+    return true;
+  } catch {
+    return false;
+  }
+}
