@@ -1,5 +1,6 @@
 import { isJsonObject } from '../../../common/jsonObject';
 import { parseWithPlainNames } from '../../../common/plainName';
+import { createRequestGuard } from '../../foundation/account/createRequestGuard';
 import { parseRfc3339UtcMs } from './parseRfc3339UtcMs';
 
 export const REALTIME_RECONNECT_BASE_MS = 1_000;
@@ -65,8 +66,8 @@ export class RealtimeConnection {
   private readonly timers = new Map<TimerName, number>();
   private attempt = 0;
   private hasRefreshed = false;
-  /** Raised by every start and stop, so that late answers know. */
-  private generation = 0;
+  /** Every start and stop forgets them. */
+  private readonly refreshes = createRequestGuard();
 
   constructor(private readonly options: RealtimeOptions) {}
 
@@ -87,7 +88,7 @@ export class RealtimeConnection {
       if (this.scope === accountScope) return;
       this.stop();
     }
-    this.generation += 1;
+    this.refreshes.forget();
     this.scope = accountScope;
     this.attempt = 0;
     this.hasRefreshed = false;
@@ -96,7 +97,7 @@ export class RealtimeConnection {
   }
 
   stop(): void {
-    this.generation += 1;
+    this.refreshes.forget();
     this.clearTimers();
     this.scope = null;
     this.attempt = 0;
@@ -255,9 +256,9 @@ export class RealtimeConnection {
   private async refreshAndReconnect(): Promise<void> {
     if (this.hasRefreshed) return this.requireAuthentication();
     this.hasRefreshed = true;
-    const { generation } = this;
+    const isWanted = this.refreshes.begin();
     const isRenewed = await this.options.refreshAccessToken().catch(() => false);
-    if (generation !== this.generation || this.isAtRest()) return;
+    if (!isWanted() || this.isAtRest()) return;
     if (isRenewed) this.scheduleReconnect();
     else this.requireAuthentication();
   }

@@ -3,7 +3,9 @@ import type { CommunityDiscussion } from '../../../foundation/api/communityApi';
 import { markdownPreview } from '../../../foundation/text/markdownPlainText';
 import { useLocale } from '../../../i18n/localeStore';
 import { AppIcon } from '../../../kit/AppIcon';
+import { ErrorBoundary } from '../../../kit/ErrorBoundary';
 import { avatarTint, UserAvatar } from '../../../kit/UserAvatar';
+import { MessageRenderErrorFallback } from '../../../workspace/conversation/MessageRenderErrorFallback';
 import { nameOf } from '../../nameOf';
 import { useCommunityStore } from '../communityStore';
 import { openDiscussion, openSpace } from './communityScreen';
@@ -23,8 +25,19 @@ interface DiscussionEntryProps {
   showsSpace?: boolean;
 }
 
-/** A discussion in a list. A press anywhere opens it. */
-export const DiscussionEntry = memo(function DiscussionEntry({ discussion, showsSpace = true }: DiscussionEntryProps) {
+/** A discussion in a list. A press anywhere opens it. One that can't be drawn takes no other along. */
+export const DiscussionEntry = memo(function DiscussionEntry(props: DiscussionEntryProps) {
+  return (
+    <ErrorBoundary
+      context={`discussion:${props.discussion.id}`}
+      fallback={(error, retry) => <MessageRenderErrorFallback error={error} onRetry={retry} />}
+    >
+      <Entry {...props} />
+    </ErrorBoundary>
+  );
+});
+
+function Entry({ discussion, showsSpace = true }: DiscussionEntryProps) {
   const { t } = useLocale();
   const { id, title, body, actor, space, created_at: time, artifact, viewer_is_member: isMember } = discussion;
   const isBlocked = useCommunityStore((state) => state.blockedUserIds[actor.user_id] === true);
@@ -59,7 +72,7 @@ export const DiscussionEntry = memo(function DiscussionEntry({ discussion, shows
       </div>
     </article>
   );
-});
+}
 
 /** Its messages show in the discussion itself. */
 function SharedChatLine({ artifact, onOpen }: { artifact: unknown; onOpen: () => void }) {
