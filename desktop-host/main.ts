@@ -17,6 +17,7 @@ import { registerPopups } from './popups/registerPopups';
 import { createLocalProfile } from './profile/localProfile';
 import { registerLocalProfileIpc } from './profile/localProfileIpc';
 import { registerQuickAskShortcut } from './quickAskShortcut';
+import { removeAbandonedScreenshots } from './screenshot/removeAbandonedScreenshots';
 import { registerScreenshotIpc } from './screenshot/screenshotIpc';
 import { createSenderChecks } from './senderChecks';
 import { createSessionStorage } from './session/sessionStorage';
@@ -127,6 +128,7 @@ if (app.hasInstanceLock) {
 
 function onAppReady(): void {
   sweepStaleTempDirs();
+  removeAbandonedScreenshots();
   const session = platform.session();
   if (!devServerUrl) {
     for (const partition of WINDOW_PARTITIONS) {

@@ -197,9 +197,12 @@ export type ScreenshotLabels = Record<
   string
 >;
 
-/** `dataUrl` holds the chosen part of the screen as a PNG. */
+/**
+ * `dataUrl` holds the chosen part of the screen as a PNG. `isRefused` says that the user doesn't let programs see the screen,
+ * and will be asked about it again the next time.
+ */
 export type ScreenCaptureResult =
-  { success: true; dataUrl: string } | { success: false; cancelled?: true; error?: string };
+  { success: true; dataUrl: string } | { success: false; cancelled?: true; isRefused?: true; error?: string };
 
 /** A part of the screen as the user drew it, as the picture with their marks, or neither. */
 export type ScreenshotSelection =

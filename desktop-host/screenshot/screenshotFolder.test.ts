@@ -1,3 +1,4 @@
+import { spawnSync } from 'node:child_process';
 import {
   chmodSync,
   existsSync,
@@ -14,6 +15,7 @@ import { basename, join } from 'node:path';
 import { beforeEach, expect, test } from 'vitest';
 import { createTestFolder } from '../database/openTestProfile.testing';
 import { createPrivateScreenshotFile } from './createPrivateScreenshotFile';
+import { removeAbandonedScreenshots } from './removeAbandonedScreenshots';
 import {
   answerScreenshotRequest,
   createScreenshotFolder,
@@ -111,4 +113,15 @@ test.each(['', 'p.g', 'p-g', 'abcdefghijk'])('the extension "%s" is refused', (e
 
 test.each(['', ' ', 'tmp'])('the temporary folder "%s" is refused', (path) => {
   expect(() => createScreenshotRuntime(path)).toThrow('Screenshot temporary root must be an absolute path');
+});
+
+test('a new start removes what an app has left that was killed, and nothing of others', () => {
+  const processId = spawnSync('true').pid;
+  const abandoned = join(root, `quorvanel-screenshot-${processId}-Ab12Cd`);
+  renameSync(current.runtime.path, abandoned);
+  folder.ensureScreenshotRuntime();
+  symlinkSync(root, join(root, `quorvanel-screenshot-${processId}-link00`));
+  removeAbandonedScreenshots(root);
+  expect(existsSync(abandoned)).toBe(false);
+  expect(readdirSync(root)).toHaveLength(2);
 });

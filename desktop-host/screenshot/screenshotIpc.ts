@@ -5,6 +5,7 @@ import { replaceFile } from '../files/replaceFile';
 import type { HostChannels } from '../hostChannels';
 import { cropPicture, decodePng, encodePng } from '../platform/desktop/png';
 import type { AppWindow, ChannelCall, Display, Platform, Rectangle } from '../platform/platform';
+import { ScreenRefusedError } from '../platform/screenRefusedError';
 import { isTrustedTopFrameSender, type SenderChecks } from '../senderChecks';
 import type { HostWindows } from '../windows/hostWindows';
 import { createScreenshotOverlayWindow, showScreenshotOverlay } from './openScreenshotOverlay';
@@ -53,7 +54,8 @@ export function registerScreenshotIpc(host: {
       try {
         return await capture(caller, options?.labels);
       } catch (error) {
-        return { success: false, error: String(error) };
+        const isRefused = error instanceof ScreenRefusedError;
+        return { success: false, error: String(error), ...(isRefused && { isRefused }) };
       } finally {
         isCapturing = false;
       }

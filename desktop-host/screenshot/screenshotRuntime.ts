@@ -33,7 +33,7 @@ export function createScreenshotRuntime(temporaryFolder: string): ScreenshotRunt
     throw new TypeError('Screenshot temporary root must be an absolute path');
   }
   const root = realpathSync(temporaryFolder);
-  const path = mkdtempSync(join(root, SCREENSHOT_DIR_PREFIX));
+  const path = mkdtempSync(join(root, `${SCREENSHOT_DIR_PREFIX}${process.pid}-`));
   const created = lstatSync(path);
   if (!created.isDirectory()) throw new Error('Screenshot runtime root is not a directory');
   const identity = identityOf(created);

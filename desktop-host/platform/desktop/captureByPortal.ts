@@ -1,6 +1,7 @@
 import { readFile, rm } from 'node:fs/promises';
 import { fileURLToPath } from 'node:url';
 import type { Rectangle } from '../platform';
+import { ScreenRefusedError } from '../screenRefusedError';
 import { askPortal } from './askPortal';
 import type { BusClient } from './busClient';
 import { cropPicture, decodePng, type Picture } from './png';
@@ -8,11 +9,25 @@ import { cropPicture, decodePng, type Picture } from './png';
 /** A part of the screen, from the desktop's portal. The user may have to allow it. */
 export async function captureByPortal(bus: BusClient, area: Rectangle, screenWidth: number): Promise<Picture> {
   const answer = await askPortal(bus, 'Screenshot.Screenshot', 's', [''], { interactive: ['b', false] });
-  if (typeof answer?.uri !== 'string') throw new Error('The desktop allows no picture of the screen');
+  if (typeof answer?.uri !== 'string') {
+    await forgetRefusal(bus);
+    throw new ScreenRefusedError('The desktop allows no picture of the screen');
+  }
   const file = fileURLToPath(answer.uri);
   const screen = decodePng(await readFile(file));
   await rm(file, { force: true }); // made for us alone
   const scale = screen.width / screenWidth;
   const [x, y, width, height] = [area.x, area.y, area.width, area.height].map((side) => Math.round(side * scale));
   return cropPicture(screen, { x, y, width, height } as Rectangle);
+}
+
+/**
+ * GNOME asks once, and keeps a "no" for ever. Its settings have no place to take that back for a program that comes in no
+ * sandbox. The next picture is again one that the user has asked for, so the question may come again as well.
+ */
+async function forgetRefusal(bus: BusClient): Promise<void> {
+  const store = 'org.freedesktop.impl.portal.PermissionStore';
+  const path = `/${store.replaceAll('.', '/')}`;
+  // Programs without a sandbox share the empty name.
+  await bus.call(store, path, `${store}.DeletePermission`, 'sss', ['screenshot', 'screenshot', '']).catch(() => {}); // none
 }

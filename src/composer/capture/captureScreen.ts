@@ -1,8 +1,12 @@
 import type { DesktopBridge } from '../../../common/bridge/bridgeTypes';
 import { dataUrlToFile } from '../../foundation/attachments/dataUrl';
 import { showToast } from '../../foundation/toastStore';
+import { t } from '../../i18n/translate';
 import { copyImage } from '../../render/message/attachments/copyImage';
 import { getScreenshotToolLabels } from './getScreenshotToolLabels';
+
+/** Two sentences take longer to read than the usual toast. */
+const REFUSAL_DURATION_MS = 8_000;
 
 /** Lets the user choose a part of the screen. Null when there is no picture, whatever the reason; it is then logged. */
 export async function captureScreen(bridge: DesktopBridge): Promise<File | null> {
@@ -10,7 +14,8 @@ export async function captureScreen(bridge: DesktopBridge): Promise<File | null>
     const labels = getScreenshotToolLabels();
     const answer = await bridge.invoke('screen:start-capture', { labels });
     if (answer.success) return dataUrlToFile(answer.dataUrl, `screenshot-${Date.now()}.png`);
-    if (answer.error) console.error('[screenshot] Capture error:', answer.error);
+    if (answer.isRefused) showToast(t('screenshot.refused'), 'info', { durationMs: REFUSAL_DURATION_MS });
+    else if (answer.error) console.error('[screenshot] Capture error:', answer.error);
   } catch (error) {
     console.error('[screenshot] Full-screen capture IPC failed:', error);
   }
@@ -20,7 +25,7 @@ export async function captureScreen(bridge: DesktopBridge): Promise<File | null>
 export async function copyScreenshot(screenshot: File): Promise<void> {
   try {
     await copyImage(new Uint8Array(await screenshot.arrayBuffer()));
-    showToast('Copied to clipboard');
+    showToast(t('screenshot.copied_to_clipboard'));
   } catch (error) {
     // The picture is in the message all the same.
     console.error('[screenshot] Clipboard copy failed:', error);

@@ -1,6 +1,7 @@
 export const screenshot = {
   'screenshot.hint': 'Bereich durch Ziehen auswählen · Esc bricht ab',
   'screenshot.confirm': 'Bestätigen',
+  'screenshot.copied_to_clipboard': 'In die Zwischenablage kopiert',
   'screenshot.cancel': 'Abbrechen',
   'screenshot.tool.rectangle': 'Rechteck',
   'screenshot.tool.text': 'Text',
@@ -11,4 +12,6 @@ export const screenshot = {
   'screenshot.tool.confirm': 'Bestätigen',
   'screenshot.loupe.copy_color_hint': '{shortcut} kopiert die Farbe',
   'screenshot.loupe.copied': 'Farbe kopiert',
+  'screenshot.refused':
+    'Apps dürfen auf diesem Desktop den Bildschirm nicht sehen. Versuche es noch einmal, dann wirst du erneut gefragt.',
 };

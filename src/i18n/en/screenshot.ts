@@ -1,6 +1,7 @@
 export const screenshot = {
   'screenshot.hint': 'Drag to select an area · Press Esc to cancel',
   'screenshot.confirm': 'Confirm',
+  'screenshot.copied_to_clipboard': 'Copied to clipboard',
   'screenshot.cancel': 'Cancel',
   'screenshot.tool.rectangle': 'Rectangle',
   'screenshot.tool.text': 'Text',
@@ -11,4 +12,6 @@ export const screenshot = {
   'screenshot.tool.confirm': 'Confirm',
   'screenshot.loupe.copy_color_hint': 'Press {shortcut} to copy color',
   'screenshot.loupe.copied': 'Color copied',
+  'screenshot.refused':
+    'Your desktop was told not to let apps see the screen. Try again, and it will ask you once more.',
 } as const;

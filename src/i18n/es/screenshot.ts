@@ -1,6 +1,7 @@
 export const screenshot = {
   'screenshot.hint': 'Arrastra para seleccionar un área · Pulsa Esc para cancelar',
   'screenshot.confirm': 'Confirmar',
+  'screenshot.copied_to_clipboard': 'Copiado al portapapeles',
   'screenshot.cancel': 'Cancelar',
   'screenshot.tool.rectangle': 'Rectángulo',
   'screenshot.tool.text': 'Texto',
@@ -11,4 +12,6 @@ export const screenshot = {
   'screenshot.tool.confirm': 'Confirmar',
   'screenshot.loupe.copy_color_hint': 'Pulsa {shortcut} para copiar el color',
   'screenshot.loupe.copied': 'Color copiado',
+  'screenshot.refused':
+    'El escritorio no deja que las aplicaciones vean la pantalla. Inténtalo de nuevo y te volverá a preguntar.',
 };

@@ -1,6 +1,7 @@
 export const screenshot = {
   'screenshot.hint': 'Faites glisser pour sélectionner une zone · Esc pour annuler',
   'screenshot.confirm': 'Confirmer',
+  'screenshot.copied_to_clipboard': 'Copié dans le presse-papiers',
   'screenshot.cancel': 'Annuler',
   'screenshot.tool.rectangle': 'Rectangle',
   'screenshot.tool.text': 'Texte',
@@ -11,4 +12,6 @@ export const screenshot = {
   'screenshot.tool.confirm': 'Confirmer',
   'screenshot.loupe.copy_color_hint': '{shortcut} pour copier la couleur',
   'screenshot.loupe.copied': 'Couleur copiée',
+  'screenshot.refused':
+    'Votre bureau n’autorise pas les applications à voir l’écran. Réessayez, et il vous reposera la question.',
 };

@@ -1,6 +1,7 @@
 export const screenshot = {
   'screenshot.hint': 'ドラッグして領域を選択 · Escキーでキャンセル',
   'screenshot.confirm': '確定',
+  'screenshot.copied_to_clipboard': 'クリップボードにコピーしました',
   'screenshot.cancel': 'キャンセル',
   'screenshot.tool.rectangle': '長方形',
   'screenshot.tool.text': 'テキスト',
@@ -11,4 +12,6 @@ export const screenshot = {
   'screenshot.tool.confirm': '確定',
   'screenshot.loupe.copy_color_hint': '{shortcut}を押して色をコピー',
   'screenshot.loupe.copied': '色をコピーしました',
+  'screenshot.refused':
+    'このデスクトップでは、アプリが画面を見ることが許可されていません。もう一度試すと、再び確認されます。',
 };

@@ -1,6 +1,7 @@
 export const screenshot = {
   'screenshot.hint': '드래그하여 영역 선택 · Esc를 눌러 취소',
   'screenshot.confirm': '확인',
+  'screenshot.copied_to_clipboard': '클립보드에 복사했습니다',
   'screenshot.cancel': '취소',
   'screenshot.tool.rectangle': '사각형',
   'screenshot.tool.text': '텍스트',
@@ -11,4 +12,5 @@ export const screenshot = {
   'screenshot.tool.confirm': '확인',
   'screenshot.loupe.copy_color_hint': '{shortcut}를 눌러 색상 복사',
   'screenshot.loupe.copied': '색상 복사됨',
+  'screenshot.refused': '이 데스크톱에서는 앱이 화면을 볼 수 없게 설정되어 있습니다. 다시 시도하면 한 번 더 묻습니다.',
 };

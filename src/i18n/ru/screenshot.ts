@@ -1,6 +1,7 @@
 export const screenshot = {
   'screenshot.hint': 'Выделите область мышью · Esc — отмена',
   'screenshot.confirm': 'Подтвердить',
+  'screenshot.copied_to_clipboard': 'Скопировано в буфер обмена',
   'screenshot.cancel': 'Отмена',
   'screenshot.tool.rectangle': 'Прямоугольник',
   'screenshot.tool.text': 'Текст',
@@ -11,4 +12,6 @@ export const screenshot = {
   'screenshot.tool.confirm': 'Подтвердить',
   'screenshot.loupe.copy_color_hint': '{shortcut} — скопировать цвет',
   'screenshot.loupe.copied': 'Цвет скопирован',
+  'screenshot.refused':
+    'На этом компьютере приложениям не разрешено видеть экран. Попробуйте ещё раз, и вопрос появится снова.',
 };

@@ -1,6 +1,7 @@
 export const screenshot = {
   'screenshot.hint': '拖动以选择区域 · 按 Esc 取消',
   'screenshot.confirm': '确认',
+  'screenshot.copied_to_clipboard': '已复制到剪贴板',
   'screenshot.cancel': '取消',
   'screenshot.tool.rectangle': '矩形',
   'screenshot.tool.text': '文字',
@@ -11,4 +12,5 @@ export const screenshot = {
   'screenshot.tool.confirm': '确认',
   'screenshot.loupe.copy_color_hint': '按 {shortcut} 复制颜色',
   'screenshot.loupe.copied': '颜色已复制',
+  'screenshot.refused': '此桌面不允许应用查看屏幕。再试一次，系统会重新询问。',
 };

@@ -1,6 +1,7 @@
 export const screenshot = {
   'screenshot.hint': '拖曳以選擇區域 · 按 Esc 取消',
   'screenshot.confirm': '確認',
+  'screenshot.copied_to_clipboard': '已複製到剪貼簿',
   'screenshot.cancel': '取消',
   'screenshot.tool.rectangle': '矩形',
   'screenshot.tool.text': '文字',
@@ -11,4 +12,5 @@ export const screenshot = {
   'screenshot.tool.confirm': '確認',
   'screenshot.loupe.copy_color_hint': '按 {shortcut} 複製顏色',
   'screenshot.loupe.copied': '顏色已複製',
+  'screenshot.refused': '此桌面不允許應用程式查看螢幕。再試一次，系統會重新詢問。',
 };

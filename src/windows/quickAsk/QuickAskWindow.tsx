@@ -21,6 +21,8 @@ export function QuickAskWindow() {
   const model = useQuickAskModel();
   const [text, setText] = useState('');
   const [target, setTarget] = useState<QuickAskRequest['target']>('new');
+  /** The desktop gives no pictures of the screen. */
+  const [isRefused, setIsRefused] = useState(false);
   const [screenshots, setScreenshots] = useState<QuickAskScreenshot[]>([]);
   const field = useRef<HTMLTextAreaElement>(null);
   const bridge = window.desktopBridge;
@@ -73,7 +75,8 @@ export function QuickAskWindow() {
   }
 
   async function addScreenshot() {
-    const screenshot = await captureScreenshot();
+    setIsRefused(false);
+    const screenshot = await captureScreenshot(() => setIsRefused(true));
     if (screenshot) setScreenshots((taken) => [...taken, screenshot]);
     field.current?.focus();
   }
@@ -103,6 +106,11 @@ export function QuickAskWindow() {
             />
           </div>
         </div>
+        {isRefused && (
+          <p role="status" className="qv-quick-ask-notice">
+            {t('screenshot.refused')}
+          </p>
+        )}
         <div className="qv-quick-ask-tools">
           <button type="button" className="qv-chip" title={t('model_selector.switch_model')} {...pickerButtonProps}>
             {model && <ProviderIcon provider={model.provider} size={16} />}

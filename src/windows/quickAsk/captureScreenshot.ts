@@ -7,7 +7,7 @@ export interface QuickAskScreenshot {
 }
 
 /** Lets the user choose a part of the screen, which is also in the clipboard then. Null when there is none. */
-export async function captureScreenshot(): Promise<QuickAskScreenshot | null> {
+export async function captureScreenshot(onRefused: () => void): Promise<QuickAskScreenshot | null> {
   const bridge = window.desktopBridge;
   try {
     const answer = await bridge?.invoke('screen:start-capture', { labels: getScreenshotToolLabels() });
@@ -16,7 +16,8 @@ export async function captureScreenshot(): Promise<QuickAskScreenshot | null> {
       bridge?.copyImageToClipboard(dataUrlToBytes(answer.dataUrl)).catch(() => {});
       return { id: crypto.randomUUID(), dataUrl: answer.dataUrl };
     }
-    if (answer?.error) console.error('[QuickAsk/screenshot] Capture error:', answer.error);
+    if (answer?.isRefused) onRefused();
+    else if (answer?.error) console.error('[QuickAsk/screenshot] Capture error:', answer.error);
   } catch (error) {
     console.error('[QuickAsk/screenshot] IPC failed:', error);
   }
