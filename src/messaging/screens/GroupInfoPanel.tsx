@@ -92,7 +92,7 @@ function GroupInfo({ conversation }: { conversation: ImGroupConversation }) {
         <p>{t('messages.group.your_role', { role: t(ROLE_LABELS[group.my_role]) })}</p>
       </div>
       <SearchField value={query} onChange={setQuery} placeholder={t('messages.group.search_members')} />
-      <h4 className="qv-group-info-title">
+      <h4 className="qv-people-title">
         {t('messages.group.member_count', { count: group.member_count })}
         <HelpTip tip={t('messages.group.permissions_notice')} />
       </h4>

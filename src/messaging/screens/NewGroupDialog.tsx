@@ -71,7 +71,7 @@ export function NewGroupDialog() {
           </Button>
         )
       }
-      className="qv-steps"
+      className="qv-steps qv-new-group"
       onClose={() => {
         changeMind();
         closeDialog();
@@ -208,7 +208,7 @@ function NameGroup({ chosen, title, onTitle }: NameGroupProps) {
           onChange={(event) => onTitle(event.target.value)}
         />
       </label>
-      <h3 className="qv-group-info-title">{t('messages.group.member_count', { count: chosen.length + 1 })}</h3>
+      <h3 className="qv-people-title">{t('messages.group.member_count', { count: chosen.length + 1 })}</h3>
       <div className="qv-people qv-im-people">
         {viewer && (
           <PersonRow actor={viewer}>
