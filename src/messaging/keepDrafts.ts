@@ -1,10 +1,15 @@
 import { persistDrafts } from '../mirror/persistDrafts';
+import { useCommunityStore } from './community/communityStore';
 import { changeReplyDraft, useCommunityScreen } from './community/screens/communityScreen';
+import { removedConversationSet } from './imRuntime';
+import { useImStore } from './imStore';
 import { changeDraft, useMessagesScreen } from './screens/messagesScreen';
 
 interface Drafts {
   drafts: Record<string, { text: string; replyTo: object | null }>;
 }
+
+const NO_DRAFT = { text: '', replyTo: null };
 
 /** What is written to people is still there after the app has ended. Answers how to stop. */
 export function keepDrafts(): () => void {
@@ -23,9 +28,28 @@ export function keepDrafts(): () => void {
       persistPost('new', newDiscussion.title || newDiscussion.body ? newDiscussion : null);
     }),
   ];
+  stops.push(
+    useImStore.subscribe(({ conversations }, { conversations: before }) => {
+      if (conversations === before) return;
+      // Others are only not loaded.
+      const removed = Object.keys(before).filter((id) => !conversations[id] && removedConversationSet.has(id));
+      for (const id of removed) forgetDraft(useMessagesScreen.getState(), id, changeDraft);
+    }),
+    useCommunityStore.subscribe(({ discussions, bootstrap }, { discussions: before }) => {
+      // Whoever is signed out has none.
+      if (discussions === before || !bootstrap) return;
+      const deleted = Object.keys(before).filter((id) => !discussions[id]);
+      for (const id of deleted) forgetDraft(useCommunityScreen.getState(), id, changeReplyDraft);
+    }),
+  );
   return () => {
     for (const stop of stops) stop();
   };
+}
+
+/** A draft goes with the place that it was for. */
+function forgetDraft({ drafts }: Drafts, id: string, change: (id: string, draft: typeof NO_DRAFT) => void): void {
+  if (drafts[id]) change(id, NO_DRAFT);
 }
 
 function persistChanges(persist: ReturnType<typeof persistDrafts>, { drafts }: Drafts, { drafts: before }: Drafts) {
