@@ -13,6 +13,7 @@ import { useAppAreaStore } from '../../places/appAreaStore';
 import { SidePanelShell } from '../../workspace/panels/SidePanelShell';
 import { announceKeptCommand } from '../actions/keptGroupCommands';
 import { useImStore } from '../imStore';
+import { titleOf } from '../nameOf';
 import type { ImGroupConversation, ImGroupMember } from '../wire/conversations';
 import { ConversationAvatar } from './ActorAvatar';
 import { notFoundText } from './conversationTexts';
@@ -88,7 +89,7 @@ function GroupInfo({ conversation }: { conversation: ImGroupConversation }) {
     <div className="qv-group-info">
       <div className="qv-group-info-head">
         <ConversationAvatar conversation={conversation} size={56} />
-        <h3 dir="auto">{group.title}</h3>
+        <h3 dir="auto">{titleOf(group)}</h3>
         <p>{t('messages.group.your_role', { role: t(ROLE_LABELS[group.my_role]) })}</p>
       </div>
       <SearchField value={query} onChange={setQuery} placeholder={t('messages.group.search_members')} />

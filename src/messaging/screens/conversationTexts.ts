@@ -2,14 +2,14 @@ import { markdownPreview } from '../../foundation/text/markdownPlainText';
 import { t } from '../../i18n/translate';
 import type { ImOutgoingItem } from '../imState';
 import { useImStore } from '../imStore';
-import { nameOf } from '../nameOf';
+import { nameOf, titleOf } from '../nameOf';
 import type { ImConversation } from '../wire/conversations';
 import { compareImSequences } from '../wire/imSequences';
 import type { ImMessage } from '../wire/messages';
 
 export function conversationTitle(conversation: ImConversation): string {
   if (conversation.kind === 'direct') return nameOf(conversation.peer);
-  return conversation.kind === 'group' ? conversation.group.title : t('messages.saved.title');
+  return conversation.kind === 'group' ? titleOf(conversation.group) : t('messages.saved.title');
 }
 
 /** The last message as the list shows it, with its writer where that isn't clear. */

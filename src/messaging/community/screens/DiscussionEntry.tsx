@@ -6,7 +6,7 @@ import { AppIcon } from '../../../kit/AppIcon';
 import { ErrorBoundary } from '../../../kit/ErrorBoundary';
 import { avatarTint, UserAvatar } from '../../../kit/UserAvatar';
 import { MessageRenderErrorFallback } from '../../../workspace/conversation/MessageRenderErrorFallback';
-import { nameOf } from '../../nameOf';
+import { nameOf, titleOf } from '../../nameOf';
 import { useCommunityStore } from '../communityStore';
 import { openDiscussion, openSpace } from './communityScreen';
 import { formatPostTime } from './formatPostTime';
@@ -39,7 +39,7 @@ export const DiscussionEntry = memo(function DiscussionEntry(props: DiscussionEn
 
 function Entry({ discussion, showsSpace = true }: DiscussionEntryProps) {
   const { t } = useLocale();
-  const { id, title, body, actor, space, created_at: time, artifact, viewer_is_member: isMember } = discussion;
+  const { id, body, actor, space, created_at: time, artifact, viewer_is_member: isMember } = discussion;
   const isBlocked = useCommunityStore((state) => state.blockedUserIds[actor.user_id] === true);
   if (isBlocked) return null;
   const open = () => openDiscussion(id, space?.id);
@@ -47,7 +47,7 @@ function Entry({ discussion, showsSpace = true }: DiscussionEntryProps) {
     <article className="qv-discussion">
       <h2 dir="auto">
         <button type="button" className="qv-discussion-open" onClick={open}>
-          {title}
+          {titleOf(discussion)}
         </button>
       </h2>
       <div className="qv-byline">

@@ -6,7 +6,7 @@ import { EmptyState } from '../../../kit/EmptyState';
 import { LoadFailure } from '../../../kit/LoadFailure';
 import { avatarTint, UserAvatar } from '../../../kit/UserAvatar';
 import { NearRows } from '../../NearRows';
-import { nameOf } from '../../nameOf';
+import { nameOf, titleOf } from '../../nameOf';
 import { compareReplies, emptyPage, sortReplies } from '../communityRecords';
 import type { AIStream } from '../communityState';
 import { useCommunityStore } from '../communityStore';
@@ -61,7 +61,7 @@ export function DiscussionPage({ discussionId }: { discussionId: string }) {
 
 function Post({ discussion }: { discussion: CommunityDiscussion }) {
   const { t } = useLocale();
-  const { actor, title, body, created_at: time, edited_at: editedAt, viewer_is_member: isMember } = discussion;
+  const { actor, body, created_at: time, edited_at: editedAt, viewer_is_member: isMember } = discussion;
   const isBlocked = useCommunityStore((state) => state.blockedUserIds[actor.user_id] === true);
   if (isBlocked) return <HiddenPost />;
   return (
@@ -75,7 +75,7 @@ function Post({ discussion }: { discussion: CommunityDiscussion }) {
         {editedAt && <span>{t('community.reply.edited')}</span>}
         <PostMenu kind="discussion" post={discussion} />
       </div>
-      <h1 dir="auto">{title}</h1>
+      <h1 dir="auto">{titleOf(discussion)}</h1>
       {body && <CommunityText text={body} fontSize={14.5} />}
       {discussion.artifact && <SharedChatCard artifact={discussion.artifact} />}
       <div className="qv-post-actions">
