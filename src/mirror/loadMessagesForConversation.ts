@@ -4,6 +4,7 @@ import { compareMessages } from '../foundation/messageParts/compareMessages';
 import type { Message } from '../foundation/records/message';
 import { dbService } from '../persistence/dbService';
 import { loadFiles } from './loadFiles';
+import { isLeftToCloud } from './messageSyncLog';
 import { markMessagesPersisted } from './persistMessages';
 
 type TranscriptRepair = (conversationId: string, isIncomplete: boolean) => Promise<boolean>;
@@ -69,9 +70,9 @@ async function readMessages(conversationId: string, expectedCount: number): Prom
   });
 }
 
-/** The cloud finishes a reply that streamed when the app ended, and then has more than the count tells. */
+/** The cloud finishes a reply that streamed when the app ended or the connection broke, and then has more than is here. */
 function lacksReply(messages: readonly Message[]): boolean {
-  return messages.at(-1)?.role === 'user';
+  return messages.at(-1)?.role === 'user' || messages.some(isLeftToCloud);
 }
 
 /** The store may hold what the database lacks or has in an older version: what was just sent, and a reply that streams. */

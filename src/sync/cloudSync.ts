@@ -7,7 +7,6 @@ import { onCloudPushTriggered } from '../mirror/triggerCloudPush';
 import { dbService } from '../persistence/dbService';
 import { backfillLocalData } from './backfillLocalData';
 import { ensureDesktopHistoryBaseline } from './ensureDesktopHistoryBaseline';
-import { isReplyAwaited } from './isReplyAwaited';
 import { runPullLoop } from './runPullLoop';
 import { runPushLoop } from './runPushLoop';
 import { sessionApi } from './sessionApi';
@@ -28,8 +27,6 @@ import { useSyncStatusStore } from './syncStatusStore';
 import { ensureWebHistoryBaseline, resetWebHistoryHydration } from './webHistory';
 
 const SYNC_POLL_INTERVAL_MS = 60_000;
-/** Of a reply that broke off, the user sees the half until the cloud's whole one is here. */
-const AWAITED_REPLY_INTERVAL_MS = 5_000;
 const PUSH_DEBOUNCE_MS = 2_000;
 
 let stopListening: (() => void) | null = null;
@@ -179,9 +176,6 @@ async function attempt(run: SyncRun, step: () => Promise<void>): Promise<boolean
 function listen(run: SyncRun): () => void {
   let pushTimer: ReturnType<typeof setTimeout> | undefined;
   const pollTimer = setInterval(() => void synchronize(run), SYNC_POLL_INTERVAL_MS);
-  const replyTimer = setInterval(() => {
-    if (isReplyAwaited()) void synchronize(run);
-  }, AWAITED_REPLY_INTERVAL_MS);
   const stopTriggers = onCloudPushTriggered(() => {
     clearTimeout(pushTimer);
     pushTimer = setTimeout(() => void push(run), PUSH_DEBOUNCE_MS);
@@ -206,7 +200,6 @@ function listen(run: SyncRun): () => void {
   );
   return () => {
     clearInterval(pollTimer);
-    clearInterval(replyTimer);
     clearTimeout(pushTimer);
     stopTriggers();
     listeners.abort();

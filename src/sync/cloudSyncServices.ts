@@ -11,6 +11,7 @@ import { provideTranscriptRepair } from '../mirror/loadMessagesForConversation';
 import { triggerCloudPush } from '../mirror/triggerCloudPush';
 import { dbService } from '../persistence/dbService';
 import { initCloudSync, resumeCloudSyncAfterSettingsEnabled, stopCloudSync } from './cloudSync';
+import { fetchAwaitedReply } from './fetchAwaitedReply';
 import { repairTranscript } from './repairTranscript';
 import { toFieldVersions } from './rows/serverRowToConversation';
 import { initSettingsSync, stopSettingsSync } from './settingsSync';
@@ -23,6 +24,9 @@ import { loadWebMessagesForConversation } from './webHistory';
 export { hydrateWebProjects, listWebConversations, loadMoreWebConversations, showWebConversation } from './webHistory';
 
 const projectVersion = (versions: FieldVersions) => versions.project_id ?? '';
+
+const AWAITED_REPLY_INTERVAL_MS = 5_000;
+let replyTimer: ReturnType<typeof setInterval> | undefined;
 
 export const cloudSyncService: RunningService = {
   start() {
@@ -37,13 +41,19 @@ export const cloudSyncService: RunningService = {
       },
     });
     provideTranscriptRepair(repairTranscript);
-    if (!dbService.isAvailable) {
+    if (dbService.isAvailable) {
+      clearInterval(replyTimer);
+      replyTimer = setInterval(fetchAwaitedReply, AWAITED_REPLY_INTERVAL_MS);
+    } else {
       provideChatServices({ loadMessages: loadWebMessagesForConversation, sendConversationEdit, sendNewProject });
     }
     onCloudSyncEnabledChange((isEnabled) => (isEnabled ? void initCloudSync() : stopCloudSync()));
     return initCloudSync();
   },
-  stop: stopCloudSync,
+  stop() {
+    clearInterval(replyTimer);
+    stopCloudSync();
+  },
 };
 
 export const settingsSyncService: RunningService = {

@@ -127,7 +127,8 @@ test.each([
     // Whatever comes last counts there.
     const whole = { id: replyId, content: 'Gouda and Brie', status: 'complete', meta: {} };
     messages.set(replyId, { ...messages.get(replyId), ...whole });
-    log.push({ table: 'messages', id: replyId });
+    // While its first half arrives, the app takes nothing from the log.
+    if (status === 'stopped') log.push({ table: 'messages', id: replyId });
   };
   if (status === 'error') finish();
   page.chat.setState(({ messagesMap }) => ({
@@ -137,6 +138,7 @@ test.each([
   if (status === 'stopped') finish();
   await page.sync();
   await page.sync();
+  await page.texts(id);
   expect(messages.get(replyId)?.content).toBe(shown);
   expect(page.chat.getState().messagesMap[id]?.[1]?.content).toBe(shown);
   expect(laptop.repositories.messages.getById(replyId)?.content).toBe(shown);
