@@ -29,7 +29,7 @@ export function mergeMessageWindow(
 }
 
 /**
- * The text and the reactions have versions of their own, and of two with one version the incoming counts. An unchanged
+ * Last write wins, for the text and the reactions each: of two with one version the incoming counts. An unchanged
  * message stays the same object, so that nothing draws it again.
  */
 export function mergeServerMessage(current: ImMessage, incoming: ImMessage): ImMessage {

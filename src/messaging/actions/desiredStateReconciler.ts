@@ -8,7 +8,10 @@ interface ReconcilerOptions<Canonical, Value> {
   failed(error: unknown): void;
 }
 
-/** Turns quick changes of mind into few requests, one after another, while the screen always shows the latest wish. */
+/**
+ * Optimistic update with rollback. Quick changes of mind become few requests, one after another, while the screen always
+ * shows the latest wish.
+ */
 export class DesiredStateReconciler<Canonical, Value> {
   private canonical: Canonical;
   private desired: Value;

@@ -186,6 +186,7 @@ export function communityChanges(set: SetCommunity, get: GetCommunity): Communit
       return true;
     },
 
+    /** Optimistic update with rollback, like saving: the sign changes under the finger. */
     async toggleReaction(kind, targetId, reaction, discussionId = '') {
       const key = `reaction:${kind}:${targetId}`;
       const find = (state: CommunityState): Reactions | undefined =>

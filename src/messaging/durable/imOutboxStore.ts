@@ -16,7 +16,9 @@ const { write, list, remove, removeConversations } = createCommandStore({
   ScopeChangedError: ImOutboxScopeChangedError,
 });
 
-/** What was written but not yet taken by the cloud. It outlives restarts, sign-outs and changes of the account. */
+/**
+ * Outbox: what was written but not yet taken by the cloud. It outlives restarts, sign-outs and changes of the account.
+ */
 export const imOutboxStore = {
   list,
   remove,

@@ -71,6 +71,7 @@ export class ImSyncScheduler {
     }
   }
 
+  /** Polling, with exponential backoff after failures. */
   private scheduleNext(): void {
     clearTimeout(this.timer);
     if (!this.canRun()) return;

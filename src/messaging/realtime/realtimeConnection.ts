@@ -239,6 +239,7 @@ export class RealtimeConnection {
     else this.scheduleReconnect();
   }
 
+  /** Exponential backoff with jitter. */
   private scheduleReconnect(): void {
     if (this.isAtRest() || this.timers.has('reconnect')) return;
     this.currentState = 'waiting';

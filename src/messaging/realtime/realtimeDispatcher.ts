@@ -105,6 +105,7 @@ export class RealtimeDispatcher {
     }
   }
 
+  /** Debounced, with a longest wait. */
   scheduleChange(change: RealtimeChange): void {
     if (this.pendingChanges.length === 0) this.waitingSinceMs = Date.now();
     this.pendingChanges = [...this.pendingChanges, change].slice(-REALTIME_CHANGE_MAX);

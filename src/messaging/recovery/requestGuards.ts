@@ -3,7 +3,7 @@ interface Lease {
   generation: number;
 }
 
-/** Lets one recovery at a time work for an account. */
+/** Lease: one recovery at a time works for an account. */
 export class ImScopeLease {
   private readonly holders = new Map<string, Lease>();
 
@@ -45,7 +45,7 @@ export class QueuedRequestGate {
   }
 }
 
-/** For each key the latest request counts; answers to earlier ones come too late. */
+/** Latest request wins, for each key: answers to earlier ones come too late. */
 export class ImRequestTokens {
   private readonly tokens = new Map<string, number>();
   private counter = 0;

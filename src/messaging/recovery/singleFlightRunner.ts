@@ -1,7 +1,7 @@
 export type FlightResult = 'complete' | 'continue';
 type Task = () => Promise<FlightResult>;
 
-/** One run at a time. Requests during a run cause one more, with the task that was given last. */
+/** Single flight: one run at a time. Requests during a run cause one more, with the task that was given last. */
 export class SingleFlightRunner {
   private flight: Promise<void> | null = null;
   private isWantedAgain = false;
