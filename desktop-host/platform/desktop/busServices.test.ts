@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { Variant } from 'dbus-native';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { ScreenRefusedError } from '../screenRefusedError';
 import { askSavePath } from './askSavePath';
 import { BusClient } from './busClient';
 import { captureByPortal } from './captureByPortal';
@@ -108,6 +109,34 @@ test('where X11 sees only its own windows, the portal gives the picture of the s
   expect(picture).toMatchObject({ width: 2, height: 2 });
   expect([...picture.pixels].filter((_, index) => index % 4 === 0)).toEqual([2, 3, 6, 7]);
   expect(existsSync(file)).toBe(false);
+});
+
+test('a desktop that was told to give no picture of the screen may ask again', async () => {
+  await offerPortal('Screenshot', 'Screenshot', ['parent'], 2, {});
+  const capture = () => captureByPortal(bus, { x: 0, y: 0, width: 1, height: 1 }, 1);
+  await expect(capture()).rejects.not.toBeInstanceOf(ScreenRefusedError);
+
+  let permissions = ['no'];
+  const name = 'org.freedesktop.impl.portal.PermissionStore';
+  await desktop.offer(
+    name,
+    `/${name.replaceAll('.', '/')}`,
+    {
+      GetPermission: () => permissions,
+      DeletePermission() {
+        permissions = [];
+      },
+    },
+    {
+      name,
+      methods: {
+        GetPermission: ['sss', 'as', ['table', 'id', 'app'], ['permissions']],
+        DeletePermission: ['sss', '', ['table', 'id', 'app'], []],
+      },
+    },
+  );
+  await expect(capture()).rejects.toBeInstanceOf(ScreenRefusedError);
+  expect(permissions).toEqual([]);
 });
 
 test('a file is shown by the file manager', async () => {

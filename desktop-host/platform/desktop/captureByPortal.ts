@@ -10,8 +10,8 @@ import { cropPicture, decodePng, type Picture } from './png';
 export async function captureByPortal(bus: BusClient, area: Rectangle, screenWidth: number): Promise<Picture> {
   const answer = await askPortal(bus, 'Screenshot.Screenshot', 's', [''], { interactive: ['b', false] });
   if (typeof answer?.uri !== 'string') {
-    await forgetRefusal(bus);
-    throw new ScreenRefusedError('The desktop allows no picture of the screen');
+    if (await forgetRefusal(bus)) throw new ScreenRefusedError('The desktop allows no picture of the screen');
+    throw new Error('The desktop gives no picture of the screen');
   }
   const file = fileURLToPath(answer.uri);
   const screen = decodePng(await readFile(file));
@@ -23,11 +23,19 @@ export async function captureByPortal(bus: BusClient, area: Rectangle, screenWid
 
 /**
  * GNOME asks once, and keeps a "no" for ever. Its settings have no place to take that back for a program that comes in no
- * sandbox. The next picture is again one that the user has asked for, so the question may come again as well.
+ * sandbox. The next picture is again one that the user has asked for, so the question may come again as well. Answers whether
+ * there was a "no".
  */
-async function forgetRefusal(bus: BusClient): Promise<void> {
+async function forgetRefusal(bus: BusClient): Promise<boolean> {
   const store = 'org.freedesktop.impl.portal.PermissionStore';
   const path = `/${store.replaceAll('.', '/')}`;
-  // Programs without a sandbox share the empty name.
-  await bus.call(store, path, `${store}.DeletePermission`, 'sss', ['screenshot', 'screenshot', '']).catch(() => {}); // none
+  const entry = ['screenshot', 'screenshot', '']; // programs without a sandbox share the empty name
+  try {
+    const permissions = await bus.call<string[]>(store, path, `${store}.GetPermission`, 'sss', entry);
+    if (!permissions.includes('no')) return false;
+    await bus.call(store, path, `${store}.DeletePermission`, 'sss', entry);
+    return true;
+  } catch {
+    return false; // nothing is kept, or nowhere
+  }
 }

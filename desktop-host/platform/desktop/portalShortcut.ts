@@ -1,3 +1,4 @@
+import type { ShortcutAnswer } from '../platform';
 import { askPortal, PORTAL, PORTAL_PATH } from './askPortal';
 import type { BusClient } from './busClient';
 
@@ -24,10 +25,10 @@ export async function hasPortalShortcuts(bus: BusClient): Promise<boolean> {
 }
 
 /**
- * Asks the desktop for a shortcut, and it asks the user the first time. Answers the keys, or null when the user refused. The
- * connection must be a new one: it gets the name of the app before anything else is asked over it.
+ * Asks the desktop for a shortcut, and it asks the user the first time. The connection must be a new one: it gets the name of
+ * the app before anything else is asked over it.
  */
-export async function bindPortalShortcut(bus: BusClient, shortcut: PortalShortcut): Promise<string | null> {
+export async function bindPortalShortcut(bus: BusClient, shortcut: PortalShortcut): Promise<ShortcutAnswer> {
   const { appId, id, description, run } = shortcut;
   await bus
     .call(PORTAL, PORTAL_PATH, 'org.freedesktop.host.portal.Registry.Register', 'sa{sv}', [appId, []])
@@ -48,12 +49,13 @@ export async function bindPortalShortcut(bus: BusClient, shortcut: PortalShortcu
       ],
     ],
   ];
-  await askPortal(bus, 'GlobalShortcuts.BindShortcuts', 'oa(sa{sv})s', [session, wanted, ''], {});
+  const answer = await askPortal(bus, 'GlobalShortcuts.BindShortcuts', 'oa(sa{sv})s', [session, wanted, ''], {});
   // GNOME says that the user has cancelled also when it has added the shortcut. The list tells the truth.
   const list = await askPortal(bus, 'GlobalShortcuts.ListShortcuts', 'o', [session], {});
   const bound = (list?.shortcuts ?? []) as [id: string, properties: { trigger_description?: string }][];
   const trigger = bound.find(([name]) => name === id)?.[1].trigger_description;
-  return trigger ? readableKeys(trigger) : null;
+  // Without asking anybody, KDE gives none to a program that it doesn't know, such as one from a terminal.
+  return trigger ? { keys: readableKeys(trigger) } : { keys: null, isRefused: answer === null };
 }
 
 /** GNOME describes them as "Press <Control><Alt>space", in the user's language; others as "Ctrl+Alt+Space". */

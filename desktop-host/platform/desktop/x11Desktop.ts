@@ -34,8 +34,8 @@ export class X11Desktop implements Desktop {
     if (this.asksForShortcuts && entry && (await hasPortalShortcuts(this.bus))) {
       this.#portalBus = new BusClient(sessionBusAddress);
       const appId = writeDesktopEntry(appName, entry);
-      const keys = await bindPortalShortcut(this.#portalBus, { ...shortcut, appId });
-      return keys === null ? { keys, isRefused: true } : { keys };
+      const answer = await bindPortalShortcut(this.#portalBus, { ...shortcut, appId });
+      if (answer.keys !== null || answer.isRefused) return answer;
     }
     const { keyGrabs } = this.#connection;
     for (const keys of ['Alt+Space', 'Ctrl+Alt+Space'] as const) {
