@@ -10,7 +10,7 @@ const NOTE = 'A line about **waiting times**, as a real note has them.\n'.repeat
 
 declare global {
   interface Window {
-    /** Signs in to an account with so many notes of 5,000 characters, and opens the first. */
+    /** Signs in to an account with so many notes of 5,000 characters, and shows the first beside the list. */
     openNotes(count: number): Promise<void>;
   }
 }
@@ -28,6 +28,7 @@ window.openNotes = async (count) => {
   }));
   useNotesStore.setState({ notes: written });
   await notes().retryPersistence();
-  notes().openNote(written[0]?.id ?? '', true);
+  notes().setCollectionViewMode(null, 'list');
+  notes().selectNote(written[0]?.id ?? '');
   root.render(<NotesPage key={count} />);
 };

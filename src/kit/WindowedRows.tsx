@@ -1,4 +1,4 @@
-import { type ReactNode, type RefObject, useLayoutEffect, useRef, useState } from 'react';
+import { type ReactNode, type RefObject, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
 
 /** Rows kept above and below the visible ones, so that fast scrolling shows no gap. */
 const SPARE_ROWS = 12;
@@ -9,12 +9,32 @@ interface WindowedRowsProps<Item> {
   rowHeight: number;
   /** Draws one row, with its key. */
   children: (item: Item) => ReactNode;
+  /** The index of the row that is in view first, if not the top of the list. */
+  startsAt?: number;
+  /** What the list scrolls in; default: an `OverlayScrollArea`. */
+  scroller?: string;
 }
 
-/** A list inside an `OverlayScrollArea` that draws only the rows near the visible ones, however many there are. */
-export function WindowedRows<Item>({ items, rowHeight, children }: WindowedRowsProps<Item>) {
+/** A list that draws only the rows near the visible ones, however many there are. */
+export function WindowedRows<Item>({
+  items,
+  rowHeight,
+  children,
+  startsAt = -1,
+  scroller = '.qv-overlay-scroll-area',
+}: WindowedRowsProps<Item>) {
   const list = useRef<HTMLDivElement>(null);
-  const { first, end } = useRowsInView(list, items.length, rowHeight);
+  const start = useEffectEvent((area: Element) => {
+    if (!list.current || startsAt < 0) return;
+    const top = list.current.getBoundingClientRect().top - area.getBoundingClientRect().top + startsAt * rowHeight;
+    const room = area.clientHeight - rowHeight;
+    if (top > room) area.scrollTop += top - room / 2;
+  });
+  useLayoutEffect(() => {
+    const area = list.current?.closest(scroller);
+    if (area) start(area);
+  }, [scroller]);
+  const { first, end } = useRowsInView(list, items.length, rowHeight, scroller);
   return (
     <div ref={list} style={{ height: items.length * rowHeight, paddingTop: first * rowHeight }}>
       {items.slice(first, end).map(children)}
@@ -22,12 +42,12 @@ export function WindowedRows<Item>({ items, rowHeight, children }: WindowedRowsP
   );
 }
 
-function useRowsInView(list: RefObject<HTMLElement | null>, count: number, rowHeight: number) {
+function useRowsInView(list: RefObject<HTMLElement | null>, count: number, rowHeight: number, area: string) {
   const [rows, setRows] = useState({ first: 0, end: 0 });
 
   useLayoutEffect(() => {
     const element = list.current;
-    const scroller = element?.closest('.qv-overlay-scroll-area');
+    const scroller = element?.closest(area);
     if (!element || !scroller) return;
     const update = () => {
       const hidden = scroller.getBoundingClientRect().top - element.getBoundingClientRect().top;
@@ -46,7 +66,7 @@ function useRowsInView(list: RefObject<HTMLElement | null>, count: number, rowHe
       scroller.removeEventListener('scroll', update);
       size.disconnect();
     };
-  }, [list, count, rowHeight]);
+  }, [list, count, rowHeight, area]);
 
   return rows;
 }

@@ -5,7 +5,9 @@ export const NOTE_TITLE_MAX_LENGTH = 255;
 const UNTITLED = 'Untitled';
 
 // biome-ignore lint/suspicious/noControlCharactersInRegex: Notes may become files, whose names can't hold them.
-const FORBIDDEN = /[\\/:*?"<>|\u0000-\u001f]|\.$|^(?:con|prn|aux|nul|com[1-9]|lpt[1-9])(?:\.|$)/i;
+const FORBIDDEN_CHARACTERS = /[\\/:*?"<>|\u0000-\u001f]/g;
+/** No file can have these names either, whatever follows behind a full stop. */
+const RESERVED = /^(?:con|prn|aux|nul|com[1-9]|lpt[1-9])(?=\.|$)/i;
 
 /** On one line, and no longer than a file name. */
 export function normalizeNoteTitle(text: string): string {
@@ -18,7 +20,14 @@ export function normalizeNoteTitle(text: string): string {
 
 export function validateNoteTitle(text: string): { title: string; error: 'empty' | 'invalid' | null } {
   const title = normalizeNoteTitle(text);
-  return { title, error: title === '' ? 'empty' : FORBIDDEN.test(title) ? 'invalid' : null };
+  const isInvalid = title.search(FORBIDDEN_CHARACTERS) >= 0 || title.endsWith('.') || RESERVED.test(title);
+  return { title, error: title === '' ? 'empty' : isInvalid ? 'invalid' : null };
+}
+
+/** What the rules leave of a title, which may be nothing. */
+export function mendNoteTitle(text: string): string {
+  const allowed = normalizeNoteTitle(text.replace(FORBIDDEN_CHARACTERS, ' ')).replace(/[. ]+$/, '');
+  return allowed.replace(RESERVED, '$& 2');
 }
 
 /** Two titles with one key are the same to a reader. */

@@ -10,6 +10,8 @@ export const notes = {
   'notes.title_duplicate': 'Eine andere Notiz in diesem Ordner hat schon diesen Titel. Wähle einen anderen.',
   'notes.title_required': 'Gib einen Titel ein',
   'notes.title_invalid': 'Titel dürfen keine Zeilenumbrüche enthalten und höchstens 255 Zeichen lang sein.',
+  'notes.title_not_allowed':
+    'Titel dürfen \\ / : * ? " < > | nicht enthalten und nicht mit einem Punkt enden. Einige Namen wie CON sind reserviert.',
   'notes.no_text': 'Kein Text',
   'notes.delete': 'Notiz löschen',
   'notes.delete_confirm': 'Löschen',

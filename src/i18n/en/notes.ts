@@ -10,6 +10,8 @@ export const notes = {
   'notes.title_duplicate': 'Another note in this folder has this title. Choose a different one.',
   'notes.title_required': 'Enter a title',
   'notes.title_invalid': "Titles can't contain line breaks or be longer than 255 characters.",
+  'notes.title_not_allowed':
+    'Titles can\'t contain \\ / : * ? " < > | or end with a full stop, and some names such as CON are reserved.',
   'notes.no_text': 'No text',
   'notes.delete': 'Delete note',
   'notes.delete_confirm': 'Delete',

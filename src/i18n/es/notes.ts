@@ -10,6 +10,8 @@ export const notes = {
   'notes.title_duplicate': 'Otra nota de esta carpeta ya tiene este título. Elige uno distinto.',
   'notes.title_required': 'Escribe un título',
   'notes.title_invalid': 'El título no puede tener saltos de línea ni más de 255 caracteres.',
+  'notes.title_not_allowed':
+    'El título no puede contener \\ / : * ? " < > | ni terminar en punto, y algunos nombres como CON están reservados.',
   'notes.no_text': 'Sin texto',
   'notes.delete': 'Eliminar nota',
   'notes.delete_confirm': 'Eliminar',

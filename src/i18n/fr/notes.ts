@@ -10,6 +10,8 @@ export const notes = {
   'notes.title_duplicate': 'Une autre note de ce dossier porte déjà ce titre. Choisissez-en un autre.',
   'notes.title_required': 'Saisissez un titre',
   'notes.title_invalid': 'Un titre ne peut pas contenir de saut de ligne ni dépasser 255 caractères.',
+  'notes.title_not_allowed':
+    'Un titre ne peut pas contenir \\ / : * ? " < > | ni se terminer par un point, et certains noms comme CON sont réservés.',
   'notes.no_text': 'Aucun texte',
   'notes.delete': 'Supprimer la note',
   'notes.delete_confirm': 'Supprimer',

@@ -10,6 +10,8 @@ export const notes = {
   'notes.title_duplicate': 'このフォルダには同じタイトルのノートがあります。別のタイトルにしてください。',
   'notes.title_required': 'タイトルを入力してください',
   'notes.title_invalid': 'タイトルに改行は使えません。長さは 255 文字までです。',
+  'notes.title_not_allowed':
+    'タイトルに \\ / : * ? " < > | は使えず、末尾をピリオドにすることもできません。CON などの予約された名前も使えません。',
   'notes.no_text': 'テキストなし',
   'notes.delete': 'ノートを削除',
   'notes.delete_confirm': '削除',

@@ -10,6 +10,8 @@ export const notes = {
   'notes.title_duplicate': '이 폴더에 제목이 같은 노트가 있습니다. 다른 제목을 선택하세요.',
   'notes.title_required': '제목을 입력하세요',
   'notes.title_invalid': '제목에는 줄바꿈을 넣을 수 없으며 255자를 초과할 수 없습니다.',
+  'notes.title_not_allowed':
+    '제목에는 \\ / : * ? " < > | 문자를 넣을 수 없고 마침표로 끝낼 수 없습니다. CON 같은 예약된 이름도 쓸 수 없습니다.',
   'notes.no_text': '텍스트 없음',
   'notes.delete': '노트 삭제',
   'notes.delete_confirm': '삭제',

@@ -10,6 +10,7 @@ export const notes = {
   'notes.title_duplicate': '此文件夹中已有同名笔记。请换个标题。',
   'notes.title_required': '请输入标题',
   'notes.title_invalid': '标题不能包含换行，也不能超过 255 个字符。',
+  'notes.title_not_allowed': '标题不能包含 \\ / : * ? " < > |，也不能以句点结尾；CON 等保留名称也不能使用。',
   'notes.no_text': '没有文字',
   'notes.delete': '删除笔记',
   'notes.delete_confirm': '删除',

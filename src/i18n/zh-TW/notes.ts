@@ -10,6 +10,7 @@ export const notes = {
   'notes.title_duplicate': '此資料夾中已有相同標題的筆記。請換個標題。',
   'notes.title_required': '請輸入標題',
   'notes.title_invalid': '標題不能包含換行，也不能超過 255 個字元。',
+  'notes.title_not_allowed': '標題不能包含 \\ / : * ? " < > |，也不能以句點結尾；CON 等保留名稱也不能使用。',
   'notes.no_text': '沒有文字',
   'notes.delete': '刪除筆記',
   'notes.delete_confirm': '刪除',

@@ -1,4 +1,5 @@
 import { type CSSProperties, useMemo, useRef, useState } from 'react';
+import { useShallow } from 'zustand/react/shallow';
 import { useLocale } from '../../i18n/localeStore';
 import { AppIcon, type AppIconName } from '../../kit/AppIcon';
 import { ConfirmDialog } from '../../kit/ConfirmDialog';
@@ -8,8 +9,8 @@ import { PopoverMenuItem } from '../../kit/PopoverMenuItem';
 import { SearchField } from '../../kit/SearchField';
 import { TooltipIconButton } from '../../kit/TooltipIconButton';
 import { useSaveOnLeave } from '../../kit/useSaveOnLeave';
-import { canMoveFolder, effectiveFolderParent, folderDescendants } from '../../notes/noteFolders';
-import { INBOX_FOLDER_ID, type NoteFolder } from '../../notes/noteRecords';
+import { canMoveFolder, effectiveFolderParent, folderChildren } from '../../notes/noteFolders';
+import { INBOX_FOLDER_ID, type Note, type NoteFolder } from '../../notes/noteRecords';
 import { useNotesStore } from '../../notes/notesStore';
 
 /** A folder that is being named: a new one below its parent, or an old one. */
@@ -19,16 +20,15 @@ type Naming = { parentId: string | null } | { folderId: string };
 export function FolderList() {
   const { t } = useLocale();
   const folders = useNotesStore((state) => state.folders);
-  const notes = useNotesStore((state) => state.notes);
+  const counts = useNotesStore(useShallow(countNotes));
   const collection = useNotesStore((state) => state.selectedCollection);
   const searchQuery = useNotesStore((state) => state.searchQuery);
   const [naming, setNaming] = useState<Naming | null>(null);
   const [closed, setClosed] = useState<readonly string[]>([]);
   const { closeEditor, selectAllNotes, selectFolder, selectRecentlyDeleted, setSearchQuery } = useNotesStore.getState();
-  const live = notes.filter(({ deletedAt }) => !deletedAt);
-  const rows = useMemo(() => treeOf(folders, null, 0, closed), [folders, closed]);
+  const rows = useMemo(() => treeOf(folders, closed), [folders, closed]);
   const isSelected = (id: string) => collection.kind === 'folder' && collection.folderId === id;
-  const countIn = (id: string) => live.filter(({ folderId }) => folderId === id).length;
+  const countIn = (place: string) => counts.get(place) ?? 0;
 
   function search(text: string) {
     setSearchQuery(text);
@@ -42,7 +42,7 @@ export function FolderList() {
       <PlaceRow
         icon="notes"
         label={t('notes.all_notes')}
-        count={live.length}
+        count={countIn(ALL)}
         isSelected={collection.kind === 'all'}
         onClick={selectAllNotes}
       />
@@ -86,7 +86,7 @@ export function FolderList() {
         <PlaceRow
           icon="trash"
           label={t('notes.recently_deleted')}
-          count={notes.length - live.length}
+          count={countIn(DELETED)}
           isSelected={collection.kind === 'recently-deleted'}
           onClick={selectRecentlyDeleted}
         />
@@ -101,25 +101,37 @@ interface FolderTreeRow {
   hasChildren: boolean;
 }
 
-function treeOf(
-  folders: readonly NoteFolder[],
-  parentId: string | null,
-  level: number,
-  closed: readonly string[],
-): FolderTreeRow[] {
-  return folders
-    .filter((folder) => folder.kind === 'custom' && topOf(folder, folders) === parentId)
-    .flatMap((folder) => {
-      const below = treeOf(folders, folder.id, level + 1, closed);
-      const row = { folder, level, hasChildren: below.length > 0 };
-      return closed.includes(folder.id) ? [row] : [row, ...below];
-    });
+/** The inbox shows no folders below itself; they stand at the top. */
+function treeOf(folders: readonly NoteFolder[], closed: readonly string[]): FolderTreeRow[] {
+  const customIn = (inFolder: readonly NoteFolder[]) => inFolder.filter(({ kind }) => kind === 'custom').reverse();
+  const isTop = (folder: NoteFolder) => [null, INBOX_FOLDER_ID].includes(effectiveFolderParent(folder, folders));
+  const rows: FolderTreeRow[] = [];
+  // Depth first: what lies in a folder comes before the folders beside it.
+  const next = customIn(folders.filter(isTop)).map((folder) => ({ folder, level: 0 }));
+  for (let row = next.pop(); row; row = next.pop()) {
+    const { folder, level } = row;
+    const below = customIn(folderChildren(folders, folder.id));
+    rows.push({ folder, level, hasChildren: below.length > 0 });
+    if (!closed.includes(folder.id)) next.push(...below.map((it) => ({ folder: it, level: level + 1 })));
+  }
+  return rows;
 }
 
-/** The inbox shows no folders below itself; they stand at the top. */
-function topOf(folder: NoteFolder, folders: readonly NoteFolder[]): string | null {
-  const parent = effectiveFolderParent(folder, folders);
-  return parent === INBOX_FOLDER_ID ? null : parent;
+const ALL = 'all notes';
+const DELETED = 'deleted notes';
+
+/** By folder, and of all together. */
+function countNotes({ notes }: { notes: readonly Note[] }): Map<string, number> {
+  const counts = new Map<string, number>();
+  const count = (place: string) => counts.set(place, (counts.get(place) ?? 0) + 1);
+  for (const { folderId, deletedAt } of notes) {
+    if (deletedAt) count(DELETED);
+    else {
+      count(ALL);
+      count(folderId);
+    }
+  }
+  return counts;
 }
 
 interface PlaceRowProps {
@@ -159,7 +171,7 @@ function FolderRow({ folder, level, count, isSelected, isClosed, onToggle, onNam
   const [isDeleting, setIsDeleting] = useState(false);
   const folders = useNotesStore((state) => state.folders);
   const { createNote, deleteFolder, moveFolder, selectFolder } = useNotesStore.getState();
-  const canDelete = folderDescendants(folders, folder.id).length === 0;
+  const canDelete = folderChildren(folders, folder.id).length === 0;
   const run = (action: () => void) => () => {
     setMenu(null);
     action();

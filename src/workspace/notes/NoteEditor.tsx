@@ -10,6 +10,7 @@ import { TooltipIconButton } from '../../kit/TooltipIconButton';
 import { useMenuButton } from '../../kit/useMenuButton';
 import { useSaveOnLeave } from '../../kit/useSaveOnLeave';
 import { withoutCaptureMarker } from '../../notes/captureNote';
+import { keepTypedTitle } from '../../notes/keepTypedTitle';
 import type { Note } from '../../notes/noteRecords';
 import type { RenameResult } from '../../notes/notesState';
 import { useNotesStore } from '../../notes/notesStore';
@@ -17,7 +18,7 @@ import { MarkdownContent } from '../../render/markdown/MarkdownContent';
 import { NoteMenuButton } from './NoteMenuButton';
 import { NoteTextEditor } from './NoteTextEditor';
 import { insertBlock, insertLink, toggleInlineMark, toggleLineMark } from './noteMarkdown';
-import { useShownNotes } from './useShownNotes';
+import { useShownCollection } from './useShownNotes';
 
 const NOTE_FONT_SIZE = 15.5;
 
@@ -25,7 +26,7 @@ export function NoteEditor({ note }: { note: Note }) {
   const { t } = useLocale();
   const editor = useRef<EditorView>(null);
   const [isReading, setIsReading] = useState(false);
-  const { title: collectionTitle } = useShownNotes();
+  const { title: collectionTitle } = useShownCollection();
   const hasFailed = useNotesStore((state) => state.persistenceError);
   const { closeEditor, retryPersistence, togglePin } = useNotesStore.getState();
   function goBack() {
@@ -66,8 +67,7 @@ export function NoteEditor({ note }: { note: Note }) {
       </div>
       <article className="qv-note-sheet">
         <p className="qv-note-date">{formatNoteTime(note.updatedAt)}</p>
-        {/* Another folder may number the title. */}
-        <NoteTitleField key={note.title} note={note} onEnter={() => editor.current?.focus()} />
+        <NoteTitleField note={note} onEnter={() => editor.current?.focus()} />
         {isReading ? (
           <MarkdownContent content={withoutCaptureMarker(note.body)} fontSize={NOTE_FONT_SIZE} codeActions="portable" />
         ) : (
@@ -130,15 +130,14 @@ function NoteBody({ note, editor }: { note: Note; editor: RefObject<EditorView |
 
 const TITLE_FAULTS: Partial<Record<RenameResult, LabelKey>> = {
   empty: 'notes.title_required',
-  invalid: 'notes.title_invalid',
-  duplicate: 'notes.title_duplicate',
+  invalid: 'notes.title_not_allowed',
 };
 
-/** The old title stays valid until the new one can be used. */
 function NoteTitleField({ note, onEnter }: { note: Note; onEnter: () => void }) {
   const { t } = useLocale();
   const field = useRef<HTMLTextAreaElement>(null);
   const [title, setTitle] = useState(note.title);
+  const [savedTitle, setSavedTitle] = useState(note.title);
   const [fault, setFault] = useState<LabelKey | null>(null);
   const isNew = useNotesStore((state) => state.pendingTitleFocusId === note.id);
   useEffect(() => {
@@ -146,13 +145,19 @@ function NoteTitleField({ note, onEnter }: { note: Note; onEnter: () => void }) 
     field.current?.select();
     useNotesStore.getState().consumePendingTitleFocus(note.id);
   }, [isNew, note.id]);
+  if (note.title !== savedTitle) {
+    setSavedTitle(note.title);
+    // It has got a number. What isn't allowed stays, to be mended.
+    if (!fault) setTitle(note.title);
+  }
 
   function save() {
-    const result = useNotesStore.getState().renameNote(note.id, title);
-    setFault(TITLE_FAULTS[result] ?? null);
+    const found = TITLE_FAULTS[keepTypedTitle(note, title)] ?? null;
+    setFault(found);
+    if (!found) setTitle(useNotesStore.getState().notes.find(({ id }) => id === note.id)?.title ?? title);
   }
   useSaveOnLeave(() => {
-    if (title !== note.title) useNotesStore.getState().renameNote(note.id, title);
+    if (title !== note.title) keepTypedTitle(note, title);
   });
   return (
     <>

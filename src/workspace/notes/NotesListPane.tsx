@@ -1,3 +1,4 @@
+import { type CSSProperties, memo, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import { stripMarkdownInline } from '../../foundation/text/noteTitles';
 import { useLocale } from '../../i18n/localeStore';
 import type { LabelKey } from '../../i18n/translate';
@@ -9,6 +10,7 @@ import { PopoverMenuItem } from '../../kit/PopoverMenuItem';
 import { SegmentedControl } from '../../kit/SegmentedControl';
 import { TooltipIconButton } from '../../kit/TooltipIconButton';
 import { useMenuButton } from '../../kit/useMenuButton';
+import { WindowedRows } from '../../kit/WindowedRows';
 import { noteSnippet } from '../../notes/noteCollections';
 import type { Note, NoteSortMode } from '../../notes/noteRecords';
 import { useNotesStore } from '../../notes/notesStore';
@@ -16,7 +18,7 @@ import { formatListTime } from '../pages/formatListTime';
 import { FoldersButton } from './FoldersButton';
 import { groupNotes } from './groupNotes';
 import { NoteMenuButton } from './NoteMenuButton';
-import { folderLabel, useShownNotes } from './useShownNotes';
+import { folderLabel, useShownCollection, useShownNotes } from './useShownNotes';
 
 const SORT_LABELS: Record<NoteSortMode, LabelKey> = {
   'updated-desc': 'notes.sort_updated',
@@ -26,7 +28,8 @@ const SORT_LABELS: Record<NoteSortMode, LabelKey> = {
 
 export function NotesListPane() {
   const { t } = useLocale();
-  const { notes, title, folderId, isDeleted, viewMode, sortMode } = useShownNotes();
+  const notes = useShownNotes();
+  const { title, folderId, isDeleted, viewMode, sortMode } = useShownCollection();
   const isList = viewMode === 'list';
   const { createNote, setCollectionViewMode } = useNotesStore.getState();
   const create = () => createNote(t('notes.default_title'));
@@ -67,7 +70,8 @@ export function NotesListPane() {
           </>
         )}
       </div>
-      <div className="qv-notes-scroll">
+      {/* Another collection begins at its top. */}
+      <div key={folderId ?? title} className="qv-notes-scroll">
         <SaveFailure />
         {isDeleted && (
           <p className="qv-notice">
@@ -80,13 +84,9 @@ export function NotesListPane() {
           <div key={group.title}>
             {group.title && <h3 className="qv-group-title qv-notes-group">{group.title}</h3>}
             {isList ? (
-              group.notes.map((note) => <NoteRow key={note.id} note={note} />)
+              <NoteRows notes={group.notes} />
             ) : (
-              <div className="qv-note-grid">
-                {group.notes.map((note) => (
-                  <NoteCard key={note.id} note={note} showsFolder={folderId === null && !isDeleted} />
-                ))}
-              </div>
+              <NoteCards notes={group.notes} showsFolder={folderId === null && !isDeleted} />
             )}
           </div>
         ))}
@@ -175,6 +175,66 @@ function NothingHere({ isFolder, isDeleted, onCreate }: NothingHereProps) {
   );
 }
 
+const SCROLLER = '.qv-notes-scroll';
+const ROW_HEIGHT = 54;
+/** With the gap of the grid, as its stylesheet has them. */
+const CARD_HEIGHT = 168 + 12;
+const NARROWEST_CARD = 204 + 12;
+
+function NoteRows({ notes }: { notes: readonly Note[] }) {
+  const startsAt = useStartIndex(notes);
+  return (
+    <WindowedRows items={notes} rowHeight={ROW_HEIGHT} scroller={SCROLLER} startsAt={startsAt}>
+      {(note) => <NoteRow key={note.id} note={note} />}
+    </WindowedRows>
+  );
+}
+
+function NoteCards({ notes, showsFolder }: { notes: readonly Note[]; showsFolder: boolean }) {
+  const grid = useRef<HTMLDivElement>(null);
+  const [columns, setColumns] = useState(0);
+  useLayoutEffect(() => {
+    const element = grid.current;
+    if (!element) return;
+    const measure = () => setColumns(Math.max(1, Math.floor((element.clientWidth + 12 - 16) / NARROWEST_CARD)));
+    measure();
+    const size = new ResizeObserver(measure);
+    size.observe(element);
+    return () => size.disconnect();
+  }, []);
+  const startsAt = useStartIndex(notes);
+  const rows = useMemo(() => {
+    const count = columns && Math.ceil(notes.length / columns);
+    return Array.from({ length: count }, (_, row) => notes.slice(row * columns, (row + 1) * columns));
+  }, [notes, columns]);
+  return (
+    <div ref={grid} className="qv-note-grid">
+      {columns > 0 && (
+        <WindowedRows
+          items={rows}
+          rowHeight={CARD_HEIGHT}
+          scroller={SCROLLER}
+          startsAt={startsAt < 0 ? startsAt : Math.floor(startsAt / columns)}
+        >
+          {(row) => (
+            <div key={row[0]?.id} className="qv-note-grid-row" style={{ '--columns': columns } as CSSProperties}>
+              {row.map((note) => (
+                <NoteCard key={note.id} note={note} showsFolder={showsFolder} />
+              ))}
+            </div>
+          )}
+        </WindowedRows>
+      )}
+    </div>
+  );
+}
+
+/** Whoever comes back from a note finds it in the list. */
+function useStartIndex(notes: readonly Note[]): number {
+  const selectedId = useNotesStore((state) => state.selectedId);
+  return notes.findIndex(({ id }) => id === selectedId);
+}
+
 function NoteCard({ note, showsFolder }: { note: Note; showsFolder: boolean }) {
   const { t } = useLocale();
   const folder = useNotesStore((state) => state.folders.find(({ id }) => id === note.folderId));
@@ -205,7 +265,7 @@ function NoteCard({ note, showsFolder }: { note: Note; showsFolder: boolean }) {
   );
 }
 
-function NoteRow({ note }: { note: Note }) {
+const NoteRow = memo(function NoteRow({ note }: { note: Note }) {
   const { t } = useLocale();
   const isSelected = useNotesStore((state) => state.selectedId === note.id);
   return (
@@ -225,7 +285,7 @@ function NoteRow({ note }: { note: Note }) {
       </span>
     </button>
   );
-}
+});
 
 const PREVIEW_CHARS = 600;
 

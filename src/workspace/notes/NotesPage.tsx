@@ -4,13 +4,13 @@ import { useShellShortcuts } from '../../shortcuts/useShellShortcuts';
 import { FoldersPane } from './FoldersPane';
 import { NoteEditor } from './NoteEditor';
 import { NotesListPane } from './NotesListPane';
-import { useShownNotes } from './useShownNotes';
+import { useShownCollection } from './useShownNotes';
 import '../pages/page.css';
 import './NotesPage.css';
 
 /** Folders, the notes of one of them, and the open note. */
 export function NotesPage() {
-  const { viewMode } = useShownNotes();
+  const { viewMode } = useShownCollection();
   const openId = useNotesStore((state) => (viewMode === 'list' ? state.selectedId : state.openedNoteId));
   const note = useNotesStore((state) => state.notes.find(({ id, deletedAt }) => id === openId && !deletedAt));
   useEffect(() => void useNotesStore.getState().hydrate(), []);

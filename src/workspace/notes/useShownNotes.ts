@@ -1,26 +1,32 @@
 import { useMemo } from 'react';
 import { useLocale } from '../../i18n/localeStore';
 import { notesInCollection } from '../../notes/noteCollections';
-import { INBOX_FOLDER_ID, type NoteFolder } from '../../notes/noteRecords';
+import { INBOX_FOLDER_ID, type Note, type NoteFolder } from '../../notes/noteRecords';
 import { useNotesStore } from '../../notes/notesStore';
 
-/** What the selected collection shows, and how. */
-export function useShownNotes() {
-  const { t } = useLocale();
+/** The notes of the selected collection that the search finds, in their order. */
+export function useShownNotes(): Note[] {
   const notes = useNotesStore((state) => state.notes);
   const folders = useNotesStore((state) => state.folders);
   const collection = useNotesStore((state) => state.selectedCollection);
-  const allViewMode = useNotesStore((state) => state.allViewMode);
   const allSortMode = useNotesStore((state) => state.allSortMode);
   const searchQuery = useNotesStore((state) => state.searchQuery);
-  const shown = useMemo(() => {
+  return useMemo(() => {
     const wanted = searchQuery.trim().toLocaleLowerCase();
     const listed = notesInCollection(notes, collection, folders, allSortMode);
     // This runs at every typed letter, and all notes together may be millions of characters.
     if (!wanted) return listed;
     return listed.filter(({ title, body }) => `${title}\0${body}`.toLocaleLowerCase().includes(wanted));
   }, [notes, collection, folders, allSortMode, searchQuery]);
+}
 
+/** What the selected collection is called, and how it is shown. */
+export function useShownCollection() {
+  const { t } = useLocale();
+  const folders = useNotesStore((state) => state.folders);
+  const collection = useNotesStore((state) => state.selectedCollection);
+  const allViewMode = useNotesStore((state) => state.allViewMode);
+  const allSortMode = useNotesStore((state) => state.allSortMode);
   const folder = collection.kind === 'folder' ? folders.find(({ id }) => id === collection.folderId) : undefined;
   const title = folder
     ? folderLabel(folder, t('notes.inbox'))
@@ -28,7 +34,6 @@ export function useShownNotes() {
       ? t('notes.all_notes')
       : t('notes.recently_deleted');
   return {
-    notes: shown,
     title,
     folderId: folder?.id ?? null,
     isDeleted: collection.kind === 'recently-deleted',
