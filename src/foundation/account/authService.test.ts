@@ -60,6 +60,13 @@ describe('the session of the desktop app', () => {
     expect(apiClient.hasToken).toBe(false);
   });
 
+  test('does not begin without a network, which has a name of its own', async () => {
+    installFakeCloud({ 'POST /auth/v1/token': () => Promise.reject(new TypeError('Failed to fetch')) });
+    installFakeWindow();
+    const { authService } = await openPage();
+    expect(await authService.login(ANN, 'secret')).toMatchObject({ ok: false, error: { code: 'NETWORK_ERROR' } });
+  });
+
   test('is renewed while the disk is full, and stored when there is room again', async () => {
     installFakeCloud();
     const host = installFakeWindow();
