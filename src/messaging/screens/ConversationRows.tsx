@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
 import { useLocale } from '../../i18n/localeStore';
 import { AppIcon } from '../../kit/AppIcon';
-import { Button } from '../../kit/Button';
+import { LoadFailure } from '../../kit/LoadFailure';
 import { WindowedRows } from '../../kit/WindowedRows';
 import { useAppAreaStore } from '../../places/appAreaStore';
 import { formatListTime } from '../../workspace/pages/formatListTime';
@@ -38,7 +38,7 @@ export function ConversationRows({ conversations, query, emptyText, onNavigate }
   }, [hasMore, isSynced, cursor]);
 
   if (conversations.length === 0) {
-    if (status === 'error') return <LoadFailure />;
+    if (status === 'error') return <LoadFailure text={t('messages.error.title')} onRetry={startAgain} />;
     if (status !== 'ready') return <LoadingRows />;
     return <p className="qv-sidebar-empty">{emptyText}</p>;
   }
@@ -158,20 +158,9 @@ function Marked({ text, query }: { text: string; query: string }) {
   );
 }
 
-function LoadFailure() {
-  const { t } = useLocale();
-  const retry = () => {
-    const { ownerId, hydrate } = useImStore.getState();
-    if (ownerId) void hydrate(ownerId, true);
-  };
-  return (
-    <div className="qv-sidebar-empty" role="alert">
-      <p>{t('messages.error.title')}</p>
-      <Button size="small" onClick={retry}>
-        {t('messages.retry')}
-      </Button>
-    </div>
-  );
+function startAgain(): void {
+  const { ownerId, hydrate } = useImStore.getState();
+  if (ownerId) void hydrate(ownerId, true);
 }
 
 const NAME_WIDTHS = [60, 84, 52, 96, 70, 60, 80];

@@ -9,7 +9,7 @@ import {
   useRef,
   useState,
 } from 'react';
-import { getLocale, useLocale } from '../../i18n/localeStore';
+import { useLocale } from '../../i18n/localeStore';
 import { AppIcon } from '../../kit/AppIcon';
 import { Button } from '../../kit/Button';
 import { EmptyState } from '../../kit/EmptyState';
@@ -109,7 +109,7 @@ function OpenThread({ conversation }: { conversation: ImConversation }) {
   return (
     <div className="qv-im-thread" style={{ '--qv-composer-overlay-h': `${composerHeight}px` } as CSSProperties}>
       {conversation.kind === 'group' && <PinsBar conversationId={id} />}
-      {window?.status === 'error' && <LoadFailure id={id} isFirst={rows.length === 0} />}
+      {window?.status === 'error' && <HistoryFailure id={id} isFirst={rows.length === 0} />}
       <div className="qv-im-scroll">
         {/* biome-ignore lint/a11y/noStaticElementInteractions: the keys move the focus between the messages */}
         <div
@@ -239,7 +239,7 @@ function ThreadTop({ onNear }: { onNear: () => void }) {
   return <div ref={useWhenNear(onNear, { ahead: '600px 0px', scroller: '.qv-im-scroller' })} />;
 }
 
-function LoadFailure({ id, isFirst }: { id: string; isFirst: boolean }) {
+function HistoryFailure({ id, isFirst }: { id: string; isFirst: boolean }) {
   const { t } = useLocale();
   function retry() {
     const { loadMessages, messageWindows } = useImStore.getState();
@@ -288,24 +288,24 @@ function LatestButton({ count, onClick }: { count: number; onClick: () => void }
   );
 }
 
-function Day({ time }: { time: string }) {
-  useLocale();
-  return <p className="qv-im-day">{formatDay(time)}</p>;
+function Day({ time }: { time: Date }) {
+  const { locale } = useLocale();
+  return <p className="qv-im-day">{formatDay(time, locale)}</p>;
 }
 
-function formatDay(iso: string): string {
-  const days = Math.round((startOfDay(Date.now()) - startOfDay(Date.parse(iso))) / 86_400_000);
+function formatDay(time: Date, locale: string): string {
+  const days = Math.round((startOfDay(Date.now()) - startOfDay(time.getTime())) / 86_400_000);
   if (days < 2) {
-    const [first = '', ...rest] = new Intl.RelativeTimeFormat(getLocale(), { numeric: 'auto' }).format(-days, 'day');
-    return first.toLocaleUpperCase(getLocale()) + rest.join('');
+    const [first = '', ...rest] = new Intl.RelativeTimeFormat(locale, { numeric: 'auto' }).format(-days, 'day');
+    return first.toLocaleUpperCase(locale) + rest.join('');
   }
-  const isThisYear = new Date(iso).getFullYear() === new Date().getFullYear();
-  return new Intl.DateTimeFormat(getLocale(), {
+  const isThisYear = time.getFullYear() === new Date().getFullYear();
+  return new Intl.DateTimeFormat(locale, {
     weekday: 'long',
     day: 'numeric',
     month: 'long',
     ...(!isThisYear && { year: 'numeric' }),
-  }).format(Date.parse(iso));
+  }).format(time);
 }
 
 const startOfDay = (time: number) => new Date(time).setHours(0, 0, 0, 0);

@@ -15,9 +15,9 @@ export interface MessageRow {
 }
 
 export type ThreadRow =
-  { kind: 'day'; key: string; time: string } | { kind: 'service'; key: string; service: ImGroupService } | MessageRow;
+  { kind: 'day'; key: string; time: Date } | { kind: 'service'; key: string; service: ImGroupService } | MessageRow;
 
-type Entry = { time: string; sequence: string | null; day: string } & (
+type Entry = { time: Date; sequence: string | null; day: string } & (
   | { item: ImWindowItem }
   | { key: string; service: ImGroupService }
 );
@@ -65,9 +65,17 @@ export function countMessagesAfter(rows: readonly ThreadRow[], key: string | und
   return seen === -1 ? 0 : rows.slice(seen + 1).filter((row) => row.kind === 'message' && !row.isOwn).length;
 }
 
+/** Memoized: reading thousands of times anew for each message that arrives would be felt. */
+const entries = new WeakMap<ImWindowItem, Entry>();
+
 function entryOf(item: ImWindowItem): Entry {
-  const time = item.kind === 'server' ? item.message.created_at : item.createdAt;
-  return { item, time, day: dayOf(time), sequence: item.kind === 'server' ? item.message.timeline_seq : null };
+  const known = entries.get(item);
+  if (known) return known;
+  const time = new Date(item.kind === 'server' ? item.message.created_at : item.createdAt);
+  const sequence = item.kind === 'server' ? item.message.timeline_seq : null;
+  const entry = { item, time, day: time.toDateString(), sequence };
+  entries.set(item, entry);
+  return entry;
 }
 
 /** What happened before the oldest message comes with the messages that are still to be loaded. */
@@ -76,8 +84,9 @@ function withoutOlderEvents(events: readonly ImTimelineEvent[], items: readonly 
   return events.filter((event) => oldest === null || compareImSequences(event.timeline_seq, oldest) >= 0);
 }
 
-function serviceEntry({ event_id: key, payload, occurred_at: time, timeline_seq: sequence }: ImTimelineEvent): Entry[] {
-  return payload.service ? [{ key, service: payload.service, time, day: dayOf(time), sequence }] : [];
+function serviceEntry({ event_id: key, payload, occurred_at, timeline_seq: sequence }: ImTimelineEvent): Entry[] {
+  const time = new Date(occurred_at);
+  return payload.service ? [{ key, service: payload.service, time, day: time.toDateString(), sequence }] : [];
 }
 
 /** Both are in order already. What is on its way has no number yet and stays last. */
@@ -105,8 +114,6 @@ export const isOwn = (item: ImWindowItem) => item.kind === 'outgoing' || item.me
 
 function isSameTurn(a: Entry | undefined, b: Entry | undefined): boolean {
   if (!a || !b || 'service' in a || 'service' in b) return false;
-  const isClose = Date.parse(b.time) - Date.parse(a.time) < GROUP_MS;
+  const isClose = b.time.getTime() - a.time.getTime() < GROUP_MS;
   return isClose && a.day === b.day && senderOf(a.item).id === senderOf(b.item).id;
 }
-
-const dayOf = (time: string) => new Date(time).toDateString();
