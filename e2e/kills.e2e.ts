@@ -1,53 +1,174 @@
-import { writeFileSync } from 'node:fs';
+import { readdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { setTimeout } from 'node:timers/promises';
+import Database from 'better-sqlite3';
 import { expect, test } from 'vitest';
+import { startCloud } from '../local-cloud/startCloud';
+import { startProviderServer } from '../src/chat/providers/providerServer.testing';
 import { createFolder, type RunningApp, startApp } from './app';
+import { startLine } from './startLine';
 
 /** Each takes some 15 seconds, so they run only when asked for: `node bench/kills.mjs 200`. */
 const ROUNDS = Number(process.env.KILL_ROUNDS ?? 0);
-/** From the moment that the screen shows something until a crash can no longer take it. */
-const GRACE_MS = 100;
 const MARK = /(?:word|file)-\d+-\d+/g;
+/** The cloud finishes a reply that it was writing, and only then hands it out. */
+const PATIENCE_MS = 30_000;
+const LARGE_FILE_BYTES = 4_000_000;
+const WHOLE_FILE = 'the whole file';
+
+interface Habit {
+  name: string;
+  /** From the moment that the screen shows something until a crash can no longer take it. */
+  graceMs: number;
+  /** Goes on until the kill comes in the middle of it. */
+  act(app: RunningApp, round: number): Promise<unknown>;
+  /** The marks on the screen. */
+  read(app: RunningApp, round: number): Promise<string[]>;
+  /** Goes back, after the restart, to where it happened. */
+  reopen(app: RunningApp, round: number): Promise<unknown>;
+  /** What must be there besides all that was shown. */
+  alsoWanted?(round: number): string[];
+}
 
 test.runIf(ROUNDS > 0)(
   `an app that is killed ${ROUNDS} times at random moments finds all that it had shown`,
   async () => {
     const folder = createFolder();
-    let app = await startApp({ signedInAs: 'mara@example.com' });
+    const cloud = await startCloud();
+    const line = await startLine(cloud);
+    const provider = await startProviderServer();
+    cloud.addNeighbour('provider', provider.url);
 
-    for (let round = 1; round <= ROUNDS; round++) {
-      const wantsWordCount = await switchWordCount(app);
+    function makeFile(round: number, sizeBytes: number): string {
       const file = join(folder, `file-${round}-1.txt`);
-      writeFileSync(file, 'x'.repeat(Math.random() * 3_000_000));
-      const work = (async () => {
-        await ask(app, round, file);
-        await app.page.getByRole('button', { name: 'Regenerate' }).waitFor();
-        await ask(app, round);
-      })().catch(() => {}); // The kill comes in the middle of it.
+      writeFileSync(file, 'x'.repeat(sizeBytes));
+      return file;
+    }
 
-      await app.page.getByText(`word-${round}-1`).first().waitFor();
+    const habits: Habit[] = [
+      {
+        name: 'asks the cloud, with a file',
+        graceMs: 100,
+        async act(app, round) {
+          await openNewChat(app);
+          await chooseModel(app, 'GPT-5.6 Luna');
+          await ask(app, round, makeFile(round, Math.random() * 3_000_000));
+          await app.page.getByRole('button', { name: 'Regenerate' }).waitFor();
+          await ask(app, round);
+        },
+        read: readChat,
+        reopen: openLatestChat,
+      },
+      {
+        name: 'loses the connection in the middle of a reply',
+        graceMs: 100,
+        async act(app, round) {
+          await openNewChat(app);
+          await chooseModel(app, 'GPT-5.6 Luna');
+          await ask(app, round);
+          await app.page.locator('[data-message-id]').nth(1).getByText(`word-${round}-1`).first().waitFor();
+          await setTimeout(Math.random() * 300);
+          line.cut();
+          await setTimeout(Math.random() * 2_000);
+          line.mend();
+        },
+        read: readChat,
+        reopen: openLatestChat,
+        // The last word can run into the word count.
+        alsoWanted: (round) => [`0: word-${round}-58`, `1: word-${round}-58`],
+      },
+      {
+        name: 'types without sending',
+        // Whoever types without a pause may lose the last second.
+        graceMs: 1_200,
+        async act(app, round) {
+          await openNewChat(app);
+          await app.page.getByRole('textbox').fill('');
+          await app.page.keyboard.type(wordsOf(round), { delay: 15 });
+        },
+        read: (app) => readField(app, '.cm-content'),
+        reopen: openNewChat,
+      },
+      {
+        name: 'writes a note',
+        graceMs: 1_200,
+        async act(app, round) {
+          await openNotes(app);
+          await app.page.getByRole('button', { name: 'New note', exact: true }).first().click();
+          await app.page.locator('.qv-note-editor .cm-content').click();
+          await app.page.keyboard.type(wordsOf(round), { delay: 15 });
+        },
+        read: (app) => readField(app, '.qv-note-editor .cm-content'),
+        async reopen(app, round) {
+          await openNotes(app);
+          await app.page.getByText(`word-${round}-0`).first().click({ timeout: PATIENCE_MS });
+        },
+      },
+      {
+        name: 'asks a model of its own, with a file',
+        graceMs: 100,
+        async act(app, round) {
+          await openNewChat(app);
+          await chooseModel(app, 'Scripted Model');
+          await ask(app, round, makeFile(round, LARGE_FILE_BYTES));
+        },
+        read: async (app, round) => [
+          ...(await readChat(app)),
+          // The card of a file also stands there without its content.
+          ...(storedBytes(app, round) >= LARGE_FILE_BYTES ? [WHOLE_FILE] : []),
+        ],
+        alsoWanted: () => [WHOLE_FILE],
+        reopen: openLatestChat,
+      },
+    ];
+
+    const losses: string[] = [];
+    let app: RunningApp = await startApp({ signedInAs: 'mara@example.com', cloud: line.cloud, withUnreleased: true });
+    await addProvider(app);
+    for (let round = 1; round <= ROUNDS; round++) {
+      const habit = habits[round % habits.length] as Habit;
+      const wantsWordCount = await readWordCount(app, true);
+      const work = habit.act(app, round).catch(() => {});
+      await expect.poll(() => habit.read(app, round), { message: habit.name }).not.toEqual([]);
       await setTimeout(Math.random() * 1_500);
-      const shown = await readChat(app);
-      await setTimeout(GRACE_MS);
+      const shown = await habit.read(app, round);
+      await setTimeout(habit.graceMs);
       await app.stop('SIGKILL');
       await work;
+      line.mend();
 
-      app = await startApp({ userDataFolder: app.userDataFolder, cloud: app.cloud });
-      // The title may have been on its way.
-      const title = new RegExp(`^(Round ${round}:|New conversation$)`);
-      await app.page.getByRole('button', { name: title }).first().click();
-      const findMissing = async () => {
-        const found = await readChat(app);
-        return shown.filter((mark) => !found.includes(mark));
-      };
-      // The cloud finishes a reply that it was writing, and only then hands it out.
-      await expect.poll(findMissing, { timeout: 30_000, message: `round ${round}` }).toEqual([]);
-      expect(await readWordCount(app), `the setting of round ${round}`).toBe(wantsWordCount);
+      app = await startApp({ userDataFolder: app.userDataFolder, cloud: line.cloud, withUnreleased: true });
+      const wanted = [...shown, ...(habit.alsoWanted?.(round) ?? [])];
+      const missing = await findMissing(app, round, habit, wanted);
+      if ((await readWordCount(app)) !== wantsWordCount) missing.push('a setting');
+      const result = missing.length === 0 ? 'all there' : `lost ${missing.length} of ${wanted.length}, ${missing[0]}`;
+      console.log(`Round ${round}, ${habit.name}: ${result}`);
+      if (missing.length > 0) losses.push(`${round}: ${result}`);
     }
+    line.close();
+    await provider.close();
+    await cloud.close();
+    expect(losses).toEqual([]);
   },
-  60_000 + ROUNDS * 30_000,
+  120_000 + ROUNDS * 90_000,
 );
+
+/** What of it does not come back. */
+async function findMissing(app: RunningApp, round: number, habit: Habit, wanted: string[]): Promise<string[]> {
+  const end = performance.now() + PATIENCE_MS;
+  let missing = wanted;
+  try {
+    await habit.reopen(app, round);
+    while (missing.length > 0 && performance.now() < end) {
+      await setTimeout(100);
+      const found = await habit.read(app, round);
+      missing = wanted.filter((mark) => !found.includes(mark));
+    }
+  } catch (error) {
+    console.error(error);
+  }
+  return missing;
+}
 
 /** The marks in the open chat, each with the place of its message: of what was asked, sent and answered so far. */
 async function readChat({ page }: RunningApp): Promise<string[]> {
@@ -60,6 +181,26 @@ async function readChat({ page }: RunningApp): Promise<string[]> {
   return texts.flatMap((text, place) => [...new Set(text.match(MARK))].map((mark) => `${place}: ${mark}`));
 }
 
+async function readField({ page }: RunningApp, selector: string): Promise<string[]> {
+  const texts = await page.locator(selector).allTextContents();
+  return texts.join(' ').match(MARK) ?? [];
+}
+
+/** Of the file of that round, in the database. */
+function storedBytes({ userDataFolder }: RunningApp, round: number): number {
+  const profiles = join(userDataFolder, 'profiles/v1');
+  const path = join(profiles, String(readdirSync(profiles)[0]), 'quorvanel.db');
+  const db = new Database(path, { readonly: true });
+  try {
+    const select = db.prepare('SELECT total(octet_length(url)) FROM attachments WHERE file_name = ?').pluck();
+    return Number(select.get(`file-${round}-1.txt`));
+  } finally {
+    db.close();
+  }
+}
+
+const wordsOf = (round: number) => Array.from({ length: 60 }, (_, index) => `word-${round}-${index}`).join(' ');
+
 async function ask({ page }: RunningApp, round: number, file?: string): Promise<void> {
   if (file) {
     await page.getByRole('button', { name: 'Attach or configure' }).click();
@@ -69,20 +210,48 @@ async function ask({ page }: RunningApp, round: number, file?: string): Promise<
     await page.getByRole('button', { name: 'Send message', disabled: false }).waitFor();
   }
   // The cloud repeats them, a few at a time.
-  const words = Array.from({ length: 60 }, (_, index) => `word-${round}-${index}`);
-  await page.getByRole('textbox').fill(`Round ${round}: ${words.join(' ')}`);
+  await page.getByRole('textbox').fill(`Round ${round}: ${wordsOf(round)}`);
   await page.keyboard.press('Enter');
 }
 
-/** Leaves an empty chat open. Answers what the setting is now. */
-async function switchWordCount(app: RunningApp): Promise<boolean> {
-  const isOn = await readWordCount(app, true);
-  await app.page.getByRole('button', { name: 'New', exact: true }).click();
-  return isOn;
+async function openNewChat({ page }: RunningApp): Promise<void> {
+  await page.getByRole('tab', { name: 'Home' }).click();
+  await page.getByRole('button', { name: 'New', exact: true }).click();
+  await page.getByRole('textbox').waitFor();
+}
+
+/** The one that was talked in last. */
+async function openLatestChat({ page }: RunningApp): Promise<void> {
+  await page.getByRole('tab', { name: 'Home' }).click();
+  await page.locator('.qv-recent-row').first().getByRole('button').first().click({ timeout: PATIENCE_MS });
+}
+
+async function openNotes({ page }: RunningApp): Promise<void> {
+  await page.getByRole('tab', { name: 'Notes' }).click();
+}
+
+async function chooseModel({ page }: RunningApp, name: 'GPT-5.6 Luna' | 'Scripted Model'): Promise<void> {
+  const choice = page.getByRole('button', { name: /^(GPT-5.6 Luna|Scripted Model)/ });
+  if ((await choice.textContent())?.includes(name)) return;
+  await choice.click();
+  if (name === 'Scripted Model') await page.getByRole('button', { name: 'My Models' }).click();
+  await page.getByRole('button', { name }).last().click();
+}
+
+async function addProvider({ page }: RunningApp): Promise<void> {
+  await page.getByRole('textbox').waitFor();
+  await page.keyboard.press('Control+,');
+  await page.getByRole('button', { name: 'Models & API keys' }).click();
+  await page.getByRole('button', { name: 'Mistral' }).click();
+  await page.getByRole('textbox', { name: 'Custom Base URL' }).fill('http://127.0.0.1:8080/provider/v1');
+  await page.getByRole('textbox', { name: 'API Key' }).fill('key');
+  await page.getByRole('button', { name: 'Save & Verify' }).click();
+  await page.getByText('Verified!').waitFor();
+  await page.keyboard.press('Escape');
 }
 
 async function readWordCount({ page }: RunningApp, isSwitched = false): Promise<boolean> {
-  await page.getByRole('textbox').waitFor();
+  await page.getByRole('tab', { name: 'Home' }).waitFor();
   await page.keyboard.press('Control+,');
   const setting = page.getByRole('switch', { name: 'Show Word Count' });
   if (isSwitched) await setting.click();
