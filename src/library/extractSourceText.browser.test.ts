@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { extractPdfText } from './extractPdfText';
 import { detectSourceKind, extractProjectFileText, extractSourceText } from './extractSourceText';
 
 test.each([
@@ -33,7 +34,22 @@ test('a PDF that only names the table of its characters gives its text, too', as
   expect(await extractSourceText(new File([pdfOf(['\x4f\x60\x59\x7d'], font)], 'hello.pdf'))).toBe('你好');
 });
 
-function pdfOf(pages: string[], font = '<< /Type /Font /Subtype /Type1 /BaseFont /Helvetica >>'): string {
+test('a PDF whose drawings contain each other is given up', async () => {
+  // Each draws the next one ten times.
+  const drawings = Array.from({ length: 12 }, (_, level) => {
+    const drawing = level < 11 ? '/X Do '.repeat(10) : 'BT /F1 12 Tf (x) Tj ET';
+    const next = level < 11 ? `/XObject << /X ${7 + level} 0 R >>` : '/Font << /F1 3 0 R >>';
+    return `<< /Type /XObject /Subtype /Form /BBox [0 0 9 9] /Resources << ${next} >> /Length ${drawing.length} >>\nstream\n${drawing}\nendstream`;
+  });
+  const file = new File([pdfOf(['x) Tj ET /X Do BT (x'], undefined, drawings)], 'bomb.pdf');
+  await expect(extractPdfText(file, 200_000, 500)).rejects.toThrow('The document takes too long to read');
+});
+
+function pdfOf(
+  pages: string[],
+  font = '<< /Type /Font /Subtype /Type1 /BaseFont /Helvetica >>',
+  drawings: string[] = [],
+): string {
   const objects = [
     '<< /Type /Catalog /Pages 2 0 R >>',
     `<< /Type /Pages /Count ${pages.length} /Kids [${pages.map((_, index) => `${4 + 2 * index} 0 R`).join(' ')}] >>`,
@@ -41,10 +57,11 @@ function pdfOf(pages: string[], font = '<< /Type /Font /Subtype /Type1 /BaseFont
     ...pages.flatMap((text, index) => {
       const drawing = `BT /F1 12 Tf 20 20 Td (${text}) Tj ET`;
       return [
-        `<< /Type /Page /Parent 2 0 R /MediaBox [0 0 300 300] /Resources << /Font << /F1 3 0 R >> >> /Contents ${5 + 2 * index} 0 R >>`,
+        `<< /Type /Page /Parent 2 0 R /MediaBox [0 0 300 300] /Resources << /Font << /F1 3 0 R >> /XObject << /X 6 0 R >> >> /Contents ${5 + 2 * index} 0 R >>`,
         `<< /Length ${drawing.length} >>\nstream\n${drawing}\nendstream`,
       ];
     }),
+    ...drawings,
   ];
   let pdf = '%PDF-1.4\n';
   const offsets = objects.map((object, index) => {
