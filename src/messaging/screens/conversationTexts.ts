@@ -15,9 +15,7 @@ export function conversationTitle(conversation: ImConversation): string {
 /** The last message as the list shows it, with its writer where that isn't clear. */
 export function lastMessageText(conversation: ImConversation, outgoing: ImOutgoingItem | null): string {
   const last = conversation.last_message;
-  // Answers of Agents can be saved, too.
-  const mayBeMarkdown = last?.sender.kind === 'agent' || conversation.kind === 'saved';
-  const text = outgoing?.content.fallback_text ?? (last && oneLine(last.fallback_text, mayBeMarkdown));
+  const text = outgoing?.content.fallback_text ?? (last && oneLine(last.fallback_text, last.sender.kind === 'agent'));
   if (text === undefined) return t('messages.inbox.no_messages');
   const isOwn = outgoing !== null || last?.sender.is_you;
   const groupWriter = conversation.kind === 'group' && last && nameOf(last.sender).split(' ')[0];
