@@ -1,8 +1,7 @@
-import type { CSSProperties } from 'react';
 import type { LibraryFile } from '../../foundation/api/filesApi';
 import { AppIcon } from '../../kit/AppIcon';
-import { getFileTypeInfo } from '../../kit/fileTypes';
 import { useImageWithFallback } from '../../render/message/attachments/useImageWithFallback';
+import { FileBadge } from './FileBadge';
 import { isImageFile } from './openLibraryFile';
 
 interface FileThumbnailProps {
@@ -14,15 +13,7 @@ interface FileThumbnailProps {
 /** The picture itself, or the kind of file in its colour. */
 export function FileThumbnail({ file, isLarge = false }: FileThumbnailProps) {
   if (isImageFile(file)) return <Picture file={file} iconSize={isLarge ? 26 : 16} />;
-  const { color, iconText } = getFileTypeInfo(file.file_name, file.mime_type);
-  return (
-    <span
-      className={isLarge ? 'qv-file-badge qv-file-badge--large' : 'qv-file-badge'}
-      style={{ '--file-color': color } as CSSProperties}
-    >
-      {iconText}
-    </span>
-  );
+  return <FileBadge fileName={file.file_name} mimeType={file.mime_type} isLarge={isLarge} />;
 }
 
 function Picture({ file, iconSize }: { file: LibraryFile; iconSize: number }) {

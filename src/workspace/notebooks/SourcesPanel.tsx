@@ -1,4 +1,4 @@
-import { type CSSProperties, useRef, useState } from 'react';
+import { useRef, useState } from 'react';
 import { attachmentKind } from '../../../common/attachmentKind';
 import type { NotebookSource } from '../../foundation/api/notebooksApi';
 import { showToast } from '../../foundation/toastStore';
@@ -13,6 +13,7 @@ import { TooltipIconButton } from '../../kit/TooltipIconButton';
 import { useMenuButton } from '../../kit/useMenuButton';
 import { formatFileSize } from '../../library/formatFileSize';
 import { useNotebookStore } from '../../library/notebookStore';
+import { FileBadge } from '../files/FileBadge';
 import { fetchLibraryFileAsFile } from '../files/fetchLibraryFileAsFile';
 import { LibraryFilePickerModal } from '../files/LibraryFilePickerModal';
 import { PasteTextDialog } from './PasteTextDialog';
@@ -65,15 +66,13 @@ export function SourcesPanel() {
 function SourceRow({ source }: { source: NotebookSource }) {
   const { t } = useLocale();
   const { id, file_name: name, mime_type: mimeType = '', file_size: size = 0, char_count: charCount } = source;
-  const { color, iconText, label } = getFileTypeInfo(name, mimeType);
+  const { label } = getFileTypeInfo(name, mimeType);
   const isImage = attachmentKind(mimeType) === 'image';
   const note = isImage ? t('notebook.sources.image_note') : charCount === 0 ? t('notebook.sources.no_text') : null;
   return (
     <div className="qv-source">
-      <span className="qv-file-thumb">
-        <span className="qv-file-badge" style={{ '--file-color': color } as CSSProperties}>
-          {iconText}
-        </span>
+      <span className="qv-source-badge">
+        <FileBadge fileName={name} mimeType={mimeType} />
       </span>
       <span className="qv-source-text">
         <span className="qv-truncate" title={name}>
