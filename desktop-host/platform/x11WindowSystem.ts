@@ -93,6 +93,11 @@ export class X11WindowSystem implements WindowSystem {
     }
   }
 
+  /** One that the desktop can put a question of its own above; undefined when none is shown. */
+  get shownWindow(): number | undefined {
+    return [...this.#windows.values()].find((window) => window.isManaged && !window.isConcealed)?.id;
+  }
+
   openWindow(browser: BrowserProcess, partition: string | undefined): Promise<void> {
     return browser.openWindow(partition);
   }

@@ -9,7 +9,7 @@ import { BusClient } from './busClient';
 import { captureByPortal } from './captureByPortal';
 import { revealFile } from './openWithDesktop';
 import { encodePng } from './png';
-import { readableKeys } from './portalShortcut';
+import { bindPortalShortcut, readableKeys } from './portalShortcut';
 import { PowerMonitor } from './powerMonitor';
 import { startBus } from './startBus.testing';
 import { showTrayIcon } from './trayIcon';
@@ -215,6 +215,47 @@ async function offerPortal(
   );
   return asked;
 }
+
+test.each([
+  { choice: 'added', keys: 'Ctrl+Alt+Space', answer: { keys: 'Ctrl+Alt+Space' } },
+  { choice: 'refused', keys: null, answer: { keys: null, isRefused: true } },
+])(
+  'a shortcut that the user has $choice is known by the list, as GNOME says "cancelled" in any case',
+  async (given) => {
+    const [service, path] = ['org.freedesktop.portal.Desktop', '/org/freedesktop/portal/desktop'];
+    const name = 'org.freedesktop.portal.GlobalShortcuts';
+    const respond = (options: unknown, code: number, results: Record<string, Variant>) => {
+      const request = `${path}/request/1_1/${(options as { handle_token: string }).handle_token}`;
+      portal.sendSignal(request, 'org.freedesktop.portal.Request', 'Response', 'ua{sv}', [code, results]);
+      return request;
+    };
+    const shortcuts = given.keys ? [['ask', { trigger_description: new Variant('s', given.keys) }]] : [];
+    const portal = await desktop.offer(
+      service,
+      path,
+      {
+        CreateSession: (options: unknown) => respond(options, 0, { session_handle: new Variant('s', '/session') }),
+        BindShortcuts: (...args: unknown[]) => respond(args[3], 2, {}),
+        ListShortcuts: (_session: string, options: unknown) =>
+          respond(options, 0, { shortcuts: new Variant('a(sa{sv})', shortcuts) }),
+      },
+      {
+        name,
+        methods: {
+          CreateSession: ['a{sv}', 'o', ['options'], ['handle']],
+          BindShortcuts: ['oa(sa{sv})sa{sv}', 'o', ['session', 'shortcuts', 'parent', 'options'], ['handle']],
+          ListShortcuts: ['oa{sv}', 'o', ['session', 'options'], ['handle']],
+        },
+      },
+    );
+    const run = vi.fn();
+    expect(await bindPortalShortcut(bus, { appId: 'app', id: 'ask', description: 'Ask', run })).toEqual(given.answer);
+    for (const session of ['/other', '/session']) {
+      portal.sendSignal(path, name, 'Activated', 'osta{sv}', [session, 'ask', 0, {}]);
+    }
+    await vi.waitFor(() => expect(run).toHaveBeenCalledOnce());
+  },
+);
 
 test.each([
   { desktop: 'GNOME', trigger: 'Press <Control><Alt>space', keys: 'Ctrl+Alt+Space' },

@@ -12,6 +12,8 @@ interface PortalShortcut {
   id: string;
   /** What the desktop calls it when it asks the user. */
   description: string;
+  /** The X11 id of the window that the question belongs to. Otherwise it could open behind it. */
+  parentId?: number;
   run(): unknown;
 }
 
@@ -29,7 +31,7 @@ export async function hasPortalShortcuts(bus: BusClient): Promise<boolean> {
  * the app before anything else is asked over it.
  */
 export async function bindPortalShortcut(bus: BusClient, shortcut: PortalShortcut): Promise<ShortcutAnswer> {
-  const { appId, id, description, run } = shortcut;
+  const { appId, id, description, parentId, run } = shortcut;
   await bus
     .call(PORTAL, PORTAL_PATH, 'org.freedesktop.host.portal.Registry.Register', 'sa{sv}', [appId, []])
     .catch(() => {}); // older portals know the app by how it was started
@@ -40,6 +42,7 @@ export async function bindPortalShortcut(bus: BusClient, shortcut: PortalShortcu
   await bus.listen('org.freedesktop.portal.GlobalShortcuts.Activated', ({ body = [] }) => {
     if (body[0] === session && body[1] === id) run();
   });
+  const parent = parentId === undefined ? '' : `x11:${parentId.toString(16)}`;
   const wanted = [
     [
       id,
@@ -49,7 +52,7 @@ export async function bindPortalShortcut(bus: BusClient, shortcut: PortalShortcu
       ],
     ],
   ];
-  const answer = await askPortal(bus, 'GlobalShortcuts.BindShortcuts', 'oa(sa{sv})s', [session, wanted, ''], {});
+  const answer = await askPortal(bus, 'GlobalShortcuts.BindShortcuts', 'oa(sa{sv})s', [session, wanted, parent], {});
   // GNOME says that the user has cancelled also when it has added the shortcut. The list tells the truth.
   const list = await askPortal(bus, 'GlobalShortcuts.ListShortcuts', 'o', [session], {});
   const bound = (list?.shortcuts ?? []) as [id: string, properties: { trigger_description?: string }][];

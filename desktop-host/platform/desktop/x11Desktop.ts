@@ -34,7 +34,11 @@ export class X11Desktop implements Desktop {
     if (this.asksForShortcuts && entry && (await hasPortalShortcuts(this.bus))) {
       this.#portalBus = new BusClient(sessionBusAddress);
       const appId = writeDesktopEntry(appName, entry);
-      const answer = await bindPortalShortcut(this.#portalBus, { ...shortcut, appId });
+      const answer = await bindPortalShortcut(this.#portalBus, {
+        ...shortcut,
+        appId,
+        parentId: this.windows.shownWindow,
+      });
       if (answer.keys !== null || answer.isRefused) return answer;
     }
     const { keyGrabs } = this.#connection;
