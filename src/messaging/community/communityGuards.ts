@@ -13,6 +13,8 @@ export function watchAccount(): () => boolean {
   return () => signedInUserId() === accountId;
 }
 
+/** The server's words, which it chooses. Those for a line that is down come from this device. */
 export function errorText(error: ApiError | undefined): string {
+  if (error?.code === 'NETWORK_ERROR') return t('auth.email.error_network');
   return error?.message || t('community.error.generic');
 }
