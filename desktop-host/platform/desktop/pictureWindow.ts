@@ -9,6 +9,9 @@ const TRUE_COLOUR = 4;
 const INTERVAL_MS = 60;
 const SETTLE_MS = 150;
 const RETRY_MS = 500;
+/** In the header of a PNG. */
+const COLOUR_TYPE_OFFSET = 25;
+const COLOUR_WITH_ALPHA = 6;
 
 /**
  * The browser can't draw windows with transparent parts. So the page's own window is invisible and takes the mouse and
@@ -52,8 +55,7 @@ export class PictureWindow {
   async show(): Promise<void> {
     if (this.#isShown) return;
     this.#isShown = true;
-    const color = { r: 0, g: 0, b: 0, a: 0 };
-    await this.session.send('Emulation.setDefaultBackgroundColorOverride', { color }).catch(() => {}); // closed meanwhile
+    await this.#clearBackground();
     if (this.#isShown) this.#startStream();
   }
 
@@ -119,13 +121,22 @@ export class PictureWindow {
   }
 
   async #handleFrame(sessionId: number, data: string): Promise<void> {
-    this.#latest = Buffer.from(data, 'base64');
-    if (this.#isShown && !this.#settling) {
+    const png = Buffer.from(data, 'base64');
+    const isOpaque = png[COLOUR_TYPE_OFFSET] !== COLOUR_WITH_ALPHA;
+    if (isOpaque) await this.#clearBackground();
+    else this.#latest = png;
+    if (this.#latest && this.#isShown && !this.#settling) {
       this.#draw(this.#latest);
       // An answer means that the display has drawn it. Pictures that queue up would hold up moves and clicks.
       await Promise.all([this.display.area(this.#id), delay(INTERVAL_MS)]);
     }
     this.session.post('Page.screencastFrameAck', { sessionId });
+  }
+
+  /** A DevTools client that leaves, such as a test, takes this with it. */
+  async #clearBackground(): Promise<void> {
+    const color = { r: 0, g: 0, b: 0, a: 0 };
+    await this.session.send('Emulation.setDefaultBackgroundColorOverride', { color }).catch(() => {}); // closed meanwhile
   }
 
   /** The colours of the stream are already multiplied by their alpha, as compositors want them. */
