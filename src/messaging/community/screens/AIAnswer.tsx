@@ -22,7 +22,7 @@ export function AIAnswer(props: AIAnswerProps) {
     : { text: props.stream.content, model: props.stream.modelName, disclosure: props.stream.disclosure };
   const isWriting = !isReply && props.stream.status === 'streaming';
   return (
-    <article className="qv-reply" aria-busy={isWriting} data-message-id={isReply ? props.reply.id : undefined}>
+    <article className="qv-reply" aria-busy={isWriting} data-message-id={isReply ? props.reply.id : props.stream.runId}>
       <span className="qv-reply-mark">
         <ZibboMascotIcon size={28} />
       </span>

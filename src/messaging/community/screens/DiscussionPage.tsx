@@ -21,6 +21,7 @@ import { PostMenu } from './PostMenu';
 import { ReplyDock } from './ReplyDock';
 import { ReplyItem } from './ReplyItem';
 import { SharedChatCard } from './SharedChatCard';
+import { showReply } from './showReply';
 import './DiscussionPage.css';
 
 const NO_REPLIES = emptyPage<never>();
@@ -109,6 +110,13 @@ function Replies({ discussion }: { discussion: CommunityDiscussion }) {
 
   const canSummarize = ai?.enabled && ai.supports_summary && isMember && count > 0;
   const isAnswering = stream !== undefined && stream.status !== 'error';
+  function summarize() {
+    void askQuorvanel({ discussionId: id, mode: 'summary' });
+    const { runId } = useCommunityStore.getState().aiStreams[id] ?? {};
+    // It is written at the end, which can be far from the button.
+    if (runId) requestAnimationFrame(() => showReply(runId));
+  }
+
   const drawRow = (row: Row) => {
     if (!row.reply) return <AIAnswer discussionId={id} stream={row.stream} />;
     const { reply } = row;
@@ -123,12 +131,7 @@ function Replies({ discussion }: { discussion: CommunityDiscussion }) {
         <h2 className="qv-section-title">{t('community.replies.title', { count })}</h2>
         {count > 0 && <small>{t('community.replies.order')}</small>}
         {canSummarize && (
-          <Button
-            size="small"
-            icon="sparkle"
-            disabled={isAnswering}
-            onClick={() => void askQuorvanel({ discussionId: id, mode: 'summary' })}
-          >
+          <Button size="small" icon="sparkle" disabled={isAnswering} onClick={summarize}>
             {t('community.ai.summarize')}
           </Button>
         )}

@@ -3,12 +3,11 @@ import { markdownPreview } from '../../../foundation/text/markdownPlainText';
 import { useLocale } from '../../../i18n/localeStore';
 import { AppIcon } from '../../../kit/AppIcon';
 import { Button } from '../../../kit/Button';
-import { jumpToMessage } from '../../../places/jumpToMessage';
 import { nameOf } from '../../nameOf';
 import { ComposerCard } from '../../screens/ComposerCard';
 import { useCommunityStore } from '../communityStore';
 import { changeReplyDraft, focusReplyComposer, useReplyDraft } from './communityScreen';
-import { keepInView } from './keepInView';
+import { showReply } from './showReply';
 import { useMentions } from './useMentions';
 import './ReplyDock.css';
 
@@ -69,10 +68,7 @@ function ReplyComposer({ discussionId }: { discussionId: string }) {
     // What didn't arrive stays to be sent again.
     if (!reply) return;
     changeReplyDraft(discussionId, { text: '', replyTo: null });
-    requestAnimationFrame(() => {
-      jumpToMessage(reply.id, { scrollMarginTop: '120px' });
-      keepInView(reply.id);
-    });
+    requestAnimationFrame(() => showReply(reply.id));
   }
 
   return (

@@ -1,9 +1,12 @@
+import { jumpToMessage } from '../../../places/jumpToMessage';
+
 /**
- * Keeps a reply that the reader was just shown in view while others come in above it, until the reader moves on: the page
- * can't know by itself which of all the things on it counts.
+ * Brings a reply into view and keeps it there while others come in above it, until the reader moves on: the page can't know
+ * by itself which of all the things on it counts.
  */
-export function keepInView(replyId: string): void {
-  const find = () => document.querySelector<HTMLElement>(`[data-message-id="${CSS.escape(replyId)}"]`);
+export function showReply(replyId: string): void {
+  const find = () => document.querySelector(`[data-message-id="${CSS.escape(replyId)}"]`);
+  jumpToMessage(replyId, { scrollMarginTop: '120px' });
   const column = find()?.closest('.qv-community-main');
   if (!column) return;
   const size = new ResizeObserver(() => {

@@ -1,0 +1,51 @@
+import { expect, test, vi } from 'vitest';
+import { render } from 'vitest-browser-react';
+import '../../../theme/global.css';
+import './community.css';
+import { type CommunityReply, communityApi } from '../../../foundation/api/communityApi';
+import { useCommunityStore } from '../communityStore';
+import { DiscussionPage } from './DiscussionPage';
+import { showReply } from './showReply';
+
+const actor = { user_id: 'robin', display_name: 'Robin', avatar_url: null };
+const reactions = { viewer_reactions: [], reaction_count: 0, reaction_counts: {} };
+const reply = (index: number) =>
+  ({
+    id: `r${index}`,
+    discussion_id: 'd1',
+    parent_reply_id: null,
+    actor_type: 'user',
+    actor,
+    body: `Reply ${index}`,
+    created_at: new Date(Date.UTC(2026, 2, 1, 9, index)).toISOString(),
+    ...reactions,
+  }) as unknown as CommunityReply;
+
+test('a reply that was just sent stays in view, and what comes before it can still be loaded', async () => {
+  const sent = reply(59);
+  const page = (from: number) => ({
+    success: true as const,
+    data: { items: Array.from({ length: 20 }, (_, index) => reply(from + index)), next_cursor: '20', has_more: true },
+  });
+  vi.spyOn(communityApi, 'replies').mockResolvedValueOnce(page(0)).mockResolvedValueOnce(page(20));
+  const discussion = { id: 'd1', title: 'Bread', body: '', actor, reply_count: 60, created_at: sent.created_at };
+  useCommunityStore.setState({ discussions: { d1: { ...discussion, ...reactions } as never } });
+  const { getByRole, getByText } = await render(
+    <div style={{ position: 'fixed', inset: 0, containerType: 'size' }}>
+      <DiscussionPage discussionId="d1" />
+    </div>,
+  );
+  await expect.element(getByText('Reply 0')).toBeVisible();
+  useCommunityStore.setState(({ repliesByDiscussion: { d1: held } }) => ({
+    repliesByDiscussion: { d1: { ...held, items: [...(held?.items ?? []), sent] } as never },
+  }));
+  await expect.element(getByText('Reply 59')).toBeInTheDocument();
+  showReply(sent.id);
+  await expect.element(getByText('Reply 59')).toBeInViewport();
+
+  (getByRole('button', { name: 'Load more' }).element() as HTMLElement).click();
+  await expect.element(getByText('Reply 39')).toBeInTheDocument();
+  await expect.element(getByText('Reply 59')).toBeInViewport();
+  const shown = document.querySelector('.qv-community-main')?.textContent ?? '';
+  expect(shown.search(/Reply 39.*Load more.*Reply 59/s)).toBeGreaterThan(0);
+});
