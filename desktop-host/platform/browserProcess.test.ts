@@ -2,16 +2,26 @@ import { execFileSync } from 'node:child_process';
 import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { setTimeout } from 'node:timers/promises';
 import { expect, test, vi } from 'vitest';
 import { BrowserProcess } from './browserProcess';
-import { x11Flags } from './launchBrowser.mjs';
+import { launchBrowser, x11Flags } from './launchBrowser.mjs';
 import { startDisplay } from './startDisplay.testing';
 
-test('a browser that refuses to start is quoted', async () => {
+test.each([
+  { when: 'while the host starts', closePipes: '', delayMs: null },
+  { when: 'before the host listens', closePipes: '', delayMs: 1000 },
+  { when: 'but slowly, before the host listens', closePipes: 'exec 3<&- 4>&-; sleep 2;', delayMs: 1000 },
+])('a browser that refuses to start $when is quoted', async ({ closePipes, delayMs }) => {
   const folder = mkdtempSync(join(tmpdir(), 'quorvanel-browser-'));
   const browser = join(folder, 'browser');
-  writeFileSync(browser, '#!/bin/sh\necho "No usable sandbox!" >&2\nexit 1\n', { mode: 0o700 });
+  const script = `#!/bin/sh\necho "No usable sandbox!" >&2\n${closePipes}\nexit 1\n`;
+  writeFileSync(browser, script, { mode: 0o700 });
   vi.stubEnv('QUORVANEL_CHROMIUM', browser);
+  if (delayMs !== null) {
+    vi.stubGlobal('quorvanelLauncher', { browser: { folder, process: launchBrowser(folder, []) } });
+    await setTimeout(delayMs);
+  }
   const starting = BrowserProcess.start({ folder, flags: [], onLaunch() {} });
   await expect(starting).rejects.toThrow('Chromium ended with code 1 instead of starting. No usable sandbox!');
   vi.unstubAllEnvs();

@@ -39,6 +39,8 @@ export class DevToolsConnection {
     // A dying browser breaks both pipes; the close above settles everything.
     input.on('error', () => {});
     output.on('error', () => {});
+    // The browser is launched before anybody listens, and may have ended since. The pipe doesn't say so twice.
+    if (input.destroyed) this.#close();
   }
 
   /** The session of one page, as named by the event that attached it. */

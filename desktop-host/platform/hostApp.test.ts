@@ -80,6 +80,16 @@ test('a second start ends itself and tells the first', async () => {
   await first.prints('loaded', 'second start');
 });
 
+test('an app without a display makes room for the one that shows its windows', async () => {
+  const stopDisplay = await startDisplay();
+  const hidden = startHost('moves');
+  await hidden.prints('loaded');
+  const shown = startHost('moves', 'unsaved');
+  expect(await hidden.ended).toBe(0);
+  await shown.prints('The app is running without a display. It ends there, and opens here.', 'loaded');
+  stopDisplay();
+});
+
 test.each([
   { rule: 'whoever starts the app while it ends gets it back', events: ['end', 'start'], code: 75 },
   { rule: 'that holds also for an interrupted app', events: ['end', 'interrupt', 'start'], code: 75 },

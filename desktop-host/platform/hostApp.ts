@@ -60,6 +60,11 @@ export class HostApp extends Emitter<AppEvents> implements PlatformApp {
     else this.#isWantedAgain = true; // no window can come back now, but the app can
   }
 
+  handleWantedElsewhere(): void {
+    console.log('The app has been started on a display, and goes on there.');
+    this.#interrupt();
+  }
+
   handleAllWindowsClosed(): void {
     if (!this.#isQuitting && !this.#exit) this.emit('all-windows-closed');
   }

@@ -15,12 +15,15 @@ declare global {
   var quorvanelLauncher: Launcher | undefined;
 }
 
-/** The browser that was launched on this folder before the host was loaded. */
+/**
+ * The browser that was launched on this folder before the host was loaded, unless it has ended already: nobody heard its last
+ * words then, and another one will repeat them.
+ */
 export function takeLaunchedBrowser(folder: string): ChildProcess | null {
   const { browser } = globalThis.quorvanelLauncher ?? {};
   if (browser?.folder !== folder) return null;
   delete globalThis.quorvanelLauncher?.browser;
-  return browser.process;
+  return browser.process.exitCode === null && browser.process.signalCode === null ? browser.process : null;
 }
 
 /** Whoever started the app starts it again when it ends with this code. */

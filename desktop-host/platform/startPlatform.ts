@@ -41,7 +41,11 @@ export function startPlatform(options: PlatformOptions): Platform {
   const userDataFolder = options.userDataFolder ?? join(applicationDataFolder(), appName);
   const browserFolder = join(userDataFolder, 'browser');
   const debugPortFile = join(browserFolder, 'DevToolsActivePort');
-  const lock = takeInstanceLock(userDataFolder, () => app.handleSecondStart());
+  const lock = takeInstanceLock(userDataFolder, {
+    isHeadless: headless === true,
+    onSecondStart: () => app.handleSecondStart(),
+    onWantedElsewhere: () => app.handleWantedElsewhere(),
+  });
   const ipc = new HostIpc();
   const screen = new ScreenMirror(desktop);
   const stringEncryption = new SecretServiceEncryption();
