@@ -44,11 +44,6 @@ const forgedSession = (accountId: string, exp = 9_999_999_999) =>
 
 const success = (data: unknown) => ({ success: true, data });
 
-/** For whoever has no page that would renew a refused session, for which the start waits. */
-function skipRenewal(): void {
-  vi.spyOn(performance, 'now').mockReturnValue(Number.POSITIVE_INFINITY);
-}
-
 /** The app as it starts after somebody has signed in. */
 async function startSignedIn({ session }: { session: string } = anna) {
   await startTestHost(userData).call('auth-storage:set', SESSION_KEY, session);
@@ -126,7 +121,6 @@ test.each<{ start: string; prepare: () => unknown; state: ProfileBootstrapState 
       .map((path) => readFileSync(path));
   const before = databases();
   const { call } = await startSignedIn();
-  skipRenewal();
   expect(await call(BOOTSTRAP_STATE)).toEqual(success(state));
   if (state.status !== 'active') expect(databases()).toEqual(before);
 });
@@ -137,7 +131,6 @@ test('without a session, or with one that nobody has verified, no database is ma
 
   const { call } = await startSignedIn();
   await call('auth-storage:set', SESSION_KEY, forgedSession(ben.id));
-  skipRenewal();
   expect(await call(BOOTSTRAP_STATE)).toEqual(success({ status: 'refresh-required' }));
 
   const locked = { ...reversingEncryption, isAvailable: false };
@@ -167,7 +160,7 @@ test.each([
   // What the page's session client does first.
   await call('auth-storage:remove', `${SESSION_KEY}-code-verifier`);
   if (act) await call(act[0], SESSION_KEY, act[1]?.());
-  else skipRenewal();
+  else vi.spyOn(performance, 'now').mockReturnValue(Number.POSITIVE_INFINITY);
   expect(await answer).toEqual(success(state));
 });
 

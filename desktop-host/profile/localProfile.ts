@@ -63,7 +63,7 @@ export function createLocalProfile(host: {
       verification = await verifyCurrentSession();
       let refused = sessionStorage.readSessionStorage();
       // The page renews an expired session as soon as it loads. If nobody waited, the whole app would have to start again.
-      while (verification.status === 'refresh-required' && performance.now() < deadline) {
+      while (verification.status === 'session-expired' && performance.now() < deadline) {
         await new Promise((resolve) => setTimeout(resolve, SESSION_CHECK_INTERVAL_MS));
         const session = sessionStorage.readSessionStorage();
         if (isDeepStrictEqual(session, refused)) continue;
@@ -81,6 +81,8 @@ export function createLocalProfile(host: {
         return openProfileOf(verification.identity.accountId);
       case 'no-session':
         return { status: 'signed-out' };
+      case 'session-expired':
+        return { status: 'refresh-required' };
       default:
         return { status: verification.status };
     }
@@ -94,7 +96,7 @@ export function createLocalProfile(host: {
     const verification = await verifyStoredSession(session, { apiBaseUrl: getApiBaseUrl(), sessionStorageKey });
     // While the cloud was asked, the page may have stored another session, which nobody has verified.
     const isStale =
-      (verification.status === 'verified' || verification.status === 'refresh-required') &&
+      (verification.status === 'verified' || verification.status === 'session-expired') &&
       !isDeepStrictEqual(sessionStorage.readSessionStorage(), session);
     return isStale ? verifyCurrentSession() : verification;
   }

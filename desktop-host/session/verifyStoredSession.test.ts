@@ -86,6 +86,8 @@ test('only the cloud makes an identity of a session', async () => {
   expect(await verify(stored, 'http://127.0.0.1:9')).toEqual({ status: 'verification-unavailable' });
   const expired = { [KEY]: sessionOf({ ...ANNA, exp: NOW_SECONDS }) };
   expect(await verify(expired)).toMatchObject({ status: 'verified' });
-  expect(await verify(expired, 'http://127.0.0.1:9')).toEqual({ status: 'refresh-required' });
+  expect(await verify(expired, 'http://127.0.0.1:9')).toEqual({ status: 'session-expired' });
+  answer = { status: 401, body: '' };
+  expect(await verify(expired)).toEqual({ status: 'session-expired' });
   expect(await verify(stored, 'api.example.org')).toEqual({ status: 'configuration-invalid' });
 });

@@ -18,6 +18,7 @@ export type SessionVerification =
       status:
         | 'no-session'
         | 'session-invalid'
+        | 'session-expired'
         | 'refresh-required'
         | 'verification-unavailable'
         | 'configuration-invalid';
@@ -47,8 +48,8 @@ export async function verifyStoredSession(
   const answer = await askWhoOwns(accessToken, apiBaseUrl);
   if (answer.status === 'verified' && answer.identity.accountId !== subject) return { status: 'session-invalid' };
   const seemsExpired = expiresAtSeconds <= Math.floor(Date.now() / 1000);
-  // The page may reach the cloud in a moment, and will then need a new token first.
-  return answer.status === 'verification-unavailable' && seemsExpired ? { status: 'refresh-required' } : answer;
+  const isUnsettled = answer.status === 'refresh-required' || answer.status === 'verification-unavailable';
+  return isUnsettled && seemsExpired ? { status: 'session-expired' } : answer;
 }
 
 /** Whose the stored session claims to be, unchecked. */
