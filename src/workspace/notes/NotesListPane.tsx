@@ -127,7 +127,12 @@ function SortButton({ folderId, sortMode, isSmall }: SortButtonProps) {
       {isSmall ? (
         <TooltipIconButton label={t('notes.sort')} icon="sort" {...menuButton} />
       ) : (
-        <button type="button" className="qv-chip qv-notes-sort" {...menuButton}>
+        <button
+          type="button"
+          className="qv-chip qv-notes-sort"
+          aria-label={`${t('notes.sort')}: ${t(SORT_LABELS[sortMode])}`}
+          {...menuButton}
+        >
           <AppIcon name="sort" size={14} />
           <span>{t(SORT_LABELS[sortMode])}</span>
           <AppIcon name="chevronDown" size={12} />
