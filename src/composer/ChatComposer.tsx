@@ -7,6 +7,7 @@ import type { ComposerBlock } from '../foundation/records/pastedBlock';
 import { showToast } from '../foundation/toastStore';
 import { useLocale } from '../i18n/localeStore';
 import { AppIcon } from '../kit/AppIcon';
+import { playSparingly } from '../kit/playSparingly';
 import { isModalOpen } from '../kit/useModalFocus';
 import { ContextChip } from '../render/chips/ContextChip';
 import type { SelectedImageStyle } from '../render/imageStyles/imageStyle';
@@ -334,7 +335,13 @@ export function ChatComposer({
               ))}
             </div>
           )}
-          <div className="qv-composer-text" style={question.style}>
+          <div
+            className="qv-composer-text"
+            style={question.style}
+            onTransitionRun={({ target }) => {
+              if (target instanceof Element && target.matches('.cm-placeholder')) playSparingly(target);
+            }}
+          >
             <ComposerMarkdownEditor
               ref={editor}
               value={text}

@@ -4,6 +4,7 @@ import { ChatComposer } from '../../composer/ChatComposer';
 import { useUserStore } from '../../foundation/account/userStore';
 import { isWebBuild } from '../../foundation/device/runtime';
 import { useLocale } from '../../i18n/localeStore';
+import { playSparingly } from '../../kit/playSparingly';
 import { useRotatingText } from '../../kit/useRotatingText';
 import { greetingKey } from './greetingKey';
 import { useWritingFocus } from './useWritingFocus';
@@ -47,7 +48,13 @@ export function WelcomeScreen() {
           <ZibboMascotIcon size={56} />
           <h1 className="qv-web-hero-greeting">{name ? t('welcome.greeting_named', { greeting, name }) : greeting}</h1>
           {/* Mounted anew for every text, so that each one enters. */}
-          <p key={subtitle.text} className="qv-web-hero-carousel" style={subtitle.style}>
+          <p
+            key={subtitle.text}
+            className="qv-web-hero-carousel"
+            style={subtitle.style}
+            onAnimationStart={({ currentTarget }) => playSparingly(currentTarget)}
+            onTransitionRun={({ currentTarget }) => playSparingly(currentTarget)}
+          >
             {subtitle.text}
           </p>
         </div>
