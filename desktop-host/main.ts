@@ -12,6 +12,7 @@ import { sweepStaleTempDirs } from './files/sweepStaleTempDirs';
 import { createTemporaryFiles } from './files/temporaryFiles';
 import { createHostChannels } from './hostChannels';
 import { createMainWindowLeaseGuard } from './mainWindowLease';
+import { registerMenus } from './menu/registerMenus';
 import { startPlatform } from './platform/startPlatform';
 import { registerPopups } from './popups/registerPopups';
 import { createLocalProfile } from './profile/localProfile';
@@ -104,6 +105,7 @@ const { disposeScreenshotRuntime } = registerScreenshotIpc({
 
 const updateController = new DesktopUpdateController({ app, windows, updater: platform.updater });
 registerUpdateIpc(channels, updateController);
+registerMenus({ platform, windows, checkForUpdates: () => updateController.openAndCheck() });
 registerAppIpc({ channels, app, windows });
 
 if (app.hasInstanceLock) {

@@ -1,5 +1,5 @@
 import type { LocaleInfo } from '../common/locales';
-import type { Platform, TrayMenuItem } from './platform/platform';
+import type { MenuCommand, Platform } from './platform/platform';
 import { TRAY_TEXTS } from './trayTexts';
 import type { HostWindows } from './windows/hostWindows';
 
@@ -21,7 +21,7 @@ export function showTray(host: {
   // The mascot keeps the app running after the main window has closed.
   const showMainWindow = () => windows.show('main');
 
-  function getMenu(): TrayMenuItem[] {
+  function getMenu(): MenuCommand[] {
     const texts = TRAY_TEXTS[getLocale()];
     return [
       { label: texts.quickAsk, shortcut: getQuickAskKeys() ?? undefined, run: toggleQuickAsk },

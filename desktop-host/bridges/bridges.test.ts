@@ -67,12 +67,13 @@ test.each([
   { keyboard: 'a French', key: 'q', code: 'KeyA', sends: [['app:quit']] },
   { keyboard: 'a Russian', key: 'й', code: 'KeyQ', sends: [['app:quit']] },
   { keyboard: 'a Greek', key: 'ω', code: 'KeyV', sends: [] },
-])('Ctrl and the letter of a menu work on $keyboard keyboard', ({ key, code, sends }) => {
+])('Ctrl and the letter of a menu work on $keyboard keyboard', async ({ key, code, sends }) => {
   const link = createLink();
   const listen = vi.fn();
   vi.stubGlobal('addEventListener', listen);
   answerMenuKeys(link);
   listen.mock.lastCall?.[1]({ key, code, ctrlKey: true, isTrusted: true });
+  await new Promise((resolve) => setTimeout(resolve)); // the page may still want the keys for itself
   expect(link.send.mock.calls).toEqual(sends);
 });
 

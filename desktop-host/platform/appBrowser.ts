@@ -7,6 +7,7 @@ import { BrowserWindow } from './browserWindow';
 import { decodeIcon } from './decodeIcon';
 import { type OwnedWindow, pageServicesScript } from './desktop/pageServices';
 import type { HostIpc } from './hostIpc';
+import { type MenuRequest, menuGesturesScript, OPEN_MENU } from './menus/followMenuGestures';
 import { PageTargets } from './pageTargets';
 import type { WindowOptions, WindowPage } from './platform';
 import { routeRequests } from './requestRouter';
@@ -48,6 +49,9 @@ export class AppBrowser {
       (frameId) => this.#pages.get(frameId)?.page,
       (frameId) => (this.#pages.get(frameId)?.session ?? this.session()).schemeHandler,
     );
+    options.ipc.on(OPEN_MENU, ({ page }, request) => {
+      for (const window of this.#windows.keys()) if (window.page === page) window.openMenu(request as MenuRequest);
+    });
     process.ended.then(() => {
       if (!this.#isStopping) options.onLost();
       for (const window of this.#windows.keys()) window.handleClosed();
@@ -90,7 +94,7 @@ export class AppBrowser {
   }
 
   createWindow(options: WindowOptions): BrowserWindow {
-    const page = new BrowserPage(this.options.ipc, pageServicesScript(options) + options.bridge);
+    const page = new BrowserPage(this.options.ipc, menuGesturesScript + pageServicesScript(options) + options.bridge);
     const window = new BrowserWindow(page, options);
     this.#windows.set(window, options);
     window.on('closed', () => {

@@ -170,7 +170,13 @@ declare module 'x11' {
 
   const x11: {
     eventMask: Record<
-      'StructureNotify' | 'SubstructureNotify' | 'SubstructureRedirect' | 'PropertyChange' | 'FocusChange',
+      | 'KeyPress'
+      | 'KeyRelease'
+      | 'StructureNotify'
+      | 'SubstructureNotify'
+      | 'SubstructureRedirect'
+      | 'PropertyChange'
+      | 'FocusChange',
       number
     >;
     createClient(options: { display: string }, reply: Reply<XServer>): void;

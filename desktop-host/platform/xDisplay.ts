@@ -363,6 +363,22 @@ export class XDisplay {
     this.client.SetInputFocus(window, revertToParent);
   }
 
+  async keycodeOf(symbol: number): Promise<number> {
+    const { client, min_keycode: first, max_keycode: last } = this.server;
+    const symbols = await reply<number[][]>((done) => client.GetKeyboardMapping(first, last - first + 1, done));
+    return first + symbols.findIndex((list) => list.includes(symbol));
+  }
+
+  /** For this window alone. Whoever watches the keys of the whole desktop doesn't see it. */
+  async pressKey(window: number, symbol: number, modifiers: number): Promise<void> {
+    const keycode = await this.keycodeOf(symbol);
+    const { client, root } = this;
+    const { KeyPress, KeyRelease } = x11.eventMask;
+    const key = { wid: window, root, child: 0, keycode, buttons: modifiers, time: 0, sameScreen: 1 };
+    client.SendEvent(window, false, KeyPress, { ...key, name: 'KeyPress' });
+    client.SendEvent(window, false, KeyRelease, { ...key, name: 'KeyRelease' });
+  }
+
   close(): void {
     this.client.terminate();
   }

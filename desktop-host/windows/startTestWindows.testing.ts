@@ -110,6 +110,7 @@ export class TestWindow extends Emitter<WindowEvents> {
   setMouseParts(parts: Rectangle[] | null): void {
     this.mouseParts = parts;
   }
+  setMenus(): void {}
   setFaded(isFaded: boolean): void {
     this.isFaded = isFaded;
   }

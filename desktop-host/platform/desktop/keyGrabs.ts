@@ -31,7 +31,7 @@ export class KeyGrabs {
   async grab(keys: keyof typeof MODIFIERS, run: () => unknown): Promise<boolean> {
     this.release();
     const { client, root } = this.display;
-    const grab = { keycode: await this.#keycodeOf(SPACE), modifiers: MODIFIERS[keys], run };
+    const grab = { keycode: await this.display.keycodeOf(SPACE), modifiers: MODIFIERS[keys], run };
     // Asynchronous: otherwise no key would reach any program after these, as long as this process stands still.
     const grabs = LOCK_STATES.map((locks) =>
       reply<void>((done) => client.GrabKey(root, 0, grab.modifiers | locks, grab.keycode, 1, 1, done)),
@@ -84,11 +84,5 @@ export class KeyGrabs {
   async #isPressed(keycode: number): Promise<boolean> {
     const keys = await reply<Buffer>((done) => this.display.client.QueryKeymap(done));
     return ((keys[keycode >> 3] ?? 0) & (1 << (keycode & 7))) !== 0;
-  }
-
-  async #keycodeOf(symbol: number): Promise<number> {
-    const { client, min_keycode: first, max_keycode: last } = this.display.server;
-    const symbols = await reply<number[][]>((done) => client.GetKeyboardMapping(first, last - first + 1, done));
-    return first + symbols.findIndex((list) => list.includes(symbol));
   }
 }

@@ -1,5 +1,5 @@
 import type { InterfaceDescriptor } from 'dbus-native';
-import type { TrayIcon, TrayIconOptions, TrayMenuItem } from '../platform';
+import type { MenuCommand, TrayIcon, TrayIconOptions } from '../platform';
 import { type BusClient, dictionary, type TypedValue } from './busClient';
 import type { Picture } from './png';
 
@@ -75,7 +75,7 @@ const ITEM_INTERFACE: InterfaceDescriptor = {
 };
 
 /** Id 0 is the menu itself; the items follow in their order. */
-function trayMenu(getItems: () => TrayMenuItem[]) {
+function trayMenu(getItems: () => MenuCommand[]) {
   let revision = 1;
 
   function propertiesOf(id: number): Record<string, TypedValue> {

@@ -1,0 +1,138 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { type Browser, chromium, type Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import type { AppWindow, Platform } from '../platform/platform';
+import { connectUser, startDisplay } from '../platform/startDisplay.testing';
+import { startPlatform } from '../platform/startPlatform';
+import type { HostWindows } from '../windows/hostWindows';
+import { registerMenus } from './registerMenus';
+
+const PAGE = `<!doctype html><html lang="de"><title>menus</title>
+<style>.is-highlighted { color: red } textarea { font: 20px monospace }</style>
+<textarea autofocus>one two</textarea>`;
+
+const folder = mkdtempSync(join(tmpdir(), 'quorvanel-menus-'));
+const checkForUpdates = vi.fn();
+let stopDisplay: () => void;
+let platform: Platform;
+let user: Awaited<ReturnType<typeof connectUser>>;
+let window: AppWindow;
+let tools: Browser;
+let page: Page;
+
+beforeAll(async () => {
+  stopDisplay = await startDisplay({ isDesktop: true });
+  user = await connectUser();
+  platform = startPlatform({ appName: 'Menu test', userDataFolder: folder, debugPort: 0 });
+  await platform.app.whenReady();
+  platform
+    .session()
+    .handleScheme('quorvanel', async () => new Response(PAGE, { headers: { 'content-type': 'text/html' } }));
+  window = platform.createWindow({ x: 100, y: 100, width: 900, height: 600, bridge: '' });
+  const onCreated: HostWindows['onCreated'] = (name, prepare) => name === 'main' && prepare(window);
+  registerMenus({ platform, windows: { onCreated }, checkForUpdates });
+  window.page.loadUrl('quorvanel://app/index.html');
+  await new Promise<void>((resolve) => window.on('first-paint', resolve));
+  window.show();
+  await window.takesKeys();
+  tools = await chromium.connectOverCDP(platform.app.debugAddress as string);
+  page = tools.contexts()[0]?.pages()[0] as Page;
+});
+
+afterAll(async () => {
+  await tools.close();
+  const exit = vi.spyOn(process, 'exit').mockReturnValue(undefined as never);
+  platform.app.exit(0);
+  await until(() => expect(exit).toHaveBeenCalled());
+  user.leave();
+  stopDisplay();
+  rmSync(folder, { recursive: true, force: true });
+});
+
+/** The titles in the bar, or nothing. */
+const bar = () => page.getByRole('menubar').getByRole('menuitem').allInnerTexts();
+/** The row that Enter would choose. */
+const marked = () => page.locator('[role=menu] .is-highlighted > :first-child').allInnerTexts();
+const text = () => page.locator('textarea').inputValue();
+
+async function choose(title: string, label: string): Promise<void> {
+  user.press('Alt');
+  await until(async () => expect(await bar()).not.toEqual([]));
+  user.press(title);
+  await until(async () => expect(await marked()).not.toEqual([]));
+  for (let step = 0; (await marked())[0] !== label; step++) {
+    expect(step, `${label} is missing`).toBeLessThan(9);
+    const [before] = await marked();
+    user.press('Down');
+    await until(async () => expect(await marked()).not.toEqual([before]));
+  }
+  user.press('Enter');
+  await until(async () => expect(await bar()).toEqual([]));
+}
+
+test('Alt alone and F10 open the menu bar in the language of the page, and close it again', async () => {
+  for (const key of ['Alt', 'F10']) {
+    user.press(key);
+    await until(async () => expect(await bar()).toEqual(['Datei', 'Bearbeiten', 'Ansicht', 'Fenster', 'Hilfe']));
+    user.press(key);
+    await until(async () => expect(await bar()).toEqual([]));
+  }
+});
+
+test('what Alt is used for otherwise opens nothing', async () => {
+  user.press('Alt', 'x');
+  user.hold('Alt');
+  user.drag([300, 300], [320, 320]);
+  user.release('Alt');
+  user.press('y');
+  await until(async () => expect(await text()).toMatch(/y/));
+  expect(await bar()).toEqual([]);
+});
+
+test('the commands are for the field that has the focus, and for the window', async () => {
+  await page.locator('textarea').fill('one two');
+  await choose('b', 'Alles auswählen');
+  await choose('b', 'Ausschneiden');
+  await until(async () => expect(await text()).toBe(''));
+  await choose('b', 'Einfügen');
+  await until(async () => expect(await text()).toBe('one two'));
+  await choose('b', 'Rückgängig');
+  await until(async () => expect(await text()).toBe(''));
+
+  const size = () => page.evaluate(() => Math.round(devicePixelRatio * 100));
+  await choose('a', 'Vergrößern');
+  await until(async () => expect(await size()).toBe(110));
+  await choose('a', 'Originalgröße');
+  await until(async () => expect(await size()).toBe(100));
+
+  await choose('h', 'Nach Updates suchen…');
+  await until(() => expect(checkForUpdates).toHaveBeenCalledOnce());
+});
+
+test('a window that was minimized gets what is typed when it is back', async () => {
+  const hasGone = new Promise<void>((resolve) => window.on('bounds-changed', resolve));
+  await choose('f', 'Minimieren');
+  await hasGone;
+  window.restore();
+  window.show();
+  await until(async () => {
+    user.press('z');
+    expect(await text()).toMatch(/z/);
+  });
+});
+
+test('the right mouse button offers what can be done there', async () => {
+  await page.locator('textarea').fill('one two');
+  await page.locator('textarea').click({ button: 'right' });
+  const rows = () => page.locator('[role=menu] [role=menuitem] > :first-child').allInnerTexts();
+  await until(async () => expect(await rows()).toEqual(['Rückgängig', 'Wiederholen', 'Einfügen', 'Alles auswählen']));
+  await page.getByText('Alles auswählen').click();
+  await until(async () => expect(await page.evaluate(() => String(getSelection()))).toBe('one two'));
+});
+
+/** On a busy machine windows take their time. */
+function until(check: () => unknown): Promise<unknown> {
+  return vi.waitFor(check, { timeout: 60_000, interval: 50 });
+}

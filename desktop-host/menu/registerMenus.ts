@@ -1,0 +1,38 @@
+import type { MenuClasses, Platform } from '../platform/platform';
+import type { HostWindows } from '../windows/hostWindows';
+
+/** The pages style them in `src/theme/menus.css`. */
+const CLASSES: MenuClasses = {
+  bar: 'qv-menu-bar',
+  list: 'qv-menu qv-menu--solid',
+  row: 'qv-menu-item',
+  highlighted: 'is-highlighted',
+  label: 'qv-menu-item-label',
+  shortcut: 'qv-menu-item-hint',
+  line: 'qv-menu-divider',
+};
+
+/** Gives the windows that have text fields the menus of a desktop program. Their content is loaded with the first one. */
+export function registerMenus(host: {
+  platform: Pick<Platform, 'app' | 'clipboard'>;
+  windows: Pick<HostWindows, 'onCreated'>;
+  checkForUpdates(): void;
+}): void {
+  const { platform, windows, checkForUpdates } = host;
+  const actions = { quit: () => platform.app.quit(), checkForUpdates };
+  for (const name of ['main', 'quick-ask', 'model-dropdown', 'desktop-zibbo'] as const) {
+    windows.onCreated(name, (window) =>
+      window.setMenus({
+        classes: CLASSES,
+        async getBar(language) {
+          const { applicationMenu } = await import('./menuCommands');
+          return applicationMenu(window, language, actions);
+        },
+        async getContextMenu(place, language) {
+          const { contextMenu } = await import('./menuCommands');
+          return contextMenu(window, language, place, platform.clipboard);
+        },
+      }),
+    );
+  }
+}
