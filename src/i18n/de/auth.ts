@@ -73,6 +73,8 @@ export const auth = {
     'Wir haben dir einen Bestätigungslink geschickt. Bestätige deine Adresse und melde dich dann hier an.',
   'auth.email.marketing_opt_in': 'Neuigkeiten und Tipps zum Produkt erhalten (optional, jederzeit abbestellbar).',
   'auth.email.error_generic': 'Etwas ist schiefgelaufen. Bitte versuche es erneut.',
+  'auth.email.error_disk_full':
+    'Auf dem Datenträger ist kein Platz mehr. Gib Speicherplatz frei und versuche es erneut.',
   'auth.email.or_continue_with': 'Oder weiter mit',
   'auth.email.use_qr': 'QR-Code verwenden',
 };

@@ -71,6 +71,7 @@ export const auth = {
   'auth.email.marketing_opt_in':
     'Recibir por correo novedades y consejos (opcional, puedes darte de baja cuando quieras).',
   'auth.email.error_generic': 'Algo ha salido mal. Inténtalo de nuevo.',
+  'auth.email.error_disk_full': 'No queda espacio en el disco. Libera espacio e inténtalo de nuevo.',
   'auth.email.or_continue_with': 'O continuar con',
   'auth.email.use_qr': 'Usar código QR',
 };

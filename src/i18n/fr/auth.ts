@@ -72,6 +72,7 @@ export const auth = {
   'auth.email.marketing_opt_in':
     'Recevoir par e-mail les nouveautés et des conseils (facultatif, désinscription possible à tout moment).',
   'auth.email.error_generic': 'Une erreur est survenue. Veuillez réessayer.',
+  'auth.email.error_disk_full': 'Il n’y a plus d’espace sur le disque. Libérez de l’espace, puis réessayez.',
   'auth.email.or_continue_with': 'Ou continuer avec',
   'auth.email.use_qr': 'Utiliser un code QR',
 };

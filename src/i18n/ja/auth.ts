@@ -63,6 +63,7 @@ export const auth = {
     '確認用のリンクをメールでお送りしました。リンクを開いて確認を済ませてから、ここでサインインしてください。',
   'auth.email.marketing_opt_in': '製品のお知らせや使い方のヒントを受け取る（任意・いつでも配信停止できます）。',
   'auth.email.error_generic': '問題が発生しました。もう一度お試しください。',
+  'auth.email.error_disk_full': 'ディスクに空き容量がありません。容量を空けてから、もう一度お試しください。',
   'auth.email.or_continue_with': 'または次の方法で続行',
   'auth.email.use_qr': 'QR コードを使用',
 };

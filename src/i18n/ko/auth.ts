@@ -62,6 +62,7 @@ export const auth = {
   'auth.email.confirm_sent': '확인 링크를 이메일로 보냈습니다. 주소를 확인한 후 여기에서 로그인하세요.',
   'auth.email.marketing_opt_in': '제품 소식과 팁 받기 (선택 사항, 언제든지 수신 거부 가능).',
   'auth.email.error_generic': '문제가 발생했습니다. 다시 시도해 주세요.',
+  'auth.email.error_disk_full': '디스크에 남은 공간이 없습니다. 공간을 확보한 후 다시 시도하세요.',
   'auth.email.or_continue_with': '또는 다른 방법으로 계속',
   'auth.email.use_qr': 'QR 코드 사용',
 };

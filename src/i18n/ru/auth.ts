@@ -70,6 +70,7 @@ export const auth = {
   'auth.email.marketing_opt_in':
     'Получать новости и советы о продукте (необязательно, отписаться можно в любой момент).',
   'auth.email.error_generic': 'Что-то пошло не так. Повторите попытку.',
+  'auth.email.error_disk_full': 'На диске не осталось места. Освободите место и повторите.',
   'auth.email.or_continue_with': 'Или войти через',
   'auth.email.use_qr': 'По QR-коду',
 };

@@ -1,11 +1,11 @@
 import { type FormEvent, useEffect, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { type AuthError, authService } from '../../foundation/account/authService';
-import { isSecureStorageError } from '../../foundation/account/isSecureStorageError';
 import type { ServerUserProfile } from '../../foundation/account/userProfile';
 import { useLocale } from '../../i18n/localeStore';
 import { Button } from '../../kit/Button';
 import { TooltipIconButton } from '../../kit/TooltipIconButton';
+import { explainStorageFailure } from './explainStorageFailure';
 import './EmailForm.css';
 
 export type LoginMode = 'signin' | 'register';
@@ -48,7 +48,7 @@ export function EmailForm({
   }, [isOpen, isRegistering]);
 
   function explain({ code, message }: AuthError) {
-    setError(code === 'NETWORK_ERROR' ? t('auth.email.error_network') : message);
+    setError(code === 'NETWORK_ERROR' ? t('auth.email.error_network') : (explainStorageFailure(message) ?? message));
   }
 
   async function run(action: () => Promise<void>) {
@@ -59,7 +59,7 @@ export function EmailForm({
     try {
       await action();
     } catch (error) {
-      setError(t(isSecureStorageError(error) ? 'desktop.recovery.secure_storage_body' : 'auth.email.error_generic'));
+      setError(explainStorageFailure(error) ?? t('auth.email.error_generic'));
     }
     flushSync(() => onSubmittingChange(false));
     // The fields were disabled meanwhile, which takes the focus from them.

@@ -78,13 +78,20 @@ test('after a wrong password the field waits for another', async () => {
   await expect.element(password).toHaveFocus();
 });
 
-test('who has no credential service learns why no password helps', async () => {
-  vi.spyOn(authService, 'login').mockRejectedValue(new Error('OS-backed encryption is unavailable'));
+test.each([
+  {
+    lacks: 'a credential service',
+    failure: 'OS-backed encryption is unavailable',
+    advice: 'Enable the system credential',
+  },
+  { lacks: 'space on the disk', failure: 'ENOSPC: no space left on device, write', advice: 'Free some space' },
+])('who lacks $lacks learns why no password helps', async ({ failure, advice }) => {
+  vi.spyOn(authService, 'login').mockRejectedValue(new Error(failure));
   const { screen, email, password } = await openForm();
   await email.fill('mara@example.com');
   await password.fill('12345678');
   await userEvent.keyboard('{Enter}');
-  await expect.element(screen.getByRole('alert')).toHaveTextContent('Enable the system credential service');
+  await expect.element(screen.getByRole('alert')).toHaveTextContent(advice);
 });
 
 test('a cancelled sign-in in the browser never signs in, whatever it still answers', async () => {

@@ -1,8 +1,8 @@
 import { useEffect, useRef, useState } from 'react';
-import { isSecureStorageError } from '../../foundation/account/isSecureStorageError';
 import type { ServerUserProfile } from '../../foundation/account/userProfile';
 import { t } from '../../i18n/translate';
 import type { OAuthProvider } from './buildDesktopOAuthHandoffUrl';
+import { explainStorageFailure } from './explainStorageFailure';
 import { signInThroughBrowser } from './signInThroughBrowser';
 
 interface Reports {
@@ -30,8 +30,8 @@ export function useBrowserSignIn({ onSignedIn, setError, setNotice }: Reports) {
     } catch (error) {
       if (current.signal.aborted) return;
       end();
-      if (isSecureStorageError(error)) return setError(t('desktop.recovery.secure_storage_body'));
-      setError((error instanceof Error && error.message) || t('auth.email.error_generic'));
+      const known = explainStorageFailure(error) ?? (error instanceof Error && error.message);
+      setError(known || t('auth.email.error_generic'));
     }
   }
 

@@ -2,6 +2,7 @@ import { useEffect, useEffectEvent, useState } from 'react';
 import { useUserStore } from '../../foundation/account/userStore';
 import { pause } from '../../foundation/async/pause';
 import { adoptQrLoginSession } from '../../mirror/authSession';
+import { explainFullDisk } from './explainStorageFailure';
 import { createQrLoginSession, lifetimeOf } from './qrLoginApi';
 import { waitForApproval } from './waitForApproval';
 
@@ -61,7 +62,9 @@ export function useQrLogin(options: QrLoginOptions): { state: QrLoginState; refr
     }
 
     signIn().catch((error: unknown) => {
-      if (!signal.aborted) setState({ status: 'error', message: error instanceof Error ? error.message : '' });
+      if (signal.aborted) return;
+      const known = explainFullDisk(error) ?? (error instanceof Error ? error.message : '');
+      setState({ status: 'error', message: known });
     });
     return () => cancellation.abort();
   }, [run]);
