@@ -164,7 +164,7 @@ export class X11Window implements NativeWindow {
   setBounds(bounds: Partial<Rectangle>): void {
     const { x, y, width, height } = bounds;
     const isPopup = this.#kind !== 'normal';
-    if (!this.#isMapped || isPopup) this.#normalBounds = { ...this.#normalBounds, ...bounds };
+    if (!this.#isMapped || this.isConcealed || isPopup) this.#normalBounds = { ...this.#normalBounds, ...bounds };
     if (isPopup) this.#prepareSize();
     const place = this.isConcealed ? {} : { x, y };
     this.display.configure(this.id, scaled({ ...place, width, height }, this.system.scaleFactor));
@@ -175,7 +175,7 @@ export class X11Window implements NativeWindow {
     const { display, id } = this;
     const isMinimized = this.#state === 'minimized';
     this.#state = state;
-    if (!this.#isMapped) return; // takes effect when the window is shown
+    if (!this.#isMapped || this.isConcealed) return; // takes effect when the window appears
     if (state === 'minimized') display.minimize(id);
     else if (isMinimized) display.activate(id);
     else if (state === 'normal') display.changeStates(id, 'remove', [...STATES.maximized, ...STATES.fullscreen]);

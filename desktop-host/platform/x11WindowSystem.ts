@@ -45,8 +45,10 @@ export class X11WindowSystem implements WindowSystem {
         case 'PropertyNotify':
           if (this.#newcomers.has(event.wid)) this.#identify(event.wid);
           else if (event.wid === display.root) this.#handleRootProperty(event.atom);
-          else if (event.atom === display.atom('_NET_WM_STATE')) this.#windows.get(event.wid)?.handleChange();
-          else if (event.atom === display.atom('_NET_WM_ICON')) this.#windows.get(event.wid)?.keepIcon();
+          else if (event.atom === display.atom('_NET_WM_STATE')) {
+            this.#windows.get(event.wid)?.handleChange();
+            this.#restack();
+          } else if (event.atom === display.atom('_NET_WM_ICON')) this.#windows.get(event.wid)?.keepIcon();
           break;
         case 'ConfigureNotify':
           this.#windows.get(event.wid)?.handleChange(event.x);
