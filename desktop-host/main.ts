@@ -13,6 +13,7 @@ import { createTemporaryFiles } from './files/temporaryFiles';
 import { createHostChannels } from './hostChannels';
 import { createMainWindowLeaseGuard } from './mainWindowLease';
 import { registerMenus } from './menu/registerMenus';
+import { explainStartFailure } from './platform/explainStartFailure.mjs';
 import { startPlatform } from './platform/startPlatform';
 import { registerPopups } from './popups/registerPopups';
 import { createLocalProfile } from './profile/localProfile';
@@ -166,7 +167,7 @@ function onAppReady(): void {
   if (app.debugAddress) console.log(`The app can be driven and looked at under ${app.debugAddress}`);
 }
 
-function failToStart(error: unknown): void {
-  console.error('[main] Could not start:', error);
+async function failToStart(error: unknown): Promise<void> {
+  if (!(await explainStartFailure(error))) console.error('[main] Could not start:', error);
   app.exit(1);
 }

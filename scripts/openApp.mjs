@@ -5,7 +5,7 @@ import { setTimeout } from 'node:timers/promises';
 import { fileURLToPath } from 'node:url';
 import { build, isBuilt } from './buildChanged.mjs';
 import { areNeedsMet, installNeeds } from './installNeeds.mjs';
-import { hasSecretService, startSecretService } from './secretService.mjs';
+import { hasOpenKeyring, hasSecretService, startSecretService } from './secretService.mjs';
 import { startDevServer } from './startDevServer.mjs';
 import { startLocalCloud } from './startLocalCloud.mjs';
 
@@ -20,6 +20,7 @@ let cloud;
 
 /**
  * @typedef {object} AppStart
+ * @property {string} appName
  * @property {string} userDataFolder
  * @property {boolean} isHeadless
  * @property {boolean} isDevelopment
@@ -35,14 +36,15 @@ let cloud;
  * @param {AppStart} start
  */
 export async function openApp(start) {
-  const { userDataFolder, isHeadless, isDevelopment, isStartedAgain, debugPort, cloudDoor, cloudOf, browser } = start;
+  const { appName, userDataFolder, isHeadless, isDevelopment, isStartedAgain, debugPort, cloudDoor, cloudOf, browser } =
+    start;
   globalThis.quorvanelLauncher = { browser, exit: isStartedAgain ? process.exit : exit };
   if (!isStartedAgain) {
     await makeReady(isDevelopment ? ['host', 'cloud'] : ['pages', 'host', 'cloud']);
     if (isDevelopment) await startDevServer(); // the cloud has to know its address
     if (cloudDoor) cloud = startLocalCloud(cloudDoor, userDataFolder, cloudOf);
     await Promise.all([
-      openSecretService(join(userDataFolder, 'secret-service')),
+      openSecretService(join(userDataFolder, 'secret-service'), appName),
       // Not part of the build, so they can be loaded meanwhile.
       import('better-sqlite3'),
       import('x11'),
@@ -66,9 +68,13 @@ async function makeReady(targets) {
   await build(targets);
 }
 
-/** Without a desktop nobody could unlock the user's own keyring. @param {string} folder */
-async function openSecretService(folder) {
-  if (process.env.DISPLAY && (await hasSecretService())) return;
+/**
+ * Without a display nobody could unlock the user's own keyring.
+ * @param {string} folder
+ * @param {string} appName
+ */
+async function openSecretService(folder, appName) {
+  if (await (process.env.DISPLAY ? hasSecretService() : hasOpenKeyring(appName))) return;
   const { busAddress } = await startSecretService(folder);
   process.env.DBUS_SESSION_BUS_ADDRESS = busAddress;
 }

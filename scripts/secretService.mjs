@@ -10,6 +10,7 @@ import { spawnCompanion } from './spawnCompanion.mjs';
 const BUS = 'org.freedesktop.DBus';
 const SERVICE = 'org.freedesktop.secrets';
 const READY_LIMIT_MS = 10_000;
+const ANSWER_LIMIT_MS = 5000;
 
 /** Does the desktop have a service that keeps secrets? Starts it when the desktop knows how. */
 export async function hasSecretService() {
@@ -19,6 +20,19 @@ export async function hasSecretService() {
     () => true,
     () => false,
   );
+}
+
+/**
+ * Does the user's own keyring give away the key of the app? It does so to whoever comes over ssh while its owner works at the
+ * desktop. Asks the user nothing.
+ * @param {string} appName
+ */
+export async function hasOpenKeyring(appName) {
+  const isRunning = await askBus('--session', 'NameHasOwner').catch(() => null);
+  if (!isRunning?.stdout.includes('boolean true')) return false;
+  const search = ['search', 'application', appName, 'purpose', 'string-encryption'];
+  const found = await promisify(execFile)('secret-tool', search, { timeout: ANSWER_LIMIT_MS }).catch(() => null);
+  return found !== null && /^secret = ./m.test(found.stdout); // a locked one names the key without it
 }
 
 /**

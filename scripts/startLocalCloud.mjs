@@ -1,5 +1,5 @@
 import { once } from 'node:events';
-import { mkdirSync, statSync } from 'node:fs';
+import { statSync } from 'node:fs';
 import { createServer } from 'node:net';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
@@ -14,7 +14,7 @@ const PORT_COUNT = 12_000;
  * A supervisor. It holds the port as long as the app runs: after a crash of the cloud, another user of the machine could take
  * the port, and would get the session.
  */
-const KEEP_RUNNING = `trap 'kill $!; wait; exit' TERM
+const KEEP_RUNNING = `trap 'kill $! 2>&-; wait; exit' TERM
 while :; do
   "$@" & wait $!
   sleep 1 & wait $!
@@ -28,7 +28,6 @@ done`;
 export async function openCloudPort(userDataFolder) {
   delete process.env.QUORVANEL_CLOUD_PORT; // of an app from which this one was started
   if (!cloudUrl.startsWith('http://127.0.0.1:')) return undefined;
-  mkdirSync(userDataFolder, { recursive: true, mode: 0o700 });
   // The same one each time, if possible: the user may have given away links that lead to it.
   const usualPort = FIRST_PORT + (statSync(userDataFolder).ino % PORT_COUNT);
   const door = await listen(usualPort).catch(() => listen(0));

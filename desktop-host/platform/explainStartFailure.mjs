@@ -1,0 +1,42 @@
+import { once } from 'node:events';
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { launchBrowser, x11Flags } from './launchBrowser.mjs';
+
+const AGAIN = 'then start Quorvanel again.';
+
+/** By the codes of the file system. @type {[RegExp, string][]} */
+const CAUSES = [
+  [/^(ENOSPC|EDQUOT)$/, `There is no space left on the disk. Free some space, ${AGAIN}`],
+  [/^(EACCES|EPERM|EROFS)$/, `Quorvanel is not allowed to write to its folder. Allow it, ${AGAIN}`],
+];
+
+/**
+ * Says what the user can do about a start that failed before there was a window. Answers false when it knows nothing.
+ * @param {unknown} error
+ */
+export async function explainStartFailure(error) {
+  const { code = '', path = '', syscall } = /** @type {NodeJS.ErrnoException} */ (error);
+  const { DISPLAY } = process.env;
+  if (syscall === 'connect') {
+    console.error(`The display ${DISPLAY} does not answer. Open a terminal on your desktop, ${AGAIN}`);
+    return true;
+  }
+  const text = CAUSES.find(([pattern]) => pattern.test(code))?.[1];
+  if (!text) return false;
+  console.error(path ? `${text}\n${path}` : text);
+  const isFromIcon = DISPLAY && !process.stderr.isTTY;
+  if (isFromIcon) await showInWindow([text, path]).catch(() => {}); // there may be no room for this browser either
+  return true;
+}
+
+/** @param {string[]} lines */
+async function showInWindow(lines) {
+  const folder = mkdtempSync(join(tmpdir(), 'quorvanel-failure-'));
+  const escapeHtml = (/** @type {string} */ text) => text.replaceAll('&', '&amp;').replaceAll('<', '&lt;');
+  const html = `<title>Quorvanel</title><body style="font:16px system-ui;margin:32px"><p>${lines.map(escapeHtml).join('<p>')}`;
+  const flags = [...x11Flags('Quorvanel'), '--window-size=560,240', `--app=data:text/html,${encodeURIComponent(html)}`];
+  await once(launchBrowser(folder, flags), 'exit');
+  rmSync(folder, { recursive: true, force: true, maxRetries: 3 });
+}

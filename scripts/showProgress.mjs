@@ -1,0 +1,38 @@
+/**
+ * Shows in the terminal that a long step goes on: how much of it is done, and for how long it has been running. It begins with
+ * the first `update`, since something may still ask for a password before. A log gets the title alone.
+ * @param {string} title
+ */
+export function showProgress(title) {
+  const { stdout } = process;
+  if (!stdout.isTTY) {
+    console.log(`${title}…`);
+    return { update() {}, end() {} };
+  }
+  let startedAt = 0;
+  let percent = 0;
+  /** @type {NodeJS.Timeout | undefined} */
+  let timer;
+
+  function draw() {
+    const seconds = Math.floor((Date.now() - startedAt) / 1000);
+    const time = `${Math.floor(seconds / 60)}:${String(seconds % 60).padStart(2, '0')}`;
+    stdout.write(`\r${title}… ${percent} %  ${time}`);
+  }
+
+  /** @param {number} share from 0 to 1 */
+  function update(share) {
+    percent = Math.max(percent, Math.min(99, Math.floor(share * 100))); // something always follows the last part
+    if (timer) return;
+    startedAt = Date.now();
+    timer = setInterval(draw, 1000);
+    draw();
+  }
+
+  function end() {
+    clearInterval(timer);
+    if (timer) stdout.write('\n');
+  }
+
+  return { update, end };
+}
