@@ -1,9 +1,9 @@
 /** So few pictures are enough for a text that fades or enters. */
-const PICTURE_MS = 70;
+const PICTURE_MS = 100;
 
 /**
- * Plays what has begun to move in an element with about 14 pictures a second. By itself, the browser draws 60, which
- * for a text that changes by itself, minute after minute, takes more of the processor than everything else.
+ * Plays what has begun to move in an element with 10 pictures a second. The browser would draw 60, which for a text that
+ * changes minute after minute takes more of the processor than all the rest of the page.
  */
 export function playSparingly(element: Element): void {
   for (const animation of element.getAnimations()) {
