@@ -47,7 +47,9 @@ async function storeConversation(before: Conversation | null, after: Conversatio
 async function deleteConversation(conversation: Conversation): Promise<void> {
   const versions = getConversationFieldVersions(conversation.id);
   // The version tells up to where the conversation was seen here. Whoever finds something later in it keeps it.
-  const known = [conversation.updatedAt, versions.deleted_at ?? ''].map((time) => Date.parse(time) + 1);
+  const messages = await dbService.messages.listStates(conversation.id);
+  const times = [conversation.updatedAt, versions.deleted_at ?? '', ...messages.map((it) => it.created_at)];
+  const known = times.map((time) => Date.parse(time) + 1);
   const seenUntil = Math.max(0, ...known.filter(Number.isFinite));
   const deletedAt = nowIso(Math.max(cloudNow(), seenUntil));
   const fieldVersions = { ...versions, deleted_at: nowIso(seenUntil) };

@@ -93,7 +93,7 @@ async function applyDeletion(id: string, row: Record<string, unknown>, isStillCu
   const isUnseen = (await hasUnsyncedMessages(id)) || (await isWrittenSince(id, toFieldVersions(row).deleted_at));
   if (!isStillCurrent()) return;
   const conversation = findConversation(id);
-  if (conversation && isUnseen) return bringBack(conversation, row);
+  if (conversation && isUnseen) return bringBack(id, row, isStillCurrent);
   // It goes from the screen first, so that nobody writes there meanwhile.
   withRemoteConversationApply(() => useChatStore.getState().applyRemoteConversationDelete(id));
   setConversationFieldVersions(id, {});
@@ -107,9 +107,12 @@ async function isWrittenSince(conversationId: string, seenUntil = ''): Promise<b
 }
 
 /** Whoever deleted the conversation elsewhere had not seen what was written here since. So it stays, for all devices. */
-async function bringBack(conversation: Conversation, row: Record<string, unknown>): Promise<void> {
-  const { id } = conversation;
-  setConversationFieldVersions(id, { ...toFieldVersions(row), ...getConversationFieldVersions(id) });
+async function bringBack(id: string, row: Record<string, unknown>, isStillCurrent: () => boolean): Promise<void> {
+  await mergeInto(id, row, isStillCurrent);
+  const conversation = findConversation(id);
+  if (!conversation || !isStillCurrent()) return;
+  const { deleted_at = '' } = toFieldVersions(row);
+  setConversationFieldVersions(id, { ...getConversationFieldVersions(id), deleted_at });
   renewConversationFieldVersions(id, ['deleted_at']);
   const revived = { ...conversation, fieldVersions: getConversationFieldVersions(id) };
   await queueForCloud(conversationSyncLogEntry(revived, 'UPDATE', { deleted_at: null }));
