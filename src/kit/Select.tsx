@@ -1,5 +1,5 @@
 import { type KeyboardEvent, type ReactNode, useEffect, useEffectEvent, useId, useRef, useState } from 'react';
-import { createPortal, flushSync } from 'react-dom';
+import { createPortal } from 'react-dom';
 import { AppIcon, type AppIconName } from './AppIcon';
 import { useFloatingMenu } from './useFloatingMenu';
 import './Select.css';
@@ -48,9 +48,7 @@ export function Select<Value extends string>({
   function onTriggerKey(event: KeyboardEvent) {
     if (event.key !== 'ArrowDown' && event.key !== 'ArrowUp') return;
     event.preventDefault();
-    flushSync(() => setIsOpen(true));
-    const optionElements = document.getElementById(menuId)?.querySelectorAll<HTMLElement>('[role="option"]');
-    if (event.key === 'ArrowUp') [...(optionElements ?? [])].at(-1)?.focus();
+    setIsOpen(true);
   }
 
   return (

@@ -75,7 +75,9 @@ export function useFloatingMenu({
 
     const rows = rowsIn(currentTarget);
     const focused = rows.indexOf(document.activeElement as HTMLElement);
-    const next = rows[nextRow(key, focused, rows.length) ?? -1] ?? findRow(event, rows, focused);
+    // Whoever opened the menu with the pointer begins where they are, too.
+    const start = focused < 0 && (key === 'ArrowDown' || key === 'ArrowUp') ? chosenRowIn(currentTarget) : null;
+    const next = start ?? rows[nextRow(key, focused, rows.length) ?? -1] ?? findRow(event, rows, focused);
     if (next) next.focus();
     else if (key === 'ArrowLeft' && onBack) onBack();
     else if (key === 'ArrowRight' && rows[focused]?.ariaHasPopup) rows[focused].click();
@@ -169,8 +171,7 @@ function useFocusEntry(
     const isSubmenu = anchor instanceof Element && anchor.closest('.qv-menu') !== null;
     // A submenu that opened under the pointer leaves the keyboard to its menu.
     if (!takesFocus || element.contains(before) || (isSubmenu && !(isByKey && before === anchor))) return;
-    const current = element.querySelector<HTMLElement>('[aria-current="true"], [aria-selected="true"]');
-    if (isByKey) (current ?? rowsIn(element)[0])?.focus();
+    if (isByKey) (chosenRowIn(element) ?? rowsIn(element)[0])?.focus();
     else element.focus({ preventScroll: true });
   });
 
@@ -181,6 +182,10 @@ function useFocusEntry(
       if (document.activeElement === document.body) giveFocusBack();
     };
   }, [menu]);
+}
+
+function chosenRowIn(menu: HTMLElement): HTMLElement | null {
+  return menu.querySelector('[aria-current="true"], [aria-selected="true"]');
 }
 
 function rowsIn(menu: HTMLElement): HTMLElement[] {
