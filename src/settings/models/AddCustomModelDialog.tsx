@@ -33,6 +33,7 @@ export function AddCustomModelDialog({ provider, onClose, onAdd }: AddCustomMode
       canSubmit={id !== ''}
       onSubmit={() => ({ modelId: id, displayName: displayName.trim() || id, supportsThinking })}
       onDone={onAdd}
+      holdsInput={false}
       width={380}
       className="settings-add-model"
       onClose={onClose}
