@@ -86,16 +86,6 @@ test("no request leaves under another account's token, and a reply that breaks t
   });
 });
 
-test('a request that is never answered ends like one without a connection', async () => {
-  const session = await ensureImInstallation(accountId);
-  vi.stubGlobal('fetch', () => new Promise(() => {}));
-  vi.useFakeTimers({ toFake: ['setTimeout'] });
-  const reply = imApi.conversations(session);
-  vi.runAllTimers();
-  vi.useRealTimers();
-  expect(await reply).toMatchObject({ success: false, error: { code: 'NETWORK_ERROR' } });
-});
-
 test('a forgotten installation gets a new key', async () => {
   const session = await ensureImInstallation(accountId);
   await forgetImInstallation(session);

@@ -12,17 +12,7 @@ import { runPushLoop } from './runPushLoop';
 import { sessionApi } from './sessionApi';
 import { synchronizeSettingsSnapshotBaseline } from './settingsSync';
 import { syncApi } from './syncApi';
-import {
-  answerOf,
-  during,
-  endRun,
-  getCurrentRun,
-  isCurrent,
-  RunEndedError,
-  type SyncRun,
-  startRun,
-  withAnswerLimit,
-} from './syncRun';
+import { answerOf, during, endRun, getCurrentRun, isCurrent, RunEndedError, type SyncRun, startRun } from './syncRun';
 import { useSyncStatusStore } from './syncStatusStore';
 import { ensureWebHistoryBaseline, resetWebHistoryHydration } from './webHistory';
 
@@ -148,7 +138,10 @@ function ensureHistoryBaseline(...args: Parameters<typeof ensureDesktopHistoryBa
 }
 
 async function ensureSettingsBaseline(run: SyncRun, head: number): Promise<void> {
-  const isTaken = await during(run, withAnswerLimit(synchronizeSettingsSnapshotBaseline(() => isCurrent(run))));
+  const isTaken = await during(
+    run,
+    synchronizeSettingsSnapshotBaseline(() => isCurrent(run)),
+  );
   if (!isTaken) throw new Error('[cloud-sync] Settings baseline failed.');
   run.settingsHead = head;
 }

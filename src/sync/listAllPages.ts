@@ -1,6 +1,5 @@
 import type { ApiEnvelope } from '../foundation/api/apiClient';
 import type { ServerPage } from '../foundation/api/withQuery';
-import { withAnswerLimit } from './syncRun';
 
 export const HYDRATE_PAGE_SIZE = 100;
 
@@ -11,9 +10,7 @@ export async function* listAllPages<Row>(
 ): AsyncGenerator<Row[]> {
   const usedCursors = new Set<string | null>([null]);
   for (let cursor: string | null = null; ; ) {
-    const reply: ApiEnvelope<ServerPage<Row>> = await withAnswerLimit(
-      requestPage({ limit: HYDRATE_PAGE_SIZE, cursor }),
-    );
+    const reply: ApiEnvelope<ServerPage<Row>> = await requestPage({ limit: HYDRATE_PAGE_SIZE, cursor });
     if (!reply.success) throw new Error(`[rest-hydrate] ${label} failed:`, { cause: reply.error });
     yield reply.data.items;
     if (!reply.data.has_more) return;

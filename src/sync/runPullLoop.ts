@@ -13,7 +13,7 @@ import { serverObject } from './rows/serverValues';
 import { applyRemoteSettingChange } from './settingsSync';
 import { showRemoteConversation, showRemoteMessage, showRemoteProject } from './showRemoteChanges';
 import { type PulledChange, syncApi } from './syncApi';
-import { answerOf, during, isCurrent, type SyncRun, withAnswerLimit } from './syncRun';
+import { answerOf, during, isCurrent, type SyncRun } from './syncRun';
 import { readUnsyncedIds, type UnsyncedIds } from './unsyncedIds';
 
 const PULL_PAGE_SIZE = 100;
@@ -96,7 +96,7 @@ async function fetchMissingConversations(
     .filter((change) => isSyncedMessageRow(change.table_name) && change.operation !== 'DELETE')
     .map((change) => textOrNull(serverObject(change.data).conversation_id));
   const missing = [...new Set(wanted)].filter((id) => id !== null && !known.has(id)) as string[];
-  const replies = await during(run, withAnswerLimit(Promise.all(missing.map((id) => conversationsApi.get(id)))));
+  const replies = await during(run, Promise.all(missing.map((id) => conversationsApi.get(id))));
   return replies.flatMap((reply) =>
     reply.success && reply.data
       ? [{ table_name: 'chat.conversations', row_id: reply.data.id, operation: 'INSERT' as const, data: reply.data }]

@@ -1,7 +1,6 @@
 import { signedInUserId } from '../foundation/account/signedInUserId';
 import type { ApiEnvelope } from '../foundation/api/apiClient';
 import { useAppSettingsStore } from '../foundation/appSettings/appSettingsStore';
-import { withTimeLimit } from '../foundation/async/withTimeLimit';
 import { createTaskChain, type TaskChain } from '../persistence/createTaskChain';
 
 /** One stretch of syncing: from its start for an account until sign-out, or until the user switches sync off. */
@@ -20,9 +19,6 @@ export interface SyncRun {
   /** Nothing is sent while an answer is on its way, which would then be older than what this device holds. */
   readonly takeTurn: TaskChain;
 }
-
-/** Longer than a full batch takes on a slow line. A request that hangs must not end syncing until the next start. */
-const ANSWER_LIMIT_MS = 120_000;
 
 let currentRun: SyncRun | null = null;
 
@@ -68,12 +64,8 @@ export async function answerOf<Data>(
   failure: string,
   request: Promise<ApiEnvelope<Data>>,
 ): Promise<Data> {
-  const reply = await during(run, withAnswerLimit(request));
+  const reply = await during(run, request);
   if (!reply.success) throw new Error(failure, { cause: reply.error });
   if (reply.data === undefined) throw new Error(failure, { cause: 'an empty answer' });
   return reply.data;
-}
-
-export function withAnswerLimit<Result>(request: Promise<Result>): Promise<Result> {
-  return withTimeLimit(request, ANSWER_LIMIT_MS, '[cloud-sync] The cloud does not answer.');
 }

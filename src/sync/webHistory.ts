@@ -13,7 +13,7 @@ import { mergeMessages } from '../mirror/loadMessagesForConversation';
 import { HYDRATE_PAGE_SIZE, listAllPages } from './listAllPages';
 import { serverRowToConversation } from './rows/serverRowToConversation';
 import { serverRowToLocalMessage } from './rows/serverRowToLocalMessage';
-import { during, isCurrent, RunEndedError, type SyncRun, withAnswerLimit } from './syncRun';
+import { during, isCurrent, RunEndedError, type SyncRun } from './syncRun';
 
 // The web build has no local database. What the window shows is read from the cloud, and lives as long as the page.
 
@@ -179,7 +179,7 @@ async function nextPage(isStillCurrent: IsCurrent): Promise<ConversationPage> {
 }
 
 async function readPage(list: ConversationList, isStillCurrent: IsCurrent): Promise<ConversationPage> {
-  const reply = await withAnswerLimit(conversationsApi.list({ limit: HYDRATE_PAGE_SIZE, cursor: list.cursor }));
+  const reply = await conversationsApi.list({ limit: HYDRATE_PAGE_SIZE, cursor: list.cursor });
   if (list !== history.list || !isStillCurrent()) throw new RunEndedError();
   if (!reply.success) throw new Error('[rest-hydrate] The conversations could not be read.', { cause: reply.error });
   const { items: rows, has_more, next_cursor } = reply.data;

@@ -1,3 +1,4 @@
+import { fetchInTime } from '../../foundation/api/fetchInTime';
 import { blobToDataUrl } from '../../foundation/attachments/dataUrl';
 
 export async function imageUrlToDataUrl(url: string): Promise<string> {
@@ -12,7 +13,7 @@ export async function fontUrlToDataUrl(url: string, mimeType = 'font/woff2'): Pr
 }
 
 async function fetchAsDataUrl(url: string, failureMessage: string): Promise<string> {
-  const response = await fetch(url);
+  const response = await fetchInTime(url);
   // The page that a server sends in place of a missing file must not pass for the file.
   if (!response.ok) throw new Error(failureMessage);
   return readAsDataUrl(await response.blob(), failureMessage);

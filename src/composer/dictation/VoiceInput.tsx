@@ -1,6 +1,5 @@
 import { type Ref, useEffect, useImperativeHandle, useLayoutEffect, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
-import { withTimeLimit } from '../../foundation/async/withTimeLimit';
 import { showToast } from '../../foundation/toastStore';
 import { getLocale, useLocale } from '../../i18n/localeStore';
 import { t } from '../../i18n/translate';
@@ -13,9 +12,6 @@ import './VoiceInput.css';
 const TICK_MS = 250;
 /** Whoever is offline needs time to notice and mend it. */
 const RETRY_TOAST_MS = 15_000;
-/** Meanwhile nothing can be sent, and a network may take the recording and never answer. A long one needs longer. */
-const TRANSCRIPTION_LIMIT_MS = 30_000;
-const SLOWEST_BYTES_PER_MS = 50;
 
 export type DictationStatus = 'idle' | 'recording' | 'transcribing';
 
@@ -91,12 +87,7 @@ export function VoiceInput({ onTranscript, onStatusChange, ref }: VoiceInputProp
     async function transcribe() {
       show('transcribing');
       const language = getLocale().split('-', 1)[0]?.toLowerCase();
-      const limitMs = TRANSCRIPTION_LIMIT_MS + blob.size / SLOWEST_BYTES_PER_MS;
-      const work = transcribeDictation(blob, language);
-      const result = await withTimeLimit(work, limitMs, 'No answer').catch((error: unknown): DictationResult => {
-        console.warn('[VoiceInput] Error:', error);
-        return { ok: false, reason: 'failed' };
-      });
+      const result = await transcribeDictation(blob, language);
       if (result.ok) {
         if (result.text) receive(result.text);
         return;

@@ -1,6 +1,7 @@
 import { isProviderUsable } from '../../chat/models/modelsStore';
 import { PROVIDER_DEFAULT_BASE_URLS } from '../../chat/providers/providerBaseUrls';
 import { withoutChatPath, withoutKey } from '../../chat/providers/providerRequest';
+import { fetchInTime } from '../../foundation/api/fetchInTime';
 import type { ProviderConfig } from '../../foundation/records/model';
 import { RECORDING_FILE_NAME } from './audioApi';
 
@@ -45,7 +46,7 @@ export async function transcribeAudio(recording: Blob, config: TranscriptionConf
   }
 
   const baseUrl = withoutChatPath(config.baseUrl ?? PROVIDER_DEFAULT_BASE_URLS[provider]);
-  const reply = await fetch(baseUrl + (isXai ? '/stt' : '/audio/transcriptions'), {
+  const reply = await fetchInTime(baseUrl + (isXai ? '/stt' : '/audio/transcriptions'), {
     method: 'POST',
     headers: { Authorization: `Bearer ${apiKey}` },
     body: form,

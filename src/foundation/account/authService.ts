@@ -30,7 +30,6 @@ interface Registration {
 
 /** Whoever signs out where the network hangs can do nothing else meanwhile. */
 const SIGN_OUT_LIMIT_MS = 8_000;
-const PROFILE_LIMIT_MS = 20_000;
 
 const LAST_AUTH_METHOD_KEY = 'quorvanel_last_auth_method';
 
@@ -97,9 +96,7 @@ export const authService = {
   },
 
   async getMe(): Promise<AuthResult<ServerAccount>> {
-    // Whoever signs in waits for it, also in a network that takes the request and never answers.
-    const options = { ...forThisAccount(), signal: AbortSignal.timeout(PROFILE_LIMIT_MS) };
-    const reply = await apiClient.get<ServerAccount>('/v1/auth/me', options);
+    const reply = await apiClient.get<ServerAccount>('/v1/auth/me', forThisAccount());
     if (!reply.success || !reply.data) return profileFailure(reply, 'Failed to fetch profile');
     const account = reply.data;
     lastVerifiedAccount = { userId: account.user.id, features: account.features };

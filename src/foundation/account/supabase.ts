@@ -1,6 +1,7 @@
 import { AuthClient } from '@supabase/auth-js';
 import { AUTH_BACKEND_PUBLIC_KEY, AUTH_BACKEND_URL } from '../../../common/buildSettings';
 import { parseJsonObject } from '../../../common/jsonObject';
+import { fetchInTime } from '../api/fetchInTime';
 import { isDesktopApp } from '../device/runtime';
 import { getBrowserStorage } from './accountStorage';
 import { clearEncryptedSessionStorage, encryptedSessionStorage } from './encryptedSessionStorage';
@@ -62,15 +63,12 @@ function createAuthClient() {
   });
 }
 
-/** A network that takes the request and never answers would leave the window waiting for ever. */
-const ANSWER_LIMIT_MS = 20_000;
-
 /**
  * The client throws a session away when the backend refuses to renew it. One that is overloaded or can't read its own data
  * has said nothing about the session.
  */
 async function askBackend(address: RequestInfo | URL, init?: RequestInit): Promise<Response> {
-  const reply = await fetch(address, { signal: AbortSignal.timeout(ANSWER_LIMIT_MS), ...init });
+  const reply = await fetchInTime(address, init);
   const isInTrouble = reply.status === 429 || reply.status >= 500;
   const isRenewal = String(address).includes('grant_type=refresh_token');
   return isInTrouble && isRenewal ? new Response(null, { status: 503 }) : withOwnClock(reply);

@@ -2,6 +2,7 @@ import { API_BASE_URL, DEFAULT_API_BASE_URL } from '../../../common/buildSetting
 import { parseJsonObject, textOf } from '../../../common/jsonObject';
 import { parseWithPlainNames } from '../../../common/plainName';
 import { encodeJson } from './encodeJson';
+import { fetchInTime } from './fetchInTime';
 
 export interface ApiError {
   code: string;
@@ -32,6 +33,8 @@ export interface RequestOptions {
   /** A function is asked again for every attempt. Authorization and Content-Type are always the client's own. */
   headers?: Record<string, string> | ((context: RequestContext) => Promise<Record<string, string>>);
   signal?: AbortSignal;
+  /** For what the server has to work on for longer before it answers. */
+  silenceLimitMs?: number;
   /** Looks at the reply first and may ask for one repeat. */
   handleResponse?: (reply: Response, context: RequestContext) => Promise<unknown>;
   expectedAccountIdentity?: AccountIdentity;
@@ -183,7 +186,7 @@ export class ApiClient {
     options: RequestOptions = {},
   ): Promise<ApiEnvelope<Data>> {
     const url = this.baseUrl + path;
-    const { expectedAccountIdentity, handleResponse, signal } = options;
+    const { expectedAccountIdentity, handleResponse, signal, silenceLimitMs } = options;
     const assertSameAccount = () => {
       if (expectedAccountIdentity) this.assertAccountIdentity(expectedAccountIdentity);
     };
@@ -205,11 +208,12 @@ export class ApiClient {
         assertSameAccount();
 
         isSent = true;
-        const reply = await fetch(url, {
+        const reply = await fetchInTime(url, {
           method,
           headers: requestHeaders(callerHeaders, body !== undefined, token),
           body: content,
           signal,
+          silenceLimitMs,
         });
         assertSameAccount();
 

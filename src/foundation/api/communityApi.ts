@@ -113,172 +113,161 @@ type BlockState = { user_id: string; is_blocked: boolean };
 
 export type ReactionTarget = 'discussion' | 'reply';
 
-/** A line can die without a word, and whoever has written a reply can't change it until an answer comes. */
-const ANSWER_LIMIT_MS = 30_000;
-const inTime = () => ({ signal: AbortSignal.timeout(ANSWER_LIMIT_MS) });
-const client = {
-  get: <Data>(url: string) => apiClient.get<Data>(url, inTime()),
-  post: <Data>(url: string, body?: unknown) => apiClient.post<Data>(url, body, inTime()),
-  put: <Data>(url: string) => apiClient.put<Data>(url, undefined, inTime()),
-  patch: <Data>(url: string, body: unknown) => apiClient.patch<Data>(url, body, inTime()),
-  delete: <Data>(url: string) => apiClient.delete<Data>(url, inTime()),
-};
-
 export const communityApi = {
   bootstrap() {
-    return client.get<CommunityBootstrap>(path('bootstrap'));
+    return apiClient.get<CommunityBootstrap>(path('bootstrap'));
   },
 
   feed(scope: string, { spaceId, cursor, limit }: PageParams & { spaceId?: string } = {}) {
-    return client.get<ServerPage<CommunityDiscussion>>(
+    return apiClient.get<ServerPage<CommunityDiscussion>>(
       withQuery(path('feed'), { scope, space_id: spaceId, cursor, limit }),
     );
   },
 
   spaces(scope: string, { cursor, limit }: PageParams = {}) {
-    return client.get<ServerPage<CommunitySpace>>(withQuery(path('spaces'), { scope, cursor, limit }));
+    return apiClient.get<ServerPage<CommunitySpace>>(withQuery(path('spaces'), { scope, cursor, limit }));
   },
 
   space(id: string) {
-    return client.get<CommunitySpace>(path('spaces', id));
+    return apiClient.get<CommunitySpace>(path('spaces', id));
   },
 
   joinSpace(id: string) {
-    return client.put<CommunitySpace>(path('spaces', id, 'membership'));
+    return apiClient.put<CommunitySpace>(path('spaces', id, 'membership'));
   },
 
   leaveSpace(id: string) {
-    return client.delete<CommunitySpace>(path('spaces', id, 'membership'));
+    return apiClient.delete<CommunitySpace>(path('spaces', id, 'membership'));
   },
 
   updateMembership(id: string, level: string) {
-    return client.patch<CommunitySpace>(path('spaces', id, 'membership'), { notification_level: level });
+    return apiClient.patch<CommunitySpace>(path('spaces', id, 'membership'), { notification_level: level });
   },
 
   discussions(spaceId: string, { cursor, limit }: PageParams = {}) {
-    return client.get<ServerPage<CommunityDiscussion>>(
+    return apiClient.get<ServerPage<CommunityDiscussion>>(
       withQuery(path('spaces', spaceId, 'discussions'), { cursor, limit }),
     );
   },
 
   createDiscussion(spaceId: string | null | undefined, body: NewDiscussion) {
     const target = spaceId ? path('spaces', spaceId, 'discussions') : path('discussions');
-    return client.post<CommunityDiscussion>(target, body);
+    return apiClient.post<CommunityDiscussion>(target, body);
   },
 
   discussion(id: string) {
-    return client.get<CommunityDiscussion>(path('discussions', id));
+    return apiClient.get<CommunityDiscussion>(path('discussions', id));
   },
 
   updateDiscussion(id: string, body: object) {
-    return client.patch<CommunityDiscussion>(path('discussions', id), body);
+    return apiClient.patch<CommunityDiscussion>(path('discussions', id), body);
   },
 
   deleteDiscussion(id: string) {
-    return client.delete<void>(path('discussions', id));
+    return apiClient.delete<void>(path('discussions', id));
   },
 
   replies(discussionId: string, { cursor, limit }: PageParams = {}) {
-    return client.get<ServerPage<CommunityReply>>(
+    return apiClient.get<ServerPage<CommunityReply>>(
       withQuery(path('discussions', discussionId, 'replies'), { cursor, limit }),
     );
   },
 
   createReply(discussionId: string, body: NewReply) {
-    return client.post<CommunityReply>(path('discussions', discussionId, 'replies'), body);
+    return apiClient.post<CommunityReply>(path('discussions', discussionId, 'replies'), body);
   },
 
   updateReply(replyId: string, text: string) {
-    return client.patch<CommunityReply>(path('replies', replyId), { body: text });
+    return apiClient.patch<CommunityReply>(path('replies', replyId), { body: text });
   },
 
   deleteReply(replyId: string) {
-    return client.delete<void>(path('replies', replyId));
+    return apiClient.delete<void>(path('replies', replyId));
   },
 
   react(kind: ReactionTarget, targetId: string, reaction: string) {
-    return client.put<Reactions>(reactionPath(kind, targetId, reaction));
+    return apiClient.put<Reactions>(reactionPath(kind, targetId, reaction));
   },
 
   unreact(kind: ReactionTarget, targetId: string, reaction: string) {
-    return client.delete<Reactions>(reactionPath(kind, targetId, reaction));
+    return apiClient.delete<Reactions>(reactionPath(kind, targetId, reaction));
   },
 
   saveDiscussion(id: string) {
-    return client.put<SavedState>(path('discussions', id, 'saved'));
+    return apiClient.put<SavedState>(path('discussions', id, 'saved'));
   },
 
   unsaveDiscussion(id: string) {
-    return client.delete<SavedState>(path('discussions', id, 'saved'));
+    return apiClient.delete<SavedState>(path('discussions', id, 'saved'));
   },
 
   notifications({ cursor, limit }: PageParams = {}) {
-    return client.get<ServerPage<CommunityNotification>>(withQuery(path('notifications'), { cursor, limit }));
+    return apiClient.get<ServerPage<CommunityNotification>>(withQuery(path('notifications'), { cursor, limit }));
   },
 
   unreadCount() {
-    return client.get<{ unread_count: number }>(path('notifications', 'unread-count'));
+    return apiClient.get<{ unread_count: number }>(path('notifications', 'unread-count'));
   },
 
   readNotification(id: string) {
-    return client.patch<void>(path('notifications', id), { read: true });
+    return apiClient.patch<void>(path('notifications', id), { read: true });
   },
 
   readAllNotifications() {
-    return client.post<void>(path('notifications', 'read-all'));
+    return apiClient.post<void>(path('notifications', 'read-all'));
   },
 
   report(body: object) {
-    return client.post<void>(path('reports'), body);
+    return apiClient.post<void>(path('reports'), body);
   },
 
   moderationReports(status: string, { cursor, limit }: PageParams = {}) {
-    return client.get<ServerPage<unknown>>(withQuery(path('moderation', 'reports'), { status, cursor, limit }));
+    return apiClient.get<ServerPage<unknown>>(withQuery(path('moderation', 'reports'), { status, cursor, limit }));
   },
 
   communityModerators() {
-    return client.get(path('moderation', 'moderators'));
+    return apiClient.get(path('moderation', 'moderators'));
   },
 
   moderationReport(id: string) {
-    return client.get(path('moderation', 'reports', id));
+    return apiClient.get(path('moderation', 'reports', id));
   },
 
   claimModerationReport(id: string) {
-    return client.post(path('moderation', 'reports', id, 'claim'));
+    return apiClient.post(path('moderation', 'reports', id, 'claim'));
   },
 
   reviewModerationReport(id: string, note: string) {
-    return client.patch(path('moderation', 'reports', id, 'review'), { internal_note: note });
+    return apiClient.patch(path('moderation', 'reports', id, 'review'), { internal_note: note });
   },
 
   reassignModerationReport(id: string, reviewerId: string, note: string) {
     const body = { reviewer_id: reviewerId, internal_note: note };
-    return client.post(path('moderation', 'reports', id, 'reassign'), body);
+    return apiClient.post(path('moderation', 'reports', id, 'reassign'), body);
   },
 
   resolveModerationReport(id: string, action: string, note: string) {
-    return client.post(path('moderation', 'reports', id, 'resolve'), { action, internal_note: note });
+    return apiClient.post(path('moderation', 'reports', id, 'resolve'), { action, internal_note: note });
   },
 
   dismissModerationReport(id: string, note: string) {
-    return client.post(path('moderation', 'reports', id, 'dismiss'), { internal_note: note });
+    return apiClient.post(path('moderation', 'reports', id, 'dismiss'), { internal_note: note });
   },
 
   block(userId: string) {
-    return client.put<BlockState>(path('blocks', userId));
+    return apiClient.put<BlockState>(path('blocks', userId));
   },
 
   blocks({ cursor, limit }: PageParams = {}) {
-    return client.get<ServerPage<CommunityBlock>>(withQuery(path('blocks'), { cursor, limit }));
+    return apiClient.get<ServerPage<CommunityBlock>>(withQuery(path('blocks'), { cursor, limit }));
   },
 
   unblock(userId: string) {
-    return client.delete<BlockState>(path('blocks', userId));
+    return apiClient.delete<BlockState>(path('blocks', userId));
   },
 
   aiStatus(id: string) {
-    return client.get<CommunityAIStatus>(path('ai-replies', id));
+    return apiClient.get<CommunityAIStatus>(path('ai-replies', id));
   },
 
   streamAIReply,

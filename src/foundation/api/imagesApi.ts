@@ -15,6 +15,9 @@ export interface ImageGenerationParams {
   titlePlaceholders?: string[];
 }
 
+/** A model takes minutes for some pictures, and the user can stop it. */
+const DRAWING_LIMIT_MS = 600_000;
+
 export const imagesApi = {
   generate(params: ImageGenerationParams, options?: RequestOptions) {
     const title = params.generateTitle && {
@@ -32,6 +35,9 @@ export const imagesApi = {
       message_id: params.messageId,
       ...title,
     };
-    return apiClient.post<{ attachments: GeneratedAttachmentRow[] }>('/v1/images/generations', body, options);
+    return apiClient.post<{ attachments: GeneratedAttachmentRow[] }>('/v1/images/generations', body, {
+      silenceLimitMs: DRAWING_LIMIT_MS,
+      ...options,
+    });
   },
 };

@@ -1,4 +1,5 @@
 import { type ApiEnvelope, apiClient } from './apiClient';
+import { fetchInTime } from './fetchInTime';
 
 /**
  * Sends a multipart form and answers the server's envelope. A network failure, a reply that is not JSON and another
@@ -6,7 +7,7 @@ import { type ApiEnvelope, apiClient } from './apiClient';
  */
 export async function postForm<Data>(path: string, form: FormData, signal?: AbortSignal): Promise<ApiEnvelope<Data>> {
   const account = apiClient.captureAccountIdentity();
-  const reply = await fetch(apiClient.getBaseUrl() + path, {
+  const reply = await fetchInTime(apiClient.getBaseUrl() + path, {
     method: 'POST',
     // The browser adds the content type, which names the form's boundary.
     headers: apiClient.authHeader(),

@@ -1,4 +1,5 @@
 import { apiClient } from './apiClient';
+import { fetchInTime } from './fetchInTime';
 
 export const readingApi = {
   listDocuments() {
@@ -11,7 +12,11 @@ export const readingApi = {
 
   /** Sends the file to the address that `createDocument` gave, without the account's token. */
   async uploadPdf(url: string, bytes: BufferSource | Blob): Promise<boolean> {
-    const reply = await fetch(url, { method: 'PUT', headers: { 'Content-Type': 'application/pdf' }, body: bytes });
+    const reply = await fetchInTime(url, {
+      method: 'PUT',
+      headers: { 'Content-Type': 'application/pdf' },
+      body: bytes,
+    });
     return reply.ok;
   },
 

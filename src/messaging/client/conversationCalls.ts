@@ -10,7 +10,7 @@ import {
 import { parseImTimelineHistory, parseImTimelinePage, timelineEvent } from '../wire/timeline';
 import type { ImSession } from './imInstallation';
 import { conversationPath, imPath } from './imPaths';
-import { buildImRequestOptions, validateImResult, waitForReply } from './imRequests';
+import { buildImRequestOptions, validateImResult } from './imRequests';
 import { leaveOutUnreadable } from './leaveOutUnreadable';
 
 export interface BeforeSeq {
@@ -69,7 +69,7 @@ export const conversationCalls = {
   },
 
   updateHandle(session: ImSession, handle: string) {
-    return waitForReply(apiClient.put(imPath('me', 'handle'), { handle }, buildImRequestOptions(session)));
+    return apiClient.put(imPath('me', 'handle'), { handle }, buildImRequestOptions(session));
   },
 
   createDirect(session: ImSession, actorRef: string, idempotencyKey: string) {

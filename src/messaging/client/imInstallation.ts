@@ -3,7 +3,7 @@ import { createRandomId, nowIso } from '../../foundation/ids';
 import { getImDeviceInfo } from '../getImDeviceInfo';
 import { type ImInstallation, parseImInstallation } from '../wire/accountSync';
 import { createDpopProof } from './dpopProof';
-import { assertImAccountToken, waitForReply } from './imRequests';
+import { assertImAccountToken } from './imRequests';
 import {
   ensureImInstallationKey,
   type ImInstallationKey,
@@ -174,12 +174,10 @@ async function ensureChallenge(
     : {
         operationId: id,
         challenge: unwrapInstallationResponse(
-          await waitForReply(
-            apiClient.post<PendingChallenge['challenge']>(
-              '/v1/im/installations/challenges',
-              { platform, app_version: appVersion, public_key_jwk: key.publicJwk },
-              accountOptions(accountId, signal),
-            ),
+          await apiClient.post<PendingChallenge['challenge']>(
+            '/v1/im/installations/challenges',
+            { platform, app_version: appVersion, public_key_jwk: key.publicJwk },
+            accountOptions(accountId, signal),
           ),
         ),
         registrationIdempotencyKey: createRandomId(),
@@ -206,7 +204,7 @@ async function sendRegistration(
     'Idempotency-Key': registrationIdempotencyKey,
     DPoP: await createDpopProof(key, { method, url, accessToken, nonce: challenge.nonce }),
   }));
-  const reply = await waitForReply(apiClient.post('/v1/im/installations', body, options));
+  const reply = await apiClient.post('/v1/im/installations', body, options);
   throwIfCanceled(signal, CANCELED);
   return parseImInstallation(unwrapInstallationResponse(reply));
 }

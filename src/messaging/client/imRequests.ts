@@ -1,5 +1,4 @@
 import { type ApiEnvelope, accessTokenSubject, apiClient, type RequestOptions } from '../../foundation/api/apiClient';
-import { withTimeLimit } from '../../foundation/async/withTimeLimit';
 import { createRandomId } from '../../foundation/ids';
 import { ImWireProtocolError, type Rule } from '../wire/wireRules';
 import { createDpopProof, DpopNonceCache } from './dpopProof';
@@ -14,9 +13,6 @@ interface Sender {
 }
 
 const sharedNonces = new DpopNonceCache();
-
-/** A line can die without a word, and other messages and the sync wait behind a request. */
-const ANSWER_LIMIT_MS = 30_000;
 
 /** Names a command or a message before the cloud knows it, so that repeating it changes nothing. */
 export const createImCommandId = createRandomId;
@@ -73,20 +69,12 @@ export function createSignedRequestOptions(
   };
 }
 
-/** No answer in time is the same as no connection. */
-export function waitForReply<Data>(reply: Promise<ApiEnvelope<Data>>): Promise<ApiEnvelope<Data>> {
-  return withTimeLimit(reply, ANSWER_LIMIT_MS, 'Messages got no answer.').catch(({ message }: Error) => ({
-    success: false,
-    error: { code: 'NETWORK_ERROR', message },
-  }));
-}
-
 /** A reply that breaks the rules of its record becomes a failure; no store ever sees it. */
 export async function validateImResult<Data>(
   reply: Promise<ApiEnvelope<unknown>>,
   parse: Rule<Data> | ((value: unknown) => Data),
 ): Promise<ApiEnvelope<Data>> {
-  const envelope = await waitForReply(reply);
+  const envelope = await reply;
   if (!envelope.success) return envelope;
   if (envelope.data === undefined) return invalidReply('Messages response data is missing.');
   try {

@@ -1,4 +1,5 @@
 import { apiClient } from '../../foundation/api/apiClient';
+import { fetchInTime } from '../../foundation/api/fetchInTime';
 import { getImDeviceInfo } from '../../messaging/getImDeviceInfo';
 
 /** A short-lived invitation to sign this installation in, which a signed-in device or browser accepts. */
@@ -30,7 +31,7 @@ interface PollOptions {
 const LONGEST_LIFETIME_MS = 600_000;
 
 /** The server holds its answer to a poll for half a minute. */
-const ANSWER_LIMIT_MS = 60_000;
+const SILENCE_LIMIT_MS = 60_000;
 
 /** How long a new session lasts. By a clock that is hours off it has ended already, or seems to last for hours. */
 export function lifetimeOf({ expires_at }: QrLoginSession): number {
@@ -58,13 +59,13 @@ export async function pollQrLoginSession(
 }
 
 async function post(path: string, body: unknown, signal?: AbortSignal): Promise<Response> {
-  const limit = AbortSignal.timeout(ANSWER_LIMIT_MS);
-  const answer = fetch(`${apiClient.getBaseUrl()}/v1/auth/qr/sessions${path}`, {
+  const answer = fetchInTime(`${apiClient.getBaseUrl()}/v1/auth/qr/sessions${path}`, {
     method: 'POST',
     cache: 'no-store',
     headers: { 'Content-Type': 'application/json' },
     body: JSON.stringify(body),
-    signal: signal ? AbortSignal.any([signal, limit]) : limit,
+    signal,
+    silenceLimitMs: SILENCE_LIMIT_MS,
   });
   return answer.catch((cause: unknown) => {
     signal?.throwIfAborted();

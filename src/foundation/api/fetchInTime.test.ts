@@ -1,0 +1,60 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { fetchInTime } from './fetchInTime';
+
+let send: (text: string) => void;
+let end: () => void;
+
+/** A line that takes the request, and on which nothing arrives but what the test sends. */
+beforeEach(() => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  vi.stubGlobal('fetch', (_address: string, { signal }: { signal: AbortSignal }) => {
+    const body = new TransformStream<Uint8Array, Uint8Array>();
+    const writer = body.writable.getWriter();
+    const reply = new Response(body.readable);
+    return new Promise<Response>((resolve, reject) => {
+      signal.addEventListener('abort', () => reject(signal.reason));
+      send = (text) => {
+        resolve(reply);
+        void writer.write(new TextEncoder().encode(text));
+      };
+      end = () => void writer.close();
+    });
+  });
+});
+
+afterEach(() => void vi.useRealTimers());
+
+async function readText(...request: Parameters<typeof fetchInTime>): Promise<string> {
+  try {
+    return await (await fetchInTime(...request)).text();
+  } catch (error) {
+    return (error as Error).name;
+  }
+}
+
+test('a request ends that is never answered, or whose answer breaks off without a word', async () => {
+  const silent = readText('/silent');
+  await vi.advanceTimersByTimeAsync(30_000);
+  expect(await silent).toBe('TimeoutError');
+
+  const broken = readText('/broken');
+  send('{"success":');
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(await broken).toBe('TimeoutError');
+});
+
+test('what is large or slow gets its time, and the caller can still cancel', async () => {
+  const slow = readText('/slow');
+  for (const part of ['a', 'b', 'c', 'd']) {
+    send(part);
+    await vi.advanceTimersByTimeAsync(20_000);
+  }
+  end();
+  expect(await slow).toBe('abcd');
+
+  const canceling = new AbortController();
+  const upload = readText('/upload', { body: 'x'.repeat(5_000_000), signal: canceling.signal });
+  await vi.advanceTimersByTimeAsync(100_000);
+  canceling.abort();
+  expect(await upload).toBe('AbortError');
+});
