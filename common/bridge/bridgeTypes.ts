@@ -63,6 +63,7 @@ export interface MascotBridge {
   onActivity(callback: (activity: MascotActivity) => void): Unsubscribe;
   getLayout(): Promise<DesktopZibboLayout>;
   onLayout(callback: (layout: DesktopZibboLayout) => void): Unsubscribe;
+  isUserAway(): Promise<boolean>;
   onPointerSample(callback: (sample: MascotPointerSample) => void): Unsubscribe;
   onTheme(callback: (theme: SessionLook['theme']) => void): Unsubscribe;
   beginDrag(point: ScreenPoint): void;

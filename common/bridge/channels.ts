@@ -95,6 +95,8 @@ export interface MainWindowCalls extends Answered<DataCalls>, PopupCalls {
   'desktop-session:update': (snapshot: DesktopSessionSnapshot) => { success: true };
 
   'desktop-zibbo:update-preferences': (preferences: DesktopZibboPreferences) => { success: true };
+  /** Whether this desktop can show the mascot: he needs transparent windows. */
+  'desktop-zibbo:can-appear': () => boolean;
   'desktop-zibbo:reset-position': () => { success: boolean };
   'desktop-zibbo:update-activity': (update: MascotActivityUpdate) => { success: true; ignored?: true };
   'desktop-zibbo:consume-pending-activity': () => MascotActivityTarget | null;
@@ -148,6 +150,8 @@ export interface FileCalls {
 export interface MascotCalls {
   'desktop-zibbo:get-activity': () => MascotActivity;
   'desktop-zibbo:get-layout': () => DesktopZibboLayout;
+  /** Whether nobody has used the computer for a while. */
+  'desktop-zibbo:is-user-away': () => boolean;
   'desktop-zibbo:open-activity': (target: MascotActivityTarget) => { success: boolean };
   'desktop-zibbo:stop-activity': (target: MascotActivityTarget) => { success: boolean; error?: string };
   'desktop-zibbo:set-quick-ask-visible': (isVisible: boolean) => { success: boolean };

@@ -23,6 +23,7 @@ export const MAIN_WINDOW_CALLS: Record<keyof MainWindowCalls, true> = {
   'desktop-update:download': true,
   'desktop-update:restart': true,
   'desktop-zibbo:update-preferences': true,
+  'desktop-zibbo:can-appear': true,
   'desktop-zibbo:reset-position': true,
   'desktop-zibbo:update-activity': true,
   'desktop-zibbo:consume-pending-activity': true,

@@ -10,6 +10,7 @@ export function createMascotBridge(link: ChannelLink): MascotBridge {
     onActivity: (callback) => link.on('desktop-zibbo:activity-changed', (activity) => callback(activity)),
     getLayout: () => link.invoke('desktop-zibbo:get-layout'),
     onLayout: (callback) => link.on('desktop-zibbo:layout-changed', (layout) => callback(layout)),
+    isUserAway: () => link.invoke('desktop-zibbo:is-user-away'),
     onPointerSample: (callback) => link.on('desktop-zibbo:pointer-sample', (sample) => callback(sample)),
     onTheme: (callback) => link.on('desktop-zibbo:theme-changed', (theme) => callback(theme)),
     beginDrag: (point) => link.send('desktop-zibbo:drag-start', point),

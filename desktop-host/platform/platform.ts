@@ -425,6 +425,9 @@ export interface PlatformScreen extends Events<{ changed: [] }> {
   /** Where the mouse is. */
   pointer(): Promise<ScreenPoint>;
 
+  /** For how long nobody has used mouse or keyboard, in milliseconds. 0 where nobody can tell. */
+  idleMs(): Promise<number>;
+
   /** What a display shows right now, as a PNG in physical pixels. */
   capture(display: Display): Promise<Buffer>;
 

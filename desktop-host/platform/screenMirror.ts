@@ -21,6 +21,10 @@ export class ScreenMirror extends Emitter<{ changed: [] }> implements PlatformSc
     return this.desktop.pointer();
   }
 
+  idleMs(): Promise<number> {
+    return this.desktop.idleMs();
+  }
+
   capture(display: Display): Promise<Buffer> {
     return this.desktop.capture(display);
   }

@@ -132,7 +132,10 @@ export class X11Window implements NativeWindow {
   }
 
   blur(): void {
-    if (this.#picture && this.isFocused && this.#focusBefore) this.display.activate(this.#focusBefore);
+    if (!this.#picture || !this.isFocused) return;
+    if (this.#focusBefore) this.display.activate(this.#focusBefore);
+    // Under Wayland, the X server doesn't know the program that had it. The manager does.
+    else this.display.releaseKeyboard();
   }
 
   async setFaded(isFaded: boolean): Promise<void> {

@@ -1,5 +1,5 @@
 import { setTimeout } from 'node:timers/promises';
-import x11, { type ShapeExtension, type XClient, type XEvent, type XServer } from 'x11';
+import x11, { type ScreenSaverExtension, type ShapeExtension, type XClient, type XEvent, type XServer } from 'x11';
 import type { IconPixels } from './decodeIcon';
 import type { Picture } from './desktop/png';
 import type { Rectangle, ScreenPoint } from './platform';
@@ -179,6 +179,12 @@ export class XDisplay {
       this.client.QueryPointer(this.root, done),
     );
     return { x, y };
+  }
+
+  async idleMs(): Promise<number> {
+    const screenSaver = await reply<ScreenSaverExtension>((done) => this.client.require('screen-saver', done));
+    const { idle } = await reply<{ idle: number }>((done) => screenSaver.QueryInfo(this.root, done));
+    return idle;
   }
 
   /** What a part of the screen shows. */
@@ -377,6 +383,19 @@ export class XDisplay {
     const key = { wid: window, root, child: 0, keycode, buttons: modifiers, time: 0, sameScreen: 1 };
     client.SendEvent(window, false, KeyPress, { ...key, name: 'KeyPress' });
     client.SendEvent(window, false, KeyRelease, { ...key, name: 'KeyRelease' });
+  }
+
+  /**
+   * Gives the keyboard to the program that the manager chooses, which is the one that had it before. Managers choose when
+   * the window with the focus goes away, so one comes for that.
+   */
+  releaseKeyboard(): void {
+    const { client, root } = this;
+    const passing = client.AllocID();
+    client.CreateWindow(passing, root, -1, -1, 1, 1, 0, 0, 1, 0, { overrideRedirect: 1 });
+    client.MapWindow(passing);
+    this.takeKeyboard(passing);
+    client.DestroyWindow(passing);
   }
 
   close(): void {

@@ -7,7 +7,7 @@ const BAR = { width: 400, height: 58, overlap: 16 };
 const BUBBLE = { width: 328, height: 78, overlap: 30 };
 
 /** What the mascot's window has to hold. */
-interface MascotContent {
+export interface MascotContent {
   /** Of the mascot's square. */
   size: number;
   /** What stands at the lower edge, over the mascot's feet. */

@@ -13,6 +13,7 @@ export interface Desktop {
   unregisterShortcuts(): void;
 
   pointer(): Promise<ScreenPoint>;
+  idleMs(): Promise<number>;
   /** A PNG in physical pixels. */
   capture(display: Display): Promise<Buffer>;
   canShowTransparency(): Promise<boolean>;

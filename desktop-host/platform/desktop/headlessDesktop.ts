@@ -21,6 +21,10 @@ export class HeadlessDesktop implements Desktop {
     return { x: 0, y: 0 };
   }
 
+  async idleMs(): Promise<number> {
+    return 0;
+  }
+
   async capture({ bounds }: Display): Promise<Buffer> {
     const { width, height } = bounds;
     const screen: Picture = { width, height, pixels: Buffer.alloc(width * height * 4) };

@@ -62,6 +62,15 @@ export class X11Desktop implements Desktop {
     return { x: Math.round(x / scaleFactor), y: Math.round(y / scaleFactor) };
   }
 
+  idleMs(): Promise<number> {
+    // Under Wayland, the X server hears only what is meant for X11 programs. GNOME tells of the rest.
+    if (!process.env.WAYLAND_DISPLAY) return this.#connection.display.idleMs().catch(() => 0);
+    const monitor = 'org.gnome.Mutter.IdleMonitor';
+    return this.bus
+      .call<number | bigint>(monitor, '/org/gnome/Mutter/IdleMonitor/Core', `${monitor}.GetIdletime`, '', [])
+      .then(Number, () => 0);
+  }
+
   async capture({ bounds, scaleFactor }: Display): Promise<Buffer> {
     const { display } = this.#connection;
     const area = scaled(bounds, scaleFactor);

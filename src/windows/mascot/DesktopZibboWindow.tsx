@@ -1,4 +1,4 @@
-import { type CSSProperties, type MouseEvent, useEffect, useRef, useState } from 'react';
+import { type CSSProperties, type MouseEvent, useEffect, useRef } from 'react';
 import { MASCOT_SIZES } from '../../../common/mascotMessages';
 import { useLocale } from '../../i18n/localeStore';
 import { useWindowTitle } from '../popup/useWindowTitle';
@@ -9,6 +9,7 @@ import { useMascotBubble } from './useMascotBubble';
 import { useMascotDrag } from './useMascotDrag';
 import { useMascotMoves } from './useMascotMoves';
 import { useMascotNews } from './useMascotNews';
+import { useMascotPointer } from './useMascotPointer';
 import './DesktopZibboWindow.css';
 
 /** How long the pointer rests on the mascot before he asks what is up: he has to look up first. */
@@ -22,8 +23,9 @@ export function DesktopZibboWindow() {
   const stage = useRef<HTMLDivElement>(null);
   const { activity, layout } = useMascotNews();
   const { moves, tell } = useMascotMoves(stage);
-  const [isPointerOver, setIsPointerOver] = useState(false);
-  const bubble = useMascotBubble(isPointerOver);
+  const pointer = useMascotPointer(stage);
+  const { isOnMascot, ignorePointer } = pointer;
+  const bubble = useMascotBubble(isOnMascot, ignorePointer);
   const offerTimer = useRef<number>(undefined);
   const stopOffer = () => clearTimeout(offerTimer.current);
   useWindowTitle('Quorvanel');
@@ -36,19 +38,24 @@ export function DesktopZibboWindow() {
   useEffect(() => {
     tell({ type: 'activity', activity: kind, turnId });
     // The news take the bubble's place, but never the words of somebody who is writing.
-    if (bubble.isOpen && !bubble.hasFocus) bubble.close();
+    if (bubble.isOpen && !bubble.isInUse) bubble.close();
   }, [kind, turnId]);
 
-  const isTouched = isPointerOver || bubble.isOpen;
+  const openBubble = bubble.open;
+  useEffect(() => {
+    if (isOnMascot) offerTimer.current = window.setTimeout(openBubble, OFFER_DELAY_MS);
+    return () => clearTimeout(offerTimer.current);
+  }, [isOnMascot, openBubble]);
+
+  const isTouched = isOnMascot || bubble.isOpen;
   useEffect(() => {
     const timer = setTimeout(() => tell({ type: 'touched', isTouched }), isTouched ? 0 : RELEASE_DELAY_MS);
     return () => clearTimeout(timer);
   }, [isTouched, tell]);
 
-  useEffect(() => () => clearTimeout(offerTimer.current), []);
-
   async function showMenu(event: MouseEvent) {
     event.preventDefault();
+    if (!pointer.hits(event)) return;
     stopOffer();
     // Closing it later would take the keyboard away from the menu.
     if (bubble.isOpen) bubble.close();
@@ -63,7 +70,7 @@ export function DesktopZibboWindow() {
       close: t('common.close'),
     };
     await window.desktopZibboAPI?.showContextMenu(labels).catch(() => {});
-    setIsPointerOver(false);
+    ignorePointer();
   }
 
   return (
@@ -71,8 +78,9 @@ export function DesktopZibboWindow() {
       className="qv-mascot"
       aria-label="Quorvanel"
       style={{ '--qv-mascot-middle': `${petOffsetX + petSize / 2}px` } as CSSProperties}
+      onContextMenu={showMenu}
+      {...pointer.areaProps}
     >
-      {/* biome-ignore lint/a11y/noStaticElementInteractions: this window has the keyboard only while its bubble is open */}
       <div
         ref={stage}
         className="qv-mascot-stage"
@@ -80,19 +88,10 @@ export function DesktopZibboWindow() {
         style={{ left: petOffsetX, width: petSize, height: petSize }}
         {...drag}
         onPointerDown={(event) => {
+          if (!pointer.hits(event)) return;
           stopOffer();
           drag.onPointerDown(event);
         }}
-        onPointerEnter={() => {
-          setIsPointerOver(true);
-          stopOffer();
-          offerTimer.current = window.setTimeout(bubble.open, OFFER_DELAY_MS);
-        }}
-        onPointerLeave={() => {
-          setIsPointerOver(false);
-          stopOffer();
-        }}
-        onContextMenu={showMenu}
       >
         <img src={posterOf(moves)} alt="" draggable={false} />
       </div>

@@ -17,14 +17,14 @@ function startMascot() {
     touch: (isTouched: boolean, played = 0) => tell({ type: 'touched', isTouched }, played),
     endFilm: () => tell({ type: 'film-ended' }, 1),
     /** Waits until something happens by itself. Answers when. */
-    wait() {
+    wait({ isUserAway = false } = {}) {
       now = nextMoveAt(moves);
-      tell({ type: 'time' });
+      tell({ type: 'time', isUserAway });
       return now;
     },
     pass(ms: number) {
       now += ms;
-      tell({ type: 'time' });
+      tell({ type: 'time', isUserAway: false });
     },
   };
 }
@@ -140,22 +140,22 @@ test.each<{ who: string; next: MascotClip | 'look-up' }>([
   expect(clip()).toBe(next);
 });
 
-test('left alone he amuses himself less and less, until somebody comes', () => {
-  const { wait, endFilm, touch } = startMascot();
-  let last = 0;
-  const pauses = Array.from({ length: 12 }, () => {
+test('he amuses himself every 28 to 76 seconds, and lies still while nobody is there', () => {
+  const { wait, endFilm, clip } = startMascot();
+  let last = wait();
+  for (let round = 0; round < 12; round += 1) {
+    expect(clip()).toBe('leisure');
+    endFilm();
     const pauseMs = wait() - last;
     last += pauseMs;
-    endFilm();
-    return pauseMs;
-  });
-  expect(Math.max(...pauses.slice(0, 2))).toBeLessThanOrEqual(76_000);
-  expect(Math.min(...pauses.slice(6))).toBeGreaterThanOrEqual(16 * 28_000);
-  touch(true);
+    expect(pauseMs).toBeGreaterThanOrEqual(28_000);
+    expect(pauseMs).toBeLessThanOrEqual(76_000);
+  }
   endFilm();
-  touch(false);
-  endFilm();
-  expect(wait() - last).toBeLessThanOrEqual(76_000);
+  wait({ isUserAway: true });
+  expect(clip()).toBe('sleep');
+  wait();
+  expect(clip()).toBe('leisure');
 });
 
 test('his free time is varied: no clip comes again within five, as long as there are others', () => {

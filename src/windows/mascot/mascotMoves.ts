@@ -40,26 +40,19 @@ export interface MascotMoves {
   leisureId: LeisureId;
   /** When he will be bored, unless something happens. */
   boredAt: number;
-  /** How often he has amused himself since somebody last needed him. */
-  lonelyRounds: number;
 }
 
 export type MascotEvent =
   | { type: 'activity'; activity: MascotActivityKind; turnId: string | null }
   | { type: 'touched'; isTouched: boolean }
   | { type: 'film-ended' }
-  /** The time that `nextMoveAt` told has come. */
-  | { type: 'time' };
+  /** The time that `nextMoveAt` told has come. Nobody who is away can see what he does in his free time. */
+  | { type: 'time'; isUserAway: boolean };
 
 const THINKING_MIN_MS = 5000;
 const DEEP_DELAY_MS = 1200;
 const DEEP_THINKING_MIN_MS = 1000;
 const AWAKE_MS = 30_000;
-/**
- * Each time that nobody has needed him he waits twice as long until he amuses himself again, up to 16 times as long. So
- * he costs less than a hundredth of a processor core on a desktop that is left alone.
- */
-const MAX_DOUBLINGS = 4;
 /** From here on a wake-up can't be seen to be cut short. */
 const WAKE_DONE_FRACTION = 0.78;
 
@@ -77,7 +70,6 @@ export function startMoves(now: number, seed: number): MascotMoves {
     leisure: startLeisure(seed),
     leisureId: 'sunglasses',
     boredAt: 0,
-    lonelyRounds: 0,
   };
   return fallAsleep(moves, now, 'cold-start');
 }
@@ -88,11 +80,11 @@ export function move(moves: MascotMoves, event: MascotEvent, now: number, played
     case 'activity':
       return takeActivity(moves, event, now, played);
     case 'touched':
-      return takeTouch({ ...moves, isTouched: event.isTouched, lonelyRounds: 0 }, now, played);
+      return takeTouch({ ...moves, isTouched: event.isTouched }, now, played);
     case 'film-ended':
       return moves.reaction ? endReactionFilm(moves, now) : endClip(moves, now);
     case 'time':
-      return takeTime(moves, now);
+      return takeTime(moves, event.isUserAway, now);
     default:
       return event satisfies never;
   }
@@ -110,7 +102,7 @@ export function nextMoveAt({ clip, clipStartedAt, activity, deepSince, reaction,
   return Infinity;
 }
 
-function takeTime(moves: MascotMoves, now: number): MascotMoves {
+function takeTime(moves: MascotMoves, isUserAway: boolean, now: number): MascotMoves {
   if (now < nextMoveAt(moves)) return moves;
   switch (moves.clip) {
     case 'awake-idle':
@@ -120,8 +112,9 @@ function takeTime(moves: MascotMoves, now: number): MascotMoves {
     case 'deep-thinking':
       return play(moves, 'deep-to-executing', now);
     default: {
+      if (isUserAway) return waitToBeBored(moves, now, 'repeat');
       const { id, leisure } = drawClip(moves.leisure);
-      return play({ ...moves, leisure, leisureId: id, lonelyRounds: moves.lonelyRounds + 1 }, 'leisure', now);
+      return play({ ...moves, leisure, leisureId: id }, 'leisure', now);
     }
   }
 }
@@ -137,7 +130,7 @@ function takeActivity(
   const { clip } = before;
   const deepSince = before.activity === 'deep-thinking' ? before.deepSince : now;
   const moves = { ...before, activity, turnId, deepSince };
-  if (!isOver(activity)) return turnTo({ ...moves, lonelyRounds: 0 }, activity, now, played);
+  if (!isOver(activity)) return turnTo(moves, activity, now, played);
 
   // Already awake with nothing to do, asleep, or in the middle of something that leads there.
   if (['awake-idle', 'sleep', 'work-to-sleep', 'leisure', 'leisure-return'].includes(clip)) return moves;
@@ -224,9 +217,12 @@ function stopReacting(moves: MascotMoves, now: number): MascotMoves {
 }
 
 function fallAsleep(moves: MascotMoves, now: number, reason: SleepReason): MascotMoves {
+  return waitToBeBored(play(moves, 'sleep', now), now, reason);
+}
+
+function waitToBeBored(moves: MascotMoves, now: number, reason: SleepReason): MascotMoves {
   const { delayMs, leisure } = drawDelay(moves.leisure, reason);
-  const doublings = Math.min(Math.max(0, moves.lonelyRounds - 1), MAX_DOUBLINGS);
-  return { ...play(moves, 'sleep', now), leisure, boredAt: now + delayMs * 2 ** doublings };
+  return { ...moves, leisure, boredAt: now + delayMs };
 }
 
 function play(moves: MascotMoves, clip: MascotClip, now: number, skipped = 0): MascotMoves {

@@ -1,15 +1,17 @@
-import { useCallback, useEffect, useRef, useState } from 'react';
+import { type MouseEvent, useCallback, useEffect, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 
 const CLOSE_DELAY_MS = 680;
 const EMPTY_CLOSE_DELAY_MS = 4200;
 
 /** When the mascot's bubble is there. The text stays when it closes. */
-export function useMascotBubble(isPointerOnMascot: boolean) {
+export function useMascotBubble(isPointerOnMascot: boolean, onClose: () => void) {
   const [isOpen, setIsOpen] = useState(false);
   const [text, setText] = useState('');
   const [isPointerOver, setIsPointerOver] = useState(false);
   const [hasFocus, setHasFocus] = useState(false);
+  /** By a click. The keyboard follows a moment later. */
+  const [isOpenedToWrite, setIsOpenedToWrite] = useState(false);
   const isEmpty = text.trim() === '';
   const field = useRef<HTMLTextAreaElement>(null);
 
@@ -19,18 +21,30 @@ export function useMascotBubble(isPointerOnMascot: boolean) {
     flushSync(() => setIsOpen(answer?.success === true));
   }, []);
 
+  /** A click alone doesn't give the keyboard to this window. */
+  async function takeKeyboard() {
+    await window.desktopZibboAPI?.focusQuickAsk().catch(() => {});
+    const { current } = field;
+    if (!current || document.activeElement === current) return;
+    current.focus();
+    // Behind what was written before the bubble closed.
+    current.setSelectionRange(current.value.length, current.value.length);
+  }
+
   async function openToWrite() {
+    setIsOpenedToWrite(true);
     await open();
     await takeKeyboard();
-    field.current?.focus();
   }
 
   const close = useCallback(() => {
     setIsOpen(false);
+    setIsOpenedToWrite(false);
     setHasFocus(false);
     setIsPointerOver(false);
+    onClose();
     window.desktopZibboAPI?.setQuickAskVisible(false).catch(() => {});
-  }, []);
+  }, [onClose]);
 
   const isLeft = isOpen && !hasFocus && !isPointerOver && !isPointerOnMascot;
   useEffect(() => {
@@ -39,7 +53,7 @@ export function useMascotBubble(isPointerOnMascot: boolean) {
     return () => clearTimeout(timer);
   }, [isLeft, close]);
 
-  const isIgnored = isOpen && !hasFocus && isEmpty;
+  const isIgnored = isOpen && !hasFocus && !isPointerOver && isEmpty;
   useEffect(() => {
     if (!isIgnored) return;
     const timer = setTimeout(close, EMPTY_CLOSE_DELAY_MS);
@@ -54,7 +68,7 @@ export function useMascotBubble(isPointerOnMascot: boolean) {
 
   return {
     isOpen,
-    hasFocus,
+    isInUse: hasFocus || isOpenedToWrite,
     text,
     setText,
     field,
@@ -66,11 +80,12 @@ export function useMascotBubble(isPointerOnMascot: boolean) {
       onPointerEnter: () => setIsPointerOver(true),
       onPointerLeave: () => setIsPointerOver(false),
       onPointerDown: () => void takeKeyboard(),
+      onMouseDown(event: MouseEvent) {
+        // Everything beside the field would take the focus from it.
+        if (event.target !== field.current) event.preventDefault();
+      },
       onFocus: () => setHasFocus(true),
       onBlur: () => setHasFocus(false),
     },
   };
 }
-
-/** A click alone doesn't give it to this window. */
-const takeKeyboard = async () => window.desktopZibboAPI?.focusQuickAsk().catch(() => {});

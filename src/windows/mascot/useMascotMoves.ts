@@ -46,8 +46,13 @@ export function useMascotMoves(stage: RefObject<HTMLElement | null>): {
     function waitWhileVisible() {
       clearTimeout(timer);
       if (document.hidden || (isStill && moves.clip === 'sleep')) return;
-      const delayMs = Math.min(nextMoveAt(moves) - performance.now(), FOREVER_MS);
-      timer = window.setTimeout(() => tell({ type: 'time' }), delayMs);
+      // Rounded up: a timer that fires too early would be the last one.
+      const delayMs = Math.min(Math.ceil(nextMoveAt(moves) - performance.now()), FOREVER_MS);
+      timer = window.setTimeout(passTime, delayMs);
+    }
+    async function passTime() {
+      const isUserAway = moves.clip === 'sleep' && (await window.desktopZibboAPI?.isUserAway().catch(() => false));
+      tell({ type: 'time', isUserAway: isUserAway === true });
     }
     waitWhileVisible();
     document.addEventListener('visibilitychange', waitWhileVisible);
