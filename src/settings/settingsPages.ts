@@ -14,27 +14,29 @@ import { ShortcutsSettingsPage } from './pages/ShortcutsSettingsPage';
 import type { SettingsPageProps } from './settingsPageProps';
 import { StorageSettingsPage } from './storage/StorageSettingsPage';
 
+type SettingsPage = [id: SettingsPageId, entry: SettingsPageEntry];
+
 interface SettingsPageEntry {
   Page: ComponentType<SettingsPageProps>;
   icon: AppIconName;
   /** Of the tile behind the icon, in both themes. */
   color: string;
+  group: (typeof SETTINGS_NAV_GROUPS)[number];
   /** Texts of the page that the search finds it by, besides its name. */
   searchKeys?: readonly LabelKey[];
+  /** Only the desktop host can carry out its settings. */
+  isDesktopOnly?: true;
 }
 
-/** The groups of the navigation, with their pages in order. */
-const SETTINGS_NAV_GROUPS: readonly { labelKey: LabelKey; pageIds: readonly SettingsPageId[] }[] = [
-  { labelKey: 'settings.nav.group_personal', pageIds: ['general', 'appearance', 'personalization'] },
-  { labelKey: 'settings.nav.group_data', pageIds: ['models', 'data', 'storage'] },
-  { labelKey: 'settings.nav.group_app', pageIds: ['pet', 'shortcuts', 'about'] },
-];
+const SETTINGS_NAV_GROUPS = ['personal', 'data', 'app'] as const;
 
+/** In the order of the navigation. */
 export const SETTINGS_PAGES: Record<SettingsPageId, SettingsPageEntry> = {
   general: {
     Page: GeneralSettingsPage,
     icon: 'setting-two',
     color: '#3787f0',
+    group: 'personal',
     searchKeys: [
       'settings.general.profile',
       'settings.general.avatar',
@@ -58,6 +60,7 @@ export const SETTINGS_PAGES: Record<SettingsPageId, SettingsPageEntry> = {
     Page: AppearanceSettingsPage,
     icon: 'paint',
     color: '#2aa6c9',
+    group: 'personal',
     searchKeys: [
       'settings.general.preferences',
       'settings.general.theme',
@@ -73,6 +76,7 @@ export const SETTINGS_PAGES: Record<SettingsPageId, SettingsPageEntry> = {
     Page: PersonalizationSettingsPage,
     icon: 'personal-collection',
     color: '#a15fce',
+    group: 'personal',
     searchKeys: [
       'settings.personalization.about_you',
       'settings.personalization.work_role',
@@ -86,12 +90,15 @@ export const SETTINGS_PAGES: Record<SettingsPageId, SettingsPageEntry> = {
     Page: ModelsSettingsPage,
     icon: 'neural',
     color: '#6467d9',
+    group: 'data',
+    isDesktopOnly: true,
     searchKeys: ['chat.input.plus.web_search'],
   },
   data: {
     Page: DataSettingsPage,
     icon: 'data-all',
     color: '#39a96b',
+    group: 'data',
     searchKeys: [
       'settings.general.sync_title',
       'settings.general.sync_chats',
@@ -108,12 +115,15 @@ export const SETTINGS_PAGES: Record<SettingsPageId, SettingsPageEntry> = {
     Page: StorageSettingsPage,
     icon: 'cloud-storage',
     color: '#2998d6',
+    group: 'data',
     searchKeys: ['settings.storage.manage_title'],
   },
   pet: {
     Page: PetSettingsPage,
     icon: 'bird',
     color: '#e67f3f',
+    group: 'app',
+    isDesktopOnly: true,
     searchKeys: [
       'settings.pet.section',
       'settings.pet.enabled',
@@ -122,11 +132,12 @@ export const SETTINGS_PAGES: Record<SettingsPageId, SettingsPageEntry> = {
       'settings.pet.reset_position',
     ],
   },
-  shortcuts: { Page: ShortcutsSettingsPage, icon: 'keyboard', color: '#6476b8' },
+  shortcuts: { Page: ShortcutsSettingsPage, icon: 'keyboard', color: '#6476b8', group: 'app' },
   about: {
     Page: AboutSettingsPage,
     icon: 'info',
     color: '#73808d',
+    group: 'app',
     searchKeys: ['settings.about.legal', 'settings.about.terms_of_service', 'settings.about.privacy_policy'],
   },
 };
@@ -139,9 +150,6 @@ const SETTINGS_PAGE_ALIASES = new Map<string, SettingsPageId>([
   ['shared-links', 'data'],
 ]);
 
-/** Pages whose settings only the desktop host can carry out. */
-const DESKTOP_PAGES: readonly SettingsPageId[] = ['models', 'pet'];
-
 /** The page that a request leads to; General where there is none. */
 export function normalizeSettingsPage(request: string): SettingsPageId {
   return resolveSettingsPageRequest(SETTINGS_PAGE_ALIASES.get(request) ?? request);
@@ -150,13 +158,15 @@ export function normalizeSettingsPage(request: string): SettingsPageId {
 /** The groups of the navigation with the pages that a search finds. An empty search finds all of them. */
 export function findSettingsPages(search: string) {
   const query = search.trim().toLowerCase();
-  const isOffered = (id: SettingsPageId) => !(isWebBuild() && DESKTOP_PAGES.includes(id));
-  const isFound = (id: SettingsPageId) => {
-    const keys: LabelKey[] = [`settings.nav.${id}`, ...(SETTINGS_PAGES[id].searchKeys ?? [])];
+  const isFound = ([id, { searchKeys = [] }]: SettingsPage) => {
+    const keys: LabelKey[] = [`settings.nav.${id}`, ...searchKeys];
     return keys.some((key) => t(key).toLowerCase().includes(query));
   };
-  return SETTINGS_NAV_GROUPS.map(({ labelKey, pageIds }) => ({
-    labelKey,
-    pageIds: pageIds.filter((id) => isOffered(id) && isFound(id)),
+  const pages = (Object.entries(SETTINGS_PAGES) as SettingsPage[])
+    .filter(([, { isDesktopOnly }]) => !(isDesktopOnly && isWebBuild()))
+    .filter(isFound);
+  return SETTINGS_NAV_GROUPS.map((group) => ({
+    labelKey: `settings.nav.group_${group}` as const,
+    pageIds: pages.filter(([, page]) => page.group === group).map(([id]) => id),
   })).filter(({ pageIds }) => pageIds.length > 0);
 }
