@@ -29,8 +29,17 @@ export function breakOffReply(reply: Message, status: 'stopped' | 'error'): Mess
 
 /** Nothing in a reply that has ended may look as if it were still going on. */
 function closeBlock(block: ContentBlock, toolStatus: ToolUseContentBlock['status']): ContentBlock {
-  if ((block.type === 'text' || block.type === 'thinking') && block.isStreaming)
-    return { ...block, isStreaming: false };
-  if (block.type === 'tool_use' && block.status === 'running') return { ...block, status: toolStatus };
-  return block;
+  switch (block.type) {
+    case 'text':
+    case 'thinking':
+      return block.isStreaming ? { ...block, isStreaming: false } : block;
+    case 'tool_use':
+      return block.status === 'running' ? { ...block, status: toolStatus } : block;
+    case 'web_search': // Its view knows when the reply has ended.
+    case 'tool_result':
+    case 'committee':
+      return block;
+    default:
+      return block satisfies never;
+  }
 }

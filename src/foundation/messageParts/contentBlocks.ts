@@ -4,9 +4,7 @@ import type { CommitteeBlock, CommitteeBlockResponse, ContentBlock } from '../re
 export function finishStreamingBlocks(blocks: readonly ContentBlock[] | null | undefined): ContentBlock[] | null {
   if (!blocks?.length) return null;
   return blocks.map((block) =>
-    (block.type === 'text' || block.type === 'thinking') && block.isStreaming
-      ? { ...block, isStreaming: false }
-      : block,
+    'isStreaming' in block && block.isStreaming ? { ...block, isStreaming: false } : block,
   );
 }
 

@@ -79,13 +79,20 @@ function toContentBlocks(blocks: unknown): ContentBlock[] {
 }
 
 /** Whoever draws a block takes these parts for granted. */
+const HAS_ITS_PARTS: Record<ContentBlock['type'], (block: Record<string, unknown>) => boolean> = {
+  text: ({ text }) => typeof text === 'string',
+  thinking: ({ text }) => typeof text === 'string',
+  web_search: ({ steps, queries, sources }) => [steps, queries, sources].every(Array.isArray),
+  tool_use: () => true,
+  tool_result: ({ output }) => typeof output === 'string',
+  committee: ({ responses, summary }) =>
+    Array.isArray(responses) && responses.every(isJsonObject) && isJsonObject(summary),
+};
+
 function isContentBlock(block: unknown): block is ContentBlock {
-  if (!isJsonObject(block)) return false;
-  const { type, text, steps, queries, sources, responses, summary } = block;
-  if (type === 'text' || type === 'thinking') return typeof text === 'string';
-  if (type === 'web_search') return [steps, queries, sources].every(Array.isArray);
-  if (type === 'committee') return Array.isArray(responses) && responses.every(isJsonObject) && isJsonObject(summary);
-  return isFilled(type);
+  if (!isJsonObject(block) || !isFilled(block.type)) return false;
+  // Blocks of later versions are kept for them.
+  return !Object.hasOwn(HAS_ITS_PARTS, block.type) || HAS_ITS_PARTS[block.type as ContentBlock['type']](block);
 }
 
 /** A reply that the server finished alone has its reasoning beside the blocks. */
