@@ -21,6 +21,7 @@ let lastPageId = 0;
 export class BrowserPage extends Emitter<PageEvents> implements WindowPage {
   readonly id = ++lastPageId;
   isDestroyed = false;
+  isCrashed = false;
   readonly #frames = new FrameTree();
   #session: DevToolsSession | null = null;
   #setAttached!: (session: DevToolsSession) => void;
@@ -117,6 +118,7 @@ export class BrowserPage extends Emitter<PageEvents> implements WindowPage {
     session.on('Page.frameNavigated', ({ frame }) => {
       if (frame.id !== id || frame.url === BLANK_URL) return;
       this.#isBlank = false;
+      this.isCrashed = false;
       // A page can unhook what keeps it from replacing itself by a blob. Whoever trusted its document must know.
       if (frame.url !== this.#admittedUrl) this.emit('navigation-started', toHostUrl(frame.url));
     });
@@ -136,7 +138,10 @@ export class BrowserPage extends Emitter<PageEvents> implements WindowPage {
       if (name === 'firstPaint' && !this.#isBlank) this.#setPainted();
     });
     session.on('Page.windowOpen', ({ url }) => this.emit('new-window-requested', toHostUrl(url)));
-    session.on('Inspector.targetCrashed', () => this.emit('crashed'));
+    session.on('Inspector.targetCrashed', () => {
+      this.isCrashed = true;
+      this.emit('crashed');
+    });
 
     const confirmed = Promise.all([
       session.send('Page.enable'),

@@ -194,10 +194,19 @@ export class BrowserWindow extends Emitter<WindowEvents> implements AppWindow {
 
   handleOpened(opened: AdoptedWindow): void {
     const { native, target } = opened;
+    // The browser forgets that its page had the keyboard when the window was away, or the page. Without the command, it would
+    // get no keys until it is clicked.
     let wasMinimized = false;
+    let hasCrashed = false;
+    this.page.on('crashed', () => {
+      hasCrashed = true;
+    });
+    this.page.on('loaded', () => {
+      if (hasCrashed && this.isFocused) target.session.post('Page.bringToFront');
+      hasCrashed = false;
+    });
     native.onChange((bounds, state) => {
       if (this.isDestroyed) return;
-      // The page would get no keys until it is clicked: the browser doesn't remember that it had the focus.
       if (wasMinimized && state !== 'minimized') target.session.post('Page.bringToFront');
       wasMinimized = state === 'minimized';
       this.#state = state;

@@ -318,6 +318,8 @@ export interface WindowPage extends Events<PageEvents> {
   /** Stable for the life of the window, unchanged by navigation; never used twice in a run. */
   readonly id: number;
   readonly isDestroyed: boolean;
+  /** The browser shows a page of its own in place of this one. */
+  readonly isCrashed: boolean;
   readonly mainFrame: PageFrame;
 
   /** Loads a page without asking the navigation guard. */

@@ -160,11 +160,12 @@ test('while the screen is locked it is gone, and afterwards it asks what goes on
   expect(main.page.send).toHaveBeenLastCalledWith('desktop-zibbo:refresh-chat-activity');
 });
 
-test('it outlives the main window, but not its own page', () => {
+test('it outlives the main window, and comes back when its page has crashed', () => {
   host.main.close();
   expect(host.mascot.isDestroyed).toBe(false);
-  host.mascot.page.emit('crashed');
+  host.mascot.crash();
   expect(host.mascot.isDestroyed).toBe(true);
+  expect(host.find('desktop-zibbo').bounds).toEqual(host.mascot.bounds);
 });
 
 test('a sign-out leaves nothing of the chat on the desktop', async () => {

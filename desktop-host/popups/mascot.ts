@@ -7,6 +7,7 @@ import type { HostChannels } from '../hostChannels';
 import type { MainWindowLeaseGuard } from '../mainWindowLease';
 import type { Platform } from '../platform/platform';
 import type { HostWindows } from '../windows/hostWindows';
+import { limitRestarts } from '../windows/limitRestarts';
 import type { DesktopSession } from './desktopSessionIpc';
 import { keepChoice, takeChoice } from './mascotChoice';
 import { answerMascotMenu } from './mascotMenu';
@@ -83,9 +84,13 @@ export function registerMascot(host: {
     bringUpMainWindow,
   });
 
+  const mayRestart = limitRestarts();
   windows.onCreated('desktop-zibbo', (window) => {
     window.on('first-paint', () => {
       if (isShown()) window.showInactive();
+    });
+    window.on('closed', () => {
+      if (window.page.isCrashed && preferences.enabled && mayRestart()) windows.getOrCreate('desktop-zibbo');
     });
   });
 

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { startTestWindows } from './startTestWindows.testing';
 
 let { windows, opened } = {} as ReturnType<typeof startTestWindows>;
@@ -46,4 +46,14 @@ test('a page hears what it was sent while it loaded, in order, and nobody hears 
     ['desktop-zibbo:size-changed', 240],
     ['desktop-zibbo:enabled-changed', true],
   ]);
+});
+
+test('a crashed page loads again by itself, unless it does nothing but crash, and whenever its window is called for', () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  windows.show('main');
+  const [main] = opened;
+  for (let count = 0; count < 5; count++) main?.crash();
+  expect(main?.page.reload).toHaveBeenCalledTimes(3);
+  windows.show('main');
+  expect(main?.page.reload).toHaveBeenCalledTimes(4);
 });

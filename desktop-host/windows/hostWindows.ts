@@ -88,6 +88,7 @@ export function createHostWindows(host: WindowHost & { entryUrl: string; bridges
       if (window) {
         window.setFaded(false);
         if (window.isMinimized) window.restore();
+        if (window.page.isCrashed) window.page.reload();
         window.show();
       } else {
         const created = create(name);

@@ -1,5 +1,6 @@
 import type { AppWindow } from '../platform/platform';
 import { isTrustedEntryUrl } from '../trustedEntry';
+import { limitRestarts } from './limitRestarts';
 import { openExternalUrl } from './navigation';
 import type { PageOptions, WindowHost, WindowKind } from './windowKind';
 import { restoreMainWindowBounds, trackMainWindowState } from './windowState';
@@ -25,7 +26,12 @@ function createMainWindow(
     return false;
   });
   page.on('navigation-started', () => mainLease.revoke());
-  page.on('crashed', () => mainLease.revoke());
+  const mayRestart = limitRestarts();
+  page.on('crashed', () => {
+    mainLease.revoke();
+    console.error('[main] The page of the main window has crashed');
+    if (mayRestart()) page.reload();
+  });
   window.on('closed', () => mainLease.revoke());
   return window;
 }

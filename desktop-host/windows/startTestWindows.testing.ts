@@ -70,10 +70,12 @@ export class TestWindow extends Emitter<WindowEvents> {
     this.page = Object.assign(new Emitter<PageEvents>(), {
       id: others.length,
       isDestroyed: false,
+      isCrashed: false,
       mainFrame: { parent: null, url: '' },
       loadUrl: (url: string) => {
         this.page.mainFrame.url = url;
       },
+      reload: vi.fn(),
       guardNavigation() {},
       send: vi.fn(),
     });
@@ -83,6 +85,10 @@ export class TestWindow extends Emitter<WindowEvents> {
   load(): void {
     this.page.emit('loaded');
     this.emit('first-paint');
+  }
+  crash(): void {
+    this.page.isCrashed = true;
+    this.page.emit('crashed');
   }
   show = vi.fn(() => {
     this.isVisible = true;
