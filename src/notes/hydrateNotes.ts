@@ -13,17 +13,14 @@ export function createNotesHydration(set: SetNotes, get: GetNotes, persistence: 
   async function load(runtime: NotesRuntime): Promise<void> {
     const { scope, repository } = runtime;
     const isCurrent = requests.begin();
-    let hasFailed = false;
-    const content = await repository.load().catch((error) => {
-      console.error('[notes] local hydration unavailable', error);
-      hasFailed = true;
-      return emptyNotes();
-    });
+    await repository.load().catch((error) => console.error('[notes] local hydration unavailable', error));
     if (!isCurrent()) return;
+    const early = get().notes.filter(({ id }) => persistence.isEarly(id));
     persistence.setLoaded(runtime);
+    const content = repository.loadedContent ?? { ...emptyNotes(), notes: early };
     const now = Date.now();
     const notes = content.notes.filter((note) => !isNotePurgeable(note, now));
-    show({ folders: content.folders, notes }, scope, hasFailed);
+    show({ folders: content.folders, notes }, scope, repository.loadedContent === null);
     for (const note of content.notes) {
       if (isNotePurgeable(note, now)) void persistence.track(removeNoteWithAttachments(repository, note.id));
     }

@@ -1,5 +1,6 @@
 import { accountStorageKey } from '../foundation/account/accountStorage';
 import { currentAccountScope } from '../foundation/account/currentAccountScope';
+import { createRandomId } from '../foundation/ids';
 import { joinUnsavedChanges } from '../mirror/unsavedChanges';
 import { deleteNoteAttachments, getNotesAttachmentScope } from './noteAttachments';
 import type { Note } from './noteRecords';
@@ -36,6 +37,8 @@ interface PendingSave {
 export function createNotePersistence(set: SetNotes, get: GetNotes) {
   const pending = new Map<string, PendingSave>();
   const running = new Set<Promise<unknown>>();
+  /** What was written before the notes were there, in its order; of each note, the latest. */
+  const early = new Map<string, (repository: NotesRepository) => Promise<unknown>>();
   let loaded: NotesRuntime | null = null;
   let hasUnsavedNotes = false;
 
@@ -55,7 +58,7 @@ export function createNotePersistence(set: SetNotes, get: GetNotes) {
       console.error('[notes] local persistence unavailable', error);
       set({ persistenceError: true });
       // What can't be read is written over only when the user asks for it.
-      hasUnsavedNotes = loadedRuntime()?.repository.isReadable ?? false;
+      hasUnsavedNotes = Boolean(loadedRuntime()?.repository.loadedContent);
       return false;
     } finally {
       running.delete(work);
@@ -63,7 +66,12 @@ export function createNotePersistence(set: SetNotes, get: GetNotes) {
     }
   }
 
-  function write(work: (repository: NotesRepository) => Promise<unknown>): Promise<boolean> {
+  function write(work: (repository: NotesRepository) => Promise<unknown>, id = createRandomId()): Promise<boolean> {
+    if (!get().hydrated && currentAccountScope()) {
+      early.delete(id);
+      early.set(id, work);
+      return Promise.resolve(true);
+    }
     const repository = loadedRuntime()?.repository;
     return track(repository ? work(repository) : Promise.reject(new Error('Verified Notes storage is unavailable')));
   }
@@ -103,12 +111,15 @@ export function createNotePersistence(set: SetNotes, get: GetNotes) {
     track,
     write,
     flushPendingNoteSaves,
-    /** From now on the notes in memory are those of this account. */
+    /** From now on the notes in memory are those of this account, with what was written while they were loading. */
     setLoaded(runtime: NotesRuntime | null): void {
       loaded = runtime;
       hasUnsavedNotes = false;
+      if (runtime) for (const work of early.values()) void track(work(runtime.repository));
+      early.clear();
       reportEnd();
     },
+    isEarly: (noteId: string) => early.has(noteId),
     /** Writes everything in memory, also over notes that can't be read. */
     async replaceStoredNotes(): Promise<void> {
       const { folders, notes } = get();
@@ -118,13 +129,13 @@ export function createNotePersistence(set: SetNotes, get: GetNotes) {
     writeNote(note: Note): void {
       clearTimeout(pending.get(note.id)?.timer);
       pending.delete(note.id);
-      void write((repository) => repository.upsert(note));
+      void write((repository) => repository.upsert(note), note.id);
     },
     /** Debounced, with a longest wait: for text that is being typed. It stays with the account for which it was typed. */
     scheduleNoteSave(note: Note): void {
       const earlier = pending.get(note.id);
       const repository = earlier?.repository ?? loadedRuntime()?.repository;
-      if (!repository) return void write(async () => {});
+      if (!repository) return void write((later) => later.upsert(note), note.id);
       clearTimeout(earlier?.timer);
       const since = earlier?.since ?? Date.now();
       const waitMs = Math.max(0, Math.min(NOTE_SAVE_DEBOUNCE_MS, since + LONGEST_WAIT_MS - Date.now()));

@@ -42,9 +42,9 @@ export class NotesRepository {
     this.database = openNotesDatabase(this.keyOf(SNAPSHOT_KEY));
   }
 
-  /** False while there are notes that can't be read. */
-  get isReadable(): boolean {
-    return this.content !== null;
+  /** As it stands now. Null until it is loaded, and for as long as it can't be read. */
+  get loadedContent(): NotesContent | null {
+    return this.content;
   }
 
   async load(): Promise<NotesContent> {

@@ -68,6 +68,19 @@ test('typing is saved after a pause or a second, and the editor learns of a chan
   expect(read().notes[0].body).toBe('x'.repeat(10));
 });
 
+test('what is written while the notes are loading stays', async () => {
+  notes().createNote('Stored');
+  useNotesStore.setState(useNotesStore.getInitialState(), true);
+  const loading = notes().hydrate();
+  const folderId = notes().createFolder('Garden') ?? '';
+  const id = notes().createNote('Early', folderId);
+  notes().updateBody(id, 'Typed');
+  await loading;
+  expect(read().notes).toMatchObject([{ title: 'Stored' }, { title: 'Early', body: 'Typed', folderId }]);
+  expect(notes()).toMatchObject({ selectedId: id, persistenceError: false });
+  expect(notes().notes).toHaveLength(2);
+});
+
 test('what the browser had not brought to the disk when the app was killed is not lost', async () => {
   const onDisk = Object.entries({ ...localStorage });
   notes().createNote('Last words');

@@ -147,8 +147,8 @@ function NoteTitleField({ note, onEnter }: { note: Note; onEnter: () => void }) 
   }, [isNew, note.id]);
   if (note.title !== savedTitle) {
     setSavedTitle(note.title);
-    // It has got a number. What isn't allowed stays, to be mended.
-    if (!fault) setTitle(note.title);
+    // It has got a number elsewhere. What is being typed stays.
+    if (title === savedTitle) setTitle(note.title);
   }
 
   function save() {

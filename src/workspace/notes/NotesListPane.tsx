@@ -30,6 +30,7 @@ export function NotesListPane() {
   const { t } = useLocale();
   const notes = useShownNotes();
   const { title, folderId, isDeleted, viewMode, sortMode } = useShownCollection();
+  const isLoaded = useNotesStore((state) => state.hydrated);
   const isList = viewMode === 'list';
   const { createNote, setCollectionViewMode } = useNotesStore.getState();
   const create = () => createNote(t('notes.default_title'));
@@ -79,7 +80,9 @@ export function NotesListPane() {
             {t('notes.recently_deleted_notice')}
           </p>
         )}
-        {notes.length === 0 && <NothingHere isFolder={folderId !== null} isDeleted={isDeleted} onCreate={create} />}
+        {isLoaded && notes.length === 0 && (
+          <NothingHere isFolder={folderId !== null} isDeleted={isDeleted} onCreate={create} />
+        )}
         {(isDeleted ? [{ title: '', notes }] : groupNotes(notes, sortMode)).map((group) => (
           <div key={group.title}>
             {group.title && <h3 className="qv-group-title qv-notes-group">{group.title}</h3>}
