@@ -75,6 +75,8 @@ export const auth = {
   'auth.email.error_generic': 'Etwas ist schiefgelaufen. Bitte versuche es erneut.',
   'auth.email.error_disk_full':
     'Auf dem Datenträger ist kein Platz mehr. Gib Speicherplatz frei und versuche es erneut.',
+  'auth.email.error_email': 'Bitte gib eine gültige E-Mail-Adresse ein',
+  'auth.email.error_password': 'Ein Passwort hat mindestens 8 Zeichen',
   'auth.email.or_continue_with': 'Oder weiter mit',
   'auth.email.use_qr': 'QR-Code verwenden',
 };

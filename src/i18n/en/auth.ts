@@ -72,6 +72,8 @@ export const auth = {
   'auth.email.marketing_opt_in': 'Send me product news and tips (optional — you can unsubscribe anytime).',
   'auth.email.error_generic': 'Something went wrong. Please try again.',
   'auth.email.error_disk_full': 'There is no space left on the disk. Free some space, then try again.',
+  'auth.email.error_email': 'Please enter a valid email address',
+  'auth.email.error_password': 'A password has at least 8 characters',
   'auth.email.or_continue_with': 'Or continue with',
   'auth.email.use_qr': 'Use QR code',
 } as const;

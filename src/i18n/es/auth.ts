@@ -72,6 +72,8 @@ export const auth = {
     'Recibir por correo novedades y consejos (opcional, puedes darte de baja cuando quieras).',
   'auth.email.error_generic': 'Algo ha salido mal. Inténtalo de nuevo.',
   'auth.email.error_disk_full': 'No queda espacio en el disco. Libera espacio e inténtalo de nuevo.',
+  'auth.email.error_email': 'Introduce una dirección de correo válida',
+  'auth.email.error_password': 'La contraseña tiene al menos 8 caracteres',
   'auth.email.or_continue_with': 'O continuar con',
   'auth.email.use_qr': 'Usar código QR',
 };

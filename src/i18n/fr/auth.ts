@@ -73,6 +73,8 @@ export const auth = {
     'Recevoir par e-mail les nouveautés et des conseils (facultatif, désinscription possible à tout moment).',
   'auth.email.error_generic': 'Une erreur est survenue. Veuillez réessayer.',
   'auth.email.error_disk_full': 'Il n’y a plus d’espace sur le disque. Libérez de l’espace, puis réessayez.',
+  'auth.email.error_email': 'Veuillez saisir une adresse e-mail valide',
+  'auth.email.error_password': 'Un mot de passe comporte au moins 8 caractères',
   'auth.email.or_continue_with': 'Ou continuer avec',
   'auth.email.use_qr': 'Utiliser un code QR',
 };

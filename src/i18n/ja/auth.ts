@@ -64,6 +64,8 @@ export const auth = {
   'auth.email.marketing_opt_in': '製品のお知らせや使い方のヒントを受け取る（任意・いつでも配信停止できます）。',
   'auth.email.error_generic': '問題が発生しました。もう一度お試しください。',
   'auth.email.error_disk_full': 'ディスクに空き容量がありません。容量を空けてから、もう一度お試しください。',
+  'auth.email.error_email': '有効なメールアドレスを入力してください',
+  'auth.email.error_password': 'パスワードは 8 文字以上です',
   'auth.email.or_continue_with': 'または次の方法で続行',
   'auth.email.use_qr': 'QR コードを使用',
 };

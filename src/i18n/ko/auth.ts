@@ -63,6 +63,8 @@ export const auth = {
   'auth.email.marketing_opt_in': '제품 소식과 팁 받기 (선택 사항, 언제든지 수신 거부 가능).',
   'auth.email.error_generic': '문제가 발생했습니다. 다시 시도해 주세요.',
   'auth.email.error_disk_full': '디스크에 남은 공간이 없습니다. 공간을 확보한 후 다시 시도하세요.',
+  'auth.email.error_email': '올바른 이메일 주소를 입력해 주세요',
+  'auth.email.error_password': '비밀번호는 8자 이상입니다',
   'auth.email.or_continue_with': '또는 다른 방법으로 계속',
   'auth.email.use_qr': 'QR 코드 사용',
 };

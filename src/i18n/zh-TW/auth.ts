@@ -69,6 +69,8 @@ export const auth = {
   'auth.email.marketing_opt_in': '接收產品消息和使用技巧（選填，可隨時取消訂閱）。',
   'auth.email.error_generic': '發生錯誤。請再試一次。',
   'auth.email.error_disk_full': '磁碟空間已滿。請釋放一些空間，然後重試。',
+  'auth.email.error_email': '請輸入有效的電子郵件地址',
+  'auth.email.error_password': '密碼至少有 8 個字元',
   'auth.email.or_continue_with': '或使用以下方式繼續',
   'auth.email.use_qr': '使用 QR Code',
 };

@@ -42,6 +42,7 @@ export function EmailForm({
   const [isPasswordVisible, setIsPasswordVisible] = useState(false);
   const nameField = useRef<HTMLInputElement>(null);
   const emailField = useRef<HTMLInputElement>(null);
+  const passwordField = useRef<HTMLInputElement>(null);
 
   useEffect(() => {
     if (isOpen) (isRegistering ? nameField : emailField).current?.focus();
@@ -66,8 +67,23 @@ export function EmailForm({
     if (focused instanceof HTMLElement && document.activeElement === document.body) focused.focus();
   }
 
+  /** The browser's own complaints would speak the system's language. */
+  function findFault(): [fault: string, field: HTMLInputElement | null] | null {
+    if (isRegistering && !nameField.current?.value.trim()) return [t('auth.email.error_name'), nameField.current];
+    if (!emailField.current?.checkValidity()) return [t('auth.email.error_email'), emailField.current];
+    const { length = 0 } = passwordField.current?.value ?? '';
+    return length < MIN_PASSWORD_LENGTH ? [t('auth.email.error_password'), passwordField.current] : null;
+  }
+
   function submitEmailForm(event: FormEvent<HTMLFormElement>) {
     event.preventDefault();
+    const fault = findFault();
+    if (fault) {
+      setNotice(null);
+      setError(fault[0]);
+      fault[1]?.focus();
+      return;
+    }
     const fields = new FormData(event.currentTarget);
     const text = (name: string) => String(fields.get(name) ?? '');
     const [name, email, password] = [text('name').trim(), text('email').trim(), text('password')];
@@ -77,7 +93,6 @@ export function EmailForm({
         const result = await authService.login(email, password);
         return result.ok ? onSignedIn(result.data.user) : explain(result.error);
       }
-      if (!name) return setError(t('auth.email.error_name'));
       const result = await authService.register(email, password, name, undefined, fields.has('news'));
       if (!result.ok) return explain(result.error);
       const { needsEmailConfirmation, user } = result.data;
@@ -88,8 +103,11 @@ export function EmailForm({
   }
 
   function requestPasswordResetFromForm() {
-    const email = emailField.current?.value.trim();
-    if (!email) return emailField.current?.focus();
+    if (!emailField.current?.checkValidity()) {
+      setError(t('auth.email.error_email'));
+      return emailField.current?.focus();
+    }
+    const email = emailField.current.value.trim();
     run(async () => {
       const result = await authService.requestPasswordReset(email);
       if (result.ok) setNotice(t('auth.login.reset_sent'));
@@ -98,7 +116,7 @@ export function EmailForm({
   }
 
   return (
-    <form hidden={!isOpen} onSubmit={submitEmailForm}>
+    <form noValidate hidden={!isOpen} onSubmit={submitEmailForm}>
       <fieldset disabled={isBusy} className="qv-email-form">
         <label hidden={!isRegistering}>
           <span className="qv-field-label">{t('auth.email.name_placeholder')}</span>
@@ -120,10 +138,10 @@ export function EmailForm({
           <label>
             <span className="qv-field-label">{t('auth.email.password_placeholder')}</span>
             <input
+              ref={passwordField}
               name="password"
               type={isPasswordVisible ? 'text' : 'password'}
               required
-              minLength={MIN_PASSWORD_LENGTH}
               autoComplete={isRegistering ? 'new-password' : 'current-password'}
               placeholder="••••••••"
               className="qv-field qv-field--large"

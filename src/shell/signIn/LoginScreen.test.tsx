@@ -58,8 +58,12 @@ test('nothing is sent without an address to reset or with a password that is too
   await password.fill('1234567');
   await screen.getByRole('button', { name: 'Forgot password?' }).click();
   await expect.element(email).toHaveFocus();
+  await email.fill('mara@');
+  await screen.getByRole('button', { name: 'Sign In', exact: true }).click();
+  await expect.element(screen.getByRole('alert')).toHaveTextContent('Please enter a valid email address');
   await email.fill('mara@example.com');
   await screen.getByRole('button', { name: 'Sign In', exact: true }).click();
+  await expect.element(screen.getByRole('alert')).toHaveTextContent('A password has at least 8 characters');
   await expect.element(password).toHaveFocus();
   expect(reset).not.toHaveBeenCalled();
   expect(signIn).not.toHaveBeenCalled();
