@@ -1,5 +1,6 @@
 import { execFileSync } from 'node:child_process';
 import { once } from 'node:events';
+import { mkdirSync } from 'node:fs';
 import { type AddressInfo, createServer, type Server } from 'node:net';
 import { join } from 'node:path';
 import { afterEach, expect, test } from 'vitest';
@@ -15,6 +16,7 @@ afterEach(async () => {
 
 async function open(name: string, { cloudOf, parent = createFolder() }: { cloudOf?: string; parent?: string } = {}) {
   const folder = join(parent, name);
+  mkdirSync(folder, { recursive: true });
   const door = await openCloudPort(folder);
   if (!door) throw new Error('This build has no local cloud');
   const { port } = door.address() as AddressInfo;
