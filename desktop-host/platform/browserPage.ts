@@ -118,9 +118,10 @@ export class BrowserPage extends Emitter<PageEvents> implements WindowPage {
     session.on('Page.frameNavigated', ({ frame }) => {
       if (frame.id !== id || frame.url === BLANK_URL) return;
       this.#isBlank = false;
-      this.isCrashed = false;
       // A page can unhook what keeps it from replacing itself by a blob. Whoever trusted its document must know.
       if (frame.url !== this.#admittedUrl) this.emit('navigation-started', toHostUrl(frame.url));
+      this.isCrashed = frame.unreachableUrl !== undefined;
+      if (this.isCrashed) this.emit('crashed');
     });
     session.on('Page.domContentEventFired', () => {
       if (this.#isHidden) this.setHidden(true); // a new document doesn't know it yet

@@ -5,6 +5,10 @@ type Commands = ProtocolMapping.Commands;
 type ProtocolEvents = ProtocolMapping.Events;
 type Listener = (params: never) => void;
 
+/** How the browser refuses a command when a page, a document or a request has just gone. */
+const GONE =
+  /browser has ended|Session with given id not found|Target (closed|crashed)|navigated or closed|Invalid InterceptionId/;
+
 interface Waiting {
   method: string;
   resolve(result: never): void;
@@ -100,9 +104,11 @@ export class DevToolsSession {
     return this.connection.send(method, params, this.id);
   }
 
-  /** For commands that may fail because their page has just gone: then there is nothing left to do. */
+  /** For commands that nobody waits for. When their page has just gone, there is nothing left to do. */
   post<Method extends keyof Commands>(method: Method, params?: Commands[Method]['paramsType'][0]): void {
-    this.send(method, params).catch(() => {});
+    this.send(method, params).catch(({ message }: Error) => {
+      if (!GONE.test(message)) console.warn(`[platform] The browser refused a command. ${message}`);
+    });
   }
 
   on<Name extends keyof ProtocolEvents>(name: Name, listener: (params: ProtocolEvents[Name][0]) => void): void {

@@ -42,6 +42,7 @@ describe.each([{ display: 'none' }, { display: 'x11' }])('on display $display', 
     });
     await platform.app.whenReady();
     platform.session().handleScheme('quorvanel', async ({ url }) => {
+      if (PAGES[url] === 'missing') throw new Error('The disk is gone');
       const type = url.endsWith('.js') ? 'text/javascript' : 'text/html';
       return new Response(PAGES[url] ?? 'Not found', {
         status: PAGES[url] ? 200 : 404,
@@ -269,6 +270,21 @@ describe.each([{ display: 'none' }, { display: 'x11' }])('on display $display', 
     window.page.reload();
     await until(() => expect(calls).toHaveLength(1));
     expect(events).toContain('started quorvanel://app/index.html');
+  });
+
+  test('a page that could not be loaded counts as crashed, until it is there', async () => {
+    vi.spyOn(console, 'error').mockImplementation(() => {});
+    const html = PAGES['quorvanel://app/frame.html'] as string;
+    PAGES['quorvanel://app/frame.html'] = 'missing';
+    events.length = 0;
+    window.page.loadUrl('quorvanel://app/frame.html');
+    await until(() => expect(events).toContain('crashed'));
+    expect(window.page.isCrashed).toBe(true);
+
+    PAGES['quorvanel://app/frame.html'] = html;
+    window.page.reload();
+    await until(() => expect(window.page.mainFrame.url).toBe('quorvanel://app/frame.html'));
+    expect(window.page.isCrashed).toBe(false);
   });
 
   test('a window appears where it was asked for, and closes', async () => {

@@ -355,7 +355,7 @@ export interface PageEvents {
   loaded: [];
   /** The page wanted a window of its own (a link with a target, a script). None is ever opened. */
   'new-window-requested': [url: string];
-  /** The page's process is gone. The window stays; `reload` revives it. */
+  /** The page's process is gone, or its document could not be loaded. The window stays; `reload` revives it. */
   crashed: [];
 }
 
