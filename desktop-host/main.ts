@@ -80,13 +80,14 @@ const sessionStorage = createSessionStorage(app.userDataFolder, platform.stringE
 const localProfile = createLocalProfile({ platform, answerMainWindow, mainLease, sessionStorage, databaseService });
 registerSessionStorageIpc({ answerMainWindow, sessionStorage, localProfile });
 registerLocalProfileIpc({ answerMainWindow, mainLease, localProfile });
-const { toggleQuickAsk, mascot } = registerPopups({ channels, platform, windows, mainLease });
+const { session: desktopSession, toggleQuickAsk, mascot } = registerPopups({ channels, platform, windows, mainLease });
 let tray: ReturnType<typeof showTray> | undefined;
 mascot.onLocaleChange(() => tray?.update());
 const quickAskShortcut = registerQuickAskShortcut({
   platform,
   channels,
   windows,
+  session: desktopSession,
   getName: () => TRAY_TEXTS[mascot.getLocale()].quickAsk,
   toggleQuickAsk,
   onKeysChange: () => tray?.update(),

@@ -2,6 +2,7 @@ import { existsSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { HostChannels } from './hostChannels';
 import type { Platform } from './platform/platform';
+import type { SignInEvents } from './popups/desktopSessionIpc';
 import type { HostWindows } from './windows/hostWindows';
 
 const SHORTCUT = 'Alt+Space';
@@ -10,13 +11,14 @@ const SHORTCUT = 'Alt+Space';
 export function registerQuickAskShortcut(host: {
   platform: Pick<Platform, 'app' | 'asksForShortcuts' | 'registerShortcut'>;
   channels: Pick<HostChannels, 'answer'>;
-  windows: Pick<HostWindows, 'onCreated' | 'send'>;
+  windows: Pick<HostWindows, 'send'>;
+  session: SignInEvents;
   /** Its name in the language of the interface. */
   getName(): string;
   toggleQuickAsk(): unknown;
   onKeysChange(): void;
 }): { start(): void; getKeys(): string | null } {
-  const { platform, channels, windows, getName, toggleQuickAsk, onKeysChange } = host;
+  const { platform, channels, windows, session, getName, toggleQuickAsk, onKeysChange } = host;
   const access = { from: ['main'], label: 'Quick Ask shortcut' } as const;
   /** The user has said no, and is not asked at every start. */
   const refusalFile = join(platform.app.userDataFolder, 'quick-ask-shortcut-refused');
@@ -43,7 +45,7 @@ export function registerQuickAskShortcut(host: {
     toggleQuickAsk();
   });
   // The user is asked once there is something to open, not over the sign-in screen.
-  if (platform.asksForShortcuts) windows.onCreated('quick-ask', () => void register());
+  if (platform.asksForShortcuts) session.onSignedIn(() => void register());
   return {
     start: () => {
       if (!platform.asksForShortcuts) void register();

@@ -15,6 +15,11 @@ export interface DesktopSession {
   isSignedIn(): boolean;
 }
 
+export interface SignInEvents {
+  /** From then on Quick Ask can be opened. */
+  onSignedIn(listener: () => void): void;
+}
+
 /**
  * The main window says here who is signed in and which models there are, and the popups learn it. They exist only as
  * long as somebody is signed in there: the word that nobody is ends every grant at once, before the app has restarted.
@@ -23,10 +28,11 @@ export function registerDesktopSessionIpc(host: {
   channels: Pick<HostChannels, 'answerChecked'>;
   windows: HostWindows;
   mainLease: MainWindowLeaseGuard;
-}): DesktopSession {
+}): DesktopSession & SignInEvents {
   const { channels, windows, mainLease } = host;
   let desktopSessionSnapshot: DesktopSessionSnapshot | null = null;
   let creationTimer: NodeJS.Timeout | undefined;
+  const signInListeners: (() => void)[] = [];
 
   mainLease.onRevoke(() => {
     desktopSessionSnapshot = null;
@@ -52,7 +58,9 @@ export function registerDesktopSessionIpc(host: {
     if (!isDesktopSessionSnapshot(snapshot)) throw new Error('Invalid Desktop auxiliary session snapshot');
     if (snapshot.authenticated) {
       mainLease.assertAuthorized(pageId);
+      const isNew = !desktopSessionSnapshot;
       desktopSessionSnapshot = snapshot;
+      if (isNew) for (const onSignedIn of signInListeners) onSignedIn();
       for (const name of POPUPS) windows.send(name, 'desktop-session:snapshot', snapshot);
       tellMascotTheme();
       clearTimeout(creationTimer);
@@ -70,7 +78,10 @@ export function registerDesktopSessionIpc(host: {
   }
   channels.answerChecked('desktop-session:get', snapshotFor, (snapshot) => snapshot);
 
-  return { isSignedIn: () => desktopSessionSnapshot !== null };
+  return {
+    isSignedIn: () => desktopSessionSnapshot !== null,
+    onSignedIn: (listener) => void signInListeners.push(listener),
+  };
 }
 
 export function isDesktopSessionSnapshot(value: unknown): value is DesktopSessionSnapshot {

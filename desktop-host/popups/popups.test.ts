@@ -40,6 +40,7 @@ async function startHost() {
   mainLease.setAuthorized(mainLease.captureMainLease(main.page.id), true);
   await call('main', 'desktop-session:update', SNAPSHOT);
   for (const name of ['quick-ask', 'model-dropdown', 'model-tooltip'] as const) find(name).load();
+  await call('quick-ask', 'quick-ask:resize', 100);
   return { windows, mainLease, find, call, toggleQuickAsk, main, quickAsk: find('quick-ask') };
 }
 
@@ -91,19 +92,21 @@ test('a question goes to the main window, which comes to the front however it wa
   expect(quickAsk.isVisible).toBe(false);
 });
 
-test('a Quick Ask that was closed is made anew and appears with its page, unless the user has changed their mind', async () => {
-  const { find, toggleQuickAsk, main, quickAsk } = host;
+test('a Quick Ask that was closed is made anew and appears with its field, unless the user has changed their mind', async () => {
+  const { find, call, toggleQuickAsk, main, quickAsk } = host;
   quickAsk.close();
   void toggleQuickAsk();
   await vi.waitFor(() => expect(find('quick-ask').bounds.x).toBe(440));
   expect(main.isFaded).toBe(false);
   find('quick-ask').load();
+  expect(find('quick-ask').isVisible).toBe(false);
+  await call('quick-ask', 'quick-ask:resize', 100);
   expect(find('quick-ask').isVisible).toBe(true);
 
   find('quick-ask').close();
   void toggleQuickAsk();
   await toggleQuickAsk();
-  find('quick-ask').load();
+  await call('quick-ask', 'quick-ask:resize', 100);
   expect(find('quick-ask').isVisible).toBe(false);
 });
 

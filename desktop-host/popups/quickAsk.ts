@@ -33,8 +33,8 @@ export function registerQuickAsk(host: {
   const access = (label: string) => ({ from: ['quick-ask'], label }) as const;
   let isUp = false;
   let quickAskReturnsToMain = false;
-  /** The Quick Ask window, once its page has something to show. */
-  let paintedWindow: AppWindow | undefined;
+  /** The Quick Ask window, once its page has a field to type in. Its first paint is only that of the background. */
+  let readyWindow: AppWindow | undefined;
   let fadedWindow: AppWindow | undefined;
 
   function unfadeMainWindow(): void {
@@ -49,20 +49,14 @@ export function registerQuickAsk(host: {
     unfadeMainWindow();
   }
 
-  windows.onCreated('quick-ask', (window) => {
-    window.on('first-paint', () => {
-      paintedWindow = window;
-      reveal();
-    });
-    window.on('closed', putAway);
-  });
+  windows.onCreated('quick-ask', (window) => window.on('closed', putAway));
   // The user may go back to it by other ways, such as the task bar.
   windows.onCreated('main', (window) => window.on('focus', unfadeMainWindow));
   mainLease.onRevoke(putAway);
 
   function reveal(): void {
     const window = windows.get('quick-ask');
-    if (!isUp || !window || window !== paintedWindow) return;
+    if (!isUp || !window || window !== readyWindow) return;
     fadedWindow = windows.get('main');
     fadedWindow?.setFaded(true);
     window.show();
@@ -115,6 +109,9 @@ export function registerQuickAsk(host: {
     const { workArea } = displayNearest(platform.screen.displays, window.bounds);
     const lowest = workArea.y + workArea.height - height;
     window.setBounds({ y: Math.max(workArea.y, Math.min(window.bounds.y, lowest)), height });
+    if (readyWindow === window) return;
+    readyWindow = window;
+    reveal();
   });
 
   channels.answer(

@@ -2,7 +2,7 @@ import type { HostChannels } from '../hostChannels';
 import type { MainWindowLeaseGuard } from '../mainWindowLease';
 import type { Platform } from '../platform/platform';
 import type { HostWindows } from '../windows/hostWindows';
-import { registerDesktopSessionIpc } from './desktopSessionIpc';
+import { registerDesktopSessionIpc, type SignInEvents } from './desktopSessionIpc';
 import { type Mascot, registerMascot } from './mascot';
 import { registerModelPicker } from './modelPicker';
 import { registerModelTooltip } from './modelTooltip';
@@ -14,11 +14,11 @@ export function registerPopups(host: {
   platform: Pick<Platform, 'app' | 'screen' | 'power'>;
   windows: HostWindows;
   mainLease: MainWindowLeaseGuard;
-}): { toggleQuickAsk(): void; mascot: Mascot } {
+}): { session: SignInEvents; toggleQuickAsk(): void; mascot: Mascot } {
   const session = registerDesktopSessionIpc(host);
   const hideModelTooltip = registerModelTooltip(host);
   const hideModelPicker = registerModelPicker({ ...host, hideModelTooltip });
   const { toggleQuickAsk, leaveQuickAsk } = registerQuickAsk({ ...host, session, hideModelPicker });
   const mascot = registerMascot({ ...host, session, leaveQuickAsk });
-  return { toggleQuickAsk, mascot };
+  return { session, toggleQuickAsk, mascot };
 }

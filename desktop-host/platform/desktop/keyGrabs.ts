@@ -51,20 +51,26 @@ export class KeyGrabs {
     this.#grab = null;
   }
 
-  async #handleEvent({ name, wid, keycode }: XEvent): Promise<void> {
+  /** Runs the action of a shortcut. What is typed meanwhile waits for the window that it opens. */
+  async holdDuring(run: () => unknown): Promise<void> {
     const { client, root } = this.display;
-    // A key that is held down is pressed again and again.
-    if (name !== 'KeyPress' || wid !== root || keycode !== this.#grab?.keycode || this.#isDown) return;
-    this.#isDown = true;
     // From here on the server keeps all keys, until it is told to go on.
     client.GrabKeyboard(root, 0, 0, 1, 0, () => {});
     try {
-      await this.#hold(Promise.resolve(this.#grab.run()));
+      await this.#hold(Promise.resolve(run()));
     } catch (error) {
       console.error('[platform] The action of a shortcut failed:', error);
     } finally {
       client.UngrabKeyboard(0);
     }
+  }
+
+  async #handleEvent({ name, wid, keycode }: XEvent): Promise<void> {
+    const { root } = this.display;
+    // A key that is held down is pressed again and again.
+    if (name !== 'KeyPress' || wid !== root || keycode !== this.#grab?.keycode || this.#isDown) return;
+    this.#isDown = true;
+    await this.holdDuring(this.#grab.run);
     while (await this.#isPressed(keycode)) await setTimeout(HOLD_STEP_MS);
     this.#isDown = false;
   }

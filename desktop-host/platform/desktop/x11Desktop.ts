@@ -31,6 +31,7 @@ export class X11Desktop implements Desktop {
 
   async registerShortcut(shortcut: GlobalShortcut): Promise<ShortcutAnswer> {
     const { entry, appName } = this.options;
+    const { keyGrabs } = this.#connection;
     if (this.asksForShortcuts && entry && (await hasPortalShortcuts(this.bus))) {
       this.#portalBus = new BusClient(sessionBusAddress);
       const appId = writeDesktopEntry(appName, entry);
@@ -38,10 +39,11 @@ export class X11Desktop implements Desktop {
         ...shortcut,
         appId,
         parentId: this.windows.shownWindow,
+        // The windows of other kinds of programs get their keys all the same.
+        run: () => keyGrabs.holdDuring(shortcut.run),
       });
       if (answer.keys !== null || answer.isRefused) return answer;
     }
-    const { keyGrabs } = this.#connection;
     for (const keys of ['Alt+Space', 'Ctrl+Alt+Space'] as const) {
       if (!(await keyGrabs.grab(keys, shortcut.run))) continue;
       if (!this.asksForShortcuts) return { keys };
