@@ -17,12 +17,15 @@ import { definedColumns, parseJsonColumn, whenDefined } from './columns';
 /** One column holds both. */
 type MessageMetaColumn = Pick<Message, 'meta' | 'connectorReferences'>;
 
+/** All that is stored of a file. Whoever shows a picture can do without its measures. */
+type StoredAttachment = Required<Omit<Attachment, 'width' | 'height' | 'origin'>>;
+
 /**
  * What of a message can change. `meta` and `connectorReferences` share a column, so a change names both of them or
  * neither: otherwise the one left out would be lost.
  */
 export type MessageUpdate = Partial<
-  Pick<Message, 'content' | 'modelId' | 'status' | 'contentBlocks' | 'pastedBlocks' | 'attachments'>
+  Omit<Message, 'id' | 'conversationId' | 'role' | 'parentId' | 'createdAt' | keyof MessageMetaColumn>
 > &
   (MessageMetaColumn | { [Field in keyof MessageMetaColumn]?: undefined });
 
@@ -40,7 +43,7 @@ export function rowToMessage(row: MessageRow): Message {
     parentId: row.parent_id,
     createdAt: row.created_at,
     ...parseMessageMeta(row.meta, row.content),
-  };
+  } satisfies Required<Message>;
 }
 
 export function messageToRow(message: Message): Required<MessageInput> {
@@ -110,7 +113,7 @@ function rowToAttachment(row: AttachmentRow): Attachment {
     sizeBytes: row.size_bytes,
     url: row.url,
     thumbnailBase64: row.thumbnail_base64,
-  };
+  } satisfies StoredAttachment;
 }
 
 function attachmentToRow(attachment: Attachment): AttachmentInput {

@@ -18,7 +18,7 @@ export function rowToProject(row: ProjectRow): Project {
     createdAt: row.created_at,
     updatedAt: row.updated_at,
     deletedAt: row.deleted_at,
-  };
+  } satisfies Required<Project>;
 }
 
 export function projectToRow(project: Project): Required<ProjectInput> {
@@ -55,7 +55,7 @@ export function rowToProjectFile(row: ProjectFileRow): ProjectFile {
     charCount: row.char_count,
     contextTruncated: row.char_count > [...(row.extracted_text ?? '')].length,
     createdAt: row.created_at,
-  };
+  } satisfies Required<ProjectFile>;
 }
 
 export function projectFileToRow(file: ProjectFile): Required<ProjectFileInput> {
