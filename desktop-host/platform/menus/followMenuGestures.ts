@@ -57,7 +57,7 @@ function followMenuGestures(open: (request: MenuRequest) => void): void {
       y: event.clientY,
       isTextField: field !== null || (target as HTMLElement).isContentEditable,
       hasSelection: String(getSelection()) !== '',
-      linkUrl: target.closest<HTMLAnchorElement>('a[href]')?.href ?? null,
+      linkUrl: target.closest<HTMLAnchorElement>('a[href^="http"]')?.href ?? null,
     });
   });
 }
