@@ -35,6 +35,8 @@ export const settings = {
   'settings.pet.reset_position_desc': 'Setze Zibbo zurück in die rechte untere Ecke des aktiven Bildschirms.',
   'settings.pet.reset_position_action': 'Position zurücksetzen',
   'settings.pet.open_settings': 'Maskottchen-Einstellungen…',
+  'settings.pet.no_transparency':
+    'Zibbo kann nicht erscheinen: Dieser Desktop zeigt gerade keine transparenten Fenster. Schalte seinen Compositor oder die Fenstereffekte ein.',
   'settings.general.profile': 'Profil',
   'settings.general.avatar': 'Profilbild',
   'settings.general.avatar_change': 'Profilbild ändern',

@@ -36,6 +36,8 @@ export const settings = {
   'settings.pet.reset_position_desc': 'Move the Zibbo back to the lower-right of the active display.',
   'settings.pet.reset_position_action': 'Reset position',
   'settings.pet.open_settings': 'Pet Settings…',
+  'settings.pet.no_transparency':
+    'The Zibbo can’t appear: this desktop has no transparent windows right now. Turn on its compositor or window effects.',
   'settings.general.profile': 'Profile',
   'settings.general.avatar': 'Avatar',
   'settings.general.avatar_change': 'Change avatar',

@@ -35,6 +35,8 @@ export const settings = {
   'settings.pet.reset_position_desc': 'Devuelve a Zibbo a la esquina inferior derecha de la pantalla activa.',
   'settings.pet.reset_position_action': 'Restablecer posición',
   'settings.pet.open_settings': 'Configuración de la mascota…',
+  'settings.pet.no_transparency':
+    'Zibbo no puede aparecer: este escritorio no muestra ventanas transparentes en este momento. Activa su compositor o los efectos de ventana.',
   'settings.general.profile': 'Perfil',
   'settings.general.avatar': 'Avatar',
   'settings.general.avatar_change': 'Cambiar avatar',

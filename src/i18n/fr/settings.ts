@@ -35,6 +35,8 @@ export const settings = {
   'settings.pet.reset_position_desc': 'Ramenez Zibbo en bas à droite de l’écran actif.',
   'settings.pet.reset_position_action': 'Réinitialiser la position',
   'settings.pet.open_settings': 'Paramètres de la mascotte…',
+  'settings.pet.no_transparency':
+    'Zibbo ne peut pas apparaître : ce bureau n’affiche pas de fenêtres transparentes pour le moment. Activez son compositeur ou les effets de fenêtre.',
   'settings.general.profile': 'Profil',
   'settings.general.avatar': 'Avatar',
   'settings.general.avatar_change': 'Changer l’avatar',

@@ -35,6 +35,8 @@ export const settings = {
   'settings.pet.reset_position_desc': 'Zibbo を使用中のディスプレイの右下に戻します。',
   'settings.pet.reset_position_action': '位置をリセット',
   'settings.pet.open_settings': 'ペットの設定…',
+  'settings.pet.no_transparency':
+    'Zibbo を表示できません。このデスクトップでは現在、透明なウィンドウを使えません。コンポジターまたはウィンドウ効果をオンにしてください。',
   'settings.general.profile': 'プロフィール',
   'settings.general.avatar': 'アバター',
   'settings.general.avatar_change': 'アバターを変更',

@@ -35,6 +35,8 @@ export const settings = {
   'settings.pet.reset_position_desc': 'Zibbo를 현재 디스플레이의 오른쪽 아래로 되돌립니다.',
   'settings.pet.reset_position_action': '위치 초기화',
   'settings.pet.open_settings': '펫 설정…',
+  'settings.pet.no_transparency':
+    'Zibbo를 표시할 수 없습니다. 지금 이 데스크톱에서는 투명한 창을 쓸 수 없습니다. 컴포지터나 창 효과를 켜세요.',
   'settings.general.profile': '프로필',
   'settings.general.avatar': '아바타',
   'settings.general.avatar_change': '아바타 변경',

@@ -35,6 +35,8 @@ export const settings = {
   'settings.pet.reset_position_desc': 'Вернуть Zibbo в правый нижний угол активного экрана.',
   'settings.pet.reset_position_action': 'Сбросить положение',
   'settings.pet.open_settings': 'Параметры питомца…',
+  'settings.pet.no_transparency':
+    'Zibbo не может появиться: сейчас на этом рабочем столе нет прозрачных окон. Включите композитор или эффекты окон.',
   'settings.general.profile': 'Профиль',
   'settings.general.avatar': 'Аватар',
   'settings.general.avatar_change': 'Сменить аватар',

@@ -35,6 +35,7 @@ export const settings = {
   'settings.pet.reset_position_desc': '将宠物移回当前显示器的右下角。',
   'settings.pet.reset_position_action': '重置位置',
   'settings.pet.open_settings': '宠物设置…',
+  'settings.pet.no_transparency': '宠物无法显示：此桌面目前不支持透明窗口。请开启合成器或窗口特效。',
   'settings.general.profile': '个人资料',
   'settings.general.avatar': '头像',
   'settings.general.avatar_change': '更换头像',

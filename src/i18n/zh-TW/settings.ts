@@ -35,6 +35,7 @@ export const settings = {
   'settings.pet.reset_position_desc': '將寵物移回目前顯示器的右下角。',
   'settings.pet.reset_position_action': '重設位置',
   'settings.pet.open_settings': '寵物設定…',
+  'settings.pet.no_transparency': '寵物無法顯示：此桌面目前不支援透明視窗。請開啟合成器或視窗特效。',
   'settings.general.profile': '個人檔案',
   'settings.general.avatar': '大頭貼',
   'settings.general.avatar_change': '更換大頭貼',
