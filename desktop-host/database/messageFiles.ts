@@ -1,20 +1,21 @@
 import type { Database } from 'better-sqlite3';
-import type { AttachmentInput, FileContentPart, FilePart } from '../../common/bridge/bridgeTypes';
+import type { AttachmentInput, AttachmentRow, FileContentPart, FilePart } from '../../common/bridge/bridgeTypes';
+import { insertSql } from './rowChanges';
 
 /** In base64, so that each part can be decoded by itself. */
 const PART_LENGTH = 4 * 256 * 1024;
 
+export const FILE_COLUMNS = Object.keys(toRow('', { id: '', file_name: '', mime_type: '', size_bytes: 0, url: '' }));
+
 /** The files of the messages. Messages are stored first; the content of a local file follows in parts. */
 export function createMessageFiles(db: Database) {
-  const insert = db.prepare(`
-    INSERT INTO attachments (id, message_id, file_name, mime_type, size_bytes, url, thumbnail_base64, created_at)
-    VALUES (@id, @message_id, @file_name, @mime_type, @size_bytes, @url, @thumbnail_base64, @created_at)
-  `);
+  const insert = db.prepare(insertSql('attachments', FILE_COLUMNS));
   // What has no address here still has its content in the row.
+  const assignments = FILE_COLUMNS.filter((column) => !['id', 'message_id', 'url', 'created_at'].includes(column))
+    .map((column) => `${column} = @${column}`)
+    .join(', ');
   const overwrite = db.prepare(`
-    UPDATE attachments SET
-      file_name = @file_name, mime_type = @mime_type, size_bytes = @size_bytes, thumbnail_base64 = @thumbnail_base64,
-      url = CASE WHEN @url = '' THEN url ELSE @url END
+    UPDATE attachments SET ${assignments}, url = CASE WHEN @url = '' THEN url ELSE @url END
     WHERE message_id = @message_id AND id = @id
   `);
   const selectFiles = db.prepare<[string], { id: string; isUploaded: 0 | 1 }>(`
@@ -32,17 +33,6 @@ export function createMessageFiles(db: Database) {
   const received = new Map<string, string[]>();
   /** The rest of contents that are being read. */
   const unread = new Map<string, string>();
-
-  const toRow = (messageId: string, file: AttachmentInput) => ({
-    id: file.id,
-    message_id: messageId,
-    file_name: file.file_name,
-    mime_type: file.mime_type,
-    size_bytes: file.size_bytes,
-    url: file.url,
-    thumbnail_base64: file.thumbnail_base64 ?? null,
-    created_at: file.created_at ?? new Date().toISOString(),
-  });
 
   function add(messageId: string, files: readonly AttachmentInput[]): void {
     for (const file of files) insert.run(toRow(messageId, file));
@@ -97,6 +87,19 @@ export function createMessageFiles(db: Database) {
       if (isLast) setUrl.run(parts.join(''), messageId, fileId);
       else received.set(key, parts);
     },
+  };
+}
+
+function toRow(messageId: string, file: AttachmentInput): AttachmentRow {
+  return {
+    id: file.id,
+    message_id: messageId,
+    file_name: file.file_name,
+    mime_type: file.mime_type,
+    size_bytes: file.size_bytes,
+    url: file.url,
+    thumbnail_base64: file.thumbnail_base64 ?? null,
+    created_at: file.created_at ?? new Date().toISOString(),
   };
 }
 
