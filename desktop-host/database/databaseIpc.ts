@@ -68,99 +68,98 @@ export function registerDatabaseIpc(host: {
     return result;
   });
 
-  answer('db:conversations:list', conversations.list);
-  answer('db:conversations:list-page', conversations.listPage);
-  answer('db:conversations:list-by-project', conversations.listByProject);
-  answer('db:conversations:list-archived', conversations.listArchived);
-  answer('db:conversations:get', conversations.getById);
-  answer('db:conversations:create', stored(conversations.create));
-  answer('db:conversations:update', ({ id, input }) => conversations.update(id, input));
-  answer('db:conversations:persist-local', outbox.persistConversation);
-  answer('db:conversations:persist-local-delete', outbox.deleteConversation);
-  answer('db:conversations:delete', conversations.softDelete);
-  answer('db:conversations:restore', conversations.restore);
-  answer('db:conversations:hard-delete', conversations.hardDelete);
+  const answers: { [Channel in keyof DatabaseCalls]: DatabaseCalls[Channel] } = {
+    'db:conversations:list': conversations.list,
+    'db:conversations:list-page': conversations.listPage,
+    'db:conversations:list-by-project': conversations.listByProject,
+    'db:conversations:list-archived': conversations.listArchived,
+    'db:conversations:get': conversations.getById,
+    'db:conversations:create': stored(conversations.create),
+    'db:conversations:update': ({ id, input }) => conversations.update(id, input),
+    'db:conversations:persist-local': outbox.persistConversation,
+    'db:conversations:persist-local-delete': outbox.deleteConversation,
+    'db:conversations:delete': conversations.softDelete,
+    'db:conversations:restore': conversations.restore,
+    'db:conversations:hard-delete': conversations.hardDelete,
 
-  answer('db:messages:list', messages.listByConversation);
-  answer('db:messages:list-states', messages.listStates);
-  answer('db:messages:list-page', ({ conversationId, cursor, limit }) =>
-    messages.listPage(conversationId, cursor, limit),
-  );
-  answer('db:messages:get', messages.getById);
-  answer('db:messages:create', stored(messages.create));
-  answer('db:messages:persist-local-create', messageOutbox.persistCreate);
-  answer('db:messages:persist-local-update', messageOutbox.persistUpdate);
-  answer('db:messages:persist-local-delete', messageOutbox.persistDelete);
-  answer('db:messages:read-file-part', messages.readFilePart);
-  answer('db:messages:store-file-part', messages.receiveFilePart);
-  answer('db:messages:upsert-remote', stored(messages.upsertRemote));
-  answer('db:messages:update', ({ id, input }) => messages.update(id, input));
-  answer('db:messages:delete', messages.softDelete);
-  answer('db:messages:count', messages.countByConversation);
-  answer('db:messages:has-unsynced', messages.hasUnsynced);
-  answer('db:messages:reconcile-remote-snapshot', ({ conversationId, authoritativeMessageIds }) =>
-    messages.reconcileRemoteSnapshot(conversationId, authoritativeMessageIds),
-  );
-  answer('db:messages:search', ({ query, limit }) => messages.search(query, limit));
-  answer('db:messages:bulk-create', messages.bulkCreate);
+    'db:messages:list': messages.listByConversation,
+    'db:messages:list-states': messages.listStates,
+    'db:messages:list-page': ({ conversationId, cursor, limit }) => messages.listPage(conversationId, cursor, limit),
+    'db:messages:get': messages.getById,
+    'db:messages:create': stored(messages.create),
+    'db:messages:persist-local-create': messageOutbox.persistCreate,
+    'db:messages:persist-local-update': messageOutbox.persistUpdate,
+    'db:messages:persist-local-delete': messageOutbox.persistDelete,
+    'db:messages:read-file-part': messages.readFilePart,
+    'db:messages:store-file-part': messages.receiveFilePart,
+    'db:messages:upsert-remote': stored(messages.upsertRemote),
+    'db:messages:update': ({ id, input }) => messages.update(id, input),
+    'db:messages:delete': messages.softDelete,
+    'db:messages:count': messages.countByConversation,
+    'db:messages:has-unsynced': messages.hasUnsynced,
+    'db:messages:reconcile-remote-snapshot': ({ conversationId, authoritativeMessageIds }) =>
+      messages.reconcileRemoteSnapshot(conversationId, authoritativeMessageIds),
+    'db:messages:search': ({ query, limit }) => messages.search(query, limit),
+    'db:messages:bulk-create': messages.bulkCreate,
 
-  answer('db:projects:list', projects.list);
-  answer('db:projects:get', projects.getById);
-  answer('db:projects:create', stored(projects.create));
-  answer('db:projects:update', ({ id, input }) => projects.update(id, input));
-  answer('db:projects:persist-local', outbox.persistProject);
-  answer('db:projects:softDelete', ({ id, deletedAt, updatedAt }) => projects.softDelete(id, deletedAt, updatedAt));
-  answer('db:projects:delete', projects.delete);
-  answer('db:project-files:list', projectFiles.listByProject);
-  answer('db:project-files:create', stored(projectFiles.create));
-  answer('db:project-files:delete', projectFiles.delete);
+    'db:projects:list': projects.list,
+    'db:projects:get': projects.getById,
+    'db:projects:create': stored(projects.create),
+    'db:projects:update': ({ id, input }) => projects.update(id, input),
+    'db:projects:persist-local': outbox.persistProject,
+    'db:projects:softDelete': ({ id, deletedAt, updatedAt }) => projects.softDelete(id, deletedAt, updatedAt),
+    'db:projects:delete': projects.delete,
+    'db:project-files:list': projectFiles.listByProject,
+    'db:project-files:create': stored(projectFiles.create),
+    'db:project-files:delete': projectFiles.delete,
 
-  answer('db:memories:list', memories.list);
-  answer('db:memories:list-global', memories.listGlobal);
-  answer('db:memories:list-by-conversation', memories.listByConversation);
-  answer('db:memories:get', memories.getById);
-  answer('db:memories:create', stored(memories.create));
-  answer('db:memories:update', ({ id, input }) => memories.update(id, input));
-  answer('db:memories:softDelete', memories.softDelete);
-  answer('db:memories:delete', memories.delete);
+    'db:memories:list': memories.list,
+    'db:memories:list-global': memories.listGlobal,
+    'db:memories:list-by-conversation': memories.listByConversation,
+    'db:memories:get': memories.getById,
+    'db:memories:create': stored(memories.create),
+    'db:memories:update': ({ id, input }) => memories.update(id, input),
+    'db:memories:softDelete': memories.softDelete,
+    'db:memories:delete': memories.delete,
 
-  answer('db:settings:get', ({ key, defaultValue }) => {
-    if (isProfileBindingKey(key)) throw new Error('Local profile owner metadata is main-process managed');
-    return settings.get(key, defaultValue);
-  });
-  answer('db:settings:set', ({ key, value }) => settings.set(key, value));
-  answer('db:settings:get-all', settings.getAll);
-  answer('db:settings:set-many', settings.setMany);
-  answer('db:settings:delete', settings.delete);
+    'db:settings:get': ({ key, defaultValue }) => {
+      if (isProfileBindingKey(key)) throw new Error('Local profile owner metadata is main-process managed');
+      return settings.get(key, defaultValue);
+    },
+    'db:settings:set': ({ key, value }) => settings.set(key, value),
+    'db:settings:get-all': settings.getAll,
+    'db:settings:set-many': settings.setMany,
+    'db:settings:delete': settings.delete,
 
-  answer('db:providers:list', providers.listProviders);
-  answer('db:providers:get', providers.getByProvider);
-  answer('db:providers:upsert', stored(providers.upsertProvider));
-  answer('db:providers:replace', stored(providers.replaceConfiguration));
-  answer('db:providers:delete', providers.deleteProvider);
-  answer('db:providers:set-enabled', ({ provider, enabled }) => providers.setProviderEnabled(provider, enabled));
-  answer('db:custom-models:list', providers.listCustomModels);
-  answer('db:custom-models:add', providers.addCustomModel);
-  answer('db:custom-models:remove', ({ providerConfigId, modelId }) =>
-    providers.removeCustomModel(providerConfigId, modelId),
-  );
-  answer('db:discovered-models:list', providers.listDiscoveredModels);
-  answer('db:pinned-models:list', providers.listPinnedModelIds);
-  answer('db:pinned-models:set', providers.setPinnedModelIds);
-  answer('db:pinned-models:pin', providers.pinModel);
-  answer('db:pinned-models:unpin', providers.unpinModel);
+    'db:providers:list': providers.listProviders,
+    'db:providers:get': providers.getByProvider,
+    'db:providers:upsert': stored(providers.upsertProvider),
+    'db:providers:replace': stored(providers.replaceConfiguration),
+    'db:providers:delete': providers.deleteProvider,
+    'db:providers:set-enabled': ({ provider, enabled }) => providers.setProviderEnabled(provider, enabled),
+    'db:custom-models:list': providers.listCustomModels,
+    'db:custom-models:add': providers.addCustomModel,
+    'db:custom-models:remove': ({ providerConfigId, modelId }) =>
+      providers.removeCustomModel(providerConfigId, modelId),
+    'db:discovered-models:list': providers.listDiscoveredModels,
+    'db:pinned-models:list': providers.listPinnedModelIds,
+    'db:pinned-models:set': providers.setPinnedModelIds,
+    'db:pinned-models:pin': providers.pinModel,
+    'db:pinned-models:unpin': providers.unpinModel,
 
-  answer('db:committee-presets:list', committeePresets.list);
-  answer('db:committee-presets:upsert', committeePresets.upsert);
-  answer('db:committee-presets:delete', committeePresets.delete);
+    'db:committee-presets:list': committeePresets.list,
+    'db:committee-presets:upsert': committeePresets.upsert,
+    'db:committee-presets:delete': committeePresets.delete,
 
-  answer('db:sync-log:append', syncLog.append);
-  answer('db:sync-log:unsynced', syncLog.getUnsynced);
-  answer('db:sync-log:unsynced-row-ids', syncLog.getUnsyncedRowIds);
-  answer('db:sync-log:unsynced-prefix', syncLog.getUnsyncedByTablePrefix);
-  answer('db:sync-log:has-unsynced-prefix', syncLog.hasUnsyncedByTablePrefix);
-  answer('db:sync-log:mark-synced', syncLog.markSynced);
-  answer('db:sync-log:prune', syncLog.pruneSynced);
+    'db:sync-log:append': syncLog.append,
+    'db:sync-log:unsynced': syncLog.getUnsynced,
+    'db:sync-log:unsynced-row-ids': syncLog.getUnsyncedRowIds,
+    'db:sync-log:unsynced-prefix': syncLog.getUnsyncedByTablePrefix,
+    'db:sync-log:has-unsynced-prefix': syncLog.hasUnsyncedByTablePrefix,
+    'db:sync-log:mark-synced': syncLog.markSynced,
+    'db:sync-log:prune': syncLog.pruneSynced,
+  };
+  for (const channel of Object.keys(answers) as (keyof DatabaseCalls)[]) answer(channel, answers[channel]);
 
   console.log('[db:ipc] All database IPC handlers registered.');
 }
