@@ -1,15 +1,14 @@
-import type { DesktopSessionSnapshot, WindowName } from '../../common/bridge/payloads';
+import type { DesktopSessionSnapshot } from '../../common/bridge/payloads';
 import { fieldsOf } from '../../common/jsonObject';
 import type { HostChannels } from '../hostChannels';
 import type { MainWindowLeaseGuard } from '../mainWindowLease';
 import type { ChannelCall } from '../platform/platform';
 import { isPageOf } from '../senderChecks';
-import type { HostWindows } from '../windows/hostWindows';
+import { type HostWindows, POPUPS } from '../windows/hostWindows';
 
 const MAX_ENTRIES = 500;
 /** Just after the sign-in the main window has enough to do. */
 const QUICK_ASK_DELAY_MS = 2000;
-const POPUPS: readonly WindowName[] = ['quick-ask', 'model-dropdown', 'model-tooltip'];
 
 export interface DesktopSession {
   isSignedIn(): boolean;

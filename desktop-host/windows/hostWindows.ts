@@ -24,6 +24,9 @@ export const WINDOW_PARTITIONS: ReadonlySet<string | undefined> = new Set(
   Object.values(WINDOWS).map(({ partition }) => partition),
 );
 
+/** The windows that know what the main window knows, as long as somebody is signed in there. */
+export const POPUPS = (Object.keys(WINDOWS) as WindowName[]).filter((name) => WINDOWS[name].bridge === 'popup');
+
 export type HostWindows = ReturnType<typeof createHostWindows>;
 
 /** The app's windows by name. At most one of each exists at a time. */
