@@ -185,7 +185,9 @@ function FolderRow({ folder, level, count, isSelected, isClosed, onToggle, onNam
         onClick={() => selectFolder(folder.id)}
       >
         <AppIcon name="folder" size={15} />
-        <span className="qv-truncate">{folder.name}</span>
+        <span className="qv-truncate" title={folder.name}>
+          {folder.name}
+        </span>
         <span className="qv-folder-count">{count}</span>
       </button>
       {isClosed !== null && (

@@ -18,6 +18,7 @@ import { MarkdownContent } from '../../render/markdown/MarkdownContent';
 import { NoteMenuButton } from './NoteMenuButton';
 import { NoteTextEditor } from './NoteTextEditor';
 import { insertBlock, insertLink, toggleInlineMark, toggleLineMark } from './noteMarkdown';
+import { useSaveFailure } from './useSaveFailure';
 import { useShownCollection } from './useShownNotes';
 
 const NOTE_FONT_SIZE = 15.5;
@@ -27,7 +28,7 @@ export function NoteEditor({ note }: { note: Note }) {
   const editor = useRef<EditorView>(null);
   const [isReading, setIsReading] = useState(false);
   const { title: collectionTitle } = useShownCollection();
-  const hasFailed = useNotesStore((state) => state.persistenceError);
+  const hasFailed = useSaveFailure();
   const { closeEditor, retryPersistence, togglePin } = useNotesStore.getState();
   function goBack() {
     closeEditor();

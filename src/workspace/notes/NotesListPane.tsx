@@ -18,6 +18,7 @@ import { formatListTime } from '../pages/formatListTime';
 import { FoldersButton } from './FoldersButton';
 import { groupNotes } from './groupNotes';
 import { NoteMenuButton } from './NoteMenuButton';
+import { useSaveFailure } from './useSaveFailure';
 import { folderLabel, useShownCollection, useShownNotes } from './useShownNotes';
 
 const SORT_LABELS: Record<NoteSortMode, LabelKey> = {
@@ -101,7 +102,7 @@ export function NotesListPane() {
 /** Stays in sight until everything is stored. */
 function SaveFailure() {
   const { t } = useLocale();
-  const hasFailed = useNotesStore((state) => state.hydrated && state.persistenceError);
+  const hasFailed = useSaveFailure();
   return (
     hasFailed && (
       <button
