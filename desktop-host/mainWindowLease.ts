@@ -7,7 +7,7 @@ export interface MainWindowLease {
 export type MainWindowLeaseGuard = ReturnType<typeof createMainWindowLeaseGuard>;
 
 /**
- * Ties access to the local profile to one document of the main window. A handler captures a lease when it is called
+ * Lease: ties access to the local profile to one document of the main window. A handler captures it when it is called
  * and asserts it again after every wait, so that a result never reaches another page or account.
  *
  * @param getMainPageId answers none while there is no living main window.

@@ -10,8 +10,8 @@ export function page<Row>(rows: Row[], url: URL, cut = (items: Row[]) => items) 
 }
 
 /**
- * Newest first, by a key that grows with time. The cursor is the key of the last row, so that a row that is deleted
- * between two pages makes the next one skip nothing.
+ * Keyset pagination: newest first, by a key that grows with time. The cursor is the key of the last row, so that a row
+ * that is deleted between two pages makes the next one skip nothing.
  */
 export function pageBelow<Row>(rows: Row[], url: URL, keyOf: (row: Row) => string) {
   const cursor = url.searchParams.get('cursor');

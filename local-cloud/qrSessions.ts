@@ -40,7 +40,10 @@ export function createQrSession(sessions: QrSessions) {
   };
 }
 
-/** Answers when there is a new status to tell, or when the holding time ends; null when there is no such session. */
+/**
+ * Long polling: answers when there is a new status to tell, or when the holding time ends; null when there is no such
+ * session.
+ */
 export async function pollQrSession(sessions: QrSessions, id: string, pollSecret: unknown, wait: boolean) {
   const session = sessions.get(id);
   if (!session || session.pollSecret !== pollSecret || session.expiresAt < Date.now()) return null;

@@ -62,7 +62,7 @@ export function createConversationsRepository(db: Database) {
   return {
     getById,
     list: () => selectAll.all(),
-    /** What follows a conversation in that order; without one, the beginning. */
+    /** Keyset pagination: what follows a conversation in that order; without one, the beginning. */
     listPage: ({ after, limit }: { after: ConversationPlace | null; limit: number }) =>
       selectPage.all({ ...(after ?? { pinned: 2, updated_at: '', id: '' }), limit }),
     listByProject: (projectId: string) => selectByProject.all(projectId),

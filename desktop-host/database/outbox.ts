@@ -4,7 +4,7 @@ import type { ConversationsRepository } from './conversationsRepository';
 import type { ProjectsRepository } from './projectsRepository';
 import type { SyncLogRepository } from './syncLogRepository';
 
-/** Stores a change of a conversation or a project and its way to the cloud in one transaction, as `messageOutbox` does. */
+/** Transactional outbox for conversations and projects, like `messageOutbox` for messages. */
 export function createOutbox(db: Database, { conversations, projects, syncLog }: OutboxRepositories) {
   return {
     persistConversation: db.transaction(({ conversation, syncLog: entry }: PersistConversation): void => {

@@ -1,7 +1,10 @@
 const HEAD_LENGTH = 512;
 const BMP_HEADER_SIZES = [12, 40, 52, 56, 108, 124];
 
-/** Whether a file begins like a picture of the given type. What a page says about its bytes is only a claim. */
+/**
+ * Magic numbers: whether a file begins like a picture of the given type. What a page says about its bytes is only a
+ * claim.
+ */
 export function hasImageSignature(bytes: Buffer, mimeType: string): boolean {
   const head = bytes.subarray(0, HEAD_LENGTH);
   const text = (start: number, end: number) => head.toString('latin1', start, end);

@@ -68,7 +68,7 @@ export function isBoundsOnScreen(bounds: Rectangle, displays: readonly Display[]
   });
 }
 
-/** Saves the window's state once it has come to rest, and when it closes. */
+/** Debounced: saves the window's state once it has come to rest, and when it closes. */
 export function trackMainWindowState(window: AppWindow, userDataFolder: string): void {
   let timer: NodeJS.Timeout | undefined;
 

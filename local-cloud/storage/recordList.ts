@@ -2,7 +2,10 @@ import type { CloudDatabase } from './cloudDatabase';
 import { packValue, unpackValue } from './packValue';
 import type { ListTable } from './tables';
 
-/** What happened to one owner, in order. Entries are only added, so that a place in the list can be a cursor. */
+/**
+ * Append-only log: what happened to one owner, in order. Entries are only added, so that a place in the list can be a
+ * cursor.
+ */
 export class RecordList<Entry> {
   constructor(
     private readonly database: CloudDatabase,

@@ -5,7 +5,7 @@ const WRITE_INTERVAL_MS = 32;
 
 type Change = (session: CommitteeSession) => CommitteeSession;
 
-/** Brings changes of sessions into the store, those of growing answers a few at a time. */
+/** Throttled: brings changes of sessions into the store, those of growing answers a few at a time. */
 export function createSessionWriter(set: SetCommittee) {
   let waiting: { sessionId: string; change: Change }[] = [];
   let timer: ReturnType<typeof setTimeout> | undefined;

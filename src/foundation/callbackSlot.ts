@@ -4,7 +4,7 @@ interface CallbackSlot<Args extends unknown[]> {
   call(...args: Args): void;
 }
 
-/** For news that has exactly one receiver, in a layer above that registers itself. */
+/** Dependency inversion: for news that has exactly one receiver, in a layer above that registers itself. */
 export function createCallbackSlot<Args extends unknown[]>(): CallbackSlot<Args> {
   let installed: ((...args: Args) => void) | null = null;
   return {

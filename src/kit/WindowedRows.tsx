@@ -15,7 +15,7 @@ interface WindowedRowsProps<Item> {
   scroller?: string;
 }
 
-/** A list that draws only the rows near the visible ones, however many there are. */
+/** Virtualized list: draws only the rows near the visible ones, however many there are. */
 export function WindowedRows<Item>({
   items,
   rowHeight,

@@ -11,7 +11,7 @@ export function tabStopsIn(container: Element): HTMLElement[] {
   );
 }
 
-/** Lets Tab go round inside a container instead of leaving it. */
+/** Focus trap: lets Tab go round inside a container instead of leaving it. */
 export function keepTabInside(
   event: Pick<KeyboardEvent, 'key' | 'shiftKey' | 'preventDefault'>,
   container: HTMLElement,

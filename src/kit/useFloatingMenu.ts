@@ -193,7 +193,7 @@ function rowsIn(menu: HTMLElement): HTMLElement[] {
   return options.length > 0 ? [...options] : tabStopsIn(menu);
 }
 
-/** Letters lead to the next row that begins with them. */
+/** Type-ahead: letters lead to the next row that begins with them. */
 function useRowSearch() {
   const word = useRef({ text: '', at: 0 });
   return (event: KeyboardEvent, rows: readonly HTMLElement[], focused: number): HTMLElement | undefined => {

@@ -10,9 +10,9 @@ export function isModalOpen(): boolean {
 }
 
 /**
- * Moves the focus into a modal surface, keeps Tab inside it, and gives the focus back when it closes, unless somebody
- * has handed it on by then.
- * The element with `data-initial-focus` gets it first, else the first control.
+ * Focus trap: moves the focus into a modal surface, keeps Tab inside it, and gives the focus back when it closes,
+ * unless somebody has handed it on by then. The element with `data-initial-focus` gets it first, else the first
+ * control.
  */
 export function useModalFocus(surface: RefObject<HTMLElement | null>, isOpen = true): void {
   useEffect(() => {

@@ -16,7 +16,7 @@ export function imStoreEpoch(): number {
   return epoch;
 }
 
-/** What the server removed or no longer knows. Late answers must not bring it back. */
+/** Tombstones: what the server removed or no longer knows. Late answers must not bring it back. */
 export const removedConversationSet = {
   ids: new Set<string>(),
   has: (id: string) => removedConversationSet.ids.has(id),

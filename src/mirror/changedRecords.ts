@@ -6,7 +6,9 @@ export interface RecordChange<Stored> {
   after: Stored | null;
 }
 
-/** What happened to a list between two states of a store, which replaces a record whenever it changes. */
+/**
+ * Diff by identity: what happened to a list between two states of a store, which replaces a record whenever it changes.
+ */
 export function changedRecords<Stored extends { id: string }>(
   before: readonly Stored[],
   after: readonly Stored[],

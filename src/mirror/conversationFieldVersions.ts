@@ -14,7 +14,7 @@ export const SYNCED_CONVERSATION_FIELDS = {
 
 export type SyncedConversationField = keyof typeof SYNCED_CONVERSATION_FIELDS;
 
-/** When each field was last changed: the newer change of a field wins. */
+/** Last write wins, for each field. This is when it was last written. */
 export type FieldVersions = Record<string, string>;
 
 const versionsById = new Map<string, FieldVersions>();
@@ -37,7 +37,10 @@ export function mintConversationFieldVersions(time: string): FieldVersions {
   return Object.fromEntries(Object.keys(SYNCED_CONVERSATION_FIELDS).map((field) => [field, time]));
 }
 
-/** Marks fields as changed now, or just after the latest known change when another device's clock is ahead of ours. */
+/**
+ * Hybrid logical clock: marks fields as changed now, or just after the latest known change when another device's clock
+ * is ahead of ours.
+ */
 export function renewConversationFieldVersions(
   conversationId: string,
   changedFields: readonly (SyncedConversationField | 'deleted_at')[],

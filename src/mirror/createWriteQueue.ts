@@ -13,8 +13,9 @@ interface WriteQueue<Known> {
 export const CALL_LIMIT_MS = 20_000;
 
 /**
- * Brings records to the disk, each in the state that its store has when its turn comes: a record that changes while it
- * waits is written once. What could not be written is tried again after a while, and together with the next change.
+ * Write-behind, with coalescing: brings records to the disk, each in the state that its store has when its turn comes. A
+ * record that changes while it waits is written once. What could not be written is tried again after a while, and together
+ * with the next change.
  *
  * `Known` is what the writer must know of the record as it was at its first change.
  */

@@ -22,7 +22,7 @@ export function provideTranscriptRepair(repair: TranscriptRepair): void {
 
 const runningLoads = new Map<string, Promise<void>>();
 
-/** Puts a conversation's messages into the chat store. Calls for one conversation share one load. */
+/** Single flight, for each conversation: puts its messages into the chat store. All who ask share one load. */
 export function loadMessagesForConversation(conversationId: string): Promise<void> {
   const running = runningLoads.get(conversationId);
   if (running) return running;

@@ -1,5 +1,6 @@
-// A change that was pulled from the cloud is stored before it enters the chat store, and must not come back as a change
-// of the user's. The store tells its listeners at once, so they are muted by raising a counter around the update.
+// Echo suppression: a change that was pulled from the cloud is stored before it enters the chat store, and must not
+// come back as a change of the user's. The store tells its listeners at once, so they are muted by raising a counter
+// around the update.
 
 function createApplyCounter() {
   let running = 0;

@@ -32,6 +32,7 @@ export function joinUnsavedChanges(queue: PendingWrites): () => void {
   };
 }
 
+/** Exponential backoff: each retry doubles the pause before the next one, until all is written. */
 export function retryUnsavedChanges(): void {
   clearTimeout(retryTimer);
   retryTimer = undefined;

@@ -1,6 +1,9 @@
 export type TaskChain = <Result>(task: () => Promise<Result>) => Promise<Result>;
 
-/** Runs each task when all those before it have settled, and answers its own result. A task must not wait for a later one. */
+/**
+ * Serial queue: runs each task when all those before it have settled, and answers its own result. A task must not wait
+ * for a later one.
+ */
 export function createTaskChain(): TaskChain {
   let lastTask: Promise<unknown> = Promise.resolve();
   return (task) => {
@@ -10,7 +13,7 @@ export function createTaskChain(): TaskChain {
   };
 }
 
-/** Begins all tasks that wait for the same turn of a chain at once, in order. */
+/** Batching: begins all tasks that wait for the same turn of a chain at once, in order. */
 export function shareTurns(takeTurn: TaskChain): TaskChain {
   let waiting: (() => Promise<void>)[] = [];
   return (task) =>

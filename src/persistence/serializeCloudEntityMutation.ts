@@ -7,9 +7,9 @@ const TASK_LIMIT_MS = 60_000;
 const takeTurn = createTaskChain();
 
 /**
- * Runs a task after all those before it. Whatever writes conversations or messages passes here, so that neither a pull
- * nor another write falls into the middle of it. A task must not wait for a later one. One that hangs holds up the others
- * only for a while.
+ * Mutex: runs a task after all those before it. Whatever writes conversations or messages passes here, so that neither
+ * a pull nor another write falls into the middle of it. A task must not wait for a later one. One that hangs holds up
+ * the others only for a while.
  */
 export const serializeCloudEntityMutation: TaskChain = (task) =>
   takeTurn(() => withTimeLimit(task(), TASK_LIMIT_MS, '[db-sync] The database does not answer.'));

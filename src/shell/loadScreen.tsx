@@ -18,8 +18,9 @@ const SOON_MS = 2000;
 const PLACEHOLDER_AFTER_MS = 150;
 
 /**
- * A screen whose code comes when it is first drawn, or early: as the window opens, or soon after. It shows as soon as the
- * code is there; React's own `lazy` would hold it back for a third of a second, once it has drawn a placeholder.
+ * Lazy loading: a screen whose code comes when it is first drawn, or early: as the window opens, or soon after. It
+ * shows as soon as the code is there; React's own `lazy` would hold it back for a third of a second, once it has drawn
+ * a placeholder.
  */
 export function loadScreen<Name extends string, Props extends object>(
   importFile: () => Promise<Record<Name, ComponentType<Props>>>,

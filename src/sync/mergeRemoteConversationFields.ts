@@ -14,7 +14,10 @@ interface MergedConversationFields {
   changed: boolean;
 }
 
-/** Takes the fields that were changed later in the cloud than here. On equal times the local value stays. */
+/**
+ * Last write wins, for each field: takes those that were changed later in the cloud than here. On equal times the local
+ * value stays.
+ */
 export function mergeRemoteConversationFields(
   remoteRow: Record<string, unknown>,
   remoteVersions: FieldVersions,

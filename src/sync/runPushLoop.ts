@@ -13,9 +13,9 @@ const PUSH_BATCH_SIZE = 100;
 const PUSH_TABLE_PRIORITY = ['chat.projects', 'chat.conversations', 'chat.messages'];
 
 /**
- * Sends the sync log to the cloud, oldest first. What the cloud refuses stays in the log and doesn't hold back the rest.
- * Answers whether it has taken all. Takes no turn of `serializeCloudEntityMutation`: what the user writes must reach the
- * disk also while the cloud is slow. The web build has no such log.
+ * Outbox: sends the sync log to the cloud, oldest first. What the cloud refuses stays in the log and doesn't hold back
+ * the rest. Answers whether it has taken all. Takes no turn of `serializeCloudEntityMutation`: what the user writes
+ * must reach the disk also while the cloud is slow. The web build has no such log.
  */
 export async function runPushLoop(run: SyncRun): Promise<boolean> {
   if (!dbService.isAvailable) return true;

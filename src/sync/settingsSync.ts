@@ -25,14 +25,14 @@ interface SettingsRun {
   /** Changes that the cloud has not accepted yet. */
   pending: Map<SettingKey, SyncedSetting>;
   timer: ReturnType<typeof setTimeout> | undefined;
-  /** How long the next push waits; longer after each one that failed. */
+  /** Exponential backoff: how long the next push waits, twice as long after each one that failed. */
   delayMs: number;
   stopListening(): void;
 }
 
 let currentRun: SettingsRun | null = null;
 
-/** Sends each change of a synced setting to the cloud, two seconds after the last one. */
+/** Debounced: sends the changes of synced settings to the cloud, two seconds after the last one. */
 export function initSettingsSync(): void {
   const scope = currentAccountScope();
   if (!scope) return;

@@ -12,7 +12,9 @@ import { getCurrentRun, isCurrent } from './syncRun';
 const WEB_TITLE_CATCH_UP_DELAYS_MS = [700, 900, 1_200, 1_600, 2_200, 3_000, 4_000, 5_000, 7_000, 9_000];
 const SERVER_TITLE_CATCH_UP_DELAYS_MS = [1_200, 1_300, 2_000, 2_500];
 
-/** Looks for the title that the server makes of a new conversation, until there is one or it takes too long. */
+/**
+ * Polling: looks for the title that the server makes of a new conversation, until there is one or it takes too long.
+ */
 export async function scheduleWebTitleCatchUp({
   conversationId,
   placeholderTitle,
@@ -53,7 +55,7 @@ async function takeTitle(row: ServerConversationRow): Promise<void> {
   ).catch((error: unknown) => console.error(`[cloud-sync] Could not store the title of ${id}:`, error));
 }
 
-/** Pulls a few times outside the usual rhythm, so that the title also reaches the local database soon. */
+/** Polling: pulls a few times outside the usual rhythm, so that the title also reaches the local database soon. */
 export async function scheduleServerTitleCatchUp(isDone: () => boolean = () => false): Promise<void> {
   const run = getCurrentRun();
   if (!run) return;

@@ -72,7 +72,7 @@ export async function ensureWebHistoryBaseline(run: SyncRun, head: number, force
   run.hasHistory = true;
 }
 
-/** Reads the first page of conversations once. Answers whether it is there. */
+/** Single flight: reads the first page of conversations once. Answers whether it is there. */
 export function ensureWebHistoryHydrated(
   knownIds?: ReadonlySet<string>,
   isStillCurrent: IsCurrent = always,
@@ -106,7 +106,9 @@ export async function hydrateWebConversations(
   }
 }
 
-/** Shows the next page of conversations. After a failure the next call asks for the same page again. */
+/**
+ * Cursor pagination: shows the next page of conversations. After a failure the next call asks for the same page again.
+ */
 export async function loadMoreWebConversations(
   isStillCurrent: IsCurrent = always,
 ): Promise<ConversationPage & { ok: boolean }> {

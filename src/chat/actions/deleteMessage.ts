@@ -8,7 +8,10 @@ import type { ChatStore, GetChat, SetChat } from '../chatStoreTypes';
 import { forgetDeletion, noteDeletion } from '../deletions';
 import { patchConversation } from '../patchConversation';
 
-/** Removes a message at once. It comes back, with a toast, when the local database can't delete it. */
+/**
+ * Optimistic update with rollback: removes a message at once. It comes back, with a toast, when the local database
+ * can't delete it.
+ */
 export async function deleteMessage(
   set: SetChat,
   get: GetChat,

@@ -33,6 +33,7 @@ export function projectFileActions(set: SetChat, get: GetChat): ProjectFileActio
     async deleteProjectFile(projectId, fileId) {
       const position = get().projectFiles[projectId]?.findIndex((it) => it.id === fileId) ?? -1;
       const file = get().projectFiles[projectId]?.[position];
+      // Optimistic update with rollback: the file returns to its place when the cloud keeps it.
       changeFiles(projectId, (files) => files.filter((it) => it.id !== fileId));
       const reply = await projectsApi.deleteFile(projectId, fileId);
       if (reply.success) return writeLocally(() => dbService.projectFiles.delete(fileId));

@@ -35,7 +35,7 @@ function relevanceScore(content: string, wanted: ReadonlySet<string>): number {
   return tokens.size === 0 ? 0 : [...tokens].filter((token) => wanted.has(token)).length / tokens.size;
 }
 
-/** Words of at least three characters, and every two neighbouring ideographs, since Chinese has no blanks. */
+/** Words of at least three characters, and every two neighbouring ideographs (bigrams), since Chinese has no blanks. */
 export function relevanceTokens(text: string): Set<string> {
   const words = text.toLowerCase().split(/[^\p{L}\p{N}]+/u);
   const tokens = words.flatMap((word) => {

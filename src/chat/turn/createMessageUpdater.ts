@@ -16,7 +16,7 @@ interface MessageUpdater {
   cancel(): void;
 }
 
-/** Brings a streaming reply into the store, for as long as its stream is the conversation's current one. */
+/** Throttled: brings a streaming reply into the store, for as long as its stream is the conversation's current one. */
 export function createMessageUpdater(
   set: SetChat,
   get: GetChat,

@@ -20,7 +20,7 @@ let interrupted: Promise<Drafts> | null = null;
 /** One of them is on its way back, after which the disk must forget it: somebody may delete it. */
 let isRestoring = false;
 
-/** A store writes a reply when it has ended. Until then its text lies here, for the case that the app ends before. */
+/** Checkpoints: a reply is stored when it has ended. What there is of it before that lies here, in case the app ends. */
 export function keepReplyDrafts(chat: Pick<StoreApi<ChatStore>, 'getState' | 'subscribe'>): void {
   let isWaiting = false;
   let isEmpty = false;

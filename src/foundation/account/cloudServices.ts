@@ -14,7 +14,7 @@ interface CloudService {
 let services: readonly CloudService[] = [];
 const loadedServices = new Map<CloudService, RunningService>();
 
-/** Grows at every stop. A start that finds it changed does nothing. */
+/** Generation counter: grows at every stop. A start that finds it changed does nothing. */
 let runCounter = 0;
 
 /** Called once, by the page entry: the services live in folders that this one does not know. */

@@ -285,7 +285,10 @@ export class ApiClient {
     }
   }
 
-  /** All callers of one account share one refresh; another account's refresh is waited for, never taken over. */
+  /**
+   * Single flight: all callers of one account share one refresh; another account's refresh is waited for, never taken
+   * over.
+   */
   async attemptTokenRefresh(): Promise<boolean> {
     const token = this.accessToken;
     if (!this.refreshHandler || !token) return false;

@@ -41,7 +41,10 @@ type SettingSetters = {
 };
 
 interface SettingActions {
-  /** Takes a change from another device, unless this one changed the setting later. Answers whether it did. */
+  /**
+   * Last write wins: takes a change from another device, unless this one changed the setting later. Answers whether it
+   * did.
+   */
   applyRemoteSetting(key: string, value: unknown, timestampMs: number): boolean;
   /** The same for a setting that went back to its default. */
   applyRemoteSettingDelete(key: string, timestampMs: number): boolean;
@@ -197,7 +200,7 @@ export function switchSettingsAccount(accountId: string | null | undefined): voi
   replaceSettings({ ...DEFAULT_APP_SETTINGS, ...takeStoredSettings() });
 }
 
-/** Takes from another copy of these settings what was changed later there. */
+/** Last write wins, for each setting: takes from another copy what was changed later there. */
 export function takeNewerSettings({ values, updatedAt }: StoredSettings): void {
   const newer = SETTING_KEYS.filter((key) => key in values && (updatedAt[key] ?? 0) > (changeTimes[key] ?? 0));
   if (newer.length === 0) return;
@@ -218,7 +221,9 @@ function save(): boolean {
   return saveStoredSettings(syncedSettingsKey(selectedAccountId, selectedScope), settings);
 }
 
-/** Later than the last change that is known, which may come from a computer whose clock is ahead. */
+/**
+ * Hybrid logical clock: later than the last change that is known, which may come from a computer whose clock is ahead.
+ */
 function nextChangeTime(key: SettingKey): number {
   return Math.max(cloudNow(), (changeTimes[key] ?? 0) + 1);
 }

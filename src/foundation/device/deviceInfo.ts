@@ -10,7 +10,10 @@ const DEVICE_INFO_FALLBACK: DeviceInfo = {
 let cachedInfo: DeviceInfo | null = null;
 let readInFlight: Promise<DeviceInfo> | null = null;
 
-/** The installation's identity, read from the host once. Anything that goes wrong gives the web build's record. */
+/**
+ * Memoized: the installation's identity, read from the host once. Anything that goes wrong gives the web build's
+ * record.
+ */
 export async function getDeviceInfo(): Promise<DeviceInfo> {
   if (cachedInfo) return cachedInfo;
   readInFlight ??= readDeviceInfo();

@@ -10,7 +10,7 @@ export interface Conversation {
   archived: boolean;
   defaultModelId: string | null;
   systemPrompt: string | null;
-  /** One ISO time for each synced field: the newer write of a field wins. */
+  /** Last write wins, for each synced field: the ISO time of its last write. */
   fieldVersions?: Record<string, string>;
   messageCount: number;
   totalInputTokens?: number;

@@ -167,7 +167,7 @@ function clampResultCount(count: number): number {
 
 let lastSearchProvider: TavilySearchProvider | null = null;
 
-/** The same client for the same key; null without a key. */
+/** Memoized: the same client for the same key; null without a key. */
 export function getSearchProvider(
   provider: SearchPreferences['provider'],
   apiKey: string,

@@ -42,7 +42,10 @@ const REGISTRY_FULL = {
   },
 };
 
-/** Keeps the key of each command until the cloud has clearly done or refused it, so that none takes effect twice. */
+/**
+ * Idempotency keys: keeps that of each command until the cloud has clearly done or refused it, so that none takes
+ * effect twice.
+ */
 export class AgentCommandLedger {
   private readonly commands = new Map<string, AgentCommand>();
   private readonly maxCommands: number;
@@ -58,7 +61,10 @@ export class AgentCommandLedger {
     return this.commands.size;
   }
 
-  /** Sends the command, or joins the request that is under way. Later tries use the first one's key and values. */
+  /**
+   * Single flight: sends the command, or joins the request that is under way. Later tries use the first one's key and
+   * values.
+   */
   async execute<Frozen extends FrozenCommand, Data>(
     key: string,
     freeze: () => Frozen,

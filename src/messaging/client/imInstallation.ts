@@ -59,7 +59,10 @@ let current: Operation | null = null;
 /** They outlive a lost connection, so that a registration whose answer never came is not made twice. */
 const pendingChallenges = new Map<string, PendingChallenge>();
 
-/** The session of this account, registered with the cloud when it isn't yet. Everybody who asks shares one attempt. */
+/**
+ * Single flight: the session of this account, registered with the cloud when it isn't yet. Everybody who asks shares
+ * one attempt.
+ */
 export function ensureImInstallation(
   accountId: string,
   baseUrl: string = apiClient.getBaseUrl(),

@@ -14,7 +14,7 @@ interface Sender {
 
 const sharedNonces = new DpopNonceCache();
 
-/** Names a command or a message before the cloud knows it, so that repeating it changes nothing. */
+/** Idempotency key: names a command or a message before the cloud knows it, so that repeating it changes nothing. */
 export const createImCommandId = createRandomId;
 
 export class ImAccountTokenMismatchError extends Error {

@@ -62,8 +62,8 @@ interface BatchEntry {
 }
 
 /**
- * The signed addresses under which pictures and videos can be loaded for a while. Whoever asks for the same one at the
- * same time shares one request. The answer is found under "<media id>|<variant>".
+ * LRU cache and single flight: the signed addresses under which pictures and videos can be loaded for a while. Whoever
+ * asks for the same one at the same time shares one request. The answer is found under "<media id>|<variant>".
  */
 export class ImMediaAccessCache {
   /** Least recently used first. */

@@ -10,7 +10,7 @@ import { refreshAIRunSilently } from './communityRefresh';
 import type { AIStream, CommunityAI, GetCommunity, SetCommunity } from './communityState';
 
 const DEFAULT_MODEL = 'deepseek-v4-flash';
-/** About five minutes, ever more slowly. */
+/** Polling with backoff: for about five minutes, ever more slowly. */
 export const COMMUNITY_AI_POLL_DELAYS_MS = [
   700, 1_200, 2_000, 3_200, 5_000, 7_500, 10_000, 15_000, 15_000, 15_000, 15_000, 20_000, 20_000, 20_000, 20_000,
   30_000, 30_000, 30_000, 30_000, 30_000,
@@ -116,7 +116,7 @@ export function communityAI(set: SetCommunity, get: GetCommunity): CommunityAI {
     return true;
   }
 
-  /** Asks from time to time how the answer is getting on. */
+  /** Polling: asks from time to time how the answer is getting on. */
   async function recoverAIReply(id: string, runId: string): Promise<void> {
     const controller = new AbortController();
     polls.get(id)?.abort();

@@ -23,7 +23,10 @@ import type { CommunityChanges, CommunityPage, CommunityState, GetCommunity, Set
 const MENTION = /(?<![\p{L}\p{N}_])@quorvanel(?![A-Za-z0-9_])/iu;
 
 export function communityChanges(set: SetCommunity, get: GetCommunity): CommunityChanges {
-  /** Runs a change once at a time. Null when it runs already, failed, or came back for another account. */
+  /**
+   * Against double presses: runs a change once at a time. Null when it runs already, failed, or came back for another
+   * account.
+   */
   async function once<Data>(
     key: string,
     request: () => Promise<ApiEnvelope<Data>>,

@@ -80,7 +80,7 @@ export const blockedUsersPage: PageSource<CommunityBlock> = {
   }),
 };
 
-/** The first page of a list, or the next one. */
+/** Cursor pagination: the first page of a list, or the next one. */
 export async function loadPage<Item>(
   set: SetCommunity,
   state: CommunityState,
@@ -112,8 +112,8 @@ export async function loadPage<Item>(
 }
 
 /**
- * The beginning of a list again, as far as it is loaded, while the reader sees no sign of it. A load that was under way
- * is overtaken by this one, which then also ends it.
+ * Stale while revalidate: the beginning of a list again, as far as it is loaded, while the reader sees no sign of it. A
+ * load that was under way is overtaken by this one, which then also ends it.
  */
 export async function refreshPage<Item extends { id: string }>(
   set: SetCommunity,

@@ -21,7 +21,10 @@ const { write, list, remove, removeConversations, removeScope } = createCommandS
   ScopeChangedError: ImGroupCommandScopeChangedError,
 });
 
-/** What the user wants of Groups. The same wish has the same id, so that repeating it finds the command that is there. */
+/**
+ * What the user wants of Groups. Idempotent: the same wish has the same id, so that repeating it finds the command that
+ * is there.
+ */
 export const imGroupCommandStore = {
   list,
   remove,

@@ -24,7 +24,7 @@ export class ImScopeLease {
   }
 }
 
-/** Remembers that somebody asked while there was no time; once, however often. */
+/** Coalescing: remembers that somebody asked while there was no time; once, however often. */
 export class QueuedRequestGate {
   private isQueued = false;
 

@@ -1,6 +1,9 @@
 export const MAX_RECOVERY_CONCURRENCY = 4;
 
-/** Works through the items, a few at a time, until all are done or the signal ends it. Then the first failure is thrown. */
+/**
+ * Worker pool: works through the items, a few at a time, until all are done or the signal ends it. Then the first
+ * failure is thrown.
+ */
 export async function runWithConcurrency<Item>(
   items: readonly Item[],
   work: (item: Item) => Promise<unknown>,

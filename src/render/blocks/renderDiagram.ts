@@ -3,7 +3,7 @@ type DiagramRenderer = typeof import('mermaid').default;
 let loading: Promise<DiagramRenderer> | undefined;
 let renderCount = 0;
 
-/** The renderer is large, so the first diagram loads it. */
+/** Lazy loading: the renderer is large, so the first diagram loads it. */
 export function loadDiagramRenderer(): Promise<DiagramRenderer> {
   loading ??= import('mermaid').then((module) => module.default);
   return loading;

@@ -24,7 +24,10 @@ export interface MarkdownDocument {
   resume: ReadingPoint | undefined;
 }
 
-/** Keeps what an earlier, shorter version of the text already settled. The result does not depend on it. */
+/**
+ * Incremental parsing: keeps what an earlier, shorter version of the text already settled. The result does not depend
+ * on it.
+ */
 export function renderMarkdownDocument(
   text: string,
   settings: MarkdownSettings,

@@ -24,8 +24,8 @@ interface ShowOptions {
 export const NOTHING_SHOWN: ShownMarkdown = { document: null, blocks: [], fragments: [] };
 
 /**
- * Brings the container to the HTML of the document. Blocks that did not change keep their elements, and with them the
- * selection and scroll positions in them; the cost lies in the blocks that did.
+ * DOM diffing: brings the container to the HTML of the document. Blocks that did not change keep their elements, and
+ * with them the selection and scroll positions in them; the cost lies in the blocks that did.
  */
 export function showMarkdown(
   container: Element,

@@ -11,7 +11,7 @@ export type LeisureId = (typeof POOLS)[Category][number];
 
 const CATEGORIES = Object.keys(POOLS) as Category[];
 
-/** How likely one kind follows another: first the kind that he comes from. */
+/** Markov chain: how likely one kind follows another: first the kind that he comes from. */
 const WEIGHTS: Record<Category, Record<Category, number>> = {
   quiet: { quiet: 0, active: 0.3, social: 0.3, rest: 0.4 },
   active: { quiet: 0.5, active: 0, social: 0.15, rest: 0.35 },

@@ -64,8 +64,8 @@ export function MessageStream({ conversationId, messages, streamingId }: Message
 }
 
 /**
- * A long conversation shows its end at once, and soon as much as a reader goes back at first. What came before is drawn
- * when the reader gets near it, or jumps there.
+ * Incremental rendering: a long conversation shows its end at once, and soon as much as a reader goes back at first.
+ * What came before is drawn when the reader gets near it, or jumps there.
  */
 function useLastMessagesFirst(messages: readonly Message[]) {
   const count = messages.length;

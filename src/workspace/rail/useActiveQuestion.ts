@@ -50,7 +50,7 @@ function findActiveQuestion(stream: HTMLElement, entries: readonly OutlineEntry[
     Math.min(INDEX_ACTIVE_LINE_MAX_PX, INDEX_ACTIVE_LINE_RATIO * stream.clientHeight);
   const questionIds = new Set(entries.map(({ messageId }) => messageId));
   const questions = findMessages(stream).filter(({ dataset }) => questionIds.has(dataset.messageId ?? ''));
-  // They stand in order, so a few places are enough to find the line in a conversation of any length.
+  // Binary search: they stand in order, so a few places are enough to find the line in a conversation of any length.
   let above = 0;
   let end = questions.length;
   while (above < end) {

@@ -44,7 +44,10 @@ export function changeReplyDraft(discussionId: string, change: Partial<Community
 export const focusReplyComposer = () =>
   requestAnimationFrame(() => document.querySelector<HTMLElement>('.qv-community .qv-im-composer-text')?.focus());
 
-/** Shows a place. What is there already stays in sight, as far as it was loaded, while it is brought up to date. */
+/**
+ * Stale while revalidate: shows a place. What is there already stays in sight, as far as it was loaded, while it is
+ * brought up to date.
+ */
 export function openCommunity(location: CommunityLocation): void {
   const community = useCommunityStore.getState();
   if (isLoaded(community, location)) {
