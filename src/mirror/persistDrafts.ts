@@ -1,14 +1,14 @@
 import { beforeSessionEnds } from '../foundation/account/sessionEnd';
 import { isLocalLogoutTransitionInProgress } from '../foundation/account/userStore';
+import { createDebounce } from '../foundation/async/createDebounce';
 import { forgetAllAttachedFiles } from '../foundation/attachments/attachedFiles';
 import { dbService } from '../persistence/dbService';
 import { joinUnsavedChanges } from './unsavedChanges';
 
 /** The settings under which drafts lie begin with this, followed by their area and their place in it. */
 const DRAFT_SETTING = 'draft:';
-const QUIET_MS = 300;
-/** Whoever types without a pause loses no more than this. */
-const LONGEST_WAIT_MS = 1_000;
+/** Whoever types without a pause loses no more than a second. */
+const WRITE_TIMES = { quietMs: 300, longestMs: 1_000 };
 
 type RestoreDraft = (place: string, draft: unknown) => void;
 
@@ -18,8 +18,6 @@ let left: Record<string, unknown> = {};
 const stored = new Set<string>();
 /** What is not on the disk yet; null for a draft that is gone. */
 const changed = new Map<string, unknown>();
-let changedSince = 0;
-let timer: ReturnType<typeof setTimeout> | undefined;
 let hasFailed = false;
 
 /**
@@ -32,9 +30,8 @@ export function persistDrafts(area: string, restore: RestoreDraft): (place: stri
   return (place, draft) => {
     const key = `${DRAFT_SETTING}${area}:${place}`;
     if (!dbService.isAvailable || (draft === null && !stored.has(key) && !changed.has(key))) return;
-    if (changed.size === 0) changedSince = Date.now();
     changed.set(key, draft);
-    writeSoon();
+    debounce.soon();
   };
 }
 
@@ -47,16 +44,10 @@ function restoreArea(area: string, restore: RestoreDraft): void {
   }
 }
 
-/** Debounced, with a longest wait. */
-function writeSoon(): void {
-  clearTimeout(timer);
-  const waitedMs = Date.now() - changedSince;
-  timer = setTimeout(writeNow, Math.max(0, Math.min(QUIET_MS, LONGEST_WAIT_MS - waitedMs)));
-}
+const debounce = createDebounce(writeNow, WRITE_TIMES);
 
 async function writeNow(): Promise<void> {
-  clearTimeout(timer);
-  changedSince = Date.now();
+  debounce.cancel();
   const { settings } = dbService;
   const writes = [...changed].map(async ([key, draft]) => {
     await (draft === null ? settings.delete(key) : settings.set(key, draft));
@@ -72,7 +63,7 @@ async function writeNow(): Promise<void> {
   reportEnd();
 }
 
-const reportEnd = joinUnsavedChanges({ hasFailed: () => hasFailed, retry: writeSoon, writeNow });
+const reportEnd = joinUnsavedChanges({ hasFailed: () => hasFailed, retry: debounce.soon, writeNow });
 
 /** To be called once the account's database is open. */
 export async function loadDrafts(): Promise<void> {

@@ -1,3 +1,4 @@
+import { createThrottle } from '../../foundation/async/createThrottle';
 import type { Message } from '../../foundation/records/message';
 import type { ActiveStream } from '../chatState';
 import type { GetChat, SetChat } from '../chatStoreTypes';
@@ -24,24 +25,20 @@ export function createMessageUpdater(
   stream: ActiveStream,
 ): MessageUpdater {
   let waiting: Message | undefined;
-  let timer: ReturnType<typeof setTimeout> | undefined;
-  let lastWriteAt = Number.NEGATIVE_INFINITY;
+  const throttle = createThrottle(write, WRITE_INTERVAL_MS);
 
   const isCurrent = () => isCurrentStream(get(), conversationId, stream);
   const findReply = () => get().messagesMap[conversationId]?.findLast((it) => it.id === stream.assistantMessageId);
 
   function cancel(): void {
-    clearTimeout(timer);
-    timer = undefined;
+    throttle.cancel();
     waiting = undefined;
   }
 
-  function flush(): void {
+  function write(): void {
     const reply = waiting;
-    cancel();
-    if (!reply || !isCurrent()) return;
-    lastWriteAt = performance.now();
-    set((state) => replaceMessage(state, reply));
+    waiting = undefined;
+    if (reply && isCurrent()) set((state) => replaceMessage(state, reply));
   }
 
   return {
@@ -49,12 +46,11 @@ export function createMessageUpdater(
       const latest = isCurrent() ? (waiting ?? findReply()) : undefined;
       if (!latest) return;
       waiting = change(latest);
-      // Timers of a hidden window run late by seconds, so an event writes by itself when the time has come.
-      const waitMs = lastWriteAt + WRITE_INTERVAL_MS - performance.now();
-      if (waitMs <= 0) flush();
-      else timer ??= setTimeout(flush, waitMs);
+      throttle.soon();
     },
-    flush,
+    flush() {
+      if (waiting) throttle.now();
+    },
     cancel,
   };
 }

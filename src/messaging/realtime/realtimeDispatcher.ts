@@ -3,6 +3,7 @@ import { apiClient } from '../../foundation/api/apiClient';
 import { cloudNow } from '../../foundation/api/cloudClock';
 import type { CommunityNotification } from '../../foundation/api/communityApi';
 import { isOnline, watchConnection } from '../../foundation/api/connection';
+import { createDebounce } from '../../foundation/async/createDebounce';
 import { imSyncScheduler } from './imSyncScheduler';
 import { RealtimeConnection, type RealtimeEnvelope, type RealtimeSocket } from './realtimeConnection';
 
@@ -27,8 +28,10 @@ interface CommunityPeer {
 
 /** Turns the socket's notices into as few requests as will do. */
 export class RealtimeDispatcher {
-  private changeTimer: ReturnType<typeof setTimeout> | undefined;
-  private waitingSinceMs = 0;
+  private readonly batching = createDebounce(() => this.cutBatch(), {
+    quietMs: REALTIME_CHANGE_DELAY_MS,
+    longestMs: LONGEST_DELAY_MS,
+  });
   private sessionEpoch = 0;
   private accountScope: string | null = null;
   private pendingChanges: RealtimeChange[] = [];
@@ -84,8 +87,7 @@ export class RealtimeDispatcher {
     this.accountScope = null;
     this.sessionEpoch += 1;
     this.listeners?.abort();
-    clearTimeout(this.changeTimer);
-    this.changeTimer = undefined;
+    this.batching.cancel();
     this.pendingChanges = [];
     this.refreshChain = Promise.resolve();
     this.connection.stop();
@@ -105,19 +107,14 @@ export class RealtimeDispatcher {
     }
   }
 
-  /** Debounced, with a longest wait. */
   scheduleChange(change: RealtimeChange): void {
-    if (this.pendingChanges.length === 0) this.waitingSinceMs = Date.now();
     this.pendingChanges = [...this.pendingChanges, change].slice(-REALTIME_CHANGE_MAX);
-    clearTimeout(this.changeTimer);
-    const restMs = this.waitingSinceMs + LONGEST_DELAY_MS - Date.now();
-    this.changeTimer = setTimeout(() => this.cutBatch(), Math.max(0, Math.min(REALTIME_CHANGE_DELAY_MS, restMs)));
+    this.batching.soon();
   }
 
   private cutBatch(): void {
     const changes = this.pendingChanges;
     const epoch = this.sessionEpoch;
-    this.changeTimer = undefined;
     this.pendingChanges = [];
     this.refreshChain = this.refreshChain
       .then(() => this.applyChangeBatch(changes, epoch))
