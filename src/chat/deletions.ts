@@ -1,4 +1,4 @@
-/** Tombstones: when the cloud learnt of what the user deleted; what it may still have counts as deleted for ever. */
+/** Tombstones: when the cloud, too, had deleted what the user deleted here. Until then the time is infinite. */
 const deletionTimes = new Map<string, number>();
 
 /** To be called when the user deletes something, before that is stored. */

@@ -46,7 +46,8 @@ async function storeConversation(before: Conversation | null, after: Conversatio
 
 async function deleteConversation(conversation: Conversation): Promise<void> {
   const versions = getConversationFieldVersions(conversation.id);
-  // The version tells up to where the conversation was seen here. Whoever finds something later in it keeps it.
+  // The version of the deletion says up to when the conversation was seen here. A device that has something later in it
+  // keeps it.
   const messages = await dbService.messages.listStates(conversation.id);
   const times = [conversation.updatedAt, versions.deleted_at ?? '', ...messages.map((it) => it.created_at)];
   const known = times.map((time) => Date.parse(time) + 1);

@@ -1,8 +1,8 @@
 export type PushErrors = { index: number }[];
 
 /**
- * Which changes of a batch the cloud has not taken. An answer that doesn't add up counts for none of them: a change is
- * forgotten here only when the cloud surely has it.
+ * Which changes of a batch the cloud has not taken. All of them, when the numbers in its answer don't add up: a change
+ * is forgotten here only when the cloud surely has it.
  */
 export function evaluatePushAccounting(
   count: number,

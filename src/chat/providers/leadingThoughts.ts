@@ -7,8 +7,8 @@ interface ReadText {
 }
 
 /**
- * Some models write their thoughts in front of the answer, between two marks. This takes a text that arrives in pieces
- * apart; what may be the beginning of a mark waits for the next piece.
+ * Some models write their thoughts in front of the answer, between two marks. This parts thoughts and answer while the
+ * text arrives in pieces. What may be the beginning of a mark waits for the next piece.
  */
 export class LeadingThoughts {
   private stage: 'start' | 'thoughts' | 'gap' | 'answer' = 'start';

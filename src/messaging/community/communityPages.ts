@@ -146,14 +146,20 @@ export async function refreshPage<Item extends { id: string }>(
   });
 }
 
-/** What came, and after it what the reader had beyond that. New items push others out of the answer, but not away. */
+/**
+ * The answer, and after it what the reader had loaded beyond it: new items push older ones out of the answer, but not
+ * off the page.
+ */
 function keepRest<Item extends { id: string }>(held: Item[], { items, has_more }: ServerPage<Item>): Item[] {
   if (!has_more) return items;
   const end = held.findIndex(({ id }) => id === items.at(-1)?.id) + 1;
   return mergeById(mergeById(items, held.slice(end || MOST_REFRESHED)), items);
 }
 
-/** Replies beyond what came stay where they are, such as the reader's own, which is there before those in between. */
+/**
+ * Replies later than those of the answer stay. The reader's own may be among them, while some before it are not loaded
+ * yet.
+ */
 export function refreshReplies(set: SetCommunity, state: CommunityState, id: string): Promise<void> {
   const keepLater = (held: CommunityReply[], { items, has_more }: ServerPage<CommunityReply>) => {
     const last = items.at(-1);

@@ -7,8 +7,9 @@ import { findUrlEnd } from '../markdown/bareUrls';
 import type { KnownAddresses } from '../markdown/knownAddresses';
 
 /**
- * The addresses up to a reply that the user wrote or that came as sources of their own. Any other text that came to the
- * model doesn't count: with 36 addresses in it as an alphabet, a model can be talked into spelling a secret with images.
+ * The addresses that a reply may load: those that the user wrote before it, and those of its sources. Addresses in
+ * other texts that the model has read don't count. A text with 36 of them, one for each letter and digit, could talk
+ * the model into spelling out a secret by the images that it shows.
  */
 export function useConversationAddresses(conversationId: string, messageId: string): KnownAddresses {
   return useMemo(() => {

@@ -15,8 +15,9 @@ const CJK = /[\u3000-\u303f\u3040-\u30ff\u3400-\u9fff\uac00-\ud7af\uf900-\ufaff\
 const PUNCTUATION = /[\p{P}\p{S}]/u;
 
 /**
- * Finds emphasis by the rules of CommonMark. Two of them are relaxed, since they leave marks on the page that authors
- * meant: next to scripts without spaces, punctuation does not matter, nor does it between bold words and a next one.
+ * Finds emphasis by the rules of CommonMark. In two places these would leave marks on the page that the author meant as
+ * emphasis, so punctuation does not matter there: next to scripts without spaces, and between bold words and the next
+ * word.
  */
 export class Emphasis {
   readonly #pieces: string[];

@@ -13,9 +13,9 @@ export function readFenceOpening(line: string): FenceOpening | null {
 }
 
 /**
- * Takes the lines after the opening one by one, with the text behind each, and answers whether this one ends the fence.
- * A fence with Markdown holds fences of its own: a line with a language opens one there, and never ends any. Without a
- * language, the lines around it tell: a block begins after a blank line or a colon, and at once.
+ * Gets each line after the opening one, with the text behind it, and answers whether that line ends the fence. Markdown
+ * in a fence can hold fences of its own. There, a fence line with a language always opens one. One without a language
+ * opens one after a blank line or a colon, if text follows at once; else it ends the innermost fence.
  */
 export function followFence(opening: FenceOpening): (line: string, after: () => string) => boolean {
   const open = [opening];

@@ -2,9 +2,9 @@ import { escapeHtml } from './escapeHtml';
 import { SYNTAX_RULES, type SyntaxClass, type SyntaxRule } from './syntaxRules';
 
 /**
- * Follows the code while it is scanned and closes whatever may be open in it, whichever the language. A rule that
- * reaches into it has no end in the code: without this, each of thousands of unclosed comments would be followed to
- * the end of the code again.
+ * Sentinel: stands behind the code while it is scanned, and ends every string and comment of every language. A match
+ * that reaches into it has no end of its own, and its rule is dropped. Otherwise thousands of unclosed comments would
+ * each be followed to the end of the code.
  */
 const CLOSES_EVERYTHING = '\n\0":"""\'\'\'`*/-->]]-}\n=end\nX;';
 

@@ -2,9 +2,9 @@
 const MANY_BLOCKS = 200;
 
 /**
- * Lets the browser leave out the blocks of a long text that are far from the screen. Those that are on the page already
- * keep their height, so that nothing moves. To be called before the others come: to leave out what has been laid out takes
- * the browser longer for each block the more there are.
+ * Lets the browser skip the layout of blocks that are far from the screen, in a long text. Blocks that are on the page
+ * already keep their height, so that nothing moves. Call it before the others are added: the more blocks are laid out
+ * already, the longer the browser takes to skip them.
  */
 export function skipDistantBlocks(container: HTMLElement, blockCount: number): void {
   if (blockCount <= MANY_BLOCKS || container.matches('.md-long')) return;

@@ -18,9 +18,9 @@ export interface ProviderDraft {
 }
 
 /**
- * Stores the key once the provider has answered a request with it, together with the models that it opens. Without a
- * list from the provider those of the last time stay, or those that the settings name. Answers how many were found, or why
- * the key could not be verified. Then everything stays as it was. Fails when nothing can be stored.
+ * Tries the key, and stores it with the models that it opens. When the provider lists none, the models of the last time
+ * stay, or else those that the settings name. Answers how many the provider has listed, or why the key could not be
+ * verified, in which case nothing is stored. Fails when storing fails.
  */
 export async function verifyAndSaveProvider(draft: ProviderDraft): Promise<number | KeyProblem> {
   const { provider, apiKey, baseUrl, customModels } = draft;
