@@ -15,10 +15,12 @@ import { createMascotQuickAsk } from './mascotQuickAsk';
 import { createMascotRelay } from './mascotRelay';
 import { createMascotStand } from './mascotStand';
 
-/** How often he looks whether he can be shown by now. At a login the app may start before the desktop's effects. */
-const RETRY_MS = 10_000;
+/** How often he looks whether the desktop has transparent windows. At a login the app may start before its effects. */
+const EFFECTS_INTERVAL_MS = 5000;
 /** From here on nobody seems to use the computer. */
 const AWAY_MS = 120_000;
+
+type Absence = 'asleep' | 'locked' | 'no-transparency';
 
 export interface Mascot {
   /** What the tray does. */
@@ -51,10 +53,10 @@ export function registerMascot(host: {
     locale: 'en',
   };
   /** Why nobody can see the mascot now. */
-  const absences = new Set<'asleep' | 'locked'>();
+  const absences = new Set<Absence>();
   const isShown = () => preferences.enabled && absences.size === 0;
   let handleLocaleChange = () => {};
-  let retryTimer: NodeJS.Timeout | undefined;
+  let effectsTimer: NodeJS.Timeout | undefined;
 
   function bringUpMainWindow(): void {
     leaveQuickAsk();
@@ -113,19 +115,20 @@ export function registerMascot(host: {
     }
     if (isToldAnew) relay.republishMascotActivity();
     if (windows.get('desktop-zibbo')) stand.reclampDesktopZibboWindow();
-    else await appear();
+    else await followEffects(true);
   }
 
-  async function appear(): Promise<void> {
-    const isWaiting = retryTimer !== undefined;
-    clearTimeout(retryTimer);
-    retryTimer = undefined;
+  /** Without transparency he would stand in a black square. */
+  async function followEffects(isAwaited = absences.has('no-transparency')): Promise<void> {
+    clearTimeout(effectsTimer);
     if (!preferences.enabled) return;
-    if (!(await screen.canShowTransparency())) {
-      if (!isWaiting) console.log('[desktop] This desktop cannot show the mascot: it has no transparent windows');
-      retryTimer = setTimeout(appear, RETRY_MS).unref();
-      return;
+    effectsTimer = setTimeout(followEffects, EFFECTS_INTERVAL_MS).unref();
+    const hasTransparency = await screen.canShowTransparency();
+    if (!hasTransparency && !absences.has('no-transparency')) {
+      console.log('[desktop] This desktop cannot show the mascot: it has no transparent windows');
     }
+    setAbsent('no-transparency', !hasTransparency);
+    if (!hasTransparency || !isAwaited) return;
     await stand.find();
     if (preferences.enabled) windows.getOrCreate('desktop-zibbo');
   }
@@ -151,7 +154,7 @@ export function registerMascot(host: {
     async () => (await screen.idleMs()) >= AWAY_MS,
   );
 
-  function setAbsent(reason: 'asleep' | 'locked', isAbsent: boolean): void {
+  function setAbsent(reason: Absence, isAbsent: boolean): void {
     const wasShown = isShown();
     if (isAbsent) absences.add(reason);
     else absences.delete(reason);

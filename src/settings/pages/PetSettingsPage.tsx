@@ -1,6 +1,7 @@
-import type { CSSProperties } from 'react';
+import { type CSSProperties, useEffect, useState } from 'react';
 import { useAppSettingsStore } from '../../foundation/appSettings/appSettingsStore';
 import { useLocale } from '../../i18n/localeStore';
+import { AppIcon } from '../../kit/AppIcon';
 import { Button } from '../../kit/Button';
 import { SettingsRow, SettingsToggleRow } from '../blocks/SettingsRow';
 import { SettingsSection } from '../blocks/SettingsSection';
@@ -9,10 +10,13 @@ import './PetSettingsPage.css';
 /** In pixels, as the setting takes it. */
 const SIZE = { min: 160, max: 240, step: 20 };
 
+const ASK_INTERVAL_MS = 2000;
+
 export function PetSettingsPage() {
   const { t } = useLocale();
   const isEnabled = useAppSettingsStore((state) => state.desktopPetEnabled);
   const isActivityEnabled = useAppSettingsStore((state) => state.desktopPetActivityEnabled);
+  const canAppear = useCanAppear();
   const { setDesktopPetEnabled, setDesktopPetActivityEnabled } = useAppSettingsStore.getState();
   const resetPosition = () => void window.desktopBridge?.invoke('desktop-zibbo:reset-position').catch(() => {});
   return (
@@ -23,6 +27,12 @@ export function PetSettingsPage() {
         checked={isEnabled}
         onChange={setDesktopPetEnabled}
       />
+      {isEnabled && !canAppear && (
+        <p role="status" className="settings-pet-absence">
+          <AppIcon name="warning" size={15} />
+          {t('settings.pet.no_transparency')}
+        </p>
+      )}
       <div className="settings-pet-details" inert={!isEnabled}>
         <SettingsToggleRow
           label={t('settings.pet.activity')}
@@ -41,6 +51,18 @@ export function PetSettingsPage() {
       </SettingsRow>
     </SettingsSection>
   );
+}
+
+/** Asked again and again, because the user switches the desktop's effects on elsewhere. */
+function useCanAppear(): boolean {
+  const [canAppear, setCanAppear] = useState(true);
+  useEffect(() => {
+    const ask = () => window.desktopBridge?.invoke('desktop-zibbo:can-appear').then(setCanAppear, () => {});
+    ask();
+    const timer = setInterval(ask, ASK_INTERVAL_MS);
+    return () => clearInterval(timer);
+  }, []);
+  return canAppear;
 }
 
 function SizeSlider({ isDisabled }: { isDisabled: boolean }) {

@@ -22,7 +22,8 @@ export function DesktopZibboWindow() {
   const { t } = useLocale();
   const stage = useRef<HTMLDivElement>(null);
   const { activity, layout } = useMascotNews();
-  const { moves, tell } = useMascotMoves(stage);
+  const canvas = useRef<HTMLCanvasElement>(null);
+  const { moves, tell } = useMascotMoves(canvas);
   const pointer = useMascotPointer(stage);
   const { isOnMascot, ignorePointer } = pointer;
   const bubble = useMascotBubble(isOnMascot, ignorePointer);
@@ -94,6 +95,7 @@ export function DesktopZibboWindow() {
         }}
       >
         <img src={posterOf(moves)} alt="" draggable={false} />
+        <canvas ref={canvas} />
       </div>
       {bubble.isOpen && (
         <div {...bubble.areaProps}>

@@ -11,75 +11,75 @@ export interface FilmPlayer {
 }
 
 /**
- * Plays one film after the other. The old one stays until the new one has painted a picture, so nobody sees a gap. While
- * the page is hidden everything stands still.
+ * Plays one film after the other. The last picture of the old one stays until the new one has something to show. While the
+ * page is hidden everything stands still.
+ *
+ * The videos themselves are in no page: the browser keeps the screen from being locked as long as it sees one playing.
  */
 export function createFilmPlayer(
-  stage: HTMLElement,
+  canvas: HTMLCanvasElement,
   { onEnd, onFailure }: { onEnd(film: Film): void; onFailure(): void },
 ): FilmPlayer {
-  let shown: HTMLVideoElement | undefined;
-  let next: HTMLVideoElement | undefined;
+  const context = canvas.getContext('2d');
+  let video: HTMLVideoElement | undefined;
+  let hasPainted = false;
 
   function show(film: Film): void {
-    next?.remove();
-    const video = document.createElement('video');
-    next = video;
+    stop();
+    const next = document.createElement('video');
+    video = next;
+    hasPainted = false;
     const start = film.from ?? 0;
-    let hasEnded = false;
     let frames = 0;
 
     function end(): void {
-      if (hasEnded) return;
-      hasEnded = true;
-      video.pause();
-      if (isCurrent()) onEnd(film);
+      if (next !== video || next.dataset.ended) return;
+      next.dataset.ended = '';
+      next.pause();
+      onEnd(film);
     }
-    const isCurrent = () => video === (next ?? shown);
 
     function onFrame(_now: number, { mediaTime }: VideoFrameCallbackMetadata): void {
-      if (!video.isConnected) return;
-      if (video === next) {
-        frames += 1;
-        if (frames < 2 || video.seeking || !hasPicture(video)) {
-          video.requestVideoFrameCallback(onFrame);
-          return;
-        }
-        shown?.remove();
-        shown = video;
-        video.dataset.painted = '';
-        next = undefined;
-      }
-      if (film.to === undefined) return;
-      if (mediaTime >= film.to - FRAME) {
+      if (next !== video) return;
+      frames += 1;
+      hasPainted ||= frames >= 2 && !next.seeking && hasPicture(next);
+      if (hasPainted) paint(next);
+      if (hasPainted && film.to !== undefined && mediaTime >= film.to - FRAME) {
         if (!film.isLoop) {
           end();
           return;
         }
-        video.currentTime = start;
+        next.currentTime = start;
       }
-      video.requestVideoFrameCallback(onFrame);
+      next.requestVideoFrameCallback(onFrame);
     }
 
-    video.muted = true;
-    video.disablePictureInPicture = true;
-    video.loop = film.isLoop === true;
-    video.preload = 'auto';
-    video.addEventListener('loadedmetadata', () => {
-      const wanted = film.skipped ? video.duration * film.skipped : start;
-      if (wanted > 0) video.currentTime = Math.min(wanted, video.duration - 3 * FRAME);
+    next.muted = true;
+    next.loop = film.isLoop === true;
+    next.preload = 'auto';
+    next.addEventListener('loadedmetadata', () => {
+      const wanted = film.skipped ? next.duration * film.skipped : start;
+      if (wanted > 0) next.currentTime = Math.min(wanted, next.duration - 3 * FRAME);
       playWhileVisible();
     });
-    video.addEventListener('ended', end);
-    video.addEventListener('error', () => isCurrent() && onFailure());
-    video.requestVideoFrameCallback(onFrame);
-    video.src = film.url;
-    // Below the old one, which hides it until it has something to show.
-    stage.prepend(video);
+    next.addEventListener('ended', end);
+    next.addEventListener('error', () => next === video && onFailure());
+    next.requestVideoFrameCallback(onFrame);
+    next.src = film.url;
+  }
+
+  function paint(source: HTMLVideoElement): void {
+    if (!context) return;
+    const size = Math.round(canvas.clientWidth * devicePixelRatio);
+    // This also clears it.
+    canvas.width = size;
+    canvas.height = size;
+    context.imageSmoothingQuality = 'medium';
+    context.drawImage(source, 0, 0, size, size);
+    canvas.dataset.painted = '';
   }
 
   function playWhileVisible(): void {
-    const video = next ?? shown;
     if (!video || video.ended) return;
     // It may be removed or paused before it has begun.
     if (document.hidden) video.pause();
@@ -87,13 +87,22 @@ export function createFilmPlayer(
   }
   document.addEventListener('visibilitychange', playWhileVisible);
 
+  /** Without its source a video gives back its memory at once. */
+  function stop(): void {
+    const last = video;
+    video = undefined;
+    last?.pause();
+    last?.removeAttribute('src');
+    last?.load();
+  }
+
   return {
     show,
-    played: () => (next || !shown?.duration ? 0 : shown.currentTime / shown.duration),
+    played: () => (hasPainted && video?.duration ? video.currentTime / video.duration : 0),
     stop() {
       document.removeEventListener('visibilitychange', playWhileVisible);
-      next?.remove();
-      shown?.remove();
+      stop();
+      delete canvas.dataset.painted;
     },
   };
 }

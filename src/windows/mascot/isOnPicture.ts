@@ -5,7 +5,7 @@ const sample = new OffscreenCanvas(SAMPLE_SIZE, SAMPLE_SIZE).getContext('2d', { 
 
 /** Hit test by pixel: whether the mascot on his stage is to be seen at this point of the page, or just beside it. */
 export function isOnPicture(stage: HTMLElement, point: { clientX: number; clientY: number }): boolean {
-  const picture = stage.querySelector<HTMLVideoElement>('video[data-painted]') ?? stage.querySelector('img');
+  const picture = stage.querySelector<HTMLCanvasElement>('[data-painted]') ?? stage.querySelector('img');
   if (!picture || !sample) return picture !== null;
   const { left, top, width, height } = stage.getBoundingClientRect();
   const toSample = (offset: number, length: number) =>

@@ -6,8 +6,8 @@ import { type MascotEvent, type MascotMoves, move, nextMoveAt, startMoves } from
 /** The longest delay that a timer can have. */
 const FOREVER_MS = 2 ** 31 - 1;
 
-/** Lets the mascot move in his stage. Without films, by wish or because one has failed, he shows himself in pictures. */
-export function useMascotMoves(stage: RefObject<HTMLElement | null>): {
+/** Lets the mascot move on his canvas. Without films, by wish or because one has failed, he shows himself in pictures. */
+export function useMascotMoves(canvas: RefObject<HTMLCanvasElement | null>): {
   moves: MascotMoves;
   tell(event: MascotEvent): void;
 } {
@@ -22,8 +22,8 @@ export function useMascotMoves(stage: RefObject<HTMLElement | null>): {
   }, []);
 
   useEffect(() => {
-    if (isStill || !stage.current) return;
-    const started = createFilmPlayer(stage.current, {
+    if (isStill || !canvas.current) return;
+    const started = createFilmPlayer(canvas.current, {
       onEnd: () => tell({ type: 'film-ended' }),
       onFailure: () => setHasFailed(true),
     });
@@ -32,7 +32,7 @@ export function useMascotMoves(stage: RefObject<HTMLElement | null>): {
       player.current = null;
       started.stop();
     };
-  }, [isStill, stage, tell]);
+  }, [isStill, canvas, tell]);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: each take is one film
   useEffect(() => {
