@@ -6,7 +6,7 @@ import { fromCloudCategory, toCloudCategory } from './cloudCategories';
 import { type CloudMemoryRow, memoriesApi } from './memoriesApi';
 import { isDuplicateAutoMemory } from './memoryRecords';
 import { useMemoryStore } from './memoryStore';
-import { pushAutoMemoriesToCloud } from './pushAutoMemoriesToCloud';
+import { pushAutoMemoriesToCloud, readOutdatedMemoryIds } from './pushAutoMemoriesToCloud';
 
 interface RemoteMemoryChange {
   row_id: string;
@@ -38,6 +38,7 @@ export async function applyRemoteMemoryChange(
     return;
   }
   const memory = cloudMemoryToMemoryItem(validateCloudMemoryRow(id, data as Partial<CloudMemoryRow>));
+  if (isChangedHere(memory)) return;
   if (dbService.isAvailable) await dbService.memories.create(memory);
   if (isActive()) await mergeIntoStore([memory]);
 }
@@ -48,13 +49,20 @@ export async function hydrateGlobalMemoriesFromCloud(isActive: IsActive = () => 
   try {
     const reply = await memoriesApi.list();
     if (!reply.success || !isActive()) return;
-    const memories = reply.data.memories.filter((row) => !row.deleted_at).map(cloudMemoryToMemoryItem);
+    const outdatedIds = await readOutdatedMemoryIds();
+    const known = reply.data.memories
+      .filter((row) => !row.deleted_at && !outdatedIds.includes(row.id))
+      .map(cloudMemoryToMemoryItem);
+    const changed = known.filter(isChangedHere);
+    const memories = known.filter((memory) => !changed.includes(memory));
     for (const memory of memories) {
       if (dbService.isAvailable) await dbService.memories.create(memory);
       if (!isActive()) return;
     }
     await mergeIntoStore(memories);
-    if (isActive() && useAppSettingsStore.getState().memoryEnabled) await pushAutoMemoriesToCloud([]);
+    if (isActive() && useAppSettingsStore.getState().memoryEnabled) {
+      await pushAutoMemoriesToCloud(changed.map(({ id }) => id));
+    }
   } catch (error) {
     console.warn('[memory] cloud hydrate failed (store left empty)', error);
   }
@@ -102,6 +110,12 @@ function validateCloudMemoryRow(rowId: string, row: Partial<CloudMemoryRow>): Cl
   const isComplete = [id, content, category, created_at, updated_at].every((it) => typeof it === 'string');
   if (!isComplete) throw new Error(`[memory-sync] Invalid server row for memory ${rowId}.`);
   return { ...row, id } as CloudMemoryRow;
+}
+
+/** Whether this machine has a newer text of it, which the cloud has not taken yet. */
+function isChangedHere({ id, content, updatedAt }: Memory): boolean {
+  const known = useMemoryStore.getState().memories.find((it) => it.id === id);
+  return known !== undefined && known.content !== content && known.updatedAt > updatedAt;
 }
 
 /** The cloud's memories replace those of the same id, and the local ones that say the same. */

@@ -1,4 +1,5 @@
 import { create } from 'zustand';
+import { cloudNow } from '../../foundation/api/cloudClock';
 import { nowIso } from '../../foundation/ids';
 import type { Memory, MemoryCategory } from '../../foundation/records/memory';
 import {
@@ -93,8 +94,8 @@ export const useMemoryStore = create<MemoryState>()((set, get) => {
 
     updateMemory(id, content) {
       if (!content.trim()) return;
-      const changes = { content: content.trim(), updatedAt: nowIso() };
-      get().setMemories(get().memories.map((it) => (it.id === id ? { ...it, ...changes } : it)));
+      const change = (memory: Memory) => ({ ...memory, content: content.trim(), updatedAt: timeAfter(memory) });
+      get().setMemories(get().memories.map((it) => (it.id === id ? change(it) : it)));
     },
 
     deleteMemory: (id) => set((state) => ({ memories: state.memories.filter((it) => it.id !== id) })),
@@ -160,7 +161,7 @@ export function createMemoryItem(
 ): Memory {
   const { scopeType = 'global', sourceConversationId = null } = options;
   const related = options.relatedConversationId ?? (scopeType === 'conversation' ? sourceConversationId : null);
-  const now = nowIso();
+  const now = nowIso(cloudNow());
   return {
     id: createMemoryId(),
     scopeType,
@@ -209,9 +210,14 @@ function refreshMemory(known: Memory, extracted: ExtractedMemory): Memory {
     projectId: extracted.projectId ?? known.projectId,
     conversationId: known.scopeType === 'conversation' ? extracted.conversationId : null,
     sourceConversationId: known.sourceConversationId ?? extracted.conversationId,
-    updatedAt: nowIso(),
+    updatedAt: timeAfter(known),
     ...addRelatedConversation(known, extracted.conversationId),
   };
+}
+
+/** Now, but always later than its last change, so that the cloud's older text doesn't take the place of the new one. */
+function timeAfter({ updatedAt }: Memory): string {
+  return nowIso(Math.max(cloudNow(), (Date.parse(updatedAt) || 0) + 1));
 }
 
 function newExtractedMemory(extracted: ExtractedMemory): Memory {

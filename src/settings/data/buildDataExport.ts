@@ -90,11 +90,12 @@ async function readLocalData() {
   if (!isDesktopApp()) return { conversations: [], projects: [], memories: [], unpushedIds: new Set<string>() };
   const { conversations, projects } = useChatStore.getState();
   const userId = signedInUserId() ?? '';
+  const memories = unsentMemories();
   return {
     conversations: conversations.filter((it) => !it.ephemeral).map((it) => conversationToServerRow(it, userId)),
     projects: projects.map((it) => projectToServerRow(it, userId)),
-    memories: unsentMemories().map((it) => memoryToCloudRow(it, userId)),
-    unpushedIds: new Set(await dbService.syncLog.getUnsyncedRowIds()),
+    memories: memories.map((it) => memoryToCloudRow(it, userId)),
+    unpushedIds: new Set([...(await dbService.syncLog.getUnsyncedRowIds()), ...memories.map(({ id }) => id)]),
   };
 }
 
