@@ -31,6 +31,8 @@ interface ChatServices {
   /** Null for a message that the cloud doesn't know. */
   buildMessageDeleteSyncLogEntry(conversationId: string, messageId: string): SyncLogInput | null;
   triggerMessageCloudPush(): void;
+  /** Says whether the user has kept an answer by stopping the cloud's next one, or wants another one after all. */
+  noteKeptReply(messageId: string, isKept: boolean): void;
   /** Whether another device has given the conversation its project, and this one doesn't know yet. */
   isMovedElsewhere(conversation: ServerConversationRow): boolean;
   /** Empty for a file without readable text. */
@@ -48,6 +50,7 @@ let services: ChatServices = {
   scheduleServerTitleCatchUp: () => {},
   buildMessageDeleteSyncLogEntry: () => null,
   triggerMessageCloudPush: () => {},
+  noteKeptReply: () => {},
   isMovedElsewhere: () => false,
   extractProjectFileText: async () => '',
 };

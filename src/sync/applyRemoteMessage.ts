@@ -8,6 +8,7 @@ import { markMessagesPersisted } from '../mirror/persistMessages';
 import { withRemoteConversationApply } from '../mirror/remoteApply';
 import { isWebAddress, messageToServerRow } from '../mirror/rows/messageToServerRow';
 import { dbService } from '../persistence/dbService';
+import { isStoppedAnswer } from './keptReplies';
 import { queueForCloud } from './queueForCloud';
 import { serverRowToLocalMessage, toAttachments } from './rows/serverRowToLocalMessage';
 import { serverObject } from './rows/serverValues';
@@ -55,14 +56,16 @@ export async function applyRemoteMessage(
 }
 
 /**
- * The cloud doesn't hear of a stop: it finishes the reply, and stores that over the part with which the user was content.
- * Answers that part, which then goes there again. What an installation sends has a client part; the cloud's own has none.
+ * The cloud doesn't hear of a stop: it finishes the reply, and stores that over the part with which the user was content,
+ * or over the earlier answer. Answers these, which then go there again. What an installation sends has a client part; the
+ * cloud's own has none.
  */
 async function findStoppedReply(remote: Message, row: Record<string, unknown>): Promise<Message | null> {
   if (remote.role !== 'assistant' || remote.status !== 'complete' || serverObject(row.meta).client) return null;
   const known = findShown(remote) ?? (await dbService.messages.getById(remote.id));
-  const isStopped = known?.status === 'stopped' && isAnsweredByCloud(known);
-  return isStopped && remote.content.startsWith(known.content) ? known : null;
+  if (!known || known.content === remote.content) return null;
+  const isPart = known.status === 'stopped' && isAnsweredByCloud(known) && remote.content.startsWith(known.content);
+  return isPart || (await isStoppedAnswer(remote.id, String(row.updated_at))) ? known : null;
 }
 
 /** The cloud also sends back what this device told it. Nothing has to be drawn again for that. */

@@ -12,6 +12,7 @@ import { triggerCloudPush } from '../mirror/triggerCloudPush';
 import { dbService } from '../persistence/dbService';
 import { initCloudSync, resumeCloudSyncAfterSettingsEnabled, stopCloudSync } from './cloudSync';
 import { fetchAwaitedReply } from './fetchAwaitedReply';
+import { noteKeptReply } from './keptReplies';
 import { repairTranscript } from './repairTranscript';
 import { toFieldVersions } from './rows/serverRowToConversation';
 import { initSettingsSync, stopSettingsSync } from './settingsSync';
@@ -42,6 +43,7 @@ export const cloudSyncService: RunningService = {
     });
     provideTranscriptRepair(repairTranscript);
     if (dbService.isAvailable) {
+      provideChatServices({ noteKeptReply });
       clearInterval(replyTimer);
       replyTimer = setInterval(fetchAwaitedReply, AWAITED_REPLY_INTERVAL_MS);
     } else {

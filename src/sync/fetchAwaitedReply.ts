@@ -1,10 +1,8 @@
 import { useChatStore } from '../chat/chatStore';
 import { cloudNow } from '../foundation/api/cloudClock';
 import { isLeftToCloud } from '../mirror/messageSyncLog';
+import { LONGEST_REPLY_MS } from './keptReplies';
 import { repairTranscript } from './repairTranscript';
-
-/** Longer than a model thinks and writes. What the cloud has not finished by then it never will. */
-const LONGEST_REPLY_MS = 600_000;
 
 let askedAt = 0;
 

@@ -144,6 +144,59 @@ test.each([
   expect(laptop.repositories.messages.getById(replyId)?.content).toBe(shown);
 });
 
+test('an answer that the user has stopped before it began never takes the place of the earlier one', async () => {
+  const { cloud, laptop, page } = await startLaptop();
+  const id = talk(page);
+  await page.sync();
+  const replyId = page.chat.getState().messagesMap[id]?.[1]?.id ?? '';
+  const noteKeptReply = async (isKept: boolean) =>
+    (await import('../chat/chatServices')).chatServices().noteKeptReply(replyId, isKept);
+  const { messages, log } = cloud.account(EMAIL);
+  const finish = () => {
+    const updated_at = new Date().toISOString();
+    messages.set(replyId, { ...messages.get(replyId), id: replyId, content: 'Brie', meta: {}, updated_at });
+    log.push({ table: 'messages', id: replyId });
+  };
+  await noteKeptReply(true);
+  await laptop.settle();
+  finish();
+  const again = await laptop.open();
+  await again.sync();
+  expect(await again.texts(id)).toContain('Raclette');
+  expect(messages.get(replyId)?.content).toBe('Raclette');
+
+  await noteKeptReply(false);
+  finish();
+  await again.sync();
+  expect(await again.texts(id)).toContain('Brie');
+});
+
+test('a memory that was changed while the cloud did not answer keeps its new text', async () => {
+  const { cloud, laptop, page } = await startLaptop();
+  const pushAll = async (ids: string[]) =>
+    (await import('../chat/memories/pushAutoMemoriesToCloud')).pushAutoMemoriesToCloud(ids);
+  const { memories } = cloud.account(EMAIL);
+  const inCloud = () => [...memories.values()].map(({ content }) => content);
+  page.memory.getState().addMemory('work', 'Makes cheese');
+  await pushAll([]);
+  const [{ id } = { id: '' }] = page.memory.getState().memories;
+  page.memory.getState().updateMemory(id, 'Makes bread');
+  cloud.once('POST /v1/memories', fail(500, 'BUSY'));
+  await pushAll([id]);
+  expect(inCloud()).toEqual(['Makes cheese']);
+
+  // The first time the old one stays there.
+  for (let tries = 0; tries < 2; tries++) cloud.once(`DELETE /v1/memories/${id}`, fail(500, 'BUSY'));
+  for (const left of [['Makes cheese', 'Makes bread'], ['Makes bread']]) {
+    const again = await laptop.open();
+    const { hydrateGlobalMemoriesFromCloud } = await import('../chat/memories/cloudMemories');
+    await hydrateGlobalMemoriesFromCloud();
+    await laptop.settle();
+    expect(again.memory.getState().memories.map(({ content }) => content)).toEqual(['Makes bread']);
+    expect(inCloud()).toEqual(left);
+  }
+});
+
 test('a conversation whose messages the cloud did not send does not look empty, and can be opened again', async () => {
   const { cloud, page } = await startLaptop();
   const id = talk(page);

@@ -58,6 +58,7 @@ export async function regenerateMessage(
     ...replaceMessage(state, reply),
     streamingMap: { ...state.streamingMap, [conversationId]: stream },
   }));
+  chatServices().noteKeptReply(id, false);
   const turn = { conversationId, model, userMessage, stream, startedAt: Date.now(), title: null };
   await runTurn(set, get, { ...turn, isRegeneration: true });
 }

@@ -1,6 +1,8 @@
+import { isAnsweredByCloud } from '../../foundation/messageParts/isAnsweredByCloud';
 import type { Message } from '../../foundation/records/message';
 import { showToast } from '../../foundation/toastStore';
 import { t } from '../../i18n/translate';
+import { chatServices } from '../chatServices';
 import type { ActiveStream } from '../chatState';
 import type { GetChat, SetChat } from '../chatStoreTypes';
 import { replaceMessage } from '../replaceMessage';
@@ -25,6 +27,8 @@ export function settleReply(
     ...(final && replaceMessage(state, final)),
     streamingMap: withoutStream(state, conversationId, stream),
   }));
+  const isKept = outcome.status === 'stopped' && final === stream.previousReply;
+  if (isKept && reply && isAnsweredByCloud(reply)) chatServices().noteKeptReply(reply.id, true);
   // A text that broke off says nothing of the reason either.
   const isUntold = outcome.status === 'error' ? final?.content !== outcome.errorText : final === stream.previousReply;
   if (final && isUntold) {
