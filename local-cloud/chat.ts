@@ -5,7 +5,7 @@ import { askConnectors } from './connectors';
 import { keepFile } from './files';
 import { type AccountCall, ApiFailure, textOf } from './http';
 import { countTokens, isWhole, playReply, type ReplyStep, wholeReply } from './replyScript';
-import { changeConversation, logChange } from './sync';
+import { logChange, titleConversation } from './sync';
 
 /** Streams one reply: the script's, or an echo. */
 export async function answerCompletion(call: AccountCall, takeScript: (model: string) => ReplyStep[] | undefined) {
@@ -43,7 +43,7 @@ export async function answerCompletion(call: AccountCall, takeScript: (model: st
 function giveTitle(account: Account, conversationId: string, prompt: string) {
   const row = account.conversations.get(conversationId);
   if (!row || !account.untitled.delete(conversationId)) return;
-  changeConversation(account, row, { title: titleOf(prompt) });
+  titleConversation(account, row, titleOf(prompt));
 }
 
 const TITLE_MAX_CHARS = 36;

@@ -84,7 +84,7 @@ export type MessageChanges = Partial<
   Pick<MessageRow, 'content' | 'model_id' | 'status' | 'content_blocks' | 'meta' | 'pasted_blocks'>
 > & { attachments?: AttachmentInput[] };
 
-export type MessageState = Pick<MessageRow, 'id' | 'role' | 'status' | 'created_at'>;
+export type MessageState = Pick<MessageRow, 'id' | 'role' | 'status' | 'model_id' | 'created_at'>;
 
 export interface MessageSearchHit {
   id: string;

@@ -76,7 +76,7 @@ export function createMessagesRepository(db: Database) {
   const selectWritten = db.prepare<[string], MessageRow>(`${SELECT_WRITTEN} WHERE id = ?`);
   const selectIsLive = db.prepare('SELECT 1 FROM messages WHERE id = ? AND deleted_at IS NULL');
   const selectStates = db.prepare<[string], MessageState>(
-    'SELECT id, role, status, created_at FROM messages WHERE conversation_id = ? AND deleted_at IS NULL',
+    'SELECT id, role, status, model_id, created_at FROM messages WHERE conversation_id = ? AND deleted_at IS NULL',
   );
   const countLive = db
     .prepare<[string], number>('SELECT count(*) FROM messages WHERE conversation_id = ? AND deleted_at IS NULL')

@@ -2,6 +2,7 @@ import { textOrNull } from '../../common/jsonObject';
 import { useChatStore } from '../chat/chatStore';
 import { isSameModel } from '../chat/models/modelSelection';
 import { useModelsStore } from '../chat/models/modelsStore';
+import { isAnsweredByCloud } from '../foundation/messageParts/isAnsweredByCloud';
 import type { Conversation } from '../foundation/records/conversation';
 import {
   getConversationFieldVersions,
@@ -102,8 +103,11 @@ async function applyDeletion(id: string, row: Record<string, unknown>, isStillCu
 
 async function isWrittenSince(conversationId: string, seenUntil = ''): Promise<boolean> {
   const messages = seenUntil ? await dbService.messages.listStates(conversationId) : [];
-  // The cloud's own version of a reply can be a little younger than the one that was seen.
-  return messages.some((message) => message.role === 'user' && message.created_at > seenUntil);
+  return messages.some(({ role, model_id: modelId, created_at }) => {
+    // The cloud's own version of a reply can be a little younger than the one that was seen.
+    const isCloudReply = role !== 'user' && isAnsweredByCloud({ modelId, contentBlocks: null });
+    return created_at > seenUntil && !isCloudReply;
+  });
 }
 
 /** Whoever deleted the conversation elsewhere had not seen what was written here since. So it stays, for all devices. */

@@ -1,11 +1,12 @@
 import { useChatStore } from '../chat/chatStore';
 import type { ApiError } from '../foundation/api/apiClient';
+import { conversationsApi } from '../foundation/api/conversationsApi';
 import { messagesApi, type ServerMessageRow } from '../foundation/api/messagesApi';
-import { getConversationFieldVersions } from '../mirror/conversationFieldVersions';
 import { messageSyncLogEntry } from '../mirror/messageSyncLog';
 import { withRemoteConversationApply } from '../mirror/remoteApply';
 import { dbService } from '../persistence/dbService';
 import { serializeCloudEntityMutation } from '../persistence/serializeCloudEntityMutation';
+import { applyRemoteConversationChange } from './applyRemoteConversationChange';
 import { applyRemoteMessage } from './applyRemoteMessage';
 import { runSyncCycle } from './cloudSync';
 import { desktopTranscriptReconcileAnchorKey } from './ensureDesktopHistoryBaseline';
@@ -13,7 +14,7 @@ import { ensureLocalBackfillBeforeTranscriptRepair } from './ensureLocalBackfill
 import { listAllPages } from './listAllPages';
 import { queueForCloud } from './queueForCloud';
 import { serverRowToLocalMessage } from './rows/serverRowToLocalMessage';
-import { during, getCurrentRun, isCurrent, type SyncRun } from './syncRun';
+import { answerOf, during, getCurrentRun, isCurrent, type SyncRun } from './syncRun';
 import { hasUnsyncedMessages, readUnsyncedIds } from './unsyncedIds';
 
 const reconciledKey = (userId: string, conversationId: string) =>
@@ -91,8 +92,8 @@ async function hydrateDesktopMessagesForConversation(
       else await sendAgain(run, conversationId, confirmedIds);
       await during(run, dbService.settings.set(reconciledKey(run.userId, conversationId), anchor));
     }
-    await correctCount(run, conversationId);
   });
+  if (await during(run, isMiscounted(conversationId))) await takeConversation(run, conversationId);
 }
 
 async function takeLog(run: SyncRun): Promise<boolean> {
@@ -147,14 +148,23 @@ async function sendAgain(run: SyncRun, conversationId: string, ids: ReadonlySet<
 }
 
 /** A killed app may have counted messages that it never stored, and put the conversation where the last one was sent. */
-async function correctCount(run: SyncRun, conversationId: string): Promise<void> {
-  const { conversations, applyRemoteConversationPatch } = useChatStore.getState();
-  const shown = conversations.find((it) => it.id === conversationId);
-  if (!shown || shown.messageCount === (await during(run, dbService.messages.count(conversationId)))) return;
-  const stored = await during(run, dbService.messages.listByConversation(conversationId));
-  if (await hasUnsyncedMessages(conversationId)) return;
-  const patch = { messageCount: stored.length, updatedAt: stored.at(-1)?.createdAt ?? shown.createdAt };
-  withRemoteConversationApply(() => applyRemoteConversationPatch(conversationId, patch));
-  const corrected = { ...shown, ...patch, fieldVersions: getConversationFieldVersions(conversationId) };
-  await during(run, dbService.conversations.persistLocal(corrected));
+async function isMiscounted(conversationId: string): Promise<boolean> {
+  const shown = useChatStore.getState().conversations.find((it) => it.id === conversationId);
+  if (!shown || shown.messageCount === (await dbService.messages.count(conversationId))) return false;
+  return !(await hasUnsyncedMessages(conversationId));
+}
+
+/** The cloud counts for itself, and knows the place that all devices show. */
+async function takeConversation(run: SyncRun, conversationId: string): Promise<void> {
+  const askedAt = performance.now();
+  const failure = '[rest-hydrate] Desktop conversation failed:';
+  const data = await answerOf(run, failure, conversationsApi.get(conversationId));
+  await serializeCloudEntityMutation(async () => {
+    const unsyncedIds = await during(run, readUnsyncedIds(askedAt));
+    const change = { row_id: conversationId, operation: 'UPDATE' as const, data };
+    await during(
+      run,
+      applyRemoteConversationChange(change, () => isCurrent(run), unsyncedIds),
+    );
+  });
 }
