@@ -10,7 +10,6 @@ import { startLine } from './startLine';
 
 /** Each takes some 15 seconds, so they run only when asked for: `node bench/kills.mjs 200`. */
 const ROUNDS = Number(process.env.KILL_ROUNDS ?? 0);
-const MARK = /(?:word|file)-\d+-\d+/g;
 /** The cloud finishes a reply that it was writing, and only then hands it out. */
 const PATIENCE_MS = 30_000;
 const LARGE_FILE_BYTES = 4_000_000;
@@ -86,7 +85,7 @@ test.runIf(ROUNDS > 0)(
           await app.page.getByRole('textbox').fill('');
           await app.page.keyboard.type(wordsOf(round), { delay: 15 });
         },
-        read: (app) => readField(app, '.cm-content'),
+        read: (app, round) => readField(app, round, '.cm-content'),
         reopen: openNewChat,
       },
       {
@@ -98,7 +97,7 @@ test.runIf(ROUNDS > 0)(
           await app.page.locator('.qv-note-editor .cm-content').click();
           await app.page.keyboard.type(wordsOf(round), { delay: 15 });
         },
-        read: (app) => readField(app, '.qv-note-editor .cm-content'),
+        read: (app, round) => readField(app, round, '.qv-note-editor .cm-content'),
         async reopen(app, round) {
           await openNotes(app);
           await app.page.getByText(`word-${round}-0`).first().click({ timeout: PATIENCE_MS });
@@ -113,7 +112,7 @@ test.runIf(ROUNDS > 0)(
           await ask(app, round, makeFile(round, LARGE_FILE_BYTES));
         },
         read: async (app, round) => [
-          ...(await readChat(app)),
+          ...(await readChat(app, round)),
           // The card of a file also stands there without its content.
           ...(storedBytes(app, round) >= LARGE_FILE_BYTES ? [WHOLE_FILE] : []),
         ],
@@ -171,19 +170,24 @@ async function findMissing(app: RunningApp, round: number, habit: Habit, wanted:
 }
 
 /** The marks in the open chat, each with the place of its message: of what was asked, sent and answered so far. */
-async function readChat({ page }: RunningApp): Promise<string[]> {
+async function readChat({ page }: RunningApp, round: number): Promise<string[]> {
   const texts = await page.locator('[data-message-id]').evaluateAll((messages) =>
     messages.map((message) => {
       const names = [...message.querySelectorAll('[alt], [aria-label]')];
       return [message.textContent, ...names.map((it) => it.getAttribute('alt') ?? it.ariaLabel)].join(' ');
     }),
   );
-  return texts.flatMap((text, place) => [...new Set(text.match(MARK))].map((mark) => `${place}: ${mark}`));
+  return texts.flatMap((text, place) => [...new Set(marksIn(text, round))].map((mark) => `${place}: ${mark}`));
 }
 
-async function readField({ page }: RunningApp, selector: string): Promise<string[]> {
+async function readField({ page }: RunningApp, round: number, selector: string): Promise<string[]> {
   const texts = await page.locator(selector).allTextContents();
-  return texts.join(' ').match(MARK) ?? [];
+  return marksIn(texts.join(' '), round);
+}
+
+/** Those of other rounds may still be on the screen. */
+function marksIn(text: string, round: number): string[] {
+  return text.match(new RegExp(`(?:word|file)-${round}-\\d+`, 'g')) ?? [];
 }
 
 /** Of the file of that round, in the database. */
