@@ -1,6 +1,6 @@
 import { parseImContent } from '../../src/messaging/wire/imContent';
 import { isImSequence } from '../../src/messaging/wire/imSequences';
-import { isSingleEmojiReaction } from '../../src/messaging/wire/reactions';
+import { isSingleEmojiReaction } from '../../src/messaging/wire/isSingleEmojiReaction';
 import { ApiFailure, textOf } from '../http';
 import { askAgent } from './askAgent';
 import { addMessage, advance, openConversation, react } from './conversationChanges';

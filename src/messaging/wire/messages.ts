@@ -1,8 +1,8 @@
 import { actor } from './actors';
 import { type AgentProvenance, agentProvenance } from './agentProvenance';
 import { parseImContent } from './imContent';
+import { isSingleEmojiReaction } from './isSingleEmojiReaction';
 import { media } from './media';
-import { isSingleEmojiReaction } from './reactions';
 import {
   boolean,
   closedRecord,

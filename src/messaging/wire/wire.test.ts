@@ -1,12 +1,13 @@
 import { describe, expect, test } from 'vitest';
+import { applyReactionToggle } from '../actions/applyReactionToggle';
 import { testVersion } from '../agents/agentVersion.testing';
 import { parseImSyncPage } from './accountSync';
 import { parseAgentRunsPage } from './agentRuns';
 import { parseAgentVersionInput } from './agents';
 import { parseImConversation } from './conversations';
 import { parseImContent } from './imContent';
+import { isSingleEmojiReaction } from './isSingleEmojiReaction';
 import { parseImMessage } from './messages';
-import { applyReactionToggle, isSingleEmojiReaction } from './reactions';
 import { parseImTimelinePage } from './timeline';
 
 const at = '2026-03-01T09:00:00Z';

@@ -1,5 +1,3 @@
-import type { ImMessage } from './messages';
-
 const MAX_CODE_POINTS = 16;
 const KEYCAP = '[0-9#*]\\uFE0F?\\u20E3';
 const FLAG = '[\\u{1F1E6}-\\u{1F1FF}]{2}';
@@ -12,18 +10,4 @@ export function isSingleEmojiReaction(text: string): boolean {
   if (!text || /\s/u.test(text) || [...text].length > MAX_CODE_POINTS || !HOLDS_EMOJI.test(text)) return false;
   if (!Intl.Segmenter) return ONE_EMOJI.test(text);
   return [...new Intl.Segmenter(undefined, { granularity: 'grapheme' }).segment(text)].length === 1;
-}
-
-/** The message as it looks while the server has not answered yet. */
-export function applyReactionToggle(message: ImMessage, emoji: string, chosen: boolean): ImMessage {
-  if (!isSingleEmojiReaction(emoji)) return message;
-  const { items } = message.reactions;
-  const known = items.find((item) => item.emoji === emoji);
-  const toggled = known
-    ? items.map((item) => {
-        if (item !== known) return item;
-        return { ...item, chosen, count: Math.max(0, item.count + Number(chosen) - Number(item.chosen)) };
-      })
-    : [...items, ...(chosen ? [{ emoji, count: 1, chosen }] : [])];
-  return { ...message, reactions: { ...message.reactions, items: toggled.filter((item) => item.count > 0) } };
 }
