@@ -57,8 +57,8 @@ export function logChange(account: Account, table: Table, id: string) {
 }
 
 /**
- * A change that the server makes by itself. It counts as newer than all that clients have pushed before, also when their
- * clocks are ahead: with a lower version no client would take it over.
+ * Hybrid logical clock: a change that the server makes by itself. It counts as newer than all that clients have pushed
+ * before, also when their clocks are ahead: with a lower version no client would take it over.
  */
 export function changeConversation(account: Account, stored: Row, changes: Record<string, unknown>, now = Date.now()) {
   const versions = { ...(stored.field_versions as Record<string, string>) };
@@ -114,7 +114,7 @@ function apply(account: Account, table: Table, row: Row, operation: unknown) {
   }
 }
 
-/** A field changes only when its pushed version is newer than the stored one. */
+/** Last write wins, for each field: one changes only when its pushed version is newer than the stored one. */
 function mergeConversation(stored: Row | undefined, pushed: Row): Row {
   if (!stored) return pushed;
   const versions = { ...(stored.field_versions as Record<string, string>) };

@@ -13,7 +13,7 @@ export interface TitleCatchUp {
   onTimeout(): void;
 }
 
-/** What the chat needs of folders that are built on the chat. They hand it in when they start. */
+/** Dependency inversion: what the chat needs of folders that are built on it. They hand it in when they start. */
 interface ChatServices {
   /** Brings a conversation's stored messages into the store. */
   loadMessages(conversationId: string): Promise<void>;

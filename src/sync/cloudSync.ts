@@ -76,8 +76,8 @@ export async function resumeCloudSyncAfterSettingsEnabled(): Promise<void> {
 }
 
 /**
- * Takes over what the cloud has. Answers whether that succeeded. Who asks during a cycle gets the answer of the one that
- * runs.
+ * Single flight: takes over what the cloud has, and answers whether that succeeded. Who asks during a cycle gets the
+ * answer of the one that runs.
  */
 export function runSyncCycle(run: SyncRun): Promise<boolean> {
   if (!isCurrent(run) || !isOnline() || !apiClient.hasToken) return Promise.resolve(false);

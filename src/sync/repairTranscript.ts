@@ -23,9 +23,9 @@ const reconciledKey = (userId: string, conversationId: string) =>
 const runningRepairs = new Map<string, Promise<boolean>>();
 
 /**
- * Brings a conversation's messages from the cloud when some are missing here, and once after each new history baseline,
- * which tells nothing of messages. Never fails; without an answer of the cloud it gives false, and the messages stay as
- * they are.
+ * Reconciliation: brings a conversation's messages from the cloud when some are missing here, and once after each new
+ * history baseline, which tells nothing of messages. Never fails; without an answer of the cloud it gives false, and
+ * the messages stay as they are.
  */
 export function repairTranscript(conversationId: string, isIncomplete: boolean): Promise<boolean> {
   const running = runningRepairs.get(conversationId);

@@ -19,8 +19,8 @@ import { readUnsyncedIds, type UnsyncedIds } from './unsyncedIds';
 const PULL_PAGE_SIZE = 100;
 
 /**
- * Takes over what was changed elsewhere since the cursor. `rebuild` has to bring everything anew, and the cursor to the
- * head, when the cloud's log no longer reaches back that far.
+ * Delta sync: takes over what was changed elsewhere since the cursor. `rebuild` has to bring everything anew, and the
+ * cursor to the head, when the cloud's log no longer reaches back that far.
  */
 export async function runPullLoop(run: SyncRun, rebuild: () => Promise<void>): Promise<void> {
   let isRebuilt = false;
