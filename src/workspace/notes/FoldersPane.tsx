@@ -1,7 +1,9 @@
+import { memo } from 'react';
 import { useLocale } from '../../i18n/localeStore';
 import { FolderList } from './FolderList';
 
-export function FoldersPane() {
+/** Memoized: the page is drawn again with each letter that is typed in a note. */
+export const FoldersPane = memo(function FoldersPane() {
   const { t } = useLocale();
   return (
     <aside className="qv-notes-pane qv-folders" aria-label={t('notes.folders')}>
@@ -11,4 +13,4 @@ export function FoldersPane() {
       <FolderList />
     </aside>
   );
-}
+});
