@@ -81,7 +81,7 @@ export type RemoteMessageInput = MessageInput & { keeps_local_files?: boolean };
 
 /** `attachments`, when given, replaces the message's attachments. One without an address keeps the content it has. */
 export type MessageChanges = Partial<
-  Pick<MessageRow, 'content' | 'model_id' | 'status' | 'content_blocks' | 'meta' | 'pasted_blocks'>
+  Omit<MessageRow, 'id' | 'conversation_id' | 'role' | 'parent_id' | 'created_at' | 'deleted_at' | 'attachments_json'>
 > & { attachments?: AttachmentInput[] };
 
 export type MessageState = Pick<MessageRow, 'id' | 'role' | 'status' | 'model_id' | 'created_at'>;
