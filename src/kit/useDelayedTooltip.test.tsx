@@ -3,6 +3,7 @@ import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import '../theme/global.css';
 import { TooltipIconButton, type TooltipIconButtonProps } from './TooltipIconButton';
+import { useDelayedTooltip } from './useDelayedTooltip';
 
 const LONG_LABEL = 'Let the model search the web when it helps with the answer';
 
@@ -24,6 +25,30 @@ test('a tooltip comes with the pointer or the Tab key, not with a press', async 
   await userEvent.keyboard('{Tab}');
   await expect.element(tooltip).toBeVisible();
   await expect.element(button).toHaveAccessibleDescription('Copy');
+});
+
+function PassingButton({ isThere }: { isThere: boolean }) {
+  const { triggerProps, element } = useDelayedTooltip('Copy');
+  return (
+    <>
+      {isThere && (
+        <button type="button" {...triggerProps}>
+          C
+        </button>
+      )}
+      {element}
+    </>
+  );
+}
+
+test('a tooltip goes with its button, also when that comes back', async () => {
+  const screen = await render(<PassingButton isThere />);
+  await screen.getByRole('button').hover();
+  await expect.element(screen.getByRole('tooltip')).toBeVisible();
+  await screen.rerender(<PassingButton isThere={false} />);
+  await userEvent.unhover(document.body);
+  await screen.rerender(<PassingButton isThere />);
+  await expect.element(screen.getByRole('tooltip')).not.toBeInTheDocument();
 });
 
 test.each([

@@ -45,6 +45,7 @@ export function useDelayedTooltip(
   const id = useId();
   const timer = useRef<number | undefined>(undefined);
   const tooltip = useRef<HTMLDivElement>(null);
+  const shownTrigger = useRef<Element | null>(null);
   const [position, setPosition] = useState<TooltipPosition | null>(null);
 
   const hide = useCallback(() => {
@@ -57,6 +58,7 @@ export function useDelayedTooltip(
       window.clearTimeout(timer.current);
       timer.current = window.setTimeout(() => {
         if (!trigger.isConnected || (whenCut && !isCutOff(trigger))) return;
+        shownTrigger.current = trigger;
         setPosition(placeTooltip(trigger.getBoundingClientRect(), placement, window.innerHeight));
       }, delayMs);
     },
@@ -64,6 +66,11 @@ export function useDelayedTooltip(
   );
 
   useEffect(() => () => window.clearTimeout(timer.current), []);
+
+  // The pointer never leaves a trigger that has gone.
+  useLayoutEffect(() => {
+    if (position && !shownTrigger.current?.isConnected) hide();
+  });
 
   useLayoutEffect(() => {
     if (!position || !tooltip.current) return;
