@@ -17,10 +17,15 @@ import { createWriteQueue } from './createWriteQueue';
 import { conversationToServerRow } from './rows/conversationToServerRow';
 import { triggerCloudPush } from './triggerCloudPush';
 
+/** Conversations with a change that is not in the queue for the cloud yet, also when its field has its old value again. */
+const unqueuedIds = new Set<string>();
+
 /** Stores what the user did to a conversation, and queues it for the cloud. Ephemeral ones are never written. */
 export function persistConversation({ id, before, after }: RecordChange<Conversation>): void {
   if ((after ?? before)?.ephemeral) return;
-  if (after) renewConversationFieldVersions(id, changedSyncedFields(before, after));
+  const changedFields = after ? changedSyncedFields(before, after) : [];
+  if (changedFields.length > 0) unqueuedIds.add(id);
+  if (after) renewConversationFieldVersions(id, changedFields);
   else noteDeletion(id);
   conversationQueue.add(id, before);
 }
@@ -39,9 +44,14 @@ export const conversationQueue = createWriteQueue<Conversation | null>(
 async function storeConversation(before: Conversation | null, after: Conversation): Promise<void> {
   const conversation = { ...after, fieldVersions: getConversationFieldVersions(after.id) };
   // A turn changes only the time and the number of messages, which the server counts by itself.
-  const isForCloud = changedSyncedFields(before, after).length > 0;
+  const isForCloud = unqueuedIds.delete(after.id);
   const entry = isForCloud ? conversationSyncLogEntry(conversation, before ? 'UPDATE' : 'INSERT') : null;
-  await dbService.conversations.persistLocal(conversation, entry);
+  try {
+    await dbService.conversations.persistLocal(conversation, entry);
+  } catch (error) {
+    if (isForCloud) unqueuedIds.add(after.id);
+    throw error;
+  }
 }
 
 async function deleteConversation(conversation: Conversation): Promise<void> {
