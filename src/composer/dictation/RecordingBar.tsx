@@ -16,11 +16,10 @@ interface RecordingBarProps {
 export function RecordingBar({ elapsedMs, levels, onCancel, onConfirm }: RecordingBarProps) {
   const { t } = useLocale();
   useEscapeKey(onCancel);
-  const seconds = Math.floor(elapsedMs / 1000);
   return (
     <div className="qv-recording-bar">
       <span className="qv-recording-dot" />
-      <time>{`${Math.floor(seconds / 60)}:${String(seconds % 60).padStart(2, '0')}`}</time>
+      <RecordingTime ms={elapsedMs} />
       <LevelBars levels={levels} />
       <TooltipIconButton
         label={t('chat.input.voice.cancel')}
@@ -40,6 +39,11 @@ export function RecordingBar({ elapsedMs, levels, onCancel, onConfirm }: Recordi
       />
     </div>
   );
+}
+
+export function RecordingTime({ ms }: { ms: number }) {
+  const seconds = Math.floor(ms / 1000);
+  return <time>{`${Math.floor(seconds / 60)}:${String(seconds % 60).padStart(2, '0')}`}</time>;
 }
 
 function LevelBars({ levels }: { levels: readonly number[] }) {

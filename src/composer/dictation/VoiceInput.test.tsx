@@ -37,7 +37,7 @@ test('says when there is no microphone to be had', async () => {
   await vi.waitFor(() => expect(lastToast()?.message).toMatch(/^Microphone access is blocked/));
 });
 
-test('what was said goes where the recording ended, and need not be said again after a failure', async () => {
+test('what was said goes where the recording ended, and waits after a failure until it can be heard', async () => {
   const speech = new Blob(['speech']);
   let stop = () => {};
   const blob = new Promise<Blob>((resolve) => {
@@ -54,9 +54,13 @@ test('what was said goes where the recording ended, and need not be said again a
   await expect.element(screen.getByRole('button', { name: 'Stop & transcribe' })).toBeVisible();
   await screen.rerender(<VoiceInput onTranscript={second} />);
   await screen.getByRole('button', { name: 'Stop & transcribe' }).click();
-  await expect.element(screen.getByRole('button', { name: 'Voice input' })).toBeVisible();
-  lastToast()?.action?.onClick();
+  await expect.element(screen.getByRole('button', { name: 'Transcribe again' })).toBeVisible();
+  await screen.unmount();
+
+  const later = await render(<VoiceInput onTranscript={second} />);
+  await later.getByRole('button', { name: 'Transcribe again' }).click();
   await vi.waitFor(() => expect(second).toHaveBeenCalledExactlyOnceWith('A long thought'));
   expect(first).not.toHaveBeenCalled();
   expect(transcribeDictation).toHaveBeenLastCalledWith(speech, 'en');
+  await expect.element(later.getByRole('button', { name: 'Voice input' })).toBeVisible();
 });

@@ -4,14 +4,14 @@ import { showToast } from '../../foundation/toastStore';
 import { getLocale, useLocale } from '../../i18n/localeStore';
 import { t } from '../../i18n/translate';
 import { TooltipIconButton } from '../../kit/TooltipIconButton';
+import { KeptRecordingBar } from './KeptRecordingBar';
+import { type KeptRecording, useKeptRecordingStore } from './keptRecordingStore';
 import { RecordingBar, SHOWN_LEVELS } from './RecordingBar';
 import type { RecordingHandle } from './startRecording';
 import type { DictationResult } from './transcribeDictation';
 import './VoiceInput.css';
 
 const TICK_MS = 250;
-/** Whoever is offline needs time to notice and mend it. */
-const RETRY_TOAST_MS = 15_000;
 
 export type DictationStatus = 'idle' | 'recording' | 'transcribing';
 
@@ -58,7 +58,7 @@ export function VoiceInput({ onTranscript, onStatusChange, ref }: VoiceInputProp
 
   async function dictate() {
     // Most sessions never need them.
-    const [{ startRecording }, { hasDictationBackend, transcribeDictation }] = await Promise.all([
+    const [{ startRecording }, { hasDictationBackend }] = await Promise.all([
       import('./startRecording'),
       import('./transcribeDictation'),
     ]);
@@ -73,30 +73,31 @@ export function VoiceInput({ onTranscript, onStatusChange, ref }: VoiceInputProp
     recording.current = startRecording({
       onLevel: (level) => setLevels((latest) => [...latest, level].slice(-SHOWN_LEVELS)),
     });
-    const blob = await recording.current.blob
+    const file = await recording.current.blob
       .catch((error: unknown) => {
         console.warn('[VoiceInput] Error:', error);
         showToast(t('voice.error.microphone_denied'), 'error');
         return new Blob();
       })
       .finally(() => clearInterval(ticker));
-    if (blob.size === 0) return;
+    if (file.size > 0) await transcribe({ file, durationMs: Date.now() - startedAt });
+  }
 
+  async function transcribe(spoken: KeptRecording) {
     // The text arrives where the recording ended, even if the user has sent something or gone elsewhere meanwhile.
     const receive = receiver.current;
-    async function transcribe() {
-      show('transcribing');
-      const language = getLocale().split('-', 1)[0]?.toLowerCase();
-      const result = await transcribeDictation(blob, language);
-      if (result.ok) {
-        if (result.text) receive(result.text);
-        return;
-      }
-      // Nobody has to say it all again because the network was away for a moment.
-      const action = { label: t('common.retry'), onClick: () => void run(transcribe) };
-      showToast(describeFailure(result), 'error', { action, durationMs: RETRY_TOAST_MS });
+    show('transcribing');
+    useKeptRecordingStore.setState({ kept: null });
+    const { transcribeDictation } = await import('./transcribeDictation');
+    const language = getLocale().split('-', 1)[0]?.toLowerCase();
+    const result = await transcribeDictation(spoken.file, language);
+    if (result.ok) {
+      if (result.text) receive(result.text);
+      return;
     }
-    await transcribe();
+    // Nobody has to say it all again because the network was away.
+    useKeptRecordingStore.setState({ kept: spoken });
+    showToast(describeFailure(result), 'error');
   }
 
   async function run(task: () => Promise<void>) {
@@ -115,6 +116,14 @@ export function VoiceInput({ onTranscript, onStatusChange, ref }: VoiceInputProp
   }
 
   const isTranscribing = status === 'transcribing';
+  const kept = useKeptRecordingStore((state) => state.kept);
+  if (kept && status === 'idle') {
+    return (
+      <span ref={frame} className="qv-voice">
+        <KeptRecordingBar durationMs={kept.durationMs} onTranscribe={() => run(() => transcribe(kept))} />
+      </span>
+    );
+  }
   return (
     <span ref={frame} className="qv-voice">
       {status === 'recording' ? (

@@ -73,9 +73,11 @@ export const chat = {
   'chat.input.voice.stop_tooltip': 'Stoppen & transkribieren',
   'chat.input.voice.cancel': 'Aufnahme abbrechen',
   'chat.input.voice.transcribing': 'Wird transkribiert…',
+  'chat.input.voice.transcribe_again': 'Erneut transkribieren',
   'chat.input.voice.no_provider':
     'Melde dich an, um die Spracheingabe zu nutzen, oder füge in den Einstellungen einen xAI-/OpenAI-API-Schlüssel hinzu.',
   'chat.input.voice.error': 'Transkription fehlgeschlagen. Bitte versuche es erneut.',
+  'chat.input.voice.discard': 'Aufnahme verwerfen',
   'chat.input.thinking_toggle': 'Nachdenken',
   'chat.input.vision.unsupported': '{model} kann keine Bilder sehen – sie werden nicht mitgesendet.',
   'chat.input.file.unsupported': '{model} kann {file} nicht lesen – die Datei wird nicht mitgesendet.',

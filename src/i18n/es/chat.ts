@@ -69,9 +69,11 @@ export const chat = {
   'chat.input.voice.stop_tooltip': 'Detener y transcribir',
   'chat.input.voice.cancel': 'Cancelar grabación',
   'chat.input.voice.transcribing': 'Transcribiendo…',
+  'chat.input.voice.transcribe_again': 'Transcribir de nuevo',
   'chat.input.voice.no_provider':
     'Inicia sesión para usar la entrada de voz o añade una clave API de xAI / OpenAI en los ajustes.',
   'chat.input.voice.error': 'No se pudo transcribir la voz. Inténtalo de nuevo.',
+  'chat.input.voice.discard': 'Descartar grabación',
   'chat.input.thinking_toggle': 'Pensar',
   'chat.input.vision.unsupported': '{model} no puede ver imágenes — no se enviarán con tu mensaje.',
   'chat.input.file.unsupported': '{model} no puede leer {file}: no se enviará con tu mensaje.',

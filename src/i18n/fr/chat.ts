@@ -69,9 +69,11 @@ export const chat = {
   'chat.input.voice.stop_tooltip': 'Arrêter et transcrire',
   'chat.input.voice.cancel': "Annuler l'enregistrement",
   'chat.input.voice.transcribing': 'Transcription…',
+  'chat.input.voice.transcribe_again': 'Transcrire à nouveau',
   'chat.input.voice.no_provider':
     'Connectez-vous pour utiliser la saisie vocale, ou ajoutez une clé API xAI / OpenAI dans les réglages.',
   'chat.input.voice.error': 'La transcription a échoué. Veuillez réessayer.',
+  'chat.input.voice.discard': 'Supprimer l’enregistrement',
   'chat.input.thinking_toggle': 'Réfléchir',
   'chat.input.vision.unsupported':
     '{model} ne peut pas voir les images — elles ne seront pas envoyées avec votre message.',

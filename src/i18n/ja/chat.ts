@@ -69,9 +69,11 @@ export const chat = {
   'chat.input.voice.stop_tooltip': '停止して文字起こし',
   'chat.input.voice.cancel': '録音をキャンセル',
   'chat.input.voice.transcribing': '文字起こし中…',
+  'chat.input.voice.transcribe_again': 'もう一度文字起こしする',
   'chat.input.voice.no_provider':
     '音声入力を使うには、サインインするか、設定で xAI または OpenAI の API キーを追加してください。',
   'chat.input.voice.error': '文字起こしに失敗しました。もう一度お試しください。',
+  'chat.input.voice.discard': '録音を破棄',
   'chat.input.thinking_toggle': '思考',
   'chat.input.vision.unsupported': '{model} は画像に対応していません——画像は送信されません。',
   'chat.input.file.unsupported': '{model} は {file} を読み取れません——このファイルは送信されません。',

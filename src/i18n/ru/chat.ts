@@ -73,9 +73,11 @@ export const chat = {
   'chat.input.voice.stop_tooltip': 'Остановить и расшифровать',
   'chat.input.voice.cancel': 'Отменить запись',
   'chat.input.voice.transcribing': 'Расшифровка…',
+  'chat.input.voice.transcribe_again': 'Расшифровать ещё раз',
   'chat.input.voice.no_provider':
     'Войдите, чтобы использовать голосовой ввод, или добавьте API-ключ xAI / OpenAI в настройках.',
   'chat.input.voice.error': 'Не удалось расшифровать речь. Повторите попытку.',
+  'chat.input.voice.discard': 'Удалить запись',
   'chat.input.thinking_toggle': 'Размышление',
   'chat.input.vision.unsupported': '{model} не видит изображения — они не будут отправлены с сообщением.',
   'chat.input.file.unsupported': '{model} не может прочитать {file} — файл не будет отправлен с сообщением.',
