@@ -46,7 +46,7 @@ export function CommitteeResponseBody({ response, question, messageId, variant }
           </Button>
         </div>
       )}
-      <CommitteeThinkingBlocks blocks={contentBlocks} />
+      <CommitteeThinkingBlocks blocks={contentBlocks} isCutOff={!content} />
       {content &&
         (isRunningResponse(response) ? (
           <CommitteeStreamPreview content={content} height={PREVIEW_HEIGHT[variant]} fontSize={fontSize} />

@@ -32,7 +32,7 @@ export function CommitteeSummary({ session }: { session: CommitteeSession }) {
 
   return (
     <div className={status === 'error' ? 'qv-committee-summary' : 'qv-committee-summary is-ruled'}>
-      <CommitteeThinkingBlocks blocks={contentBlocks} />
+      <CommitteeThinkingBlocks blocks={contentBlocks} isCutOff={!content} />
       {content && (
         <CommitteeText
           text={content}

@@ -53,7 +53,7 @@ interface ContentBlockViewProps extends Omit<ContentBlockListProps, 'blocks'> {
 function ContentBlockView({ block, isStreaming, ...rest }: ContentBlockViewProps) {
   switch (block.type) {
     case 'thinking':
-      return <ThinkingBlock block={block} />;
+      return <ThinkingBlock block={block} isCutOff={rest.isCutOff} />;
     case 'web_search':
       return <WebSearchBlock block={block} isStreaming={isStreaming} messageId={rest.messageId} />;
     case 'text':

@@ -34,6 +34,12 @@ test('thoughts can be watched as they come, fold away at the end and open again'
   await expect.element(screen.getByRole('button', { name: 'Show more' })).toBeInTheDocument();
 });
 
+test('thoughts that were stopped in the middle keep their look', async () => {
+  const screen = await render(<ThinkingBlock block={block({ text: 'It is **surely' })} isCutOff />);
+  await screen.getByRole('button', { name: /Thought for/ }).click();
+  await expect.element(screen.getByText('surely', { exact: true })).toBeVisible();
+});
+
 test('short thoughts open whole, and there is nothing to open without any', async () => {
   const screen = await render(<ThinkingBlock block={block({ text: 'Hm.' })} />);
   await screen.getByRole('button', { name: 'Thought for 0.0s' }).click();

@@ -14,8 +14,14 @@ import './ThinkingBlock.css';
 /** "live" is a window on the newest words, "peek" the beginning of the finished text. */
 type View = 'live' | 'peek' | 'full';
 
+interface ThinkingBlockProps {
+  block: ThinkingContentBlock;
+  /** Whether the thoughts ended in the middle. */
+  isCutOff?: boolean;
+}
+
 /** What a model thought before it answered: one line that opens. */
-export const ThinkingBlock = memo(function ThinkingBlock({ block }: { block: ThinkingContentBlock }) {
+export const ThinkingBlock = memo(function ThinkingBlock({ block, isCutOff = false }: ThinkingBlockProps) {
   const { text, isStreaming, durationMs } = block;
   const { t } = useLocale();
   const header = useRef<HTMLButtonElement>(null);
@@ -62,10 +68,10 @@ export const ThinkingBlock = memo(function ThinkingBlock({ block }: { block: Thi
           </div>
           <div className="qv-thinking-body">
             {view === 'live' && <LiveThoughts text={text} />}
-            {view === 'peek' && <PeekedThoughts text={text} onShowMore={show('full')} />}
+            {view === 'peek' && <PeekedThoughts text={text} isCutOff={isCutOff} onShowMore={show('full')} />}
             {view === 'full' && (
               <>
-                <Thoughts text={text} />
+                <Thoughts text={text} isCutOff={isCutOff} />
                 <button type="button" className="qv-thinking-less" onClick={show('peek')}>
                   {t('thinking.show_less')}
                 </button>
@@ -93,13 +99,19 @@ function LiveThoughts({ text }: { text: string }) {
   );
 }
 
-function PeekedThoughts({ text, onShowMore }: { text: string; onShowMore: (event: MouseEvent) => void }) {
+interface PeekedThoughtsProps {
+  text: string;
+  isCutOff: boolean;
+  onShowMore: (event: MouseEvent) => void;
+}
+
+function PeekedThoughts({ text, isCutOff, onShowMore }: PeekedThoughtsProps) {
   const { t } = useLocale();
   const [isCut, observe] = useIsTall(PEEK_PX + 1);
   return (
     <div className={isCut ? 'qv-thinking-peek is-cut' : 'qv-thinking-peek'}>
       <div ref={observe}>
-        <Thoughts text={text} />
+        <Thoughts text={text} isCutOff={isCutOff} />
       </div>
       {isCut && (
         <div className="qv-thinking-more">
@@ -112,7 +124,13 @@ function PeekedThoughts({ text, onShowMore }: { text: string; onShowMore: (event
   );
 }
 
-function Thoughts({ text, isStreaming = false }: { text: string; isStreaming?: boolean }) {
+interface ThoughtsProps {
+  text: string;
+  isStreaming?: boolean;
+  isCutOff?: boolean;
+}
+
+function Thoughts({ text, isStreaming = false, isCutOff }: ThoughtsProps) {
   return (
     <MarkdownContent
       className="qv-thinking-text"
@@ -120,6 +138,7 @@ function Thoughts({ text, isStreaming = false }: { text: string; isStreaming?: b
       codeActions="portable"
       fontSize={usePrecisePointerDesktop() ? 13 : 12}
       streamingEffect={isStreaming ? 'soft' : undefined}
+      isCutOff={isCutOff}
     />
   );
 }
