@@ -1,4 +1,4 @@
-import { CloudChatProvider } from '../../src/chat/providers/cloudChatProvider';
+import { CloudChatProvider } from '../../src/chat/providers/cloud/cloudChatProvider';
 import { OpenAICompatibleProvider } from '../../src/chat/providers/openAICompatibleProvider';
 import { OpenAIProvider } from '../../src/chat/providers/openAIProvider';
 import { apiClient } from '../../src/foundation/api/apiClient';

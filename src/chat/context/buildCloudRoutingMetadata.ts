@@ -6,7 +6,7 @@ import type { CloudRoutingMetadata, ReplyFocus } from '../../foundation/records/
 import type { Message } from '../../foundation/records/message';
 import type { ModelDescriptor } from '../../foundation/records/model';
 import { cloudModelIdOf } from '../models/modelIds';
-import { toCloudAttachmentSources } from '../providers/cloudAttachments';
+import { toCloudAttachmentSources } from '../providers/cloud/cloudAttachments';
 import { buildCloudContextMessages } from './buildCloudContextMessages';
 
 interface CloudTurn {

@@ -1,7 +1,7 @@
 import { apiClient } from '../../foundation/api/apiClient';
 import type { LLMProvider } from '../../foundation/records/llmProvider';
 import type { ModelDescriptor } from '../../foundation/records/model';
-import { cloudChatProvider } from '../providers/cloudChatProvider';
+import { cloudChatProvider } from '../providers/cloud/cloudChatProvider';
 import { providerRegistry } from '../providers/providerRegistry';
 
 /** Who runs a model now, or the reason why nobody does. */

@@ -1,6 +1,6 @@
 import type { CompletionRequest, GeneratedImage, ImageGenerationRequest } from '../../foundation/records/llmProvider';
 import type { ReasoningEffort } from '../../foundation/records/model';
-import { generateGeminiImages } from './generateGeminiImages';
+import { generateGeminiImages } from './images/generateGeminiImages';
 import { OpenAICompatibleProvider, type ProviderAccess, type RequestBody } from './openAICompatibleProvider';
 import { PROVIDER_DEFAULT_BASE_URLS } from './providerBaseUrls';
 import { withoutChatPath } from './providerRequest';

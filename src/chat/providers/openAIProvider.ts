@@ -3,7 +3,7 @@ import type { CloudAttachmentSource, CompletionRequest } from '../../foundation/
 import type { ReasoningEffort } from '../../foundation/records/model';
 import type { StreamEvent } from '../../foundation/records/streamEvent';
 import { isProviderOwnModelId } from '../models/modelIds';
-import { type CloudAttachmentPayload, materializeCloudAttachments } from './cloudAttachments';
+import { type CloudAttachmentPayload, materializeCloudAttachments } from './cloud/cloudAttachments';
 import { OpenAICompatibleProvider, type ProviderAccess, type RequestBody } from './openAICompatibleProvider';
 import { PROVIDER_DEFAULT_BASE_URLS } from './providerBaseUrls';
 import { isAbort, REQUEST_ABORTED } from './providerRequest';

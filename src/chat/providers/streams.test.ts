@@ -3,7 +3,7 @@ import { tokenOf } from '../../foundation/account/accountPeers.testing';
 import { apiClient } from '../../foundation/api/apiClient';
 import type { CompletionRequest, LLMProvider } from '../../foundation/records/llmProvider';
 import type { StreamEvent } from '../../foundation/records/streamEvent';
-import { CloudChatProvider } from './cloudChatProvider';
+import { CloudChatProvider } from './cloud/cloudChatProvider';
 import { collectEvents } from './collectEvents.testing';
 import { OpenAICompatibleProvider } from './openAICompatibleProvider';
 import { OpenAIProvider } from './openAIProvider';

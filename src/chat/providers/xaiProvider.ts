@@ -6,7 +6,7 @@ import type {
 } from '../../foundation/records/llmProvider';
 import type { ReasoningEffort } from '../../foundation/records/model';
 import type { StreamEvent } from '../../foundation/records/streamEvent';
-import { generateXaiImages } from './generateXaiImages';
+import { generateXaiImages } from './images/generateXaiImages';
 import { OpenAICompatibleProvider, type ProviderAccess, type RequestBody } from './openAICompatibleProvider';
 import { PROVIDER_DEFAULT_BASE_URLS } from './providerBaseUrls';
 import { readResponsesApiStream } from './readResponsesApiStream';

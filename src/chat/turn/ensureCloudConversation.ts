@@ -3,7 +3,7 @@ import type { ModelDescriptor } from '../../foundation/records/model';
 import type { ChatState } from '../chatState';
 import { manualSystemPrompt } from '../manualSystemPrompt';
 import { cloudModelIdOf } from '../models/modelIds';
-import { ensureConversation } from '../providers/cloudChatProvider';
+import { ensureConversation } from '../providers/cloud/cloudChatProvider';
 
 /** Makes the conversation known to the server before something is done in it there. Fails with a text to show. */
 export async function ensureCloudConversation(

@@ -1,7 +1,7 @@
 import type { ContentBlock, WebSearchContentBlock, WebSearchStep } from '../../foundation/records/contentBlock';
 import type { Message } from '../../foundation/records/message';
 import type { StreamEvent } from '../../foundation/records/streamEvent';
-import { mergeSearchSourcesIntoSteps } from '../providers/mergeSearchSourcesIntoSteps';
+import { mergeSearchSourcesIntoSteps } from '../providers/webSearch/mergeSearchSourcesIntoSteps';
 import { blocksForAppend, changeLastBlock } from './contentBlockChanges';
 import type { StepTimes } from './stepTimes';
 

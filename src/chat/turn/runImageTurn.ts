@@ -11,7 +11,7 @@ import {
   CLOUD_ATTACHMENT_LIMITS,
   materializeCloudAttachments,
   toCloudAttachmentSources,
-} from '../providers/cloudAttachments';
+} from '../providers/cloud/cloudAttachments';
 import { ensureCloudConversation } from './ensureCloudConversation';
 import { replyMeta } from './finishReply';
 import { imageStyleRequestOptions } from './imageStyle';

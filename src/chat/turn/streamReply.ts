@@ -3,7 +3,7 @@ import type { StreamEvent } from '../../foundation/records/streamEvent';
 import { chatServices } from '../chatServices';
 import type { GetChat, SetChat } from '../chatStoreTypes';
 import { loadMessages } from '../loadMessages';
-import { streamWithWebSearchRouting } from '../providers/webSearchRouting';
+import { streamWithWebSearchRouting } from '../providers/webSearch/webSearchRouting';
 import { isCurrentStream } from './activeStreams';
 import { buildTurnRequest } from './buildTurnRequest';
 import { createMessageUpdater } from './createMessageUpdater';

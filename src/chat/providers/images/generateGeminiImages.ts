@@ -1,9 +1,9 @@
-import { fieldsOf, listOf, textOf } from '../../../common/jsonObject';
-import { blobToDataUrl } from '../../foundation/attachments/dataUrl';
-import type { GeneratedImage } from '../../foundation/records/llmProvider';
+import { fieldsOf, listOf, textOf } from '../../../../common/jsonObject';
+import { blobToDataUrl } from '../../../foundation/attachments/dataUrl';
+import type { GeneratedImage } from '../../../foundation/records/llmProvider';
+import { GEMINI_API_BASE_URL } from '../providerBaseUrls';
 import { NO_IMAGE_MESSAGE, postImageRequest, type ResolvedImageRequest } from './imageRequest';
 import { nearestAspectRatio } from './nearestAspectRatio';
-import { GEMINI_API_BASE_URL } from './providerBaseUrls';
 
 const ASPECT_RATIOS = [
   '1:8',

@@ -1,26 +1,26 @@
-import { fieldsOf, parseJsonObject, textOf } from '../../../common/jsonObject';
+import { fieldsOf, parseJsonObject, textOf } from '../../../../common/jsonObject';
 import {
   type AccountIdentity,
   ApiAccountIdentityChangedError,
   type ApiEnvelope,
   apiClient,
-} from '../../foundation/api/apiClient';
-import { CLOUD_PROVIDER_ID } from '../../foundation/api/cloudModels';
-import { conversationsApi } from '../../foundation/api/conversationsApi';
-import { readSseDataFrames } from '../../foundation/api/eventStream';
-import { modelsApi } from '../../foundation/api/modelsApi';
+} from '../../../foundation/api/apiClient';
+import { CLOUD_PROVIDER_ID } from '../../../foundation/api/cloudModels';
+import { conversationsApi } from '../../../foundation/api/conversationsApi';
+import { readSseDataFrames } from '../../../foundation/api/eventStream';
+import { modelsApi } from '../../../foundation/api/modelsApi';
 import type {
   CloudRoutingMetadata,
   CompletionRequest,
   LLMProvider,
   ProviderModelInfo,
-} from '../../foundation/records/llmProvider';
-import type { StreamErrorCode, StreamEvent } from '../../foundation/records/streamEvent';
-import { chatServices } from '../chatServices';
+} from '../../../foundation/records/llmProvider';
+import type { StreamErrorCode, StreamEvent } from '../../../foundation/records/streamEvent';
+import { chatServices } from '../../chatServices';
+import { classifyHttpError, isAbort, type StreamErrorEvent } from '../providerRequest';
 import { buildCloudRequest } from './buildCloudRequest';
 import { CLOUD_ATTACHMENT_LIMITS, type CloudAttachmentPayload, materializeCloudAttachments } from './cloudAttachments';
 import { CloudReply } from './cloudReply';
-import { classifyHttpError, isAbort, type StreamErrorEvent } from './providerRequest';
 
 const INTERRUPTED_MESSAGE = 'The stream was interrupted.';
 

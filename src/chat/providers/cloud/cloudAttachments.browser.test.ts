@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { dataUrlToBytes } from '../../foundation/attachments/dataUrl';
+import { dataUrlToBytes } from '../../../foundation/attachments/dataUrl';
 import { materializeCloudAttachments } from './cloudAttachments';
 
 const source = { type: 'file' as const, name: 'a.txt', mimeType: 'text/plain', sizeBytes: 3 };

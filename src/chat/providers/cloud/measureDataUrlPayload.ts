@@ -3,7 +3,7 @@ import {
   DATA_URL_HEADER_MAX,
   hasBase64Parameter,
   utf8LengthUpTo,
-} from '../../foundation/attachments/attachmentLimits';
+} from '../../../foundation/attachments/attachmentLimits';
 
 export const EXCEEDS_LIMIT_MESSAGE = 'Cloud attachment source exceeds the request byte limit';
 export const EMPTY_SOURCE_MESSAGE = 'Cloud attachment source is empty';

@@ -1,9 +1,9 @@
-import { errorMessage } from '../../../common/errorMessage';
-import type { StreamEvent } from '../../foundation/records/streamEvent';
-import type { WebSource } from '../../foundation/records/webSource';
-import { cutText } from '../../foundation/text/cutText';
-import { newBlockId } from './newBlockId';
-import { isAbort } from './providerRequest';
+import { errorMessage } from '../../../../common/errorMessage';
+import type { StreamEvent } from '../../../foundation/records/streamEvent';
+import type { WebSource } from '../../../foundation/records/webSource';
+import { cutText } from '../../../foundation/text/cutText';
+import { newBlockId } from '../newBlockId';
+import { isAbort } from '../providerRequest';
 
 export type WebSearch = (query: string) => Promise<WebSource[]>;
 

@@ -1,5 +1,5 @@
-import { fieldsOf, listOf, textOf } from '../../../common/jsonObject';
-import type { GeneratedImage } from '../../foundation/records/llmProvider';
+import { fieldsOf, listOf, textOf } from '../../../../common/jsonObject';
+import type { GeneratedImage } from '../../../foundation/records/llmProvider';
 import { NO_IMAGE_MESSAGE, postImageRequest, type ResolvedImageRequest } from './imageRequest';
 import { nearestAspectRatio } from './nearestAspectRatio';
 

@@ -1,9 +1,9 @@
-import { countOf, fieldsOf, listOf, parseJsonObject, textOf } from '../../../common/jsonObject';
-import { toolArgumentsText } from '../../foundation/api/cloudModels';
-import type { StreamErrorCode, StreamEvent } from '../../foundation/records/streamEvent';
-import type { TokenUsage } from '../../foundation/records/tokenUsage';
-import type { WebSource } from '../../foundation/records/webSource';
-import { hostnameWithoutWww } from '../../foundation/webSearch/webSources';
+import { countOf, fieldsOf, listOf, parseJsonObject, textOf } from '../../../../common/jsonObject';
+import { toolArgumentsText } from '../../../foundation/api/cloudModels';
+import type { StreamErrorCode, StreamEvent } from '../../../foundation/records/streamEvent';
+import type { TokenUsage } from '../../../foundation/records/tokenUsage';
+import type { WebSource } from '../../../foundation/records/webSource';
+import { hostnameWithoutWww } from '../../../foundation/webSearch/webSources';
 
 /**
  * One streamed reply of the product's cloud: turns its frames into events. Thinking is closed before anything else

@@ -1,7 +1,7 @@
-import { parseJsonObject } from '../../../common/jsonObject';
-import { encodeJson } from '../../foundation/api/encodeJson';
-import type { ImageGenerationRequest } from '../../foundation/records/llmProvider';
-import { describeError, describeHttpError, isAbort } from './providerRequest';
+import { parseJsonObject } from '../../../../common/jsonObject';
+import { encodeJson } from '../../../foundation/api/encodeJson';
+import type { ImageGenerationRequest } from '../../../foundation/records/llmProvider';
+import { describeError, describeHttpError, isAbort } from '../providerRequest';
 
 /** A request whose model is already the provider's own id. */
 export interface ResolvedImageRequest extends ImageGenerationRequest {

@@ -1,8 +1,8 @@
-import { errorMessage } from '../../../common/errorMessage';
-import { parseJsonObject, textOf } from '../../../common/jsonObject';
-import type { CompletionRequest, LLMProvider, ToolCall, ToolDefinition } from '../../foundation/records/llmProvider';
-import type { StreamEvent } from '../../foundation/records/streamEvent';
-import { isAbort } from './providerRequest';
+import { errorMessage } from '../../../../common/errorMessage';
+import { parseJsonObject, textOf } from '../../../../common/jsonObject';
+import type { CompletionRequest, LLMProvider, ToolCall, ToolDefinition } from '../../../foundation/records/llmProvider';
+import type { StreamEvent } from '../../../foundation/records/streamEvent';
+import { isAbort } from '../providerRequest';
 import { describeSource, searchAsBlock, type WebSearch } from './webSearch';
 
 /** Requests of one turn; the last one offers no search. */

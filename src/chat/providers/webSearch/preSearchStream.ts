@@ -1,8 +1,8 @@
-import type { CompletionRequest, LLMProvider, ProviderMessage } from '../../foundation/records/llmProvider';
-import type { StreamEvent } from '../../foundation/records/streamEvent';
-import type { WebSource } from '../../foundation/records/webSource';
-import { cutText } from '../../foundation/text/cutText';
-import { isAbort, REQUEST_ABORTED } from './providerRequest';
+import type { CompletionRequest, LLMProvider, ProviderMessage } from '../../../foundation/records/llmProvider';
+import type { StreamEvent } from '../../../foundation/records/streamEvent';
+import type { WebSource } from '../../../foundation/records/webSource';
+import { cutText } from '../../../foundation/text/cutText';
+import { isAbort, REQUEST_ABORTED } from '../providerRequest';
 import { describeSource, SEARCH_QUERY_MAX_LENGTH, searchAsBlock, type WebSearch } from './webSearch';
 
 /** Searches for the user's latest question once, then lets the model answer with the results in its instructions. */

@@ -1,9 +1,9 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest';
-import type { CompletionRequest, ContentPart, LLMProvider } from '../../foundation/records/llmProvider';
-import { useSearchSettingsStore } from '../../foundation/webSearch/searchStore';
-import { collectEvents } from './collectEvents.testing';
-import { OpenAICompatibleProvider } from './openAICompatibleProvider';
-import { text, toolCall } from './providerServer.testing';
+import type { CompletionRequest, ContentPart, LLMProvider } from '../../../foundation/records/llmProvider';
+import { useSearchSettingsStore } from '../../../foundation/webSearch/searchStore';
+import { collectEvents } from '../collectEvents.testing';
+import { OpenAICompatibleProvider } from '../openAICompatibleProvider';
+import { text, toolCall } from '../providerServer.testing';
 import { streamWithWebSearchRouting } from './webSearchRouting';
 
 const PROVIDER_KEY = 'provider-secret-1';

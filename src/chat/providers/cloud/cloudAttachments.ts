@@ -1,5 +1,5 @@
-import { attachmentKind } from '../../../common/attachmentKind';
-import { readParsed } from '../../foundation/api/eventStream';
+import { attachmentKind } from '../../../../common/attachmentKind';
+import { readParsed } from '../../../foundation/api/eventStream';
 import {
   type AttachmentByteLimits,
   CLOUD_ATTACHMENT_MAX_COUNT,
@@ -17,10 +17,10 @@ import {
   throwIfAborted,
   utf8LengthUpTo,
   withDataUrlMediaType,
-} from '../../foundation/attachments/attachmentLimits';
-import { blobToDataUrl } from '../../foundation/attachments/dataUrl';
-import type { Attachment } from '../../foundation/records/attachment';
-import type { CloudAttachmentSource } from '../../foundation/records/llmProvider';
+} from '../../../foundation/attachments/attachmentLimits';
+import { blobToDataUrl } from '../../../foundation/attachments/dataUrl';
+import type { Attachment } from '../../../foundation/records/attachment';
+import type { CloudAttachmentSource } from '../../../foundation/records/llmProvider';
 import { EMPTY_SOURCE_MESSAGE, EXCEEDS_LIMIT_MESSAGE, measureDataUrlPayload } from './measureDataUrlPayload';
 
 export const CLOUD_ATTACHMENT_LIMITS = CLOUD_REQUEST_ATTACHMENT_BUDGET;

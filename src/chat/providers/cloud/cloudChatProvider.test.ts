@@ -1,9 +1,9 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest';
-import { tokenOf } from '../../foundation/account/accountPeers.testing';
-import { apiClient } from '../../foundation/api/apiClient';
-import type { CloudRoutingMetadata, CompletionRequest } from '../../foundation/records/llmProvider';
+import { tokenOf } from '../../../foundation/account/accountPeers.testing';
+import { apiClient } from '../../../foundation/api/apiClient';
+import type { CloudRoutingMetadata, CompletionRequest } from '../../../foundation/records/llmProvider';
+import { collectEvents } from '../collectEvents.testing';
 import { CloudChatProvider } from './cloudChatProvider';
-import { collectEvents } from './collectEvents.testing';
 
 const provider = new CloudChatProvider();
 

@@ -1,5 +1,5 @@
-import type { WebSearchStep } from '../../foundation/records/contentBlock';
-import type { WebSource } from '../../foundation/records/webSource';
+import type { WebSearchStep } from '../../../foundation/records/contentBlock';
+import type { WebSource } from '../../../foundation/records/webSource';
 
 type SearchStep = Extract<WebSearchStep, { kind: 'search' }>;
 

@@ -1,6 +1,6 @@
 import { describe, expect, test, vi } from 'vitest';
-import { GoogleProvider } from './googleProvider';
-import { XaiProvider } from './xaiProvider';
+import { GoogleProvider } from '../googleProvider';
+import { XaiProvider } from '../xaiProvider';
 
 const KEY = 'secret-key-1';
 const xai = new XaiProvider({ apiKey: KEY });

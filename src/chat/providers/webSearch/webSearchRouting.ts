@@ -1,6 +1,6 @@
-import type { CompletionRequest, LLMProvider } from '../../foundation/records/llmProvider';
-import type { StreamEvent } from '../../foundation/records/streamEvent';
-import { currentSearchProvider, useSearchSettingsStore } from '../../foundation/webSearch/searchStore';
+import type { CompletionRequest, LLMProvider } from '../../../foundation/records/llmProvider';
+import type { StreamEvent } from '../../../foundation/records/streamEvent';
+import { currentSearchProvider, useSearchSettingsStore } from '../../../foundation/webSearch/searchStore';
 import { runPreSearchStream } from './preSearchStream';
 import type { WebSearch } from './webSearch';
 import { runWebSearchToolLoop, type ToolCallingProvider } from './webSearchToolLoop';

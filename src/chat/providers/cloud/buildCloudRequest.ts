@@ -1,7 +1,7 @@
-import { cloudReasoningEffort } from '../../foundation/api/cloudModels';
-import { getCachedDeviceId } from '../../foundation/device/deviceInfo';
-import { connectorReferencesToWire } from '../../foundation/messageParts/connectorReferences';
-import type { CloudRoutingMetadata, CompletionRequest } from '../../foundation/records/llmProvider';
+import { cloudReasoningEffort } from '../../../foundation/api/cloudModels';
+import { getCachedDeviceId } from '../../../foundation/device/deviceInfo';
+import { connectorReferencesToWire } from '../../../foundation/messageParts/connectorReferences';
+import type { CloudRoutingMetadata, CompletionRequest } from '../../../foundation/records/llmProvider';
 import type { CloudAttachmentPayload } from './cloudAttachments';
 
 /** The body of a chat request to the product's cloud. What is undefined is left out of the JSON. */

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { WebSearchStep } from '../../foundation/records/contentBlock';
+import type { WebSearchStep } from '../../../foundation/records/contentBlock';
 import { mergeSearchSourcesIntoSteps } from './mergeSearchSourcesIntoSteps';
 
 const page = (url: string) => ({ url, title: url, domain: url, faviconUrl: null, snippet: null });

@@ -1,5 +1,5 @@
 import { describe, expect, test } from 'vitest';
-import type { CloudAttachmentSource } from '../../foundation/records/llmProvider';
+import type { CloudAttachmentSource } from '../../../foundation/records/llmProvider';
 import { CLOUD_ATTACHMENT_LIMITS, materializeCloudAttachments, toCloudAttachmentSources } from './cloudAttachments';
 import { measureDataUrlPayload } from './measureDataUrlPayload';
 
