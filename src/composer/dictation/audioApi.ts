@@ -1,5 +1,6 @@
 import { type ApiEnvelope, apiClient } from '../../foundation/api/apiClient';
 import { postForm } from '../../foundation/api/postForm';
+import { t } from '../../i18n/translate';
 
 /** The code with which the cloud says that it offers no transcription. */
 export const TRANSCRIPTION_NOT_CONFIGURED = 'TRANSCRIPTION_NOT_CONFIGURED';
@@ -20,8 +21,7 @@ export const audioApi = {
       return isTokenRefused && (await apiClient.attemptTokenRefresh()) ? await send() : reply;
     } catch (error) {
       console.error('[audio-api] transcription failed:', error);
-      const message = 'Unable to reach the server. Please check your internet connection.';
-      return { success: false, error: { code: 'NETWORK_ERROR', message } };
+      return { success: false, error: { code: 'NETWORK_ERROR', message: t('auth.email.error_network') } };
     }
   },
 };

@@ -1,6 +1,7 @@
 import { API_BASE_URL, DEFAULT_API_BASE_URL } from '../../../common/buildSettings';
 import { parseJsonObject, textOf } from '../../../common/jsonObject';
 import { parseWithPlainNames } from '../../../common/plainName';
+import { t } from '../../i18n/translate';
 import { encodeJson } from './encodeJson';
 import { fetchInTime } from './fetchInTime';
 
@@ -437,10 +438,7 @@ function describeFailure(
   }
   if (request.isSent) {
     console.error(`[api-client] ${request.method} ${request.path} failed:`, error);
-    return {
-      code: 'NETWORK_ERROR',
-      message: 'Unable to reach the server. Please check your internet connection.',
-    };
+    return { code: 'NETWORK_ERROR', message: t('auth.email.error_network') };
   }
   // The headers callback signs requests; what it throws may hold key material.
   console.error(`[api-client] ${request.method} ${request.path} request setup failed`);

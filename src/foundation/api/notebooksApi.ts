@@ -1,3 +1,4 @@
+import { t } from '../../i18n/translate';
 import { type ApiEnvelope, apiClient } from './apiClient';
 import { postForm } from './postForm';
 import { type PageParams, type ServerPage, withQuery } from './withQuery';
@@ -59,8 +60,7 @@ export const notebooksApi = {
     try {
       return await postForm(`${notebookPath(notebookId)}/sources`, form);
     } catch {
-      const message = 'Unable to reach the server. Check your connection.';
-      return { success: false, error: { code: 'NETWORK_ERROR', message } };
+      return { success: false, error: { code: 'NETWORK_ERROR', message: t('auth.email.error_network') } };
     }
   },
 

@@ -1,5 +1,6 @@
 import { apiClient } from '../../foundation/api/apiClient';
 import { fetchInTime } from '../../foundation/api/fetchInTime';
+import { t } from '../../i18n/translate';
 import { getImDeviceInfo } from '../../messaging/getImDeviceInfo';
 
 /** A short-lived invitation to sign this installation in, which a signed-in device or browser accepts. */
@@ -70,7 +71,7 @@ async function post(path: string, body: unknown, signal?: AbortSignal): Promise<
   return answer.catch((cause: unknown) => {
     signal?.throwIfAborted();
     // The browser's own words for it tell nobody what to do.
-    throw new Error('Unable to reach the server. Please check your internet connection.', { cause });
+    throw new Error(t('auth.email.error_network'), { cause });
   });
 }
 
