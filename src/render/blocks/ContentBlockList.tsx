@@ -2,8 +2,8 @@ import type { ContentBlock } from '../../foundation/records/contentBlock';
 import { parseCodeFences } from '../markdown/codeFences';
 import { TextBlockView } from './TextBlockView';
 import { ThinkingBlock } from './ThinkingBlock';
-import { ToolResultBlock } from './ToolResultBlock';
-import { ToolUseBlock } from './ToolUseBlock';
+import { ToolResultBlock } from './tools/ToolResultBlock';
+import { ToolUseBlock } from './tools/ToolUseBlock';
 import { WebSearchBlock } from './WebSearchBlock';
 import './ContentBlockList.css';
 

@@ -2,8 +2,8 @@ import { memo, useMemo } from 'react';
 import { splitSettledArtifactSegments, splitStreamingArtifactSegments } from '../markdown/artifactFences';
 import { MarkdownContent } from '../markdown/MarkdownContent';
 import { useMessageFontSize } from '../markdown/messageFontSize';
+import { InlineArtifactPreview } from './drawings/InlineArtifactPreview';
 import { ImageGenerationPlaceholder } from './ImageGenerationPlaceholder';
-import { InlineArtifactPreview } from './InlineArtifactPreview';
 import './TextBlockView.css';
 
 interface TextBlockViewProps {

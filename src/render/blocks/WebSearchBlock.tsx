@@ -5,10 +5,10 @@ import { AppIcon } from '../../kit/AppIcon';
 import { useDelayedTooltip } from '../../kit/useDelayedTooltip';
 import { formatElapsed } from './formatElapsed';
 import { RunningTime } from './RunningTime';
-import { SiteFavicon } from './SiteFavicon';
-import { sourceCountText } from './sourceCountText';
+import { SiteFavicon } from './sources/SiteFavicon';
+import { sourceCountText } from './sources/sourceCountText';
+import { useSourcesPanel } from './sources/useSourcesPanel';
 import { useRunningTime } from './useRunningTime';
-import { useSourcesPanel } from './useSourcesPanel';
 import './replySteps.css';
 import './WebSearchBlock.css';
 

@@ -5,7 +5,7 @@ import { ProviderIcon } from '../../chat/models/ProviderIcon';
 import type { Message } from '../../foundation/records/message';
 import { useLocale } from '../../i18n/localeStore';
 import { ImageGenerationPlaceholder } from '../blocks/ImageGenerationPlaceholder';
-import { SourcesPill } from '../blocks/SourcesPill';
+import { SourcesPill } from '../blocks/sources/SourcesPill';
 import { useIsTall } from '../blocks/useIsTall';
 import { AssistantReplyBody } from './AssistantReplyBody';
 import { CollapsedReplySummary } from './CollapsedReplySummary';

@@ -1,10 +1,10 @@
 import { useMemo } from 'react';
 import type { OpenArtifact } from '../../chat/chatState';
 import { useLocale } from '../../i18n/localeStore';
-import { HtmlArtifactPreview } from '../../render/blocks/HtmlArtifactPreview';
-import { MermaidDiagram } from '../../render/blocks/MermaidDiagram';
-import { SvgPreviewFrame } from '../../render/blocks/SvgPreviewFrame';
-import { sanitizeSvg } from '../../render/blocks/sanitizeSvg';
+import { HtmlArtifactPreview } from '../../render/blocks/drawings/HtmlArtifactPreview';
+import { MermaidDiagram } from '../../render/blocks/drawings/MermaidDiagram';
+import { SvgPreviewFrame } from '../../render/blocks/drawings/SvgPreviewFrame';
+import { sanitizeSvg } from '../../render/blocks/drawings/sanitizeSvg';
 import { MarkdownContent } from '../../render/markdown/MarkdownContent';
 
 interface ArtifactPreviewProps {

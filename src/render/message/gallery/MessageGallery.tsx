@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import { BRANCH_MARKER_PREFIX } from '../../../chat/branchOf';
 import type { Attachment } from '../../../foundation/records/attachment';
 import type { ContentBlock } from '../../../foundation/records/contentBlock';
-import { HtmlArtifactPreview } from '../../blocks/HtmlArtifactPreview';
+import { HtmlArtifactPreview } from '../../blocks/drawings/HtmlArtifactPreview';
 import { MessageBubble } from '../MessageBubble';
 import {
   SAMPLE_ANSWER,

@@ -1,10 +1,10 @@
 import { memo, useMemo, useState } from 'react';
-import type { ToolResultContentBlock } from '../../foundation/records/contentBlock';
-import { useLocale } from '../../i18n/localeStore';
-import { AppIcon } from '../../kit/AppIcon';
-import { formatElapsed } from './formatElapsed';
+import type { ToolResultContentBlock } from '../../../foundation/records/contentBlock';
+import { useLocale } from '../../../i18n/localeStore';
+import { AppIcon } from '../../../kit/AppIcon';
+import { formatElapsed } from '../formatElapsed';
+import { useCopiedNotice } from '../useCopiedNotice';
 import { highlightToolOutput } from './highlightToolOutput';
-import { useCopiedNotice } from './useCopiedNotice';
 import './ToolResultBlock.css';
 
 const PREVIEW_LENGTH = 300;

@@ -1,11 +1,11 @@
 import { memo, useState } from 'react';
-import { ConnectorLogo } from '../../connectors/ConnectorLogo';
-import type { ToolUseContentBlock } from '../../foundation/records/contentBlock';
-import { AppIcon } from '../../kit/AppIcon';
-import { TypingDots } from '../../kit/TypingDots';
+import { ConnectorLogo } from '../../../connectors/ConnectorLogo';
+import type { ToolUseContentBlock } from '../../../foundation/records/contentBlock';
+import { AppIcon } from '../../../kit/AppIcon';
+import { TypingDots } from '../../../kit/TypingDots';
 import { ToolIcon } from './ToolIcon';
 import { ToolInputView } from './ToolInputView';
-import './replySteps.css';
+import '../replySteps.css';
 import './ToolUseBlock.css';
 
 /** A tool that the model called: one line that opens to what the tool was asked. */

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { processorTimeOf } from '../../foundation/processorTime.testing';
+import { processorTimeOf } from '../../../foundation/processorTime.testing';
 import { highlightToolOutput, reflowToolOutput } from './highlightToolOutput';
 
 test('colours what the eye looks for and changes no character', () => {

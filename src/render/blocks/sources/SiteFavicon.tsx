@@ -1,5 +1,5 @@
 import { type CSSProperties, useState } from 'react';
-import { faviconCandidates } from '../../foundation/webSearch/webSources';
+import { faviconCandidates } from '../../../foundation/webSearch/webSources';
 import './SiteFavicon.css';
 
 interface SiteFaviconProps {

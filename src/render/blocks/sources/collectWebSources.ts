@@ -1,5 +1,5 @@
-import type { Message } from '../../foundation/records/message';
-import type { WebSource } from '../../foundation/records/webSource';
+import type { Message } from '../../../foundation/records/message';
+import type { WebSource } from '../../../foundation/records/webSource';
 
 interface CollectedWebSources {
   sources: WebSource[];

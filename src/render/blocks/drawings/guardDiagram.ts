@@ -1,4 +1,4 @@
-import type { KnownAddresses } from '../markdown/knownAddresses';
+import type { KnownAddresses } from '../../markdown/knownAddresses';
 
 /** A diagram may not leave the page's window for an address, nor load pictures from one that its author made up. */
 export function guardDiagram(svg: string, known: Pick<KnownAddresses, 'has'>): string {

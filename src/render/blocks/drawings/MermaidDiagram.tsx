@@ -1,7 +1,7 @@
 import { type SyntheticEvent, useContext, useEffect, useMemo, useState } from 'react';
-import { errorMessage } from '../../../common/errorMessage';
-import { useLocale } from '../../i18n/localeStore';
-import { KnownAddressesContext } from '../markdown/knownAddresses';
+import { errorMessage } from '../../../../common/errorMessage';
+import { useLocale } from '../../../i18n/localeStore';
+import { KnownAddressesContext } from '../../markdown/knownAddresses';
 import { guardDiagram } from './guardDiagram';
 import { renderDiagram } from './renderDiagram';
 import { useIsDarkTheme } from './useIsDarkTheme';

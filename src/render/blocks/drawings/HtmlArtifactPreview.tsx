@@ -1,5 +1,5 @@
 import { useEffect, useRef } from 'react';
-import { useLocale } from '../../i18n/localeStore';
+import { useLocale } from '../../../i18n/localeStore';
 import './HtmlArtifactPreview.css';
 
 /** Lies beside the app's page, with a content policy of its own: scripts of the preview run, but reach no server. */

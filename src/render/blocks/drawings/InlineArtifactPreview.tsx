@@ -1,12 +1,12 @@
 import { memo, useMemo } from 'react';
-import { useLocale } from '../../i18n/localeStore';
-import { TooltipIconButton } from '../../kit/TooltipIconButton';
-import type { ArtifactFence } from '../markdown/artifactFences';
+import { useLocale } from '../../../i18n/localeStore';
+import { TooltipIconButton } from '../../../kit/TooltipIconButton';
+import type { ArtifactFence } from '../../markdown/artifactFences';
+import { artifactTitle, openArtifactFence } from '../openArtifactFence';
+import { useIsTall } from '../useIsTall';
 import { MermaidDiagram } from './MermaidDiagram';
-import { artifactTitle, openArtifactFence } from './openArtifactFence';
 import { SvgPreviewFrame } from './SvgPreviewFrame';
 import { sanitizeSvg } from './sanitizeSvg';
-import { useIsTall } from './useIsTall';
 import './InlineArtifactPreview.css';
 
 /** The greatest height of a diagram; the stylesheet has it, too. */

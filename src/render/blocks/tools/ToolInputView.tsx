@@ -1,5 +1,5 @@
-import { fieldsOf, parseJson } from '../../../common/jsonObject';
-import { useLocale } from '../../i18n/localeStore';
+import { fieldsOf, parseJson } from '../../../../common/jsonObject';
+import { useLocale } from '../../../i18n/localeStore';
 import { describeToolInput } from './describeToolInput';
 import './ToolInputView.css';
 

@@ -1,7 +1,7 @@
 import { useLayoutEffect, useRef, useState } from 'react';
 import { createPortal } from 'react-dom';
-import type { WebSource } from '../../foundation/records/webSource';
-import { hostnameWithoutWww } from '../../foundation/webSearch/webSources';
+import type { WebSource } from '../../../foundation/records/webSource';
+import { hostnameWithoutWww } from '../../../foundation/webSearch/webSources';
 import { SiteFavicon } from './SiteFavicon';
 import './CitationPreviewCard.css';
 

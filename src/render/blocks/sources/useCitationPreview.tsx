@@ -1,5 +1,5 @@
 import { type MouseEvent, useCallback, useEffect, useMemo, useRef, useState } from 'react';
-import type { Message } from '../../foundation/records/message';
+import type { Message } from '../../../foundation/records/message';
 import { type CitationPreview, CitationPreviewCard } from './CitationPreviewCard';
 import { collectWebSources } from './collectWebSources';
 

@@ -1,4 +1,4 @@
-import { escapeHtml } from '../markdown/escapeHtml';
+import { escapeHtml } from '../../markdown/escapeHtml';
 
 const REFLOW_MIN_LENGTH = 200;
 const REFLOW_MIN_LINE_LENGTH = 150;

@@ -1,4 +1,4 @@
-import { useChatStore } from '../../chat/chatStore';
+import { useChatStore } from '../../../chat/chatStore';
 
 /** The panel with the sources of a reply, for the buttons that open and close it. */
 export function useSourcesPanel(messageId: string | undefined) {
