@@ -9,8 +9,9 @@ export const CLOSE_WEBRTC = 'delete globalThis.RTCPeerConnection; delete globalT
  * scripts of their page's session don't come.
  */
 export function guardInnerFrames(devTools: DevToolsConnection, page: DevToolsSession): void {
-  page.on('Target.attachedToTarget', ({ sessionId }) => {
+  page.on('Target.attachedToTarget', ({ sessionId, targetInfo }) => {
     const frame = devTools.session(sessionId);
+    if (targetInfo.type === 'worker') return frame.post('Runtime.runIfWaitingForDebugger');
     guardInnerFrames(devTools, frame);
     frame.post('Page.enable');
     frame.post('Page.addScriptToEvaluateOnNewDocument', { source: CLOSE_WEBRTC });
@@ -28,6 +29,7 @@ export function guardInnerFrames(devTools: DevToolsConnection, page: DevToolsSes
     autoAttach: true,
     waitForDebuggerOnStart: true,
     flatten: true,
-    filter: [{ type: 'iframe' }],
+    // The browser stops workers as well, also when nobody wants to hear of them. They would never begin.
+    filter: [{ type: 'iframe' }, { type: 'worker' }],
   });
 }

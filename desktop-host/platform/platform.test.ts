@@ -16,7 +16,9 @@ declare const bridge: BridgeLink;
 
 const PAGES: Record<string, string | Uint8Array<ArrayBuffer>> = {
   'quorvanel://app/index.html': `<!doctype html><title>first</title><h1>Hello</h1><script src="/first.js"></script>`,
-  'quorvanel://app/first.js': `globalThis.firstCall = bridge?.invoke('echo', 'from the first script');`,
+  'quorvanel://app/first.js': `
+    globalThis.firstCall = bridge?.invoke('echo', 'from the first script');
+    new Worker('data:text/javascript,postMessage(0)').onmessage = () => bridge.send('worker-answered');`,
   'quorvanel://app/frame.html': `<!doctype html><title>frame</title>`,
   'quorvanel://app/half-minute.wav': createSilence(30),
 };
@@ -63,8 +65,11 @@ describe.each([{ display: 'none' }, { display: 'x11' }])('on display $display', 
     window.page.on('new-window-requested', (url) => events.push(`new window ${url}`));
     window.page.on('crashed', () => events.push('crashed'));
     const painted = new Promise<void>((resolve) => window.on('first-paint', resolve));
+    const workerAnswered = new Promise<void>((resolve) => platform.ipc.on('worker-answered', () => resolve()));
     window.page.loadUrl('quorvanel://app/index.html');
     await painted;
+    // Before the tools connect: they set workers going that the platform would leave standing.
+    await workerAnswered;
 
     tools = await chromium.connectOverCDP(platform.app.debugAddress as string);
     page = tools
