@@ -30,6 +30,12 @@ export function FolderList() {
   const isSelected = (id: string) => collection.kind === 'folder' && collection.folderId === id;
   const countIn = (place: string) => counts.get(place) ?? 0;
 
+  /** Whoever has used the keyboard goes on from the folder. */
+  function endNaming(nextFocus?: string | null) {
+    setNaming(null);
+    if (nextFocus !== undefined) requestAnimationFrame(() => findRow(nextFocus)?.focus());
+  }
+
   function search(text: string) {
     setSearchQuery(text);
     // A note that was opened from the cards stands where they show what is found.
@@ -60,13 +66,14 @@ export function FolderList() {
           icon="plus"
           iconSize={14}
           className="qv-icon-button qv-icon-button--small"
+          data-folder-id=""
           onClick={() => setNaming({ parentId: null })}
         />
       </div>
-      {naming && 'parentId' in naming && <FolderNameField naming={naming} onDone={() => setNaming(null)} />}
+      {naming && 'parentId' in naming && <FolderNameField naming={naming} onDone={endNaming} />}
       {rows.map(({ folder, level, hasChildren }) =>
         naming && 'folderId' in naming && naming.folderId === folder.id ? (
-          <FolderNameField key={folder.id} naming={naming} name={folder.name} onDone={() => setNaming(null)} />
+          <FolderNameField key={folder.id} naming={naming} name={folder.name} onDone={endNaming} />
         ) : (
           <FolderRow
             key={folder.id}
@@ -93,6 +100,12 @@ export function FolderList() {
       </div>
     </div>
   );
+}
+
+/** Without a folder, the button that makes one. */
+function findRow(folderId: string | null): HTMLElement | undefined {
+  const rows = document.querySelectorAll<HTMLElement>('[data-folder-id]');
+  return [...rows].find((row) => row.dataset.folderId === (folderId ?? '') && row.checkVisibility());
 }
 
 interface FolderTreeRow {
@@ -181,6 +194,7 @@ function FolderRow({ folder, level, count, isSelected, isClosed, onToggle, onNam
       <button
         type="button"
         className="qv-nav-row"
+        data-folder-id={folder.id}
         aria-current={isSelected || undefined}
         onClick={() => selectFolder(folder.id)}
       >
@@ -270,17 +284,25 @@ function FolderRow({ folder, level, count, isSelected, isClosed, onToggle, onNam
   );
 }
 
-function FolderNameField({ naming, name = '', onDone }: { naming: Naming; name?: string; onDone: () => void }) {
+interface FolderNameFieldProps {
+  naming: Naming;
+  name?: string;
+  /** With the folder that has the focus next, when a key has ended it. */
+  onDone: (nextFocus?: string | null) => void;
+}
+
+function FolderNameField({ naming, name = '', onDone }: FolderNameFieldProps) {
   const { t } = useLocale();
   const [text, setText] = useState(name);
   const { createFolder, renameFolder } = useNotesStore.getState();
   const isDone = useRef(false);
-  function end(isWanted: boolean) {
+  function end(isWanted: boolean, isByKey = false) {
     if (isDone.current) return;
     isDone.current = true;
+    let nextFocus = 'folderId' in naming ? naming.folderId : naming.parentId;
     if (isWanted && 'folderId' in naming) renameFolder(naming.folderId, text);
-    else if (isWanted && 'parentId' in naming) createFolder(text, naming.parentId);
-    onDone();
+    else if (isWanted && 'parentId' in naming) nextFocus = createFolder(text, naming.parentId) ?? nextFocus;
+    onDone(isByKey ? nextFocus : undefined);
   }
   useSaveOnLeave(() => {
     if (text !== name) end(true);
@@ -300,10 +322,9 @@ function FolderNameField({ naming, name = '', onDone }: { naming: Naming; name?:
           onBlur={() => end(true)}
           onKeyDown={(event) => {
             if (event.nativeEvent.isComposing) return;
-            if (event.key === 'Enter') event.currentTarget.blur();
-            if (event.key !== 'Escape') return;
+            if (event.key !== 'Enter' && event.key !== 'Escape') return;
             event.stopPropagation();
-            end(false);
+            end(event.key === 'Enter', true);
           }}
         />
       </div>
