@@ -35,6 +35,7 @@ export function placeTooltip(trigger: Box, placement: TooltipPlacement, viewport
 export function correctTooltip(
   position: TooltipPosition,
   drawn: Box,
+  trigger: Box,
   viewport: { width: number; height: number },
 ): TooltipPosition {
   if (position.placement === 'left' || position.placement === 'right') {
@@ -42,6 +43,15 @@ export function correctTooltip(
     if (drawn.top < EDGE_INSET) shift = EDGE_INSET - drawn.top;
     else if (drawn.bottom > viewport.height - EDGE_INSET) shift = viewport.height - EDGE_INSET - drawn.bottom;
     return Math.abs(shift) < IGNORED_CHANGE ? position : { ...position, top: position.top + shift };
+  }
+
+  // Its height is known only now: several lines may not fit where one would.
+  const neededHeight = drawn.height + ANCHOR_GAP + EDGE_INSET;
+  if (position.placement === 'above' && drawn.top < EDGE_INSET && viewport.height - trigger.bottom > neededHeight) {
+    return { ...position, top: trigger.bottom + ANCHOR_GAP, placement: 'below' };
+  }
+  if (position.placement === 'below' && drawn.bottom > viewport.height - EDGE_INSET && trigger.top > neededHeight) {
+    return { ...position, top: trigger.top - ANCHOR_GAP, placement: 'above' };
   }
 
   let left = position.left;

@@ -55,11 +55,13 @@ test.each([
   { rule: 'moves right at the left edge', at: { top: 100, left: 0 }, edge: 'left', expected: 8 },
   { rule: 'moves left at the right edge', at: { top: 100, right: 0 }, edge: 'right', expected: -8 },
   { rule: 'opens above near the bottom', at: { bottom: 2, left: 300 }, edge: 'bottom', expected: -36 },
+  { rule: 'opens below near the top', at: { top: 2, left: 300 }, edge: 'top', expected: 36 },
 ] as const)('a tooltip $rule', async ({ at, edge, expected }) => {
-  const screen = await renderAt(at, { label: LONG_LABEL, tooltipPlacement: 'below' });
+  const tooltipPlacement = edge === 'top' ? 'above' : 'below';
+  const screen = await renderAt(at, { label: LONG_LABEL, tooltipPlacement });
   await screen.getByRole('button').hover();
   await expect.element(screen.getByRole('tooltip')).toBeVisible();
   const box = screen.getByRole('tooltip').element().getBoundingClientRect();
-  const windowEnd = { left: 0, right: window.innerWidth, bottom: window.innerHeight }[edge];
+  const windowEnd = { top: 0, left: 0, right: window.innerWidth, bottom: window.innerHeight }[edge];
   expect(box[edge] - windowEnd).toBeCloseTo(expected, 0);
 });

@@ -73,8 +73,9 @@ export function useDelayedTooltip(
   });
 
   useLayoutEffect(() => {
-    if (!position || !tooltip.current) return;
-    const corrected = correctTooltip(position, tooltip.current.getBoundingClientRect(), {
+    if (!position || !tooltip.current || !shownTrigger.current) return;
+    const drawn = tooltip.current.getBoundingClientRect();
+    const corrected = correctTooltip(position, drawn, shownTrigger.current.getBoundingClientRect(), {
       width: window.innerWidth,
       height: window.innerHeight,
     });

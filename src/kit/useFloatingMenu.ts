@@ -166,8 +166,8 @@ function useFocusEntry(
   takesFocus: boolean,
 ) {
   const enter = useEffectEvent((element: HTMLElement, before: Element | null) => {
-    // A text field always counts as focus-visible, so it says nothing about how the menu was opened.
-    const isByKey = before?.matches(':focus-visible:not(input, textarea, [contenteditable])') ?? false;
+    // A text field always counts as focus-visible, and a page does after a shortcut: neither says how the menu was opened.
+    const isByKey = before?.matches(':focus-visible:not(input, textarea, [contenteditable], main)') ?? false;
     const isSubmenu = anchor instanceof Element && anchor.closest('.qv-menu') !== null;
     // A submenu that opened under the pointer leaves the keyboard to its menu.
     if (!takesFocus || element.contains(before) || (isSubmenu && !(isByKey && before === anchor))) return;
