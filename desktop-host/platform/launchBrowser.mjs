@@ -165,7 +165,10 @@ const PREFERENCES = {
     },
     // The app's own pages may call servers on this machine and beside it. Frames inside them must not, and a permission
     // that is granted over the debugging protocol would hold for them, too.
-    content_settings: { exceptions: { local_network: APP_PAGES, loopback_network: APP_PAGES } },
+    // Their databases stay also when the disk is nearly full, when the browser makes room by dropping others.
+    content_settings: {
+      exceptions: { durable_storage: APP_PAGES, local_network: APP_PAGES, loopback_network: APP_PAGES },
+    },
   },
 };
 

@@ -6,4 +6,6 @@ export function startNotes(): void {
   const { captureMarkdownNote, flush, openNote } = useNotesStore.getState();
   provideNoteStorage({ captureMarkdownNote, openNote });
   window.addEventListener('pagehide', flush);
+  // Otherwise the browser may drop the database when the disk is nearly full.
+  void navigator.storage?.persist();
 }
