@@ -26,6 +26,7 @@ const pagePackages = [
   'axe-core',
   'idb',
   'katex',
+  'katex/contrib/mhchem',
   'lucide-react',
   'markdown-it',
   'mermaid',
