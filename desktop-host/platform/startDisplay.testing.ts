@@ -22,16 +22,33 @@ export async function startDisplay({ isDesktop = false } = {}): Promise<() => vo
   // The manager would keep these keys for itself.
   const altSpace = /<keybind key="A-space">.*?<\/keybind>/s;
   writeFileSync(settings, readFileSync('/etc/xdg/openbox/rc.xml', 'utf8').replace(altSpace, ''));
+  // Newer compositors stop in the middle of a change when no screen sets the pace, and forget to paint parts of it.
+  const compositorSettings = join(folder, 'picom.conf');
+  writeFileSync(compositorSettings, 'frame-pacing = false; vsync = false; use-damage = false;');
   const programs: ChildProcess[] = [
     spawn('openbox', ['--config-file', settings], { stdio: 'ignore' }),
-    spawn('picom', ['--backend', 'xrender', '--config', '/dev/null'], { stdio: 'ignore' }),
+    spawn('picom', ['--backend', 'xrender', '--config', compositorSettings], { stdio: 'ignore' }),
   ];
   const connection = await XDisplay.connect();
   await vi.waitUntil(() => connection.hasOpacity());
-  connection.close();
+  const stopClock = startClock(connection);
   return () => {
+    stopClock();
     for (const program of [...programs, server]) program.kill();
     rmSync(folder, { recursive: true, force: true, maxRetries: 3 });
+  };
+}
+
+/** Newer compositors paint some changes only with the next one. On a real desktop, something always moves. */
+function startClock(display: XDisplay): () => void {
+  const { client, root } = display;
+  const clock = client.AllocID();
+  client.CreateWindow(clock, root, 0, 0, 1, 1, 0, 0, 1, 0, { overrideRedirect: 1, backgroundPixel: 0 });
+  client.MapWindow(clock);
+  const timer = setInterval(() => client.ClearArea(clock, 0, 0, 1, 1, 0), 50);
+  return () => {
+    clearInterval(timer);
+    display.close();
   };
 }
 
@@ -50,7 +67,16 @@ async function startServer(): Promise<{ display: string; server: ChildProcess }>
   throw new Error('Xvfb ends instead of starting');
 }
 
-const KEYSYMS = { Alt: 0xffe9, Enter: 0xff0d, Escape: 0xff1b, Down: 0xff54, F10: 0xffc7, NumLock: 0xff7f, Space: 0x20 };
+const KEYSYMS = {
+  Alt: 0xffe9,
+  Enter: 0xff0d,
+  Escape: 0xff1b,
+  Down: 0xff54,
+  Home: 0xff50,
+  F10: 0xffc7,
+  NumLock: 0xff7f,
+  Space: 0x20,
+};
 type Key = keyof typeof KEYSYMS | (string & {});
 const [KEY_PRESS, KEY_RELEASE, BUTTON_PRESS, BUTTON_RELEASE, MOTION] = [2, 3, 4, 5, 6] as const;
 

@@ -33,7 +33,8 @@ async function openField(items: MenuItem[], x: number, y: number): Promise<numbe
   field.selectedIndex = -1;
 
   const chosen = new Promise<number>((resolve) => {
-    field.oninput = () => resolve(Number(field.value));
+    // Not `input`: that also comes when Escape closes the list after an arrow key.
+    field.onclick = () => resolve(Number(field.value));
   });
   const closed = new Promise<null>((resolve) => {
     const timer = setInterval(() => {

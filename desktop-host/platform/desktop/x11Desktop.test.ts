@@ -200,7 +200,7 @@ test('a transparent window has soft edges, lets the mouse through beside its par
 });
 
 test.each([
-  { choice: 'by keys', keys: ['Down', 'Down', 'Enter'], answer: 1 },
+  { choice: 'by keys', keys: ['Down', 'Enter'], answer: 1 },
   { choice: 'with Escape', keys: ['Escape'], answer: null },
 ])('a menu that reaches out of its window answers a choice $choice', async ({ keys, answer }) => {
   const popup = await openWindow('red', { x: 300, y: 250, width: 300, height: 50, kind: 'popup' });
@@ -208,7 +208,13 @@ test.each([
   await until(() => expect(popup.isFocused).toBe(true));
   const items = [{ label: 'Small', isChecked: true }, { label: 'Large' }, { label: 'Close', isAfterLine: true }];
   const chosen = popup.showMenu(items, { x: 320, y: 290 });
-  await until(async () => expect(await colourAt(325, 340)).not.toBe('blue'));
+  await until(async () => expect(await colourAt(323, 340)).not.toBe('blue'));
+  // It takes the keyboard a moment after it is drawn.
+  const restingColour = await colourAt(323, 304);
+  await until(async () => {
+    user.press('Home');
+    expect(await colourAt(323, 304)).not.toBe(restingColour);
+  });
   for (const key of keys) user.press(key);
   expect(await chosen).toBe(answer);
 });
@@ -227,7 +233,7 @@ test('a window seems to stay while the app restarts, until the next start has no
   const closed = new Promise<void>((resolve) => before.on('closed', resolve));
   before.close();
   await closed;
-  expect(await colourAt(450, 350)).toBe('red');
+  await until(async () => expect(await colourAt(450, 350)).toBe('red'));
 
   await removeStandIn(display);
   await until(async () => expect(await colourAt(450, 350)).toBe('blue'));
