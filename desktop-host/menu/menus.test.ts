@@ -36,7 +36,7 @@ beforeAll(async () => {
   window.page.loadUrl('quorvanel://app/index.html');
   await new Promise<void>((resolve) => window.on('first-paint', resolve));
   window.show();
-  await window.takesKeys();
+  await until(() => expect(window.isFocused).toBe(true));
   tools = await chromium.connectOverCDP(platform.app.debugAddress as string);
   page = tools.contexts()[0]?.pages()[0] as Page;
 });
@@ -112,9 +112,10 @@ test('the commands are for the field that has the focus, and for the window', as
 });
 
 test('a window that was minimized gets what is typed when it is back', async () => {
-  const hasGone = new Promise<void>((resolve) => window.on('bounds-changed', resolve));
+  const onChange = vi.fn();
+  window.on('bounds-changed', onChange);
   await choose('f', 'Minimieren');
-  await hasGone;
+  await until(() => expect(onChange).toHaveBeenCalled());
   window.restore();
   window.show();
   await until(async () => {
