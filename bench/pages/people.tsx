@@ -8,7 +8,7 @@ import type { ImWindowItem } from '../../src/messaging/imState';
 import { useImStore } from '../../src/messaging/imStore';
 import { EMPTY_MESSAGE_WINDOW } from '../../src/messaging/initialImState';
 import { mergeKnownMessages } from '../../src/messaging/messageWindows';
-import { ThreadView } from '../../src/messaging/screens/ThreadView';
+import { ThreadView } from '../../src/messaging/screens/thread/ThreadView';
 import type { ImMessage } from '../../src/messaging/wire/messages';
 import '../../src/theme/global.css';
 import '../../src/messaging/community/screens/community.css';

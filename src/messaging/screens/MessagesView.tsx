@@ -7,7 +7,7 @@ import { type MessagesListSection, useAppAreaStore } from '../../places/appAreaS
 import { AgentPage } from '../agents/screens/AgentPage';
 import { AgentsPage } from '../agents/screens/AgentsPage';
 import { openDialog } from './messagesScreen';
-import { ThreadView } from './ThreadView';
+import { ThreadView } from './thread/ThreadView';
 
 /** The main column of the Messages area. */
 export function MessagesView() {

@@ -1,8 +1,8 @@
 import { useMessagesAvailable } from '../../foundation/account/messagesAvailable';
 import { useMessagingServices } from '../useMessagingServices';
 import { useMessagesScreen } from './messagesScreen';
-import { NewDirectDialog } from './NewDirectDialog';
-import { NewGroupDialog } from './NewGroupDialog';
+import { NewDirectDialog } from './people/NewDirectDialog';
+import { NewGroupDialog } from './people/NewGroupDialog';
 
 /** Keeps Messages and the community up to date, and shows what lies over the window. */
 export function MessagingDialogs() {

@@ -1,7 +1,7 @@
 // One piece of the build: whoever opens Messages needs all of it.
 export { CreateButton } from './CreateButton';
-export { GroupInfoPanel } from './GroupInfoPanel';
 export { MessagesFooter } from './MessagesFooter';
 export { MessagesHeader } from './MessagesHeader';
 export { MessagesPanel } from './MessagesPanel';
 export { MessagesView } from './MessagesView';
+export { GroupInfoPanel } from './people/GroupInfoPanel';

@@ -4,7 +4,7 @@ import type { LabelKey } from '../../../i18n/translate';
 import { AppIcon } from '../../../kit/AppIcon';
 import { useImStore } from '../../imStore';
 import { nameOf } from '../../nameOf';
-import { MessageItem } from '../../screens/MessageItem';
+import { MessageItem } from '../../screens/thread/MessageItem';
 import type { AgentRunStatus } from '../../wire/agentRuns';
 import { AgentActorMark } from './AgentMark';
 import './AgentMessage.css';

@@ -1,5 +1,5 @@
 import { MarkdownContent } from '../../../render/markdown/MarkdownContent';
-import { MessageContent } from '../../screens/MessageContent';
+import { MessageContent } from '../../screens/thread/MessageContent';
 import type { ImContent, RichText } from '../../wire/imContent';
 import './AgentMessage.css';
 

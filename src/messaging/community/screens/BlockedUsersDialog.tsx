@@ -8,7 +8,7 @@ import { nameOf } from '../../nameOf';
 import { useCommunityStore } from '../communityStore';
 import { closeCommunityDialog } from './communityScreen';
 import { Paged } from './PageStates';
-import '../../screens/PersonRow.css';
+import '../../screens/people/PersonRow.css';
 
 export function BlockedUsersDialog() {
   const { t } = useLocale();

@@ -12,7 +12,7 @@ import { formatPostTime } from './formatPostTime';
 import { HiddenPost } from './HiddenPost';
 import { PostAction, ReactionButton } from './PostActions';
 import { PostMenu } from './PostMenu';
-import '../../screens/Quote.css';
+import '../../screens/thread/Quote.css';
 
 interface ReplyItemProps {
   reply: CommunityReply;

@@ -1,8 +1,8 @@
-import { useLocale } from '../../i18n/localeStore';
-import type { ImWindowItem } from '../imState';
-import { useImStore } from '../imStore';
-import { nameOf } from '../nameOf';
-import { isAgent, oneLine } from './conversationTexts';
+import { useLocale } from '../../../i18n/localeStore';
+import type { ImWindowItem } from '../../imState';
+import { useImStore } from '../../imStore';
+import { nameOf } from '../../nameOf';
+import { isAgent, oneLine } from '../conversationTexts';
 import { jumpInThread } from './jumpInThread';
 import './Quote.css';
 

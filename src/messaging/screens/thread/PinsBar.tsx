@@ -1,10 +1,10 @@
 import { useEffect, useState } from 'react';
-import { useLocale } from '../../i18n/localeStore';
-import { AppIcon } from '../../kit/AppIcon';
-import { LoadFailure } from '../../kit/LoadFailure';
-import { TooltipIconButton } from '../../kit/TooltipIconButton';
-import { useImStore } from '../imStore';
-import { nameOf } from '../nameOf';
+import { useLocale } from '../../../i18n/localeStore';
+import { AppIcon } from '../../../kit/AppIcon';
+import { LoadFailure } from '../../../kit/LoadFailure';
+import { TooltipIconButton } from '../../../kit/TooltipIconButton';
+import { useImStore } from '../../imStore';
+import { nameOf } from '../../nameOf';
 import { jumpInThread } from './jumpInThread';
 import './PinsBar.css';
 

@@ -1,6 +1,6 @@
-import type { ImWindowItem } from '../imState';
-import { compareImSequences } from '../wire/imSequences';
-import type { ImGroupService, ImTimelineEvent } from '../wire/timeline';
+import type { ImWindowItem } from '../../imState';
+import { compareImSequences } from '../../wire/imSequences';
+import type { ImGroupService, ImTimelineEvent } from '../../wire/timeline';
 
 /** One sender's messages within this time share name and picture. */
 const GROUP_MS = 5 * 60_000;

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
-import { useImStore } from '../imStore';
-import type { ImConversation } from '../wire/conversations';
+import { useImStore } from '../../imStore';
+import type { ImConversation } from '../../wire/conversations';
 
 /** What stands before the user's eyes counts as read. */
 export function useReadReceipts(

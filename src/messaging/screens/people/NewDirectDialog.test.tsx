@@ -1,8 +1,8 @@
 import { expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
-import { useAppAreaStore } from '../../places/appAreaStore';
-import { useImStore } from '../imStore';
-import { openDialog, useMessagesScreen } from './messagesScreen';
+import { useAppAreaStore } from '../../../places/appAreaStore';
+import { useImStore } from '../../imStore';
+import { openDialog, useMessagesScreen } from '../messagesScreen';
 import { NewDirectDialog } from './NewDirectDialog';
 
 const Dialogs = () => useMessagesScreen(({ dialog }) => dialog === 'direct') && <NewDirectDialog />;

@@ -1,12 +1,12 @@
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import '../../theme/global.css';
-import { useToastStore } from '../../foundation/toastStore';
-import { imGroupCommandStore } from '../durable/imGroupCommandStore';
-import { useImStore } from '../imStore';
-import type { ImActor } from '../wire/actors';
-import { openDialog, useMessagesScreen } from './messagesScreen';
+import '../../../theme/global.css';
+import { useToastStore } from '../../../foundation/toastStore';
+import { imGroupCommandStore } from '../../durable/imGroupCommandStore';
+import { useImStore } from '../../imStore';
+import type { ImActor } from '../../wire/actors';
+import { openDialog, useMessagesScreen } from '../messagesScreen';
 import { NewGroupDialog } from './NewGroupDialog';
 
 const Dialogs = () => useMessagesScreen(({ dialog }) => dialog === 'group') && <NewGroupDialog />;

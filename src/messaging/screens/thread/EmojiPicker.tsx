@@ -1,10 +1,10 @@
 import { useDeferredValue, useEffect, useMemo, useState } from 'react';
-import { getLocale, useLocale } from '../../i18n/localeStore';
-import type { LabelKey } from '../../i18n/translate';
-import { AppIcon, type AppIconName } from '../../kit/AppIcon';
-import { SearchField } from '../../kit/SearchField';
-import { SegmentedControl } from '../../kit/SegmentedControl';
-import { STICKER_CATALOG, type Sticker } from '../stickers';
+import { getLocale, useLocale } from '../../../i18n/localeStore';
+import type { LabelKey } from '../../../i18n/translate';
+import { AppIcon, type AppIconName } from '../../../kit/AppIcon';
+import { SearchField } from '../../../kit/SearchField';
+import { SegmentedControl } from '../../../kit/SegmentedControl';
+import { STICKER_CATALOG, type Sticker } from '../../stickers';
 import { stickerLabel, stickerUrl } from './MessageContent';
 import './EmojiPicker.css';
 

@@ -1,12 +1,12 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import '../../theme/global.css';
-import type { ImMessageWindow, ImOutgoingItem, ImWindowItem } from '../imState';
-import { useImStore } from '../imStore';
-import { EMPTY_MESSAGE_WINDOW, EMPTY_PIN_WINDOW } from '../initialImState';
+import '../../../theme/global.css';
+import type { ImMessageWindow, ImOutgoingItem, ImWindowItem } from '../../imState';
+import { useImStore } from '../../imStore';
+import { EMPTY_MESSAGE_WINDOW, EMPTY_PIN_WINDOW } from '../../initialImState';
 import { ThreadView } from './ThreadView';
-import './messagesSidebar.css';
+import '../messagesSidebar.css';
 
 const robin = { id: 'robin', kind: 'user', display_name: 'Robin', handle: 'robin', avatar_url: null, is_you: false };
 const group = {

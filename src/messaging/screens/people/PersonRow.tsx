@@ -1,8 +1,8 @@
 import type { MouseEventHandler, ReactNode } from 'react';
-import { useLocale } from '../../i18n/localeStore';
-import { nameOf } from '../nameOf';
-import type { ImActor } from '../wire/actors';
-import { ActorAvatar } from './ActorAvatar';
+import { useLocale } from '../../../i18n/localeStore';
+import { nameOf } from '../../nameOf';
+import type { ImActor } from '../../wire/actors';
+import { ActorAvatar } from '../ActorAvatar';
 import './PersonRow.css';
 
 interface PersonRowProps {

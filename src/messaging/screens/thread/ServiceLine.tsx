@@ -1,10 +1,10 @@
 import type { ReactNode } from 'react';
-import { useLocale } from '../../i18n/localeStore';
-import { type LabelKey, translate } from '../../i18n/translate';
-import { useImStore } from '../imStore';
-import { nameOf } from '../nameOf';
-import type { ImGroupRole } from '../wire/conversations';
-import type { ImGroupService } from '../wire/timeline';
+import { useLocale } from '../../../i18n/localeStore';
+import { type LabelKey, translate } from '../../../i18n/translate';
+import { useImStore } from '../../imStore';
+import { nameOf } from '../../nameOf';
+import type { ImGroupRole } from '../../wire/conversations';
+import type { ImGroupService } from '../../wire/timeline';
 import './ServiceLine.css';
 
 const TEXTS: Record<ImGroupService['kind'], string> = {

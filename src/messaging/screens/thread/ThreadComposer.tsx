@@ -1,17 +1,17 @@
 import { useEffect, useRef, useState } from 'react';
-import { showToast } from '../../foundation/toastStore';
-import { useLocale } from '../../i18n/localeStore';
-import { PopoverMenu } from '../../kit/PopoverMenu';
-import { TooltipIconButton } from '../../kit/TooltipIconButton';
-import { createImCommandId } from '../client/imRequests';
-import { IM_TEXT_MAX_CODE_POINTS } from '../durable/imText';
-import { useImStore } from '../imStore';
-import { nameOf } from '../nameOf';
-import type { Sticker } from '../stickers';
-import { ComposerCard } from './ComposerCard';
-import { oneLine } from './conversationTexts';
+import { showToast } from '../../../foundation/toastStore';
+import { useLocale } from '../../../i18n/localeStore';
+import { PopoverMenu } from '../../../kit/PopoverMenu';
+import { TooltipIconButton } from '../../../kit/TooltipIconButton';
+import { createImCommandId } from '../../client/imRequests';
+import { IM_TEXT_MAX_CODE_POINTS } from '../../durable/imText';
+import { useImStore } from '../../imStore';
+import { nameOf } from '../../nameOf';
+import type { Sticker } from '../../stickers';
+import { ComposerCard } from '../ComposerCard';
+import { oneLine } from '../conversationTexts';
+import { changeDraft, useDraft, useMessagesScreen } from '../messagesScreen';
 import { EmojiPicker } from './EmojiPicker';
-import { changeDraft, useDraft, useMessagesScreen } from './messagesScreen';
 import './ThreadComposer.css';
 
 interface ThreadComposerProps {

@@ -1,6 +1,6 @@
 import { useMemo } from 'react';
-import { useImStore } from '../imStore';
-import type { ImActor } from '../wire/actors';
+import { useImStore } from '../../imStore';
+import type { ImActor } from '../../wire/actors';
 
 /** Whom the user writes with already, by name or handle. */
 export function useKnownPeople(query: string): ImActor[] {

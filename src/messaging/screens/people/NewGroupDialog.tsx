@@ -1,22 +1,22 @@
 import { type Dispatch, type SetStateAction, useRef, useState } from 'react';
-import { useLocale } from '../../i18n/localeStore';
-import { AppIcon } from '../../kit/AppIcon';
-import { Button } from '../../kit/Button';
-import { FormDialog } from '../../kit/FormDialog';
-import { SearchField } from '../../kit/SearchField';
-import { announceKeptCommand, dropGroupCommand } from '../actions/keptGroupCommands';
-import { normalizeImGroupTitle } from '../durable/imText';
-import { useImStore } from '../imStore';
-import { nameOf } from '../nameOf';
-import type { ImActor } from '../wire/actors';
-import { ActorAvatar } from './ActorAvatar';
-import { notFoundText } from './conversationTexts';
-import { closeDialog, openThread } from './messagesScreen';
+import { useLocale } from '../../../i18n/localeStore';
+import { AppIcon } from '../../../kit/AppIcon';
+import { Button } from '../../../kit/Button';
+import { FormDialog } from '../../../kit/FormDialog';
+import { SearchField } from '../../../kit/SearchField';
+import { announceKeptCommand, dropGroupCommand } from '../../actions/keptGroupCommands';
+import { normalizeImGroupTitle } from '../../durable/imText';
+import { useImStore } from '../../imStore';
+import { nameOf } from '../../nameOf';
+import type { ImActor } from '../../wire/actors';
+import { ActorAvatar } from '../ActorAvatar';
+import { notFoundText } from '../conversationTexts';
+import { closeDialog, openThread } from '../messagesScreen';
+import { ROLE_LABELS } from '../thread/ServiceLine';
 import { PersonRow } from './PersonRow';
-import { ROLE_LABELS } from './ServiceLine';
 import { useKnownPeople } from './useKnownPeople';
 import './NewGroupDialog.css';
-import './steps.css';
+import '../steps.css';
 
 const TITLE_MAX_LENGTH = 128;
 

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import type { ImWindowItem } from '../imState';
-import type { ImTimelineEvent } from '../wire/timeline';
+import type { ImWindowItem } from '../../imState';
+import type { ImTimelineEvent } from '../../wire/timeline';
 import { countMessagesAfter, threadRows } from './threadRows';
 
 const message = (sequence: number, sender: string, time: string): ImWindowItem =>

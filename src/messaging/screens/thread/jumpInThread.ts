@@ -1,7 +1,7 @@
-import { showToast } from '../../foundation/toastStore';
-import { t } from '../../i18n/translate';
-import { jumpToMessage } from '../../places/jumpToMessage';
-import { useImStore } from '../imStore';
+import { showToast } from '../../../foundation/toastStore';
+import { t } from '../../../i18n/translate';
+import { jumpToMessage } from '../../../places/jumpToMessage';
+import { useImStore } from '../../imStore';
 
 /** Leaves the title and the pins free. */
 const PLACE = { scrollMarginTop: '120px' };

@@ -1,8 +1,8 @@
-import type { LabelKey } from '../../i18n/translate';
-import { t } from '../../i18n/translate';
-import { PlainText } from '../../kit/PlainText';
-import { isValidSticker } from '../stickers';
-import type { ImContent, ImContentPart, RichText as RichTextPayload } from '../wire/imContent';
+import type { LabelKey } from '../../../i18n/translate';
+import { t } from '../../../i18n/translate';
+import { PlainText } from '../../../kit/PlainText';
+import { isValidSticker } from '../../stickers';
+import type { ImContent, ImContentPart, RichText as RichTextPayload } from '../../wire/imContent';
 import { RichText } from './RichText';
 import './MessageContent.css';
 

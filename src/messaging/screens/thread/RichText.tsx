@@ -1,7 +1,7 @@
 import { type ReactNode, useState } from 'react';
-import { useLocale } from '../../i18n/localeStore';
-import { PlainText } from '../../kit/PlainText';
-import type { RichTextEntity, RichText as RichTextPayload } from '../wire/imContent';
+import { useLocale } from '../../../i18n/localeStore';
+import { PlainText } from '../../../kit/PlainText';
+import type { RichTextEntity, RichText as RichTextPayload } from '../../wire/imContent';
 
 type Mark = RichTextEntity['type'];
 

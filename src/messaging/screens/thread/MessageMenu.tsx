@@ -1,14 +1,14 @@
 import { useState } from 'react';
-import { showToast } from '../../foundation/toastStore';
-import { useLocale } from '../../i18n/localeStore';
-import { AppIcon } from '../../kit/AppIcon';
-import { PopoverMenu } from '../../kit/PopoverMenu';
-import { PopoverMenuDivider } from '../../kit/PopoverMenuDivider';
-import { PopoverMenuItem } from '../../kit/PopoverMenuItem';
-import { useImStore } from '../imStore';
-import type { ImMessage } from '../wire/messages';
+import { showToast } from '../../../foundation/toastStore';
+import { useLocale } from '../../../i18n/localeStore';
+import { AppIcon } from '../../../kit/AppIcon';
+import { PopoverMenu } from '../../../kit/PopoverMenu';
+import { PopoverMenuDivider } from '../../../kit/PopoverMenuDivider';
+import { PopoverMenuItem } from '../../../kit/PopoverMenuItem';
+import { useImStore } from '../../imStore';
+import type { ImMessage } from '../../wire/messages';
+import { replyTo } from '../messagesScreen';
 import { EmojiPicker } from './EmojiPicker';
-import { replyTo } from './messagesScreen';
 import { toggleReaction } from './toggleReaction';
 import './MessageMenu.css';
 
