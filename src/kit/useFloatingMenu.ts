@@ -190,7 +190,8 @@ function chosenRowIn(menu: HTMLElement): HTMLElement | null {
 
 function rowsIn(menu: HTMLElement): HTMLElement[] {
   const options = menu.querySelectorAll<HTMLElement>('[role="option"]');
-  return options.length > 0 ? [...options] : tabStopsIn(menu);
+  // Tab also stops at a question mark, to read what it explains.
+  return options.length > 0 ? [...options] : tabStopsIn(menu).filter((stop) => stop.role !== 'img');
 }
 
 /** Type-ahead: letters lead to the next row that begins with them. */
