@@ -3,7 +3,7 @@ import { createRoot, type Root } from 'react-dom/client';
 import type { CommunityReply } from '../../src/foundation/api/communityApi';
 import { emptyPage } from '../../src/messaging/community/communityRecords';
 import { useCommunityStore } from '../../src/messaging/community/communityStore';
-import { DiscussionPage } from '../../src/messaging/community/screens/DiscussionPage';
+import { DiscussionPage } from '../../src/messaging/community/screens/discussion/DiscussionPage';
 import type { ImWindowItem } from '../../src/messaging/imState';
 import { useImStore } from '../../src/messaging/imStore';
 import { EMPTY_MESSAGE_WINDOW } from '../../src/messaging/initialImState';

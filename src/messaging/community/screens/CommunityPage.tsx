@@ -1,9 +1,9 @@
 import { useEffect } from 'react';
 import type { CommunityLocation, CommunitySection } from '../../../places/communityPlace';
 import { useCommunityStore } from '../communityStore';
-import { CommunityDialogs } from './CommunityDialogs';
 import { openCommunity } from './communityScreen';
-import { DiscussionPage } from './DiscussionPage';
+import { CommunityDialogs } from './dialogs/CommunityDialogs';
+import { DiscussionPage } from './discussion/DiscussionPage';
 import { FeedSection } from './FeedSection';
 import { InboxSection } from './InboxSection';
 import { SpacePage } from './SpacePage';

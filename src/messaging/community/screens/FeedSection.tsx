@@ -5,7 +5,7 @@ import { EmptyState } from '../../../kit/EmptyState';
 import type { FeedScope } from '../../../places/communityPlace';
 import { useCommunityStore } from '../communityStore';
 import { CommunityColumn } from './CommunityColumn';
-import { DiscussionEntry } from './DiscussionEntry';
+import { DiscussionEntry } from './discussion/DiscussionEntry';
 import { Paged } from './PageStates';
 import { SpaceRows } from './SpaceRows';
 

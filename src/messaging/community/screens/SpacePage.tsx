@@ -12,7 +12,7 @@ import { useMenuButton } from '../../../kit/useMenuButton';
 import { emptyPage } from '../communityRecords';
 import { useCommunityStore } from '../communityStore';
 import { CommunityColumn } from './CommunityColumn';
-import { DiscussionEntry } from './DiscussionEntry';
+import { DiscussionEntry } from './discussion/DiscussionEntry';
 import { LoadingLines, Paged } from './PageStates';
 import { spaceFacts } from './spaceFacts';
 import './SpacePage.css';

@@ -1,6 +1,6 @@
-import { fieldsOf, textOrNull } from '../../../../common/jsonObject';
-import { questionText } from '../../../chat/context/pastedBlocks';
-import type { Message } from '../../../foundation/records/message';
+import { fieldsOf, textOrNull } from '../../../../../common/jsonObject';
+import { questionText } from '../../../../chat/context/pastedBlocks';
+import type { Message } from '../../../../foundation/records/message';
 
 /** Messages out of a chat with a model that somebody shows with a discussion. */
 export interface SharedChat {

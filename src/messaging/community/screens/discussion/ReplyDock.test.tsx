@@ -1,8 +1,8 @@
 import { expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import type { CommunityBootstrap, CommunityDiscussion } from '../../../foundation/api/communityApi';
-import { useCommunityStore } from '../communityStore';
+import type { CommunityBootstrap, CommunityDiscussion } from '../../../../foundation/api/communityApi';
+import { useCommunityStore } from '../../communityStore';
 import { ReplyDock } from './ReplyDock';
 
 test('the list of people takes the keys only where a mention is being written', async () => {

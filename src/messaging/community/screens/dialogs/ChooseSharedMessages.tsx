@@ -1,13 +1,13 @@
-import { useChatStore } from '../../../chat/chatStore';
-import { createRandomId } from '../../../foundation/ids';
-import { markdownPreview } from '../../../foundation/text/markdownPlainText';
-import { useLocale } from '../../../i18n/localeStore';
-import { AppIcon } from '../../../kit/AppIcon';
-import { Button } from '../../../kit/Button';
-import { TooltipIconButton } from '../../../kit/TooltipIconButton';
-import { canBeShared, MOST_SHARED_MESSAGES, type SharedChat, textToShare } from './sharedChat';
+import { useChatStore } from '../../../../chat/chatStore';
+import { createRandomId } from '../../../../foundation/ids';
+import { markdownPreview } from '../../../../foundation/text/markdownPlainText';
+import { useLocale } from '../../../../i18n/localeStore';
+import { AppIcon } from '../../../../kit/AppIcon';
+import { Button } from '../../../../kit/Button';
+import { TooltipIconButton } from '../../../../kit/TooltipIconButton';
+import { canBeShared, MOST_SHARED_MESSAGES, type SharedChat, textToShare } from '../discussion/sharedChat';
 import './choice.css';
-import './SharedChatCard.css';
+import '../discussion/SharedChatCard.css';
 
 interface ChooseSharedMessagesProps {
   /** The ids of the chosen messages; null while no chat is attached. */

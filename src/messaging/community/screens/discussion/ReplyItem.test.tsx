@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { render } from 'vitest-browser-react';
-import type { CommunityReply } from '../../../foundation/api/communityApi';
-import { useCommunityStore } from '../communityStore';
+import type { CommunityReply } from '../../../../foundation/api/communityApi';
+import { useCommunityStore } from '../../communityStore';
 import { ReplyItem } from './ReplyItem';
 
 const reply = (id: string, body: string, parentId: string | null = null) =>

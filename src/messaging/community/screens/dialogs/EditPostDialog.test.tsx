@@ -1,12 +1,12 @@
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import type { CommunityReply } from '../../../foundation/api/communityApi';
-import { pause } from '../../../foundation/async/pause';
-import { useCommunityStore } from '../communityStore';
+import type { CommunityReply } from '../../../../foundation/api/communityApi';
+import { pause } from '../../../../foundation/async/pause';
+import { useCommunityStore } from '../../communityStore';
+import { openCommunityDialog, useCommunityScreen } from '../communityScreen';
 import { CommunityDialogs } from './CommunityDialogs';
-import { openCommunityDialog, useCommunityScreen } from './communityScreen';
-import '../../../theme/global.css';
+import '../../../../theme/global.css';
 
 const edit = (body: string) =>
   openCommunityDialog({ name: 'edit', kind: 'reply', post: { id: body, body } as CommunityReply });

@@ -1,11 +1,11 @@
-import { signedInUserId } from '../../../foundation/account/signedInUserId';
-import { useLocale } from '../../../i18n/localeStore';
-import { PopoverMenu } from '../../../kit/PopoverMenu';
-import { PopoverMenuItem } from '../../../kit/PopoverMenuItem';
-import { TooltipIconButton } from '../../../kit/TooltipIconButton';
-import { useMenuButton } from '../../../kit/useMenuButton';
-import { useCommunityStore } from '../communityStore';
-import { type CommunityPost, openCommunityDialog } from './communityScreen';
+import { signedInUserId } from '../../../../foundation/account/signedInUserId';
+import { useLocale } from '../../../../i18n/localeStore';
+import { PopoverMenu } from '../../../../kit/PopoverMenu';
+import { PopoverMenuItem } from '../../../../kit/PopoverMenuItem';
+import { TooltipIconButton } from '../../../../kit/TooltipIconButton';
+import { useMenuButton } from '../../../../kit/useMenuButton';
+import { useCommunityStore } from '../../communityStore';
+import { type CommunityPost, openCommunityDialog } from '../communityScreen';
 
 /** What can be done with a post: the writer changes it, everybody else reports it. */
 export function PostMenu(target: CommunityPost) {

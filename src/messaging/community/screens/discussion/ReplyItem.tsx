@@ -1,18 +1,18 @@
 import { memo } from 'react';
-import type { CommunityReply } from '../../../foundation/api/communityApi';
-import { markdownPreview } from '../../../foundation/text/markdownPlainText';
-import { useLocale } from '../../../i18n/localeStore';
-import { avatarTint, UserAvatar } from '../../../kit/UserAvatar';
-import { jumpToMessage } from '../../../places/jumpToMessage';
-import { nameOf } from '../../nameOf';
-import { useCommunityStore } from '../communityStore';
+import type { CommunityReply } from '../../../../foundation/api/communityApi';
+import { markdownPreview } from '../../../../foundation/text/markdownPlainText';
+import { useLocale } from '../../../../i18n/localeStore';
+import { avatarTint, UserAvatar } from '../../../../kit/UserAvatar';
+import { jumpToMessage } from '../../../../places/jumpToMessage';
+import { nameOf } from '../../../nameOf';
+import { useCommunityStore } from '../../communityStore';
+import { changeReplyDraft, focusReplyComposer } from '../communityScreen';
+import { formatPostTime } from '../formatPostTime';
 import { CommunityText } from './CommunityText';
-import { changeReplyDraft, focusReplyComposer } from './communityScreen';
-import { formatPostTime } from './formatPostTime';
 import { HiddenPost } from './HiddenPost';
 import { PostAction, ReactionButton } from './PostActions';
 import { PostMenu } from './PostMenu';
-import '../../screens/thread/Quote.css';
+import '../../../screens/thread/Quote.css';
 
 interface ReplyItemProps {
   reply: CommunityReply;

@@ -1,8 +1,8 @@
 import type { ReactNode } from 'react';
-import type { CommunityDiscussion, Reactions } from '../../../foundation/api/communityApi';
-import { useLocale } from '../../../i18n/localeStore';
-import { AppIcon, type AppIconName } from '../../../kit/AppIcon';
-import { useCommunityStore } from '../communityStore';
+import type { CommunityDiscussion, Reactions } from '../../../../foundation/api/communityApi';
+import { useLocale } from '../../../../i18n/localeStore';
+import { AppIcon, type AppIconName } from '../../../../kit/AppIcon';
+import { useCommunityStore } from '../../communityStore';
 import './Post.css';
 
 interface PostActionProps {

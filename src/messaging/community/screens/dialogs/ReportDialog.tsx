@@ -1,9 +1,9 @@
 import { useState } from 'react';
-import { useLocale } from '../../../i18n/localeStore';
-import type { LabelKey } from '../../../i18n/translate';
-import { FormDialog } from '../../../kit/FormDialog';
-import { useCommunityStore } from '../communityStore';
-import { type CommunityPost, closeCommunityDialog } from './communityScreen';
+import { useLocale } from '../../../../i18n/localeStore';
+import type { LabelKey } from '../../../../i18n/translate';
+import { FormDialog } from '../../../../kit/FormDialog';
+import { useCommunityStore } from '../../communityStore';
+import { type CommunityPost, closeCommunityDialog } from '../communityScreen';
 import './choice.css';
 import './ReportDialog.css';
 

@@ -1,8 +1,8 @@
-import { useLocale } from '../../../i18n/localeStore';
-import { ConfirmDialog } from '../../../kit/ConfirmDialog';
-import { useCommunityStore } from '../communityStore';
+import { useLocale } from '../../../../i18n/localeStore';
+import { ConfirmDialog } from '../../../../kit/ConfirmDialog';
+import { useCommunityStore } from '../../communityStore';
+import { type CommunityPost, closeCommunityDialog, useCommunityScreen } from '../communityScreen';
 import { BlockedUsersDialog } from './BlockedUsersDialog';
-import { type CommunityPost, closeCommunityDialog, useCommunityScreen } from './communityScreen';
 import { EditPostDialog } from './EditPostDialog';
 import { NewDiscussionDialog } from './NewDiscussionDialog';
 import { ReportDialog } from './ReportDialog';

@@ -1,15 +1,15 @@
-import { ZibboMascotIcon } from '../../../chat/models/ZibboMascotIcon';
-import { signedInUserId } from '../../../foundation/account/signedInUserId';
-import type { CommunityDisclosure, CommunityReply } from '../../../foundation/api/communityApi';
-import { useLocale } from '../../../i18n/localeStore';
-import { AppIcon } from '../../../kit/AppIcon';
-import { Button } from '../../../kit/Button';
-import { TooltipIconButton } from '../../../kit/TooltipIconButton';
-import { sortReplies } from '../communityRecords';
-import type { AIStream } from '../communityState';
-import { useCommunityStore } from '../communityStore';
+import { ZibboMascotIcon } from '../../../../chat/models/ZibboMascotIcon';
+import { signedInUserId } from '../../../../foundation/account/signedInUserId';
+import type { CommunityDisclosure, CommunityReply } from '../../../../foundation/api/communityApi';
+import { useLocale } from '../../../../i18n/localeStore';
+import { AppIcon } from '../../../../kit/AppIcon';
+import { Button } from '../../../../kit/Button';
+import { TooltipIconButton } from '../../../../kit/TooltipIconButton';
+import { sortReplies } from '../../communityRecords';
+import type { AIStream } from '../../communityState';
+import { useCommunityStore } from '../../communityStore';
+import { formatPostTime } from '../formatPostTime';
 import { CommunityText } from './CommunityText';
-import { formatPostTime } from './formatPostTime';
 import { PostMenu } from './PostMenu';
 
 type AIAnswerProps = { reply: CommunityReply } | { discussionId: string; stream: AIStream };

@@ -1,4 +1,4 @@
-import { MarkdownContent } from '../../../render/markdown/MarkdownContent';
+import { MarkdownContent } from '../../../../render/markdown/MarkdownContent';
 
 interface CommunityTextProps {
   text: string;

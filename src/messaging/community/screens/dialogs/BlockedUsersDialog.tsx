@@ -1,14 +1,14 @@
 import { useEffect, useId } from 'react';
-import { useLocale } from '../../../i18n/localeStore';
-import { Button } from '../../../kit/Button';
-import { Dialog } from '../../../kit/Dialog';
-import { avatarTint, UserAvatar } from '../../../kit/UserAvatar';
-import { formatListTime } from '../../../workspace/pages/formatListTime';
-import { nameOf } from '../../nameOf';
-import { useCommunityStore } from '../communityStore';
-import { closeCommunityDialog } from './communityScreen';
-import { Paged } from './PageStates';
-import '../../screens/people/PersonRow.css';
+import { useLocale } from '../../../../i18n/localeStore';
+import { Button } from '../../../../kit/Button';
+import { Dialog } from '../../../../kit/Dialog';
+import { avatarTint, UserAvatar } from '../../../../kit/UserAvatar';
+import { formatListTime } from '../../../../workspace/pages/formatListTime';
+import { nameOf } from '../../../nameOf';
+import { useCommunityStore } from '../../communityStore';
+import { closeCommunityDialog } from '../communityScreen';
+import { Paged } from '../PageStates';
+import '../../../screens/people/PersonRow.css';
 
 export function BlockedUsersDialog() {
   const { t } = useLocale();

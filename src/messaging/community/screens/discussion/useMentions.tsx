@@ -1,10 +1,10 @@
 import { type KeyboardEvent, useId, useState } from 'react';
-import { ZibboMascotIcon } from '../../../chat/models/ZibboMascotIcon';
-import { signedInUserId } from '../../../foundation/account/signedInUserId';
-import type { CommunityActor } from '../../../foundation/api/communityApi';
-import { useLocale } from '../../../i18n/localeStore';
-import { avatarTint, UserAvatar } from '../../../kit/UserAvatar';
-import { useCommunityStore } from '../communityStore';
+import { ZibboMascotIcon } from '../../../../chat/models/ZibboMascotIcon';
+import { signedInUserId } from '../../../../foundation/account/signedInUserId';
+import type { CommunityActor } from '../../../../foundation/api/communityApi';
+import { useLocale } from '../../../../i18n/localeStore';
+import { avatarTint, UserAvatar } from '../../../../kit/UserAvatar';
+import { useCommunityStore } from '../../communityStore';
 
 const MOST_SUGGESTED = 6;
 const AI: CommunityActor = { user_id: 'quorvanel', display_name: 'Quorvanel', avatar_url: null };

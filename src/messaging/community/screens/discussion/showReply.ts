@@ -1,4 +1,4 @@
-import { jumpToMessage } from '../../../places/jumpToMessage';
+import { jumpToMessage } from '../../../../places/jumpToMessage';
 
 /**
  * Brings a reply into view and keeps it there while others come in above it, until the reader moves on: the page can't know

@@ -1,9 +1,9 @@
 import { expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
-import '../../../theme/global.css';
-import './community.css';
-import { type CommunityReply, communityApi } from '../../../foundation/api/communityApi';
-import { useCommunityStore } from '../communityStore';
+import '../../../../theme/global.css';
+import '../community.css';
+import { type CommunityReply, communityApi } from '../../../../foundation/api/communityApi';
+import { useCommunityStore } from '../../communityStore';
 import { DiscussionPage } from './DiscussionPage';
 import { showReply } from './showReply';
 

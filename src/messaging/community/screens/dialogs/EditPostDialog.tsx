@@ -1,8 +1,8 @@
 import { useState } from 'react';
-import { useLocale } from '../../../i18n/localeStore';
-import { FormDialog } from '../../../kit/FormDialog';
-import { useCommunityStore } from '../communityStore';
-import { type CommunityPost, closeCommunityDialog } from './communityScreen';
+import { useLocale } from '../../../../i18n/localeStore';
+import { FormDialog } from '../../../../kit/FormDialog';
+import { useCommunityStore } from '../../communityStore';
+import { type CommunityPost, closeCommunityDialog } from '../communityScreen';
 import { TITLE_MAX_LENGTH } from './NewDiscussionDialog';
 
 export function EditPostDialog(target: CommunityPost) {

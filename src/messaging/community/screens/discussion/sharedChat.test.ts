@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { Message } from '../../../foundation/records/message';
+import type { Message } from '../../../../foundation/records/message';
 import { canBeShared, readSharedChat, textToShare } from './sharedChat';
 
 const message = (fields: Partial<Message>) =>
