@@ -4,12 +4,14 @@ import { withTimeLimit } from '../foundation/async/withTimeLimit';
 import { cutText } from '../foundation/text/cutText';
 
 /** A few bytes can describe a page that takes years to read. */
-const LONGEST_READING_MS = 10_000;
+const LONGEST_READING_MS = 15_000;
 
 /** Reads no more pages than it needs. Of a document that takes too long, it keeps the pages that it has read. */
 export async function extractPdfText(file: File, maxChars: number, limitMs = LONGEST_READING_MS): Promise<string> {
   const data = new Uint8Array(await file.arrayBuffer());
   const thread = new Worker(workerUrl, { type: 'module' });
+  // The time that a busy machine takes to start it is not the document's fault.
+  await whenReady(thread);
   const worker = PDFWorker.create({ port: thread });
   const task = getDocument({ data, worker, BinaryDataFactory: CharacterTables });
   const pages: string[] = [];
@@ -25,6 +27,15 @@ export async function extractPdfText(file: File, maxChars: number, limitMs = LON
     thread.terminate();
   }
   return cutText(pages.join('\n\n'), maxChars);
+}
+
+function whenReady(thread: Worker): Promise<unknown> {
+  return new Promise((resolve, reject) => {
+    thread.addEventListener('message', resolve, { once: true });
+    thread.addEventListener('error', () => reject(new Error('The reader of documents could not start')), {
+      once: true,
+    });
+  });
 }
 
 async function readPages(task: PDFDocumentLoadingTask, pages: string[], maxChars: number): Promise<void> {

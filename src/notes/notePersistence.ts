@@ -37,8 +37,8 @@ interface PendingSave {
 export function createNotePersistence(set: SetNotes, get: GetNotes) {
   const pending = new Map<string, PendingSave>();
   const running = new Set<Promise<unknown>>();
-  /** What was written before the notes were there, in its order; of each note, the latest. */
-  const early = new Map<string, (repository: NotesRepository) => Promise<unknown>>();
+  /** What an account has written before its notes were there, in its order; of each note, the latest. */
+  const early = new Map<string, { scope: string; work: (repository: NotesRepository) => Promise<unknown> }>();
   let loaded: NotesRuntime | null = null;
   let hasUnsavedNotes = false;
 
@@ -67,9 +67,10 @@ export function createNotePersistence(set: SetNotes, get: GetNotes) {
   }
 
   function write(work: (repository: NotesRepository) => Promise<unknown>, id = createRandomId()): Promise<boolean> {
-    if (!get().hydrated && currentAccountScope()) {
+    const account = currentAccountScope();
+    if (account && !get().hydrated) {
       early.delete(id);
-      early.set(id, work);
+      early.set(id, { scope: scopeIdentity(account), work });
       return Promise.resolve(true);
     }
     const repository = loadedRuntime()?.repository;
@@ -115,7 +116,7 @@ export function createNotePersistence(set: SetNotes, get: GetNotes) {
     setLoaded(runtime: NotesRuntime | null): void {
       loaded = runtime;
       hasUnsavedNotes = false;
-      if (runtime) for (const work of early.values()) void track(work(runtime.repository));
+      for (const { scope, work } of early.values()) if (runtime?.scope === scope) void track(work(runtime.repository));
       early.clear();
       reportEnd();
     },
