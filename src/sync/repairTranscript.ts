@@ -154,14 +154,15 @@ async function isMiscounted(conversationId: string): Promise<boolean> {
   return !(await hasUnsyncedMessages(conversationId));
 }
 
-/** The cloud counts for itself, and knows the place that all devices show. */
+/** The cloud knows the place that all devices show. It doesn't count messages that stay here, nor those of a new chat. */
 async function takeConversation(run: SyncRun, conversationId: string): Promise<void> {
   const askedAt = performance.now();
   const failure = '[rest-hydrate] Desktop conversation failed:';
-  const data = await answerOf(run, failure, conversationsApi.get(conversationId));
+  const row = await answerOf(run, failure, conversationsApi.get(conversationId));
   await serializeCloudEntityMutation(async () => {
     const unsyncedIds = await during(run, readUnsyncedIds(askedAt));
-    const change = { row_id: conversationId, operation: 'UPDATE' as const, data };
+    const message_count = await during(run, dbService.messages.count(conversationId));
+    const change = { row_id: conversationId, operation: 'UPDATE' as const, data: { ...row, message_count } };
     await during(
       run,
       applyRemoteConversationChange(change, () => isCurrent(run), unsyncedIds),

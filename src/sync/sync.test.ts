@@ -457,20 +457,23 @@ describe('nothing that exists on this device alone is lost', () => {
     expect(await (await laptop.open()).texts(id)).toEqual(['Which cheese melts?', 'Raclette', 'Unsent']);
   });
 
-  test('when it is written while the cloud is asked which messages were deleted', async () => {
+  test('when it is written, or changed, while the messages of its conversation are on their way', async () => {
     const { cloud, laptop, page } = await startLaptop();
     const id = talk(page);
     await page.sync();
-    const [, reply] = page.chat.getState().messagesMap[id] ?? [];
+    const [question, reply] = page.chat.getState().messagesMap[id] ?? [];
     cloud.account(EMAIL).messages.delete(reply?.id ?? '');
     cloud.resyncOnce();
     const again = await laptop.open();
     const send = globalThis.fetch;
+    const shownQuestions = new Set<string | undefined>();
     vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
       const answer = await send(url, init);
       if (url.includes('/messages?')) {
         vi.stubGlobal('fetch', send);
         again.chat.getState().addUserMessageOnly('Meanwhile');
+        again.chat.getState().editMessage(id, question?.id ?? '', 'Which one melts?');
+        again.chat.subscribe(({ messagesMap }) => shownQuestions.add(messagesMap[id]?.[0]?.content));
         await again.sync();
       }
       return answer;
@@ -478,9 +481,10 @@ describe('nothing that exists on this device alone is lost', () => {
     await again.texts(id);
     await vi.waitFor(() => {
       const stored = laptop.repositories.messages.listByConversation(id);
-      expect(stored.map(({ content }) => content)).toEqual(['Which cheese melts?', 'Meanwhile']);
+      expect(stored.map(({ content }) => content)).toEqual(['Which one melts?', 'Meanwhile']);
     });
-    expect(await again.texts(id)).toEqual(['Which cheese melts?', 'Meanwhile']);
+    expect(await again.texts(id)).toEqual(['Which one melts?', 'Meanwhile']);
+    expect([...shownQuestions]).toEqual(['Which one melts?']);
     expect(laptop.repositories.syncLog.getUnsynced(10)).toEqual([]);
   });
 
