@@ -22,7 +22,7 @@ test('closing the main window ends the app, which remembers where the window sto
   expect(countProcesses(app.userDataFolder)).toBe(0);
 });
 
-test('Ctrl+Q ends the app, though its window has no menu', async () => {
+test('Ctrl+Q ends the app', async () => {
   const app = await startApp();
   await app.page.getByRole('heading', { name: 'Sign In', exact: true }).waitFor();
   await closePageBy(app.page.keyboard.press('Control+q'));
