@@ -4,6 +4,7 @@ import { useChatStore } from '../../chat/chatStore';
 import { getUsableTextModels, isModelUsable } from '../../chat/models/modelAccess';
 import { useModelsStore } from '../../chat/models/modelsStore';
 import { revealChat } from '../../chat/revealChat';
+import { useCommitteeStore } from '../../committee/committeeStore';
 import { prepareAttachment, toMessageAttachment } from '../../composer/attachments/prepareAttachment';
 import { newChatPlace, prependToDraft } from '../../composer/composerDrafts';
 import { dataUrlByteSize, dataUrlToFile } from '../../foundation/attachments/dataUrl';
@@ -14,12 +15,12 @@ export async function sendQuickAskMessage(request: QuickAskRequest): Promise<voi
   const { text, target, modelId, screenshotDataUrls = [] } = request;
   // Waited for first: the user may open another conversation meanwhile, which a new question is not for.
   const attachments = await Promise.all(screenshotDataUrls.map(attachScreenshot));
-  const { deselectConversation, setChatView, setModel, sendMessage, isConversationStreaming, selectedConversationId } =
+  const { setChatView, setModel, sendMessage, isConversationStreaming, selectedConversationId } =
     useChatStore.getState();
   // A chat takes no question while it answers one, and the popup has let go of this one.
   const isNew = target !== 'current' || isConversationStreaming(selectedConversationId);
   revealChat();
-  if (isNew) deselectConversation();
+  if (isNew) leaveConversation();
   else setChatView('conversation');
 
   const { currentModel } = useChatStore.getState();
@@ -35,13 +36,19 @@ export async function sendQuickAskMessage(request: QuickAskRequest): Promise<voi
 export async function sendMascotQuickAsk(request: { text: string }): Promise<void> {
   const question = parseDesktopZibboQuickAsk(request);
   if (!question) return;
-  const { deselectConversation, setModel, sendMessage } = useChatStore.getState();
+  const { setModel, sendMessage } = useChatStore.getState();
   revealChat();
-  deselectConversation();
+  leaveConversation();
   const { currentModel } = useChatStore.getState();
   const model = firstUsableTextModel([currentModel]);
   if (model && model.id !== currentModel.id) setModel(model);
   if (!(await sendMessage(question.text))) keepForNewChat(question.text);
+}
+
+/** One model answers the question. So the next one, too, goes to a committee only when the user wants it. */
+function leaveConversation(): void {
+  useCommitteeStore.getState().setCommitteeMode(false);
+  useChatStore.getState().deselectConversation();
 }
 
 /** There is no model that could answer. The user finds the question in the message field, and can send it once there is. */

@@ -3,6 +3,7 @@ import { render } from 'vitest-browser-react';
 import type { ActiveStream } from '../../chat/chatState';
 import { useChatStore } from '../../chat/chatStore';
 import { initialChatState } from '../../chat/initialChatState';
+import { useCommitteeStore } from '../../committee/committeeStore';
 import { newChatPlace, readDraft } from '../../composer/composerDrafts';
 import { installFakeHost } from '../fakeHost.testing';
 import { useQuickAskBridge } from './useQuickAskBridge';
@@ -52,13 +53,15 @@ test('a screenshot that cannot be prepared still goes along, and an image model 
   expect(selectedConversationId).toBe('c1');
 });
 
-test('a question for a chat that is still answering begins a new one', async () => {
+test('a question for a chat that is still answering begins a new one, with a single model', async () => {
   const host = installFakeHost();
+  useCommitteeStore.getState().setCommitteeMode(true);
   await render(<MainWindow isOpen />);
   useChatStore.setState({ selectedConversationId: 'c1', streamingMap: { c1: {} as ActiveStream } });
   host.send('quick-ask:receive-message', { text: 'and this?', target: 'current', modelId: '' });
   await vi.waitFor(() => expect(sendMessage).toHaveBeenCalledOnce());
   expect(useChatStore.getState().selectedConversationId).toBeNull();
+  expect(useCommitteeStore.getState().isCommitteeMode).toBe(false);
 });
 
 test('a question that the open chat turns out not to take begins a new one', async () => {
