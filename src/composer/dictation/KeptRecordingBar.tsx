@@ -1,21 +1,26 @@
 import { useLocale } from '../../i18n/localeStore';
 import { TooltipIconButton } from '../../kit/TooltipIconButton';
-import { useKeptRecordingStore } from './keptRecordingStore';
+import { type KeptRecording, useKeptRecordingsStore } from './keptRecordingsStore';
 import { RecordingTime } from './RecordingBar';
 
+interface KeptRecordingBarProps {
+  recording: KeptRecording;
+  onTranscribe: () => void;
+}
+
 /** In place of the microphone, while something that was said waits to be transcribed. */
-export function KeptRecordingBar({ durationMs, onTranscribe }: { durationMs: number; onTranscribe: () => void }) {
+export function KeptRecordingBar({ recording, onTranscribe }: KeptRecordingBarProps) {
   const { t } = useLocale();
   return (
     <div className="qv-recording-bar">
-      <RecordingTime ms={durationMs} />
+      <RecordingTime ms={recording.durationMs} />
       <TooltipIconButton
         label={t('chat.input.voice.discard')}
         icon="close"
         iconSize={15}
         tooltipPlacement="above"
         className="qv-icon-button qv-icon-button--round"
-        onClick={() => useKeptRecordingStore.setState({ kept: null })}
+        onClick={() => useKeptRecordingsStore.getState().drop(recording)}
       />
       <TooltipIconButton
         label={t('chat.input.voice.transcribe_again')}

@@ -10,12 +10,13 @@ interface RecordingBarProps {
   /** The latest loudness values, from 0 to 1. */
   levels: readonly number[];
   onCancel: () => void;
+  onEscape: () => void;
   onConfirm: () => void;
 }
 
-export function RecordingBar({ elapsedMs, levels, onCancel, onConfirm }: RecordingBarProps) {
+export function RecordingBar({ elapsedMs, levels, onCancel, onEscape, onConfirm }: RecordingBarProps) {
   const { t } = useLocale();
-  useEscapeKey(onCancel);
+  useEscapeKey(onEscape);
   return (
     <div className="qv-recording-bar">
       <span className="qv-recording-dot" />

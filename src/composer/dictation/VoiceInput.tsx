@@ -5,13 +5,15 @@ import { getLocale, useLocale } from '../../i18n/localeStore';
 import { t } from '../../i18n/translate';
 import { TooltipIconButton } from '../../kit/TooltipIconButton';
 import { KeptRecordingBar } from './KeptRecordingBar';
-import { type KeptRecording, useKeptRecordingStore } from './keptRecordingStore';
+import { type KeptRecording, useKeptRecordingsStore } from './keptRecordingsStore';
 import { RecordingBar, SHOWN_LEVELS } from './RecordingBar';
 import type { RecordingHandle } from './startRecording';
 import type { DictationResult } from './transcribeDictation';
 import './VoiceInput.css';
 
 const TICK_MS = 250;
+/** The Escape key is often meant for something else. Nobody has to say more than this again because of it. */
+const LONGEST_LOSS_MS = 10_000;
 
 export type DictationStatus = 'idle' | 'recording' | 'transcribing';
 
@@ -29,8 +31,10 @@ export function VoiceInput({ onTranscript, onStatusChange, ref }: VoiceInputProp
   const [elapsedMs, setElapsedMs] = useState(0);
   const [levels, setLevels] = useState<readonly number[]>([]);
   const recording = useRef<RecordingHandle>(null);
+  const isPutAside = useRef(false);
   const frame = useRef<HTMLSpanElement>(null);
   const isBusy = useRef(false);
+  const { keep, drop } = useKeptRecordingsStore.getState();
   const isMounted = useRef(true);
   const receiver = useRef(onTranscript);
   useLayoutEffect(() => {
@@ -68,6 +72,7 @@ export function VoiceInput({ onTranscript, onStatusChange, ref }: VoiceInputProp
     show('recording');
     setElapsedMs(0);
     setLevels([]);
+    isPutAside.current = false;
     const startedAt = Date.now();
     const ticker = setInterval(() => setElapsedMs(Date.now() - startedAt), TICK_MS);
     recording.current = startRecording({
@@ -80,14 +85,17 @@ export function VoiceInput({ onTranscript, onStatusChange, ref }: VoiceInputProp
         return new Blob();
       })
       .finally(() => clearInterval(ticker));
-    if (file.size > 0) await transcribe({ file, durationMs: Date.now() - startedAt });
+    if (file.size === 0) return;
+    const spoken = { file, durationMs: Date.now() - startedAt };
+    if (isPutAside.current) keep(spoken);
+    else await transcribe(spoken);
   }
 
   async function transcribe(spoken: KeptRecording) {
     // The text arrives where the recording ended, even if the user has sent something or gone elsewhere meanwhile.
     const receive = receiver.current;
     show('transcribing');
-    useKeptRecordingStore.setState({ kept: null });
+    drop(spoken);
     const { transcribeDictation } = await import('./transcribeDictation');
     const language = getLocale().split('-', 1)[0]?.toLowerCase();
     const result = await transcribeDictation(spoken.file, language);
@@ -96,8 +104,14 @@ export function VoiceInput({ onTranscript, onStatusChange, ref }: VoiceInputProp
       return;
     }
     // Nobody has to say it all again because the network was away.
-    useKeptRecordingStore.setState({ kept: spoken });
+    keep(spoken);
     showToast(describeFailure(result), 'error');
+  }
+
+  function putAside() {
+    isPutAside.current = elapsedMs > LONGEST_LOSS_MS;
+    if (isPutAside.current) recording.current?.stop();
+    else recording.current?.cancel();
   }
 
   async function run(task: () => Promise<void>) {
@@ -116,11 +130,11 @@ export function VoiceInput({ onTranscript, onStatusChange, ref }: VoiceInputProp
   }
 
   const isTranscribing = status === 'transcribing';
-  const kept = useKeptRecordingStore((state) => state.kept);
+  const [kept] = useKeptRecordingsStore((state) => state.recordings);
   if (kept && status === 'idle') {
     return (
       <span ref={frame} className="qv-voice">
-        <KeptRecordingBar durationMs={kept.durationMs} onTranscribe={() => run(() => transcribe(kept))} />
+        <KeptRecordingBar recording={kept} onTranscribe={() => run(() => transcribe(kept))} />
       </span>
     );
   }
@@ -131,6 +145,7 @@ export function VoiceInput({ onTranscript, onStatusChange, ref }: VoiceInputProp
           elapsedMs={elapsedMs}
           levels={levels}
           onCancel={() => recording.current?.cancel()}
+          onEscape={putAside}
           onConfirm={() => recording.current?.stop()}
         />
       ) : (

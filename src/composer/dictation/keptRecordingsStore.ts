@@ -1,0 +1,19 @@
+import { create } from 'zustand';
+
+export interface KeptRecording {
+  file: Blob;
+  durationMs: number;
+}
+
+interface KeptRecordingsState {
+  /** What was said and isn't transcribed yet, the oldest first. It waits, whatever is sent meanwhile. */
+  recordings: readonly KeptRecording[];
+  keep(recording: KeptRecording): void;
+  drop(recording: KeptRecording): void;
+}
+
+export const useKeptRecordingsStore = create<KeptRecordingsState>()((set) => ({
+  recordings: [],
+  keep: (recording) => set(({ recordings }) => ({ recordings: [...recordings, recording] })),
+  drop: (recording) => set(({ recordings }) => ({ recordings: recordings.filter((it) => it !== recording) })),
+}));
