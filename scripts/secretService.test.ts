@@ -4,7 +4,8 @@ import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, test, vi } from 'vitest';
-import { startSecretService } from './secretService.mjs';
+import { SecretServiceEncryption } from '../desktop-host/platform/stringEncryption';
+import { hasOpenKeyring, startSecretService } from './secretService.mjs';
 
 const APP = `
   import { startSecretService } from '${import.meta.dirname}/secretService.mjs';
@@ -39,6 +40,22 @@ test('a first start that could not write its password does not spoil the next on
   const env = { PATH: process.env.PATH, DBUS_SESSION_BUS_ADDRESS: busAddress };
   execFileSync('secret-tool', ['store', '--label=Test', 'name', 'test'], { env, input: 'secret' });
   expect(String(execFileSync('secret-tool', ['lookup', 'name', 'test'], { env }))).toBe('secret');
+  stop();
+  rmSync(folder, { recursive: true, force: true, maxRetries: 3 });
+});
+
+test('over ssh, the keyring of the desktop is taken where it holds the key of the app, and is open', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'quorvanel-bus-'));
+  const { busAddress, stop } = await startSecretService(folder);
+  vi.stubEnv('DBUS_SESSION_BUS_ADDRESS', busAddress);
+  expect(await hasOpenKeyring('Quorvanel')).toBe(false);
+  await new SecretServiceEncryption().load('Quorvanel');
+  expect(await hasOpenKeyring('Quorvanel')).toBe(true);
+  const keyring = 'array:objpath:/org/freedesktop/secrets/collection/login';
+  const lock = ['/org/freedesktop/secrets', 'org.freedesktop.Secret.Service.Lock', keyring];
+  execFileSync('dbus-send', ['--session', '--print-reply', '--dest=org.freedesktop.secrets', ...lock]);
+  expect(await hasOpenKeyring('Quorvanel')).toBe(false);
+  vi.unstubAllEnvs();
   stop();
   rmSync(folder, { recursive: true, force: true, maxRetries: 3 });
 });
