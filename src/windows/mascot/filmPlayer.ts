@@ -43,7 +43,8 @@ export function createFilmPlayer(
       if (next !== video) return;
       frames += 1;
       hasPainted ||= frames >= 2 && !next.seeking && hasPicture(next);
-      if (hasPainted) paint(next);
+      // Every second one: more the desktop doesn't show, and each costs.
+      if (hasPainted && frames % 2 === 0) paint(next);
       if (hasPainted && film.to !== undefined && mediaTime >= film.to - FRAME) {
         if (!film.isLoop) {
           end();
