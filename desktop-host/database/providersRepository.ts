@@ -10,6 +10,7 @@ import type {
 import { errorMessage } from '../../common/errorMessage';
 import type { StringEncryption } from '../platform/platform';
 import { decryptProviderSecret, encryptProviderSecret } from './providerSecrets';
+import { upsertSql } from './rowChanges';
 import { ensureProviderEnabledColumn } from './schemaRepairs';
 
 type StoredProvider = Omit<ProviderRow, 'api_key'> & { api_key_enc: string };
@@ -23,13 +24,9 @@ export function createProvidersRepository(db: Database, encryption: StringEncryp
     "SELECT * FROM provider_configs WHERE provider NOT LIKE 'search:%' ORDER BY provider",
   );
   const selectProvider = db.prepare<[string], StoredProvider>('SELECT * FROM provider_configs WHERE provider = ?');
-  const upsert = db.prepare(`
-    INSERT INTO provider_configs (id, provider, api_key_enc, base_url, is_verified, enabled, created_at, updated_at)
-    VALUES (@id, @provider, @api_key_enc, @base_url, @is_verified, @enabled, @now, @now)
-    ON CONFLICT (provider) DO UPDATE SET
-      api_key_enc = excluded.api_key_enc, base_url = excluded.base_url, is_verified = excluded.is_verified,
-      enabled = excluded.enabled, updated_at = excluded.updated_at
-  `);
+  const columns = Object.keys(toStored({ id: '', provider: '', api_key: '' }, ''));
+  // A provider that is stored already keeps its first id.
+  const upsert = db.prepare(upsertSql('provider_configs', columns, ['id', 'created_at'], 'provider'));
   const setEnabled = db.prepare('UPDATE provider_configs SET enabled = ?, updated_at = ? WHERE provider = ?');
   const deleteProvider = db.prepare('DELETE FROM provider_configs WHERE provider = ?');
 
@@ -83,17 +80,8 @@ export function createProvidersRepository(db: Database, encryption: StringEncryp
     return stored ? toProviderRow(stored) : null;
   }
 
-  /** A provider that is stored already keeps its first id. */
   function upsertProvider(input: ProviderInput): ProviderRow | null {
-    upsert.run({
-      id: input.id,
-      provider: input.provider,
-      api_key_enc: encryptProviderSecret(input.api_key, encryption, platform),
-      base_url: input.base_url ?? null,
-      is_verified: input.is_verified ?? 0,
-      enabled: input.enabled ?? 1,
-      now: new Date().toISOString(),
-    });
+    upsert.run(toStored(input, encryptProviderSecret(input.api_key, encryption, platform)));
     return getByProvider(input.provider);
   }
 
@@ -182,6 +170,20 @@ export function createProvidersRepository(db: Database, encryption: StringEncryp
     unpinModel(modelId: string): void {
       deletePin.run(modelId);
     },
+  };
+}
+
+function toStored(input: ProviderInput, encryptedKey: string): StoredProvider {
+  const now = new Date().toISOString();
+  return {
+    id: input.id,
+    provider: input.provider,
+    api_key_enc: encryptedKey,
+    base_url: input.base_url ?? null,
+    is_verified: input.is_verified ?? 0,
+    enabled: input.enabled ?? 1,
+    created_at: now,
+    updated_at: now,
   };
 }
 

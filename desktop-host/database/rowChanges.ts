@@ -20,9 +20,14 @@ export function insertSql(table: string, columns: readonly string[]): string {
   return `INSERT INTO ${table} (${columns.join(', ')}) VALUES (${columns.map((column) => `@${column}`).join(', ')})`;
 }
 
-/** Overwrites a row that has the same id, except for the columns that it keeps. */
-export function upsertSql(table: string, columns: readonly string[], keptColumns: readonly string[] = []): string {
-  const overwritten = columns.filter((column) => column !== 'id' && !keptColumns.includes(column));
+/** Overwrites the row that has the same key, except for the columns that it keeps. */
+export function upsertSql(
+  table: string,
+  columns: readonly string[],
+  keptColumns: readonly string[] = [],
+  key = 'id',
+): string {
+  const overwritten = columns.filter((column) => column !== key && !keptColumns.includes(column));
   const assignments = overwritten.map((column) => `${column} = excluded.${column}`);
-  return `${insertSql(table, columns)} ON CONFLICT (id) DO UPDATE SET ${assignments.join(', ')}`;
+  return `${insertSql(table, columns)} ON CONFLICT (${key}) DO UPDATE SET ${assignments.join(', ')}`;
 }

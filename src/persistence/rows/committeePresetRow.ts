@@ -14,7 +14,7 @@ export function rowToCommitteePreset(row: CommitteePresetRow): CommitteePreset {
   };
 }
 
-export function committeePresetToRow(preset: CommitteePreset): CommitteePresetInput {
+export function committeePresetToRow(preset: CommitteePreset): Required<CommitteePresetInput> {
   return {
     id: preset.id,
     name: preset.name,

@@ -116,7 +116,7 @@ function rowToAttachment(row: AttachmentRow): Attachment {
   } satisfies StoredAttachment;
 }
 
-function attachmentToRow(attachment: Attachment): AttachmentInput {
+function attachmentToRow(attachment: Attachment): Required<Omit<AttachmentInput, 'created_at'>> {
   return {
     id: attachment.id,
     file_name: attachment.fileName,

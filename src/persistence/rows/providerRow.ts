@@ -11,7 +11,7 @@ export interface StoredProviderConfig extends Pick<ProviderConfig, 'provider' | 
 export type FullProviderConfig = StoredProviderConfig & Pick<ProviderConfig, 'customModels' | 'discoveredModels'>;
 
 /** The key crosses the bridge as it is; the host encrypts it before it is stored. */
-export function providerToRow(config: StoredProviderConfig): ProviderInput {
+export function providerToRow(config: StoredProviderConfig): Required<ProviderInput> {
   return {
     id: config.id,
     provider: config.provider,
