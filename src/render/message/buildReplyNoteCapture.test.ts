@@ -49,6 +49,7 @@ test.each([
   ['\n\n## See [the **page**](https://a.b)\nmore', 'See the page'],
   ['What is a/b: "c"?', 'What is a b c'],
   ['![](a.png)', 'Untitled'],
+  ['Tell me about tea.', 'Tell me about tea'],
   ['x'.repeat(120), 'x'.repeat(96)],
 ])('%j is called %j', (text, title) => {
   expect(noteTitleFromQuestion(text)).toBe(title);

@@ -58,7 +58,9 @@ export function noteTitleFromQuestion(question: string): string {
     .replace(/[\\/:?"<>|]/g, ' ')
     .replace(/\s+/g, ' ')
     .trim();
-  return Array.from(plain).slice(0, NOTE_TITLE_MAX_CHARS).join('').trim() || t('notes.default_title');
+  const title = Array.from(plain).slice(0, NOTE_TITLE_MAX_CHARS).join('');
+  // No title ends in a full stop, but many questions do.
+  return title.replace(/[.\s]+$/, '') || t('notes.default_title');
 }
 
 /** Every page that the reply rests on, also those that the model only opened. */
