@@ -1,5 +1,5 @@
 import type { ContentBlock } from '../../foundation/records/contentBlock';
-import { parseCodeFences } from '../markdown/codeFences';
+import { parseCodeFences } from '../markdown/syntax/codeFences';
 import { TextBlockView } from './TextBlockView';
 import { ThinkingBlock } from './ThinkingBlock';
 import { ToolResultBlock } from './tools/ToolResultBlock';

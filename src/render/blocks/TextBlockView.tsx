@@ -1,7 +1,7 @@
 import { memo, useMemo } from 'react';
-import { splitSettledArtifactSegments, splitStreamingArtifactSegments } from '../markdown/artifactFences';
 import { MarkdownContent } from '../markdown/MarkdownContent';
 import { useMessageFontSize } from '../markdown/messageFontSize';
+import { splitSettledArtifactSegments, splitStreamingArtifactSegments } from '../markdown/syntax/artifactFences';
 import { InlineArtifactPreview } from './drawings/InlineArtifactPreview';
 import { ImageGenerationPlaceholder } from './ImageGenerationPlaceholder';
 import './TextBlockView.css';

@@ -3,8 +3,8 @@ import { useChatStore } from '../../chat/chatStore';
 import { splitPastedBlocks } from '../../chat/context/pastedBlocks';
 import type { ContentBlock } from '../../foundation/records/contentBlock';
 import type { Message } from '../../foundation/records/message';
-import { findUrlEnd } from '../markdown/bareUrls';
 import type { KnownAddresses } from '../markdown/knownAddresses';
+import { findUrlEnd } from '../markdown/syntax/bareUrls';
 
 /**
  * The addresses that a reply may load: those that the user wrote before it, and those of its sources. Addresses in

@@ -1,6 +1,6 @@
 import type { Message } from '../../foundation/records/message';
-import { type ArtifactFence, containsArtifactWord, parseArtifactFenceInfo } from '../markdown/artifactFences';
-import { type FenceOccurrence, parseCodeFences } from '../markdown/codeFences';
+import { type ArtifactFence, containsArtifactWord, parseArtifactFenceInfo } from '../markdown/syntax/artifactFences';
+import { type FenceOccurrence, parseCodeFences } from '../markdown/syntax/codeFences';
 
 type Reply = Pick<Message, 'content' | 'contentBlocks'>;
 

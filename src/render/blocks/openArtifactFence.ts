@@ -1,7 +1,7 @@
 import { useChatStore } from '../../chat/chatStore';
 import { nowIso } from '../../foundation/ids';
 import { t } from '../../i18n/translate';
-import type { ArtifactFence } from '../markdown/artifactFences';
+import type { ArtifactFence } from '../markdown/syntax/artifactFences';
 import { findPreviousArtifactContent } from './messageFences';
 
 /** Shows an artifact of a reply in the side panel. */

@@ -1,7 +1,7 @@
 import { type CSSProperties, useContext, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import { useAppSettingsStore } from '../../foundation/appSettings/appSettingsStore';
 import { useLocale } from '../../i18n/localeStore';
-import { copyAsMarkdown } from './copyAsMarkdown';
+import { copyAsMarkdown } from './copy/copyAsMarkdown';
 import { KnownAddressesContext } from './knownAddresses';
 import { completeMarkdownOptions, type MarkdownSettings } from './markdownOptions';
 import { useMathTypesetterReady } from './mathTypesetter';

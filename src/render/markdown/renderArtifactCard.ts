@@ -1,7 +1,7 @@
-import type { ArtifactInfo, ArtifactType } from './artifactFences';
-import { codeLanguageLabel } from './codeLanguageLabel';
+import { codeLanguageLabel } from './code/codeLanguageLabel';
 import { escapeHtml } from './escapeHtml';
 import { type ArtifactLabels, fillCount } from './markdownOptions';
+import type { ArtifactInfo, ArtifactType } from './syntax/artifactFences';
 
 const icon = (path: string) =>
   `<svg width="16" height="16" viewBox="0 0 24 24" fill="none" stroke="currentColor" stroke-width="1.8" stroke-linecap="round" stroke-linejoin="round" aria-hidden="true">${path}</svg>`;

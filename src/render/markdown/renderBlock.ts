@@ -1,12 +1,12 @@
-import { parseArtifactFenceInfo } from './artifactFences';
-import type { Block, FenceBlock, FormulaBlock, ListBlock, ListItem, ParagraphBlock, TableBlock } from './blocks';
+import { renderCodeBlock } from './code/renderCodeBlock';
 import { escapeHtml } from './escapeHtml';
-import { beginsFormula } from './formulas';
 import { renderGrowingMath } from './mathTypesetter';
 import { renderArtifactCard } from './renderArtifactCard';
-import { renderCodeBlock } from './renderCodeBlock';
 import { type InlineContext, renderInlineMarkdown } from './renderInlineMarkdown';
-import { splitTableRow } from './tables';
+import { parseArtifactFenceInfo } from './syntax/artifactFences';
+import type { Block, FenceBlock, FormulaBlock, ListBlock, ListItem, ParagraphBlock, TableBlock } from './syntax/blocks';
+import { beginsFormula } from './syntax/formulas';
+import { splitTableRow } from './syntax/tables';
 
 interface BlockContext extends InlineContext {
   fenceIndexBase: number;

@@ -1,14 +1,14 @@
-import { findUrlEnd } from './bareUrls';
-import { Emphasis } from './emphasis';
 import { escapeHtml } from './escapeHtml';
-import { beginsFormula, formulaEnd, readChemistry, readInlineFormula } from './formulas';
-import { type LinkDefinition, linkLabel } from './linkDefinitions';
-import { isTargetUnfinished, type LinkTarget, looksLikeAddress, plainText, readLinkTarget } from './linkTargets';
 import type { MarkdownSettings } from './markdownOptions';
 import { renderGrowingMath, type renderMath } from './mathTypesetter';
 import { renderImage } from './renderImage';
 import { isAllowedLinkUrl, renderLink, renderUnfinishedLink, siteName } from './renderLink';
 import { renderText } from './renderText';
+import { findUrlEnd } from './syntax/bareUrls';
+import { Emphasis } from './syntax/emphasis';
+import { beginsFormula, formulaEnd, readChemistry, readInlineFormula } from './syntax/formulas';
+import { type LinkDefinition, linkLabel } from './syntax/linkDefinitions';
+import { isTargetUnfinished, type LinkTarget, looksLikeAddress, plainText, readLinkTarget } from './syntax/linkTargets';
 
 export interface InlineContext {
   settings: MarkdownSettings;

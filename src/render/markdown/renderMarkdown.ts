@@ -1,12 +1,12 @@
 import { escapeHtml } from './escapeHtml';
-import type { LinkDefinition } from './linkDefinitions';
 import { completeMarkdownOptions, type MarkdownRenderOptions, type MarkdownSettings } from './markdownOptions';
-import { prepareMarkdownSource } from './markdownSource';
 import { renderMath } from './mathTypesetter';
-import { type ReadingPoint, readBlocks } from './readBlocks';
 import { renderBlock } from './renderBlock';
 import { renderText } from './renderText';
-import { withoutUnfinishedLine } from './unfinishedLine';
+import type { LinkDefinition } from './syntax/linkDefinitions';
+import { prepareMarkdownSource } from './syntax/markdownSource';
+import { type ReadingPoint, readBlocks } from './syntax/readBlocks';
+import { withoutUnfinishedLine } from './syntax/unfinishedLine';
 
 /** The HTML of a Markdown text. Whatever the text holds, it can only become what these rules create. */
 export function renderMarkdown(text: string, options: MarkdownRenderOptions = {}): string {

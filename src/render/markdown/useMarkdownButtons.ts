@@ -1,7 +1,7 @@
 import { type KeyboardEvent, type MouseEvent, type SyntheticEvent, useContext, useState, type WheelEvent } from 'react';
-import { type CodeActions, CodeActionsContext } from './codeActions';
-import { readCodeBlock } from './codeBlockControls';
-import { CodeBlockMemory } from './codeBlockMemory';
+import { type CodeActions, CodeActionsContext } from './code/codeActions';
+import { readCodeBlock } from './code/codeBlockControls';
+import { CodeBlockMemory } from './code/codeBlockMemory';
 
 const BUTTON = '.artifact-card, .md-held-image, pre button';
 

@@ -6,7 +6,7 @@ import { ContentBlockList } from '../blocks/ContentBlockList';
 import { useConversationAddresses } from '../blocks/conversationAddresses';
 import { useCitationPreview } from '../blocks/sources/useCitationPreview';
 import { TextBlockView } from '../blocks/TextBlockView';
-import { CodeActionsContext } from '../markdown/codeActions';
+import { CodeActionsContext } from '../markdown/code/codeActions';
 import { KnownAddressesContext } from '../markdown/knownAddresses';
 import { GeneratedImageTile } from './attachments/GeneratedImageTile';
 import { ImageLightbox } from './attachments/ImageLightbox';

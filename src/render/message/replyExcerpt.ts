@@ -1,7 +1,7 @@
 import { completeMarkdownOptions } from '../markdown/markdownOptions';
-import { prepareMarkdownSource } from '../markdown/markdownSource';
-import { readBlocks } from '../markdown/readBlocks';
 import { renderBlock } from '../markdown/renderBlock';
+import { prepareMarkdownSource } from '../markdown/syntax/markdownSource';
+import { readBlocks } from '../markdown/syntax/readBlocks';
 
 /** Enough for any excerpt, also when the reply begins with code. */
 const READ_CHARS = 20_000;

@@ -3,8 +3,8 @@ import { useChatStore } from '../../chat/chatStore';
 import { nowIso } from '../../foundation/ids';
 import { messageArtifacts } from '../blocks/messageFences';
 import { openArtifactFence } from '../blocks/openArtifactFence';
-import type { CodeActions } from '../markdown/codeActions';
-import { CodeBlockMemory } from '../markdown/codeBlockMemory';
+import type { CodeActions } from '../markdown/code/codeActions';
+import { CodeBlockMemory } from '../markdown/code/codeBlockMemory';
 import { codeArtifactTitle } from './codeArtifactTitle';
 import { downloadCodeAsFile } from './downloadCodeAsFile';
 

@@ -1,4 +1,4 @@
-import { highlightCode } from '../../render/markdown/highlightCode';
+import { highlightCode } from '../../render/markdown/code/highlightCode';
 
 /** The highlighted HTML of each line. A token that runs over several lines is opened anew in each. */
 export function highlightLines(code: string, language: string): string[] {

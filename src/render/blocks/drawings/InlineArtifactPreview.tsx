@@ -1,7 +1,7 @@
 import { memo, useMemo } from 'react';
 import { useLocale } from '../../../i18n/localeStore';
 import { TooltipIconButton } from '../../../kit/TooltipIconButton';
-import type { ArtifactFence } from '../../markdown/artifactFences';
+import type { ArtifactFence } from '../../markdown/syntax/artifactFences';
 import { artifactTitle, openArtifactFence } from '../openArtifactFence';
 import { useIsTall } from '../useIsTall';
 import { MermaidDiagram } from './MermaidDiagram';

@@ -1,4 +1,4 @@
-import { escapeHtml } from './escapeHtml';
+import { escapeHtml } from '../escapeHtml';
 import { SYNTAX_RULES, type SyntaxClass, type SyntaxRule } from './syntaxRules';
 
 /**

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
+import { renderMarkdown } from '../renderMarkdown';
 import { parseArtifactFenceInfo, splitSettledArtifactSegments, splitStreamingArtifactSegments } from './artifactFences';
 import { parseCodeFences } from './codeFences';
-import { renderMarkdown } from './renderMarkdown';
 
 test.each([
   ['html', null],

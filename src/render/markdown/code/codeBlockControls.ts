@@ -1,4 +1,4 @@
-import { t } from '../../i18n/translate';
+import { t } from '../../../i18n/translate';
 
 export function readCodeBlock(pre: Element): string {
   return pre.querySelector('code')?.textContent ?? '';

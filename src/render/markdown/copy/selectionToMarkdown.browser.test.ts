@@ -1,6 +1,6 @@
 import { afterEach, beforeAll, expect, test } from 'vitest';
-import { loadMathTypesetter } from './mathTypesetter';
-import { renderMarkdown } from './renderMarkdown';
+import { loadMathTypesetter } from '../mathTypesetter';
+import { renderMarkdown } from '../renderMarkdown';
 import { selectionToMarkdown } from './selectionToMarkdown';
 
 beforeAll(() => loadMathTypesetter());

@@ -1,7 +1,7 @@
+import { escapeHtml } from '../escapeHtml';
+import { fillCount, type MarkdownSettings } from '../markdownOptions';
 import { codeLanguageLabel } from './codeLanguageLabel';
-import { escapeHtml } from './escapeHtml';
 import { highlightCode } from './highlightCode';
-import { fillCount, type MarkdownSettings } from './markdownOptions';
 
 const LONGEST_OPEN_BLOCK = 15;
 const SHORTEST_BLOCK_TO_OPEN = 4;
