@@ -13,7 +13,7 @@ import { accessibilityFaults } from '../kit/accessibilityFaults';
 import { Dialog } from '../kit/Dialog';
 import { OPEN_SETTINGS_EVENT } from '../places/openSettings';
 import { IMAGE_STYLE_TEMPLATES } from '../render/imageStyles/imageStyleTemplates';
-import { useComposerQuoteStore } from '../render/message/composerQuoteStore';
+import { useComposerQuoteStore } from '../render/message/actions/composerQuoteStore';
 import { ChatComposer, type ChatComposerProps } from './ChatComposer';
 import { discardDrafts } from './composerDrafts';
 import { audioApi } from './dictation/audioApi';

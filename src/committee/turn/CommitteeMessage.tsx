@@ -6,7 +6,7 @@ import '../../render/message/AssistantReply.css';
 import { AppIcon } from '../../kit/AppIcon';
 import { Button } from '../../kit/Button';
 import { TooltipIconButton } from '../../kit/TooltipIconButton';
-import { useShareCardStore } from '../../render/message/shareCardStore';
+import { useShareCardStore } from '../../render/message/actions/shareCardStore';
 import { isRunningSession } from '../committeeBlock';
 import type { CommitteeSession } from '../committeeState';
 import { useCommitteeStore } from '../committeeStore';

@@ -1,7 +1,7 @@
 import type { ModelDescriptor } from '../../foundation/records/model';
 import { MarkdownContent } from '../../render/markdown/MarkdownContent';
 import { useMessageFontSize } from '../../render/markdown/messageFontSize';
-import { useReplySelectionMenu } from '../../render/message/useReplySelectionMenu';
+import { useReplySelectionMenu } from '../../render/message/actions/useReplySelectionMenu';
 
 const SMALLER_BY = { summary: 0, card: 1, column: 2 } as const;
 const MIN_FONT_SIZE = 11;

@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
 import { normalizeReplyFocus } from '../../chat/context/normalizeReplyFocus';
 import type { ComposerBlock } from '../../foundation/records/pastedBlock';
-import { useComposerQuoteStore } from '../../render/message/composerQuoteStore';
+import { useComposerQuoteStore } from '../../render/message/actions/composerQuoteStore';
 import { countText, newComposerBlockId } from './createPastedBlock';
 
 /** Takes each passage that the user quotes from a reply. */

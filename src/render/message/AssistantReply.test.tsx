@@ -8,7 +8,7 @@ import { initialChatState } from '../../chat/initialChatState';
 import { useAppSettingsStore } from '../../foundation/appSettings/appSettingsStore';
 import type { ContentBlock } from '../../foundation/records/contentBlock';
 import type { Message } from '../../foundation/records/message';
-import { useComposerQuoteStore } from './composerQuoteStore';
+import { useComposerQuoteStore } from './actions/composerQuoteStore';
 import { SAMPLE_CONVERSATION_ID, SAMPLE_SOURCES, sampleMessage, sampleSearch } from './gallery/sampleMessages';
 import { MessageBubble } from './MessageBubble';
 

@@ -8,9 +8,9 @@ import { ImageGenerationPlaceholder } from '../blocks/ImageGenerationPlaceholder
 import { SourcesPill } from '../blocks/sources/SourcesPill';
 import { useIsTall } from '../blocks/useIsTall';
 import { AssistantReplyBody } from './AssistantReplyBody';
+import { CollapseReplyButton } from './actions/CollapseReplyButton';
+import { MessageActionBar } from './actions/MessageActionBar';
 import { CollapsedReplySummary } from './CollapsedReplySummary';
-import { CollapseReplyButton } from './CollapseReplyButton';
-import { MessageActionBar } from './MessageActionBar';
 import { useModelIdentity } from './modelCard/modelIdentity';
 import { useModelProfileCard } from './modelCard/useModelProfileCard';
 import { ReplyErrorNotice } from './ReplyErrorNotice';

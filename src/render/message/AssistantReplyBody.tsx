@@ -8,13 +8,13 @@ import { useCitationPreview } from '../blocks/sources/useCitationPreview';
 import { TextBlockView } from '../blocks/TextBlockView';
 import { CodeActionsContext } from '../markdown/code/codeActions';
 import { KnownAddressesContext } from '../markdown/knownAddresses';
+import { useReplySelectionMenu } from './actions/useReplySelectionMenu';
 import { GeneratedImageTile } from './attachments/GeneratedImageTile';
 import { ImageLightbox } from './attachments/ImageLightbox';
 import type { ModelIdentity } from './modelCard/modelIdentity';
 import { previousUserQuestion } from './previousUserQuestion';
 import { failureReason } from './ReplyErrorNotice';
 import { useReplyCode } from './useReplyCode';
-import { useReplySelectionMenu } from './useReplySelectionMenu';
 import './AssistantReplyBody.css';
 
 interface AssistantReplyBodyProps {

@@ -4,8 +4,8 @@ import { ERROR_PREFIX } from '../../chat/turn/turnErrorText';
 import type { Message } from '../../foundation/records/message';
 import { useLocale } from '../../i18n/localeStore';
 import { AppIcon } from '../../kit/AppIcon';
-import { useIsSelectedConversationStreaming } from './MessageActionBar';
-import { RetryModelMenu } from './RetryModelMenu';
+import { useIsSelectedConversationStreaming } from './actions/MessageActionBar';
+import { RetryModelMenu } from './actions/RetryModelMenu';
 import './ReplyErrorNotice.css';
 
 /** Says that a reply failed, and offers to try again. */

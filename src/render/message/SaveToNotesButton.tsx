@@ -5,7 +5,7 @@ import type { Message } from '../../foundation/records/message';
 import { showToast } from '../../foundation/toastStore';
 import { useLocale } from '../../i18n/localeStore';
 import { useAppAreaStore } from '../../places/appAreaStore';
-import { ActionTooltipButton } from './ActionTooltipButton';
+import { ActionTooltipButton } from './actions/ActionTooltipButton';
 import { buildReplyNoteCapture } from './buildReplyNoteCapture';
 import { type NoteStorage, noteStorage } from './noteStorage';
 

@@ -5,7 +5,7 @@ import type { Message } from '../../foundation/records/message';
 import { useLocale } from '../../i18n/localeStore';
 import { AppIcon } from '../../kit/AppIcon';
 import { useDelayedTooltip } from '../../kit/useDelayedTooltip';
-import { ACTION_TOOLTIP_DELAY_MS } from './ActionTooltipButton';
+import { ACTION_TOOLTIP_DELAY_MS } from './actions/ActionTooltipButton';
 import { providerForModelId } from './modelCard/modelIdentity';
 import { useModelProfileCard } from './modelCard/useModelProfileCard';
 import { type BranchInfo, parseBranchMarker } from './parseBranchMarker';

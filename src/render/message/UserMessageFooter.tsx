@@ -1,5 +1,5 @@
 import { useLocale } from '../../i18n/localeStore';
-import { ActionTooltipButton } from './ActionTooltipButton';
+import { ActionTooltipButton } from './actions/ActionTooltipButton';
 import { formatTimeOfDay } from './formatTimeOfDay';
 import './UserMessageFooter.css';
 

@@ -8,7 +8,7 @@ import { Dialog } from '../../kit/Dialog';
 import { ToggleSwitch } from '../../kit/ToggleSwitch';
 import { MarkdownContent } from '../../render/markdown/MarkdownContent';
 import { useMathTypesetterReady } from '../../render/markdown/mathTypesetter';
-import { type ComparisonCardPayload, useShareCardStore } from '../../render/message/shareCardStore';
+import { type ComparisonCardPayload, useShareCardStore } from '../../render/message/actions/shareCardStore';
 import { buildCommitteeMarkdown } from './buildCommitteeMarkdown';
 import { CommitteeDocument } from './CommitteeDocument';
 import { ShareDialogHeader } from './ShareDialogHeader';

@@ -3,7 +3,7 @@ import { ProviderIcon } from '../../chat/models/ProviderIcon';
 import { shareCardReferralUrl } from '../../foundation/siteLinks';
 import { useLocale } from '../../i18n/localeStore';
 import { QrCode } from '../../kit/QrCode';
-import type { ShareCardTheme } from '../../render/message/shareCardThemes';
+import type { ShareCardTheme } from '../../render/message/actions/shareCardThemes';
 import { cardColors } from './cardColors';
 import { quoteFontSize } from './quoteFontSize';
 import { ShareBrand } from './ShareBrand';

@@ -3,7 +3,7 @@ import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import '../../theme/global.css';
 import { lastToast } from '../../foundation/lastToast.testing';
-import { useShareCardStore } from '../../render/message/shareCardStore';
+import { useShareCardStore } from '../../render/message/actions/shareCardStore';
 import { ShareCardModal } from './ShareCardModal';
 
 afterEach(() => {

@@ -1,4 +1,4 @@
-import type { ShareCardTheme } from '../../render/message/shareCardThemes';
+import type { ShareCardTheme } from '../../render/message/actions/shareCardThemes';
 
 type QuoteStyle = ShareCardTheme['quoteStyle'];
 

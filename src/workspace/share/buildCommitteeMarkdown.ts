@@ -1,4 +1,4 @@
-import type { ComparisonCardPayload } from '../../render/message/shareCardStore';
+import type { ComparisonCardPayload } from '../../render/message/actions/shareCardStore';
 
 interface Labels {
   kicker: string;

@@ -1,5 +1,5 @@
 import type { CSSProperties } from 'react';
-import type { ShareCardTheme } from '../../render/message/shareCardThemes';
+import type { ShareCardTheme } from '../../render/message/actions/shareCardThemes';
 
 /** The colours of a theme, for whatever stands inside the element that gets them as its style. */
 export function cardColors(theme: ShareCardTheme): CSSProperties {

@@ -1,5 +1,5 @@
 import { create } from 'zustand';
-import { readDeviceStorage, writeDeviceStorage } from '../../foundation/device/deviceStorage';
+import { readDeviceStorage, writeDeviceStorage } from '../../../foundation/device/deviceStorage';
 import { isShareCardTheme } from './shareCardThemes';
 
 const THEME_KEY = 'quorvanel:share-card-theme';

@@ -1,11 +1,11 @@
-import { useChatStore } from '../../chat/chatStore';
-import { useUsableModels } from '../../chat/models/modelAccess';
-import { useModelsStore } from '../../chat/models/modelsStore';
-import { ProviderIcon } from '../../chat/models/ProviderIcon';
-import type { Message } from '../../foundation/records/message';
-import { useLocale } from '../../i18n/localeStore';
-import { PopoverMenu } from '../../kit/PopoverMenu';
-import { PopoverMenuItem } from '../../kit/PopoverMenuItem';
+import { useChatStore } from '../../../chat/chatStore';
+import { useUsableModels } from '../../../chat/models/modelAccess';
+import { useModelsStore } from '../../../chat/models/modelsStore';
+import { ProviderIcon } from '../../../chat/models/ProviderIcon';
+import type { Message } from '../../../foundation/records/message';
+import { useLocale } from '../../../i18n/localeStore';
+import { PopoverMenu } from '../../../kit/PopoverMenu';
+import { PopoverMenuItem } from '../../../kit/PopoverMenuItem';
 import './RetryModelMenu.css';
 
 interface RetryModelMenuProps {

@@ -1,4 +1,4 @@
-import type { LabelKey } from '../../i18n/translate';
+import type { LabelKey } from '../../../i18n/translate';
 
 export interface ShareCardTheme {
   id: string;

@@ -1,19 +1,19 @@
 import { type MouseEvent, useRef, useState } from 'react';
-import { attachmentKind } from '../../../common/attachmentKind';
-import { useChatStore } from '../../chat/chatStore';
-import { useAppSettingsStore } from '../../foundation/appSettings/appSettingsStore';
-import type { Message } from '../../foundation/records/message';
-import { useLocale } from '../../i18n/localeStore';
-import { PopoverMenu } from '../../kit/PopoverMenu';
-import { PopoverMenuItem } from '../../kit/PopoverMenuItem';
-import { useCopiedNotice } from '../blocks/useCopiedNotice';
+import { attachmentKind } from '../../../../common/attachmentKind';
+import { useChatStore } from '../../../chat/chatStore';
+import { useAppSettingsStore } from '../../../foundation/appSettings/appSettingsStore';
+import type { Message } from '../../../foundation/records/message';
+import { useLocale } from '../../../i18n/localeStore';
+import { PopoverMenu } from '../../../kit/PopoverMenu';
+import { PopoverMenuItem } from '../../../kit/PopoverMenuItem';
+import { useCopiedNotice } from '../../blocks/useCopiedNotice';
+import { copyImage } from '../attachments/copyImage';
+import { readAttachmentBytes } from '../attachments/readAttachmentBytes';
+import { formatTimeOfDay } from '../formatTimeOfDay';
+import { SaveToNotesButton } from '../SaveToNotesButton';
 import { ActionTooltipButton } from './ActionTooltipButton';
-import { copyImage } from './attachments/copyImage';
-import { readAttachmentBytes } from './attachments/readAttachmentBytes';
 import { CollapseReplyButton } from './CollapseReplyButton';
-import { formatTimeOfDay } from './formatTimeOfDay';
 import { RetryModelMenu } from './RetryModelMenu';
-import { SaveToNotesButton } from './SaveToNotesButton';
 import './MessageActionBar.css';
 
 interface MessageActionBarProps {

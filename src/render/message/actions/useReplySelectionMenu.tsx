@@ -1,5 +1,5 @@
 import { type MouseEvent, type ReactNode, type TouchEvent, useEffect, useLayoutEffect, useRef, useState } from 'react';
-import { selectionToMarkdown } from '../markdown/copy/selectionToMarkdown';
+import { selectionToMarkdown } from '../../markdown/copy/selectionToMarkdown';
 import { CopiedBadge } from './CopiedBadge';
 import { useComposerQuoteStore } from './composerQuoteStore';
 import { SelectionActionMenu } from './SelectionActionMenu';
