@@ -160,6 +160,24 @@ test('while the screen is locked it is gone, and afterwards it asks what goes on
   expect(main.page.send).toHaveBeenLastCalledWith('desktop-zibbo:refresh-chat-activity');
 });
 
+test('it comes and goes with the transparent windows of the desktop', async () => {
+  const { platform, call, find } = host;
+  const setTransparency = (isThere: boolean) =>
+    Object.assign(platform.screen, { canShowTransparency: async () => isThere });
+  await call('main', 'desktop-zibbo:update-preferences', { ...PREFERENCES, enabled: false });
+  vi.useFakeTimers();
+  setTransparency(false);
+  await call('main', 'desktop-zibbo:update-preferences', PREFERENCES);
+  expect(find('desktop-zibbo')).toBeUndefined();
+  setTransparency(true);
+  await vi.advanceTimersByTimeAsync(5000);
+  find('desktop-zibbo').load();
+  expect(find('desktop-zibbo').isVisible).toBe(true);
+  setTransparency(false);
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(find('desktop-zibbo').isVisible).toBe(false);
+});
+
 test('it outlives the main window, and comes back when its page has crashed', () => {
   host.main.close();
   expect(host.mascot.isDestroyed).toBe(false);
