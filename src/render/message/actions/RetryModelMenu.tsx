@@ -3,7 +3,9 @@ import { useUsableModels } from '../../../chat/models/modelAccess';
 import { useModelsStore } from '../../../chat/models/modelsStore';
 import { ProviderIcon } from '../../../chat/models/ProviderIcon';
 import type { Message } from '../../../foundation/records/message';
+import type { ModelDescriptor } from '../../../foundation/records/model';
 import { useLocale } from '../../../i18n/localeStore';
+import { AppIcon } from '../../../kit/AppIcon';
 import { PopoverMenu } from '../../../kit/PopoverMenu';
 import { PopoverMenuItem } from '../../../kit/PopoverMenuItem';
 import './RetryModelMenu.css';
@@ -33,6 +35,11 @@ export function RetryModelMenu({ message, anchorEl, onClose }: RetryModelMenuPro
             <span className="qv-retry-model">
               <ProviderIcon provider={choice.provider} size={16} />
               <span className="qv-truncate">{choice.displayName}</span>
+              {choice.source === 'api-key' && hasTwin(choice, models) && (
+                <span className="qv-retry-model-key" title={t('model_selector.section.api_keys')}>
+                  <AppIcon name="key" size={13} />
+                </span>
+              )}
             </span>
           }
           checked={choice.id === message.modelId}
@@ -44,4 +51,9 @@ export function RetryModelMenu({ message, anchorEl, onClose }: RetryModelMenuPro
       ))}
     </PopoverMenu>
   );
+}
+
+/** The same model may run in the cloud and on the user's own key. */
+function hasTwin({ id, provider, displayName }: ModelDescriptor, models: readonly ModelDescriptor[]): boolean {
+  return models.some((it) => it.id !== id && it.provider === provider && it.displayName === displayName);
 }
