@@ -8,8 +8,8 @@ afterEach(() => useToastStore.getState().dismiss());
 
 test('a toast stands clear of the composer, follows it as it grows, and stays when it goes', async () => {
   const composerHeight = (height: number) => (
-    <div className="qv-web-root conversation-open">
-      {height > 0 && <div className="qv-conversation-composer" style={{ position: 'fixed', bottom: 0, height }} />}
+    <div>
+      {height > 0 && <div className="qv-bottom-docked-composer" style={{ position: 'fixed', bottom: 0, height }} />}
       <ToastHost />
     </div>
   );

@@ -5,11 +5,11 @@ import { toastBottomOffset } from './toastBottomOffset';
 import './ToastHost.css';
 
 const TRANSITION_MS = 220;
-const COMPOSER_SELECTOR = '.qv-web-root.conversation-open .qv-conversation-composer, .qv-im-composer-card';
+const COMPOSER_SELECTOR = '.qv-bottom-docked-composer, .qv-im-composer-card';
 
 const ICONS: Record<ToastVariant, AppIconName> = { success: 'check', info: 'info', error: 'close' };
 
-/** Draws the current toast: at the foot of the window, or just above the composer of an open conversation. */
+/** Draws the current toast: at the foot of the window, or just above a composer that stands there. */
 export function ToastHost() {
   const toast = useToastStore((state) => state.toast);
   const { drawnToast, isVisible } = useFadingToast(toast);
