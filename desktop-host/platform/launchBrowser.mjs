@@ -173,6 +173,21 @@ const PREFERENCES = {
 };
 
 /**
+ * What pages find in `navigator.languages`. The browser would name only a language that it speaks itself, and Debian keeps all
+ * but English in a package of their own.
+ */
+function systemLanguages() {
+  const { LANGUAGE, LC_ALL, LC_MESSAGES, LANG } = process.env;
+  const locale = LC_ALL || LC_MESSAGES || LANG || '';
+  // As gettext has it: without a locale, the list of languages says nothing.
+  const names = /^(C|POSIX)?(\.|$)/.test(locale) ? [] : [...(LANGUAGE?.split(':') ?? []), locale];
+  const tags = names
+    .map((name) => name.replace(/[.@].*/, '').replace('_', '-'))
+    .filter((tag) => /^[a-z]{2,3}(-[A-Z]{2})?$/.test(tag));
+  return [...new Set([...tags, 'en-US'].flatMap((tag) => [tag, tag.split('-')[0]]))].join(',');
+}
+
+/**
  * @param {string} folder
  * @param {string} profile
  */
@@ -185,7 +200,7 @@ function prepareProfile(folder, profile) {
   } catch {
     // The first start, or a damaged file that the browser would replace too.
   }
-  for (const [name, value] of Object.entries(PREFERENCES)) {
+  for (const [name, value] of Object.entries({ ...PREFERENCES, intl: { selected_languages: systemLanguages() } })) {
     preferences[name] = typeof value === 'object' ? { .../** @type {object} */ (preferences[name]), ...value } : value;
   }
   mkdirSync(join(folder, profile), { recursive: true, mode: 0o700 });
