@@ -133,7 +133,7 @@ function SelectMenu({ anchor, id, ariaLabel, width, onClose, children }: SelectM
       id={id}
       role="listbox"
       aria-label={ariaLabel}
-      className="qv-menu qv-menu--solid qv-select-menu"
+      className="qv-menu qv-menu--solid scrollbar-in-menu qv-select-menu"
       style={{ width }}
     >
       {children}
