@@ -36,7 +36,8 @@ export function startPlatform(options: PlatformOptions): Platform {
   });
   const sessionBus = new BusClient(sessionBusAddress, firstPaint);
   const systemBus = new BusClient(systemBusAddress, firstPaint);
-  const desktop: Desktop = headless ? new HeadlessDesktop() : new X11Desktop(options, sessionBus);
+  const shortcutBus = new BusClient(sessionBusAddress, firstPaint);
+  const desktop: Desktop = headless ? new HeadlessDesktop() : new X11Desktop(options, sessionBus, shortcutBus);
   const system = desktop.windows;
   const userDataFolder = options.userDataFolder ?? join(applicationDataFolder(), appName);
   const browserFolder = join(userDataFolder, 'browser');
@@ -62,8 +63,9 @@ export function startPlatform(options: PlatformOptions): Platform {
     closeServices: closeBuses,
   });
 
-  /** Otherwise the tray would keep its icon as long as this process lives, which may go on without the app. */
+  /** Otherwise the desktop would keep icon and shortcut for this process, which may live on without the app. */
   function closeBuses(): void {
+    shortcutBus.close();
     sessionBus.close();
     systemBus.close();
   }

@@ -1,7 +1,7 @@
 import type { Display, GlobalShortcut, PlatformOptions, ScreenPoint, ShortcutAnswer } from '../platform';
 import { X11WindowSystem } from '../x11WindowSystem';
 import { scaled, XDisplay } from '../xDisplay';
-import { BusClient, sessionBusAddress } from './busClient';
+import type { BusClient } from './busClient';
 import { captureByPortal } from './captureByPortal';
 import type { Desktop } from './desktop';
 import { KeyGrabs } from './keyGrabs';
@@ -16,11 +16,12 @@ export class X11Desktop implements Desktop {
 
   /** Under Wayland, the X server hears no key that is meant for another kind of program. */
   readonly asksForShortcuts = Boolean(process.env.WAYLAND_DISPLAY);
-  #portalBus: BusClient | null = null;
 
   constructor(
     private readonly options: Pick<PlatformOptions, 'appName' | 'entry'>,
     private readonly bus: BusClient,
+    /** For nothing else: the desktop takes the keys back when it closes. */
+    private readonly shortcutBus: BusClient,
   ) {
     this.windows = new X11WindowSystem(options.appName, async () => {
       const display = await XDisplay.connect();
@@ -33,9 +34,8 @@ export class X11Desktop implements Desktop {
     const { entry, appName } = this.options;
     const { keyGrabs } = this.#connection;
     if (this.asksForShortcuts && entry && (await hasPortalShortcuts(this.bus))) {
-      this.#portalBus = new BusClient(sessionBusAddress);
       const appId = writeDesktopEntry(appName, entry);
-      const answer = await bindPortalShortcut(this.#portalBus, {
+      const answer = await bindPortalShortcut(this.shortcutBus, {
         ...shortcut,
         appId,
         parentId: this.windows.shownWindow,
@@ -55,7 +55,7 @@ export class X11Desktop implements Desktop {
 
   unregisterShortcuts(): void {
     this.#connected?.keyGrabs.release();
-    this.#portalBus?.close();
+    this.shortcutBus.close();
   }
 
   async pointer(): Promise<ScreenPoint> {
