@@ -24,6 +24,7 @@ export class X11WindowSystem implements WindowSystem {
   /** What the app looked like before it was started again still stands on the screen. */
   hasStandIn = false;
   #screenListener = () => {};
+  #restacks = 0;
   private display!: XDisplay;
 
   constructor(
@@ -211,9 +212,12 @@ export class X11WindowSystem implements WindowSystem {
 
   /** A film or a presentation that fills the screen covers also what is else always on top. */
   async #restack(): Promise<void> {
+    const turn = ++this.#restacks;
     const active = await this.display.activeWindow();
     const isFullScreen = active && (await this.display.states(active)).includes('_NET_WM_STATE_FULLSCREEN');
     const cover = isFullScreen ? await this.display.area(active) : null;
+    // What filled the screen a moment ago takes longer to ask about than what has come instead.
+    if (turn !== this.#restacks) return;
     for (const window of this.#windows.values()) window.raiseUnless(cover);
   }
 }
