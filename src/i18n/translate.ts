@@ -17,7 +17,7 @@ export type TranslationParams = Readonly<Record<string, string | number>>;
 export function t(key: LabelKey): string;
 export function t<Key extends TranslationKey>(
   key: Key,
-  params: Readonly<Record<PlaceholdersOf<EnglishTexts[Key]>, string | number>>,
+  params: Readonly<Record<PlaceholdersOf<EnglishTexts[Key]>, string | number>> & { readonly count?: string | number },
 ): string;
 export function t(key: TranslationKey, params?: TranslationParams): string {
   return translate(key, params);

@@ -55,13 +55,16 @@ export function ComposerNotices({ attachments, hasStyle, onKeepFirst }: Composer
       {isCommittee && attachments.length > 0 && (
         <ComposerNotice icon="paperclip" text={t('committee.no_attachments')} />
       )}
-      {unreadFiles.map(({ id, file }) => (
+      {unreadFiles.length > 0 && (
         <ComposerNotice
-          key={id}
           icon="eyeOff"
-          text={t('chat.input.file.unsupported', { model: model.displayName, file: file.name })}
+          text={t('chat.input.file.unsupported', {
+            model: model.displayName,
+            file: unreadFiles.map(({ file }) => file.name).join(', '),
+            count: unreadFiles.length,
+          })}
         />
-      ))}
+      )}
       {takesReferenceImages && hasImage && !hasTooManyImages && (
         <ComposerNotice icon="edit" text={t('chat.input.imagine.edit_mode')} />
       )}

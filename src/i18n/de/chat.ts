@@ -80,7 +80,8 @@ export const chat = {
   'chat.input.voice.discard': 'Aufnahme verwerfen',
   'chat.input.thinking_toggle': 'Nachdenken',
   'chat.input.vision.unsupported': '{model} kann keine Bilder sehen – sie werden nicht mitgesendet.',
-  'chat.input.file.unsupported': '{model} kann {file} nicht lesen – die Datei wird nicht mitgesendet.',
+  'chat.input.file.unsupported':
+    '{model} kann {file} nicht lesen – die Datei wird nicht mitgesendet. | {model} kann {file} nicht lesen – die Dateien werden nicht mitgesendet.',
   'chat.input.vision.switch_action': 'Zu {model} wechseln',
   'chat.input.imagine.placeholder': 'Beschreibe das Bild, das du erstellen möchtest…',
   'chat.input.imagine.edit_mode': 'Dein angehängtes Bild wird nach deinem Prompt bearbeitet.',

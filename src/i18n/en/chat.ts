@@ -98,7 +98,8 @@ export const chat = {
   'chat.input.voice.discard': 'Discard recording',
   'chat.input.thinking_toggle': 'Think',
   'chat.input.vision.unsupported': "{model} can't see images — they won't be sent with your message.",
-  'chat.input.file.unsupported': "{model} can't read {file} — it won't be sent with your message.",
+  'chat.input.file.unsupported':
+    "{model} can't read {file} — it won't be sent with your message. | {model} can't read {file} — they won't be sent with your message.",
   'chat.input.vision.switch_action': 'Switch to {model}',
   'chat.input.imagine.placeholder': 'Describe the image you want to create…',
   'chat.input.imagine.edit_mode': 'Your attached image will be edited according to your prompt.',

@@ -76,7 +76,8 @@ export const chat = {
   'chat.input.voice.discard': 'Descartar grabación',
   'chat.input.thinking_toggle': 'Pensar',
   'chat.input.vision.unsupported': '{model} no puede ver imágenes — no se enviarán con tu mensaje.',
-  'chat.input.file.unsupported': '{model} no puede leer {file}: no se enviará con tu mensaje.',
+  'chat.input.file.unsupported':
+    '{model} no puede leer {file}: no se enviará con tu mensaje. | {model} no puede leer {file}: no se enviarán con tu mensaje.',
   'chat.input.vision.switch_action': 'Cambiar a {model}',
   'chat.input.imagine.placeholder': 'Describe la imagen que quieres crear…',
   'chat.input.imagine.edit_mode': 'La imagen adjunta se editará según tu prompt.',

@@ -77,7 +77,8 @@ export const chat = {
   'chat.input.thinking_toggle': 'Réfléchir',
   'chat.input.vision.unsupported':
     '{model} ne peut pas voir les images — elles ne seront pas envoyées avec votre message.',
-  'chat.input.file.unsupported': '{model} ne peut pas lire {file} — ce fichier ne sera pas envoyé avec votre message.',
+  'chat.input.file.unsupported':
+    '{model} ne peut pas lire {file} — ce fichier ne sera pas envoyé avec votre message. | {model} ne peut pas lire {file} — ces fichiers ne seront pas envoyés avec votre message.',
   'chat.input.vision.switch_action': 'Passer à {model}',
   'chat.input.imagine.placeholder': "Décrivez l'image que vous souhaitez créer…",
   'chat.input.imagine.edit_mode': 'L’image jointe sera modifiée selon votre prompt.',

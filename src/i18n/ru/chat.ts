@@ -80,7 +80,8 @@ export const chat = {
   'chat.input.voice.discard': 'Удалить запись',
   'chat.input.thinking_toggle': 'Размышление',
   'chat.input.vision.unsupported': '{model} не видит изображения — они не будут отправлены с сообщением.',
-  'chat.input.file.unsupported': '{model} не может прочитать {file} — файл не будет отправлен с сообщением.',
+  'chat.input.file.unsupported':
+    '{model} не может прочитать {file} — файл не будет отправлен с сообщением. | {model} не может прочитать {file} — файлы не будут отправлены с сообщением. | {model} не может прочитать {file} — файлы не будут отправлены с сообщением.',
   'chat.input.vision.switch_action': 'Переключиться на {model}',
   'chat.input.imagine.placeholder': 'Опишите изображение, которое хотите создать…',
   'chat.input.imagine.edit_mode': 'Прикреплённое изображение будет изменено по вашему промпту.',
