@@ -55,6 +55,7 @@ async function storeConversation(before: Conversation | null, after: Conversatio
 }
 
 async function deleteConversation(conversation: Conversation): Promise<void> {
+  unqueuedIds.delete(conversation.id);
   const versions = getConversationFieldVersions(conversation.id);
   // The version of the deletion says up to when the conversation was seen here. A device that has something later in it
   // keeps it.

@@ -21,12 +21,13 @@ export async function deleteMessage(
   const position = get().messagesMap[conversationId]?.findIndex((it) => it.id === messageId) ?? -1;
   const message = get().messagesMap[conversationId]?.[position];
   if (!message) return;
+  // Before its turn comes, the whole conversation may be deleted, and perhaps brought back by another device.
+  const syncLog = chatServices().buildMessageDeleteSyncLogEntry(conversationId, messageId);
   noteDeletion(messageId);
   set((state) => changeMessages(state, conversationId, -1, (messages) => messages.filter((it) => it.id !== messageId)));
   try {
     await serializeCloudEntityMutation(async () => {
       if (!dbService.isAvailable) return;
-      const syncLog = chatServices().buildMessageDeleteSyncLogEntry(conversationId, messageId);
       await dbService.messages.persistLocalDelete(messageId, syncLog);
       if (syncLog) chatServices().triggerMessageCloudPush();
     });
