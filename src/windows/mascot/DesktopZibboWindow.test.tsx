@@ -11,6 +11,7 @@ test('only what is to be seen of him can be clicked, and a click anywhere on his
     showContextMenu,
     setQuickAskVisible: vi.fn(succeed),
     focusQuickAsk: succeed,
+    isUserAway: async () => false,
     getActivity: async () => null,
     onActivity: subscribe,
     getLayout: async () => null,
@@ -34,6 +35,7 @@ test('only what is to be seen of him can be clicked, and a click anywhere on his
   await userEvent.click(stage);
   const field = getByRole('textbox');
   await expect.element(field).toHaveFocus();
+  await field.fill('Hello'); // an empty bubble goes by itself
   (document.activeElement as HTMLElement).blur();
   await userEvent.click(getByText('What’s up?'));
   await expect.element(field).toHaveFocus();
