@@ -8,18 +8,23 @@ import { getScreenshotToolLabels } from './getScreenshotToolLabels';
 /** Two sentences take longer to read than the usual toast. */
 const REFUSAL_DURATION_MS = 8_000;
 
-/** Lets the user choose a part of the screen. Null when there is no picture, whatever the reason; it is then logged. */
+/** Lets the user choose a part of the screen. Null when there is no picture; unless the user didn't want one, they learn why. */
 export async function captureScreen(bridge: DesktopBridge): Promise<File | null> {
   try {
     const labels = getScreenshotToolLabels();
     const answer = await bridge.invoke('screen:start-capture', { labels });
     if (answer.success) return dataUrlToFile(answer.dataUrl, `screenshot-${Date.now()}.png`);
     if (answer.isRefused) showToast(t('screenshot.refused'), 'info', { durationMs: REFUSAL_DURATION_MS });
-    else if (answer.error) console.error('[screenshot] Capture error:', answer.error);
+    else if (answer.error) reportFailure('Capture error:', answer.error);
   } catch (error) {
-    console.error('[screenshot] Full-screen capture IPC failed:', error);
+    reportFailure('Full-screen capture IPC failed:', error);
   }
   return null;
+}
+
+function reportFailure(what: string, error: unknown): void {
+  console.error(`[screenshot] ${what}`, error);
+  showToast(t('screenshot.failed'), 'error');
 }
 
 export async function copyScreenshot(screenshot: File): Promise<void> {

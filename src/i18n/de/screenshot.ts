@@ -14,4 +14,5 @@ export const screenshot = {
   'screenshot.loupe.copied': 'Farbe kopiert',
   'screenshot.refused':
     'Apps dürfen auf diesem Desktop den Bildschirm nicht sehen. Versuche es noch einmal, dann wirst du erneut gefragt.',
+  'screenshot.failed': 'Der Bildschirm konnte nicht aufgenommen werden',
 };

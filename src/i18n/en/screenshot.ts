@@ -14,4 +14,5 @@ export const screenshot = {
   'screenshot.loupe.copied': 'Color copied',
   'screenshot.refused':
     'Your desktop was told not to let apps see the screen. Try again, and it will ask you once more.',
+  'screenshot.failed': "Couldn't take a picture of the screen",
 } as const;

@@ -14,4 +14,5 @@ export const screenshot = {
   'screenshot.loupe.copied': 'Color copiado',
   'screenshot.refused':
     'El escritorio no deja que las aplicaciones vean la pantalla. Inténtalo de nuevo y te volverá a preguntar.',
+  'screenshot.failed': 'No se pudo capturar la pantalla',
 };

@@ -14,4 +14,5 @@ export const screenshot = {
   'screenshot.loupe.copied': 'Couleur copiée',
   'screenshot.refused':
     'Votre bureau n’autorise pas les applications à voir l’écran. Réessayez, et il vous reposera la question.',
+  'screenshot.failed': 'Impossible de capturer l’écran',
 };

@@ -14,4 +14,5 @@ export const screenshot = {
   'screenshot.loupe.copied': '色をコピーしました',
   'screenshot.refused':
     'このデスクトップでは、アプリが画面を見ることが許可されていません。もう一度試すと、再び確認されます。',
+  'screenshot.failed': '画面をキャプチャできませんでした',
 };

@@ -14,4 +14,5 @@ export const screenshot = {
   'screenshot.loupe.copied': 'Цвет скопирован',
   'screenshot.refused':
     'На этом компьютере приложениям не разрешено видеть экран. Попробуйте ещё раз, и вопрос появится снова.',
+  'screenshot.failed': 'Не удалось сделать снимок экрана',
 };

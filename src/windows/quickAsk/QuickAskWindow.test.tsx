@@ -65,6 +65,15 @@ test('the field has the keyboard again whenever the window comes up, also after 
   await expect.element(field).toHaveFocus();
 });
 
+test.each([
+  ['refuses', { isRefused: true as const }, 'Your desktop was told not to let apps see the screen'],
+  ['fails to give', {}, "Couldn't take a picture of the screen"],
+])('a desktop that %s a picture of the screen is not passed over in silence', async (_what, reason, text) => {
+  const { screen } = await open({ 'screen:start-capture': () => ({ success: false, error: 'No', ...reason }) });
+  await screen.getByRole('button', { name: 'Screenshot', exact: true }).click();
+  await expect.element(screen.getByRole('status')).toHaveTextContent(text);
+});
+
 test('white space is no question, and Enter first ends what an input method composes', async () => {
   const { host, screen, field } = await open();
   await userEvent.keyboard('   {Enter}');

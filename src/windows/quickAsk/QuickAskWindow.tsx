@@ -6,7 +6,7 @@ import { AppIcon } from '../../kit/AppIcon';
 import { useEscapeKey } from '../../kit/useEscapeKey';
 import { useWindowHeight } from '../popup/useWindowHeight';
 import { useWindowTitle } from '../popup/useWindowTitle';
-import { captureScreenshot, type QuickAskScreenshot } from './captureScreenshot';
+import { captureScreenshot, type QuickAskScreenshot, type ScreenshotFailure } from './captureScreenshot';
 import { ScreenshotStrip } from './ScreenshotStrip';
 import { ThinkingAnimation } from './ThinkingAnimation';
 import { useModelPickerButton } from './useModelPickerButton';
@@ -21,8 +21,7 @@ export function QuickAskWindow() {
   const model = useQuickAskModel();
   const [text, setText] = useState('');
   const [target, setTarget] = useState<QuickAskRequest['target']>('new');
-  /** The desktop gives no pictures of the screen. */
-  const [isRefused, setIsRefused] = useState(false);
+  const [screenshotFailure, setScreenshotFailure] = useState<ScreenshotFailure | null>(null);
   const [screenshots, setScreenshots] = useState<QuickAskScreenshot[]>([]);
   const field = useRef<HTMLTextAreaElement>(null);
   const bridge = window.desktopBridge;
@@ -75,8 +74,8 @@ export function QuickAskWindow() {
   }
 
   async function addScreenshot() {
-    setIsRefused(false);
-    const screenshot = await captureScreenshot(() => setIsRefused(true));
+    setScreenshotFailure(null);
+    const screenshot = await captureScreenshot(setScreenshotFailure);
     if (screenshot) setScreenshots((taken) => [...taken, screenshot]);
     field.current?.focus();
   }
@@ -106,9 +105,9 @@ export function QuickAskWindow() {
             />
           </div>
         </div>
-        {isRefused && (
+        {screenshotFailure && (
           <p role="status" className="qv-quick-ask-notice">
-            {t('screenshot.refused')}
+            {t(screenshotFailure)}
           </p>
         )}
         <div className="qv-quick-ask-tools">

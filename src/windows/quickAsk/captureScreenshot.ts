@@ -1,13 +1,18 @@
 import { getScreenshotToolLabels } from '../../composer/capture/getScreenshotToolLabels';
 import { dataUrlToBytes } from '../../foundation/attachments/dataUrl';
 
+/** The text that tells the user why there is no picture. */
+export type ScreenshotFailure = 'screenshot.refused' | 'screenshot.failed';
+
 export interface QuickAskScreenshot {
   id: string;
   dataUrl: string;
 }
 
 /** Lets the user choose a part of the screen, which is also in the clipboard then. Null when there is none. */
-export async function captureScreenshot(onRefused: () => void): Promise<QuickAskScreenshot | null> {
+export async function captureScreenshot(
+  onFailure: (reason: ScreenshotFailure) => void,
+): Promise<QuickAskScreenshot | null> {
   const bridge = window.desktopBridge;
   try {
     const answer = await bridge?.invoke('screen:start-capture', { labels: getScreenshotToolLabels() });
@@ -16,10 +21,15 @@ export async function captureScreenshot(onRefused: () => void): Promise<QuickAsk
       bridge?.copyImageToClipboard(dataUrlToBytes(answer.dataUrl)).catch(() => {});
       return { id: crypto.randomUUID(), dataUrl: answer.dataUrl };
     }
-    if (answer?.isRefused) onRefused();
-    else if (answer?.error) console.error('[QuickAsk/screenshot] Capture error:', answer.error);
+    if (answer?.isRefused) {
+      onFailure('screenshot.refused');
+    } else if (answer?.error) {
+      console.error('[QuickAsk/screenshot] Capture error:', answer.error);
+      onFailure('screenshot.failed');
+    }
   } catch (error) {
     console.error('[QuickAsk/screenshot] IPC failed:', error);
+    onFailure('screenshot.failed');
   }
   return null;
 }
