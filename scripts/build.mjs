@@ -2,4 +2,11 @@ import { buildChanged } from './buildChanged.mjs';
 
 // Without names it builds everything.
 const names = /** @type {import('./buildChanged.mjs').TargetName[]} */ (process.argv.slice(2));
-await buildChanged(names.length > 0 ? names : ['pages', 'host', 'cloud']);
+try {
+  await buildChanged(names.length > 0 ? names : ['pages', 'host', 'cloud']);
+} catch (error) {
+  const { code = '', path } = /** @type {NodeJS.ErrnoException} */ (error);
+  if (!/^(EACCES|EPERM|EROFS)$/.test(code)) throw error;
+  console.error(`The app has to be built again, and only its owner may write there: ${path}`);
+  process.exit(1);
+}
