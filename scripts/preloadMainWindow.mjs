@@ -1,6 +1,6 @@
-/** What the main window shows first: its own module, and the screens that `src/shell/screens.ts` calls early. */
+/** What the main window shows first: its own module, and the screens that `src/shell/screens.ts` loads at once. */
 const FIRST_SHOWN =
-  /\/src\/(main\/(bootstrapRenderer|mainWindow)|workspace\/(conversation\/(ConversationView|WelcomeScreen|BlankChatView)|rail\/(ConversationIndex|RightRail)))\.tsx?$/;
+  /\/src\/(main\/(bootstrapRenderer|mainWindow)|workspace\/conversation\/(WelcomeScreen|BlankChatView))\.tsx?$/;
 
 /**
  * Names the files of the main window in the document, so that none of them waits for another to ask for it. They load while

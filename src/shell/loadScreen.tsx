@@ -12,7 +12,8 @@ import {
 export const ScreenPlaceholder = createContext<ReactNode>(null);
 
 /** By then a start is over, even on a slow machine. */
-const SOON_MS = 2000;
+const START_MS = 2000;
+const startIsOver = new Promise((resolve) => setTimeout(resolve, START_MS));
 
 /** A placeholder that goes again at once would only flicker. */
 const PLACEHOLDER_AFTER_MS = 150;
@@ -25,7 +26,7 @@ const PLACEHOLDER_AFTER_MS = 150;
 export function loadScreen<Name extends string, Props extends object>(
   importFile: () => Promise<Record<Name, ComponentType<Props>>>,
   name: Name,
-  { early }: { early?: 'at once' | 'soon' } = {},
+  { early, isClosedAtStart }: { early?: 'at once' | 'soon'; isClosedAtStart?: boolean } = {},
 ): ComponentType<Props> {
   let loaded: ComponentType<Props> | undefined;
   async function load() {
@@ -35,14 +36,16 @@ export function loadScreen<Name extends string, Props extends object>(
   // A failure shows when the screen is drawn, which loads it again.
   const loadEarly = () => load().catch(() => {});
   if (early === 'at once') loadEarly();
-  if (early === 'soon') setTimeout(loadEarly, SOON_MS);
+  if (early === 'soon') startIsOver.then(loadEarly);
+  // It is part of the window from the beginning, but what the window shows first needs the time more.
+  const loadToDraw = isClosedAtStart ? () => startIsOver.then(load) : load;
 
   // biome-ignore lint/correctness/noComponentHookFactories: called once for each screen, when the window opens
   return function Screen(props: Props) {
     const [LoadedScreen, setLoadedScreen] = useState(() => loaded);
     useLayoutEffect(() => {
       if (LoadedScreen) return;
-      load().then(
+      loadToDraw().then(
         (screen) => setLoadedScreen(() => screen),
         (error) =>
           setLoadedScreen(() => {

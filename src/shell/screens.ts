@@ -34,7 +34,7 @@ interface Screens {
 const loadCommunity = () => import('../messaging/community/screens/communityArea');
 const loadMessages = () => import('../messaging/screens/messagesArea');
 
-// The first conversation to be opened has its code already, and a start need not wait for it.
+// Conversations, settings and search have their code already when they are first opened, and a start need not wait for it.
 export const SCREENS: Screens = {
   ConversationView: loadScreen(() => import('../workspace/conversation/ConversationView'), 'ConversationView', {
     early: 'soon',
@@ -48,19 +48,25 @@ export const SCREENS: Screens = {
     ArtifactPanel: loadScreen(() => import('../workspace/panels/ArtifactPanel'), 'ArtifactPanel'),
     WebSourcesPanel: loadScreen(() => import('../workspace/panels/WebSourcesPanel'), 'WebSourcesPanel'),
   },
-  SettingsScreen: loadScreen(() => import('../settings/SettingsScreen'), 'SettingsScreen'),
-  GlobalSearch: loadScreen(() => import('../workspace/search/GlobalSearch'), 'GlobalSearch'),
+  SettingsScreen: loadScreen(() => import('../settings/SettingsScreen'), 'SettingsScreen', { early: 'soon' }),
+  GlobalSearch: loadScreen(() => import('../workspace/search/GlobalSearch'), 'GlobalSearch', { early: 'soon' }),
   dialogs: {
-    ShareCardModal: loadScreen(() => import('../workspace/share/ShareCardModal'), 'ShareCardModal'),
-    ShareLinkModal: loadScreen(() => import('../workspace/share/ShareLinkModal'), 'ShareLinkModal'),
+    ShareCardModal: loadScreen(() => import('../workspace/share/ShareCardModal'), 'ShareCardModal', {
+      isClosedAtStart: true,
+    }),
+    ShareLinkModal: loadScreen(() => import('../workspace/share/ShareLinkModal'), 'ShareLinkModal', {
+      isClosedAtStart: true,
+    }),
     CommitteeShareCardModal: loadScreen(
       () => import('../workspace/share/CommitteeShareCardModal'),
       'CommitteeShareCardModal',
+      { isClosedAtStart: true },
     ),
     ...(ADVANCED_WORKSPACE_ENABLED && {
       SaveToNotebookDialog: loadScreen(
         () => import('../workspace/notebooks/SaveToNotebookDialog'),
         'SaveToNotebookDialog',
+        { isClosedAtStart: true },
       ),
     }),
     ...((MESSAGING_ENABLED || ADVANCED_WORKSPACE_ENABLED) && {

@@ -98,9 +98,9 @@ export function AppShell() {
       {isWebBuild() && <AddressRoutes shown={history.current} onRestored={() => setIsRestoring(false)} />}
       {conversation && Object.entries(sidePanels).map(([name, Panel]) => <Panel key={name} />)}
       {isInMessages && messages && <messages.SidePanel onNavigate={() => {}} />}
-      {SettingsScreen && (
+      {SettingsScreen && settings.isOpen && (
         <SettingsScreen
-          open={settings.isOpen}
+          open
           onClose={settings.close}
           onOpenFileLibrary={() => {
             useAppAreaStore.getState().openWorkspace();
@@ -110,9 +110,9 @@ export function AppShell() {
           initialSection={settings.place.section}
         />
       )}
-      {GlobalSearch && (
+      {GlobalSearch && isSearchOpen && (
         <GlobalSearch
-          open={isSearchOpen}
+          open
           onClose={() => setIsSearchOpen(false)}
           onOpenSettings={() => openSettings()}
           onNavigate={() => {}}
