@@ -10,6 +10,7 @@ import { findChromium } from '../../scripts/chromium.mjs';
 export const BLANK_URL = 'data:text/html,<title>Quorvanel</title>';
 
 const DEFAULT_PROFILE = 'Default';
+const NO_LOCALE = /^(C|POSIX)?$/;
 
 export const HEADLESS_FLAGS = [
   '--headless=new',
@@ -35,6 +36,7 @@ export function launchBrowser(folder, flags) {
   if (readLock(folder)?.isForeign) rmSync(join(folder, 'SingletonLock'));
   return spawn(browserBinary(), launchArguments(folder, DEFAULT_PROFILE, flags), {
     stdio: ['ignore', 'ignore', 'pipe', 'pipe', 'pipe'],
+    env: browserEnvironment(),
     detached: true, // a process group of its own: Ctrl+C in the terminal reaches the host alone, which then quits
   });
 }
@@ -64,6 +66,13 @@ export function readLock(folder) {
   } catch {
     return null; // no lock
   }
+}
+
+/** In the C locale the browser gives pages a file with an umlaut in its name as an empty one without a name. */
+function browserEnvironment() {
+  const { LC_ALL, LC_CTYPE, LANG } = process.env;
+  if (!NO_LOCALE.test(LC_ALL || LC_CTYPE || LANG || '')) return process.env;
+  return { ...process.env, [LC_ALL ? 'LC_ALL' : 'LC_CTYPE']: 'C.UTF-8' };
 }
 
 function browserBinary() {

@@ -1,10 +1,33 @@
 import { once } from 'node:events';
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { chromium } from 'playwright-core';
+import { chromium, type Page } from 'playwright-core';
 import { expect, test, vi } from 'vitest';
 import { debugPortFlag, HEADLESS_FLAGS, launchBrowser } from './launchBrowser.mjs';
+
+/** Answers what a page finds in a browser that was launched with these locales. */
+async function look<Found>(locales: Record<string, string>, find: (page: Page, folder: string) => Promise<Found>) {
+  const unset = { LC_ALL: '', LC_CTYPE: '', LC_MESSAGES: '', LANG: '', LANGUAGE: '' };
+  for (const [name, value] of Object.entries({ ...unset, ...locales })) vi.stubEnv(name, value);
+  const folder = mkdtempSync(join(tmpdir(), 'quorvanel-locale-'));
+  const launched = launchBrowser(folder, [...HEADLESS_FLAGS, debugPortFlag(0)]);
+  vi.unstubAllEnvs();
+  const address = await new Promise<string>((resolve) => {
+    let printed = '';
+    launched.stderr?.on('data', (chunk) => {
+      printed += chunk;
+      const match = /listening on (\S+)/.exec(printed);
+      if (match?.[1]) resolve(match[1]);
+    });
+  });
+  const browser = await chromium.connectOverCDP(address);
+  const found = await find((await browser.contexts()[0]?.newPage()) as Page, folder);
+  launched.kill();
+  await once(launched, 'exit');
+  rmSync(folder, { recursive: true, force: true, maxRetries: 3 });
+  return found;
+}
 
 test.each([
   { LANG: 'de_DE.UTF-8', LANGUAGE: '', languages: 'de-DE,de,en-US,en' },
@@ -12,25 +35,27 @@ test.each([
   { LANG: 'C.UTF-8', LANGUAGE: 'de', languages: 'en-US,en' },
 ])(
   'pages find the languages of a desktop with $LANG and "$LANGUAGE", also those that the browser does not speak',
-  async ({ languages, ...env }) => {
-    for (const [name, value] of Object.entries({ LC_ALL: '', LC_MESSAGES: '', ...env })) vi.stubEnv(name, value);
-    const folder = mkdtempSync(join(tmpdir(), 'quorvanel-languages-'));
-    const launched = launchBrowser(folder, [...HEADLESS_FLAGS, debugPortFlag(0)]);
-    vi.unstubAllEnvs();
-    const address = await new Promise<string>((found) => {
-      let printed = '';
-      launched.stderr?.on('data', (chunk) => {
-        printed += chunk;
-        const match = /listening on (\S+)/.exec(printed);
-        if (match?.[1]) found(match[1]);
+  async ({ languages, ...locales }) => {
+    expect(await look(locales, (page) => page.evaluate(() => navigator.languages.join()))).toBe(languages);
+  },
+);
+
+test.each<Record<string, string>>([{}, { LANG: 'C' }, { LC_ALL: 'C' }])(
+  'a file keeps its name and content with the locale %o',
+  async (locales) => {
+    const file = await look(locales, async (page, folder) => {
+      const path = join(folder, 'Übersicht….txt');
+      writeFileSync(path, 'Text');
+      await page.setContent('<input type="file">');
+      const devTools = await page.context().newCDPSession(page);
+      const { root } = await devTools.send('DOM.getDocument');
+      const { nodeId } = await devTools.send('DOM.querySelector', { nodeId: root.nodeId, selector: 'input' });
+      await devTools.send('DOM.setFileInputFiles', { files: [path], nodeId });
+      return page.evaluate(() => {
+        const chosen = document.querySelector('input')?.files?.[0];
+        return `${chosen?.name}: ${chosen?.size}`;
       });
     });
-    const browser = await chromium.connectOverCDP(address);
-    const page = await browser.contexts()[0]?.newPage();
-    const found = await page?.evaluate(() => navigator.languages.join());
-    launched.kill();
-    await once(launched, 'exit');
-    rmSync(folder, { recursive: true, force: true, maxRetries: 3 });
-    expect(found).toBe(languages);
+    expect(file).toBe('Übersicht….txt: 4');
   },
 );

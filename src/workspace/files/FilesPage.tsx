@@ -38,7 +38,9 @@ export function FilesPage() {
     const { failed } = await useFileLibraryStore.getState().uploadFiles(files);
     // One toast, since the next would take its place.
     const name = failed.map((file) => file.name).join(', ');
-    if (name) showToast(t('notebook.toast.upload_failed', { name }), 'error');
+    // The browser gives a file that it can't find any more no name.
+    const message = name ? t('notebook.toast.upload_failed', { name }) : t('project.files.upload_failed');
+    if (failed.length > 0) showToast(message, 'error');
   }
   const open = useCallback((file: LibraryFile) => {
     if (isImageFile(file)) setShown(file);
