@@ -1,5 +1,6 @@
 import { createRequestGuard } from '../foundation/account/createRequestGuard';
 import { nowIso } from '../foundation/ids';
+import { earlyNotes } from './earlyNotes';
 import { isNotePurgeable, shownNotes, sortNotes } from './noteCollections';
 import { type NotePersistence, removeNoteWithAttachments, resolveNotesRuntime } from './notePersistence';
 import { type NotesContent, newInbox } from './noteRecords';
@@ -14,9 +15,10 @@ export function createNotesHydration(set: SetNotes, get: GetNotes, persistence: 
     const { scope, repository } = runtime;
     const isCurrent = requests.begin();
     await repository.load().catch((error) => console.error('[notes] local hydration unavailable', error));
+    const left = repository.loadedContent ? await earlyNotes.read(scope).catch(() => []) : [];
     if (!isCurrent()) return;
     const early = get().notes.filter(({ id }) => persistence.isEarly(id));
-    persistence.setLoaded(runtime);
+    persistence.setLoaded(runtime, left);
     const content = repository.loadedContent ?? { ...emptyNotes(), notes: early };
     const now = Date.now();
     const notes = content.notes.filter((note) => !isNotePurgeable(note, now));

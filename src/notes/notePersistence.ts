@@ -2,6 +2,7 @@ import { accountStorageKey } from '../foundation/account/accountStorage';
 import { currentAccountScope } from '../foundation/account/currentAccountScope';
 import { createRandomId } from '../foundation/ids';
 import { joinUnsavedChanges } from '../mirror/unsavedChanges';
+import { earlyNotes } from './earlyNotes';
 import { deleteNoteAttachments, getNotesAttachmentScope } from './noteAttachments';
 import type { Note } from './noteRecords';
 import { NotesRepository } from './notesRepository';
@@ -66,15 +67,29 @@ export function createNotePersistence(set: SetNotes, get: GetNotes) {
     }
   }
 
-  function write(work: (repository: NotesRepository) => Promise<unknown>, id = createRandomId()): Promise<boolean> {
+  function write(work: (repository: NotesRepository) => Promise<unknown>, note?: Note): Promise<boolean> {
     const account = currentAccountScope();
     if (account && !get().hydrated) {
+      const id = note?.id ?? createRandomId();
+      const scope = scopeIdentity(account);
       early.delete(id);
-      early.set(id, { scope: scopeIdentity(account), work });
+      early.set(id, { scope, work });
+      if (note) earlyNotes.keep(scope, note).catch(reportEarlyFailure);
       return Promise.resolve(true);
     }
     const repository = loadedRuntime()?.repository;
     return track(repository ? work(repository) : Promise.reject(new Error('Verified Notes storage is unavailable')));
+  }
+
+  /** What the last run had no time to write comes first: nothing of it replaces a later text. */
+  async function writeEarly({ scope, repository }: NotesRuntime, left: readonly Note[]): Promise<void> {
+    const stored = new Map(repository.loadedContent?.notes.map((note) => [note.id, note.updatedAt]));
+    const isWanted = ({ id, updatedAt }: Note) => !early.has(id) && updatedAt > (stored.get(id) ?? '');
+    const writes = left.filter(isWanted).map((note) => track(repository.upsert(note)));
+    for (const entry of early.values()) if (entry.scope === scope) writes.push(track(entry.work(repository)));
+    early.clear();
+    const results = await Promise.all(writes);
+    if (left.length + writes.length > 0 && results.every(Boolean)) await earlyNotes.forget(scope);
   }
 
   async function settle(work: (repository: NotesRepository) => Promise<unknown>): Promise<void> {
@@ -112,11 +127,14 @@ export function createNotePersistence(set: SetNotes, get: GetNotes) {
     track,
     write,
     flushPendingNoteSaves,
-    /** From now on the notes in memory are those of this account, with what was written while they were loading. */
-    setLoaded(runtime: NotesRuntime | null): void {
+    /**
+     * From now on the notes in memory are those of this account, with what was written while they were loading, and what
+     * is left of an earlier run that ended meanwhile.
+     */
+    setLoaded(runtime: NotesRuntime | null, left: readonly Note[] = []): void {
       loaded = runtime;
       hasUnsavedNotes = false;
-      for (const { scope, work } of early.values()) if (runtime?.scope === scope) void track(work(runtime.repository));
+      if (runtime) writeEarly(runtime, left).catch(reportEarlyFailure);
       early.clear();
       reportEnd();
     },
@@ -130,13 +148,13 @@ export function createNotePersistence(set: SetNotes, get: GetNotes) {
     writeNote(note: Note): void {
       clearTimeout(pending.get(note.id)?.timer);
       pending.delete(note.id);
-      void write((repository) => repository.upsert(note), note.id);
+      void write((repository) => repository.upsert(note), note);
     },
     /** Debounced, with a longest wait: for text that is being typed. It stays with the account for which it was typed. */
     scheduleNoteSave(note: Note): void {
       const earlier = pending.get(note.id);
       const repository = earlier?.repository ?? loadedRuntime()?.repository;
-      if (!repository) return void write((later) => later.upsert(note), note.id);
+      if (!repository) return void write((later) => later.upsert(note), note);
       clearTimeout(earlier?.timer);
       const since = earlier?.since ?? Date.now();
       const waitMs = Math.max(0, Math.min(NOTE_SAVE_DEBOUNCE_MS, since + LONGEST_WAIT_MS - Date.now()));
@@ -148,5 +166,8 @@ export function createNotePersistence(set: SetNotes, get: GetNotes) {
     },
   };
 }
+
+/** They stand in memory, and are written from there. */
+const reportEarlyFailure = (error: unknown) => console.warn('[notes] Early notes could not be kept:', error);
 
 export type NotePersistence = ReturnType<typeof createNotePersistence>;

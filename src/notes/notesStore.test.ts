@@ -7,6 +7,7 @@ import { currentAccountScope } from '../foundation/account/currentAccountScope';
 import { useUserStore } from '../foundation/account/userStore';
 import { createRecordStore } from '../foundation/device/createRecordStore';
 import { useUnsavedChangesStore } from '../mirror/unsavedChanges';
+import { earlyNotes } from './earlyNotes';
 import { deleteNoteAttachments, getNotesAttachmentScope } from './noteAttachments';
 import { INBOX_FOLDER_ID } from './noteRecords';
 import { useNotesStore } from './notesStore';
@@ -79,6 +80,24 @@ test('what is written while the notes are loading stays', async () => {
   expect(read().notes).toMatchObject([{ title: 'Stored' }, { title: 'Early', body: 'Typed', folderId }]);
   expect(notes()).toMatchObject({ selectedId: id, persistenceError: false });
   expect(notes().notes).toHaveLength(2);
+});
+
+test('what is written while the notes are loading outlives the end of the app', async () => {
+  const id = notes().createNote('Stored');
+  await settled();
+  useNotesStore.setState({ hydrated: false, hydratedScope: null });
+  notes().updateBody(id, 'Typed early');
+  notes().createNote('Early');
+  await vi.waitFor(async () => expect(await earlyNotes.read(keyOf('qv.notes.runtime'))).toHaveLength(2));
+
+  vi.resetModules();
+  const { useUserStore: nextUser } = await import('../foundation/account/userStore');
+  nextUser.setState(useUserStore.getState());
+  const { useNotesStore: nextNotes } = await import('./notesStore');
+  await nextNotes.getState().hydrate();
+  const found = nextNotes.getState().notes.map(({ title, body }) => `${title}: ${body}`);
+  expect(found.sort()).toEqual(['Early: ', 'Stored: Typed early']);
+  await notes().hydrate(); // ends the first run
 });
 
 test('what the browser had not brought to the disk when the app was killed is not lost', async () => {
