@@ -73,6 +73,8 @@ export const auth = {
   'auth.email.error_disk_full': 'На диске не осталось места. Освободите место и повторите.',
   'auth.email.error_email': 'Введите действительный адрес электронной почты',
   'auth.email.error_password': 'В пароле не меньше 8 символов',
+  'auth.email.error_credentials': 'Неверный адрес почты или пароль',
+  'auth.email.error_registered': 'Для этого адреса уже есть аккаунт',
   'auth.email.or_continue_with': 'Или войти через',
   'auth.email.use_qr': 'По QR-коду',
 };

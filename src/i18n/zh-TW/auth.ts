@@ -71,6 +71,8 @@ export const auth = {
   'auth.email.error_disk_full': '磁碟空間已滿。請釋放一些空間，然後重試。',
   'auth.email.error_email': '請輸入有效的電子郵件地址',
   'auth.email.error_password': '密碼至少有 8 個字元',
+  'auth.email.error_credentials': '電子郵件或密碼不正確',
+  'auth.email.error_registered': '此電子郵件已註冊',
   'auth.email.or_continue_with': '或使用以下方式繼續',
   'auth.email.use_qr': '使用 QR Code',
 };

@@ -3,6 +3,7 @@ import { flushSync } from 'react-dom';
 import { type AuthError, authService } from '../../foundation/account/authService';
 import type { ServerUserProfile } from '../../foundation/account/userProfile';
 import { useLocale } from '../../i18n/localeStore';
+import type { LabelKey } from '../../i18n/translate';
 import { Button } from '../../kit/Button';
 import { TooltipIconButton } from '../../kit/TooltipIconButton';
 import { explainStorageFailure } from './explainStorageFailure';
@@ -11,6 +12,12 @@ import './EmailForm.css';
 export type LoginMode = 'signin' | 'register';
 
 const MIN_PASSWORD_LENGTH = 8;
+/** What happens most. The server says it in English only. */
+const KNOWN_ERRORS = new Map<string, LabelKey>([
+  ['NETWORK_ERROR', 'auth.email.error_network'],
+  ['invalid_credentials', 'auth.email.error_credentials'],
+  ['user_already_exists', 'auth.email.error_registered'],
+]);
 
 interface EmailFormProps {
   mode: LoginMode;
@@ -49,7 +56,8 @@ export function EmailForm({
   }, [isOpen, isRegistering]);
 
   function explain({ code, message }: AuthError) {
-    setError(code === 'NETWORK_ERROR' ? t('auth.email.error_network') : (explainStorageFailure(message) ?? message));
+    const known = KNOWN_ERRORS.get(code);
+    setError(known ? t(known) : (explainStorageFailure(message) ?? message));
   }
 
   async function run(action: () => Promise<void>) {

@@ -4,6 +4,7 @@ import { render } from 'vitest-browser-react';
 import '../../theme/global.css';
 import { authService } from '../../foundation/account/authService';
 import { useUserStore } from '../../foundation/account/userStore';
+import { setLocale } from '../../i18n/localeStore';
 import { accessibilityFaults } from '../../kit/accessibilityFaults';
 import { adoptQrLoginSession } from '../../mirror/authSession';
 import { buildDesktopOAuthHandoffUrl } from './buildDesktopOAuthHandoffUrl';
@@ -69,16 +70,18 @@ test('nothing is sent without an address to reset or with a password that is too
   expect(signIn).not.toHaveBeenCalled();
 });
 
-test('after a wrong password the field waits for another', async () => {
+test('after a wrong password the field waits for another, and says so in the language of the user', async () => {
   vi.spyOn(authService, 'login').mockImplementation(async () => {
     await new Promise((resolve) => setTimeout(resolve, 100));
-    return { ok: false, error: { message: 'Wrong password' } } as never;
+    return { ok: false, error: { code: 'invalid_credentials', message: 'Invalid login credentials' } };
   });
   const { screen, email, password } = await openForm();
   await email.fill('mara@example.com');
   await password.fill('12345678');
+  await setLocale('de');
   await userEvent.keyboard('{Enter}');
-  await expect.element(screen.getByRole('alert')).toHaveTextContent('Wrong password');
+  await expect.element(screen.getByRole('alert')).toHaveTextContent('E-Mail-Adresse oder Passwort stimmt nicht');
+  await setLocale('en');
   await expect.element(password).toHaveFocus();
 });
 
