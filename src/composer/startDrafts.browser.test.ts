@@ -1,6 +1,7 @@
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { useChatStore } from '../chat/chatStore';
-import { withRemoteConversationApply } from '../mirror/remoteApply';
+import type { Project } from '../foundation/records/project';
+import { withRemoteConversationApply, withRemoteProjectApply } from '../mirror/remoteApply';
 import { preparePending, toPendingAttachment } from './attachments/pendingAttachment';
 import { changeDraft, discardDrafts, readDraft } from './composerDrafts';
 import { startDrafts } from './startDrafts';
@@ -58,4 +59,18 @@ test('a draft ends with its conversation, but not in the middle of a sentence be
     '',
     'A half-written',
   ]);
+});
+
+test('a draft ends with its project, and moves to a new chat when another device deletes the open one', () => {
+  const projects = ['mine', 'background', 'open'].map((id) => ({ id }) as Project);
+  useChatStore.setState({ projects, selectedConversationId: null, newChatSurface: 'home', activeProjectId: 'open' });
+  const places = ['new/chat/mine', 'new/chat/background', 'new/chat/open', 'new/chat/'];
+  for (const place of places.slice(0, 3)) changeDraft(place, { text: place });
+  const { deleteProject, removeRemoteProject } = useChatStore.getState();
+  void deleteProject('mine');
+  withRemoteProjectApply(() => {
+    removeRemoteProject('background');
+    removeRemoteProject('open');
+  });
+  expect(places.map((place) => readDraft(place).text)).toEqual(['', '', '', 'new/chat/open']);
 });

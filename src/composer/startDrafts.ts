@@ -7,13 +7,14 @@ import { blobToDataUrl } from '../foundation/attachments/dataUrl';
 import type { Attachment } from '../foundation/records/attachment';
 import type { ComposerBlock } from '../foundation/records/pastedBlock';
 import { persistDrafts } from '../mirror/persistDrafts';
-import { isRemoteConversationApplyActive } from '../mirror/remoteApply';
+import { isRemoteConversationApplyActive, isRemoteProjectApplyActive } from '../mirror/remoteApply';
 import type { PendingAttachment } from './attachments/pendingAttachment';
 import {
   type ComposerDraft,
   changeDraft,
   discardDrafts,
   isAnonymousPlace,
+  isNewChatPlaceOf,
   newChatPlace,
   prependToDraft,
   readDraft,
@@ -77,17 +78,19 @@ async function restoreFile(facts: StoredDraft['files'][number]): Promise<Pending
 }
 
 /**
- * What was written to a conversation ends with it. When another device deletes the one that is open, the user may be in the
- * middle of a sentence, and finds it in a new chat.
+ * What was written in a conversation or a project ends with it. When another device deletes the one that is open, the user
+ * may be in the middle of a sentence, and finds it in a new chat.
  */
 function followDeletion(chat: ChatState, before: ChatState): void {
-  if (chat.conversations.length >= before.conversations.length) return;
-  const isIn = ({ conversations }: ChatState, place: string) => conversations.some(({ id }) => id === place);
+  const isShorter = (list: 'conversations' | 'projects') => chat[list].length < before[list].length;
+  if (!isShorter('conversations') && !isShorter('projects')) return;
+  const isIn = ({ conversations, projects }: ChatState, place: string) =>
+    conversations.some(({ id }) => id === place) || projects.some(({ id }) => isNewChatPlaceOf(place, id));
   const isGone = (place: string) => isIn(before, place) && !isIn(chat, place);
-  const openId = before.selectedConversationId;
-  if (openId && isRemoteConversationApplyActive() && isGone(openId)) {
-    const draft = readDraft(openId);
-    changeDraft(openId, { text: '', blocks: [], attachments: [] });
+  const openPlace = before.selectedConversationId ?? newChatPlace(before);
+  if ((isRemoteConversationApplyActive() || isRemoteProjectApplyActive()) && isGone(openPlace)) {
+    const draft = readDraft(openPlace);
+    changeDraft(openPlace, { text: '', blocks: [], attachments: [] });
     prependToDraft(newChatPlace(useChatStore.getState()), draft);
   }
   discardDrafts(isGone);

@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react';
+import { discardDrafts, notebookPlace } from '../../composer/composerDrafts';
 import type { Notebook } from '../../foundation/api/notebooksApi';
 import { useLocale } from '../../i18n/localeStore';
 import { Button } from '../../kit/Button';
@@ -71,6 +72,13 @@ function NotebookCard({ notebook }: { notebook: Notebook }) {
   const { id, title, description, source_count: sources = 0, conversation_count: chats = 0 } = notebook;
   const { deleteNotebook, openNotebook } = useNotebookStore.getState();
   const name = title || t('notebook.untitled');
+
+  async function remove() {
+    setIsDeleting(false);
+    await deleteNotebook(id);
+    const isGone = !useNotebookStore.getState().notebooks.some((it) => it.id === id);
+    if (isGone) discardDrafts((place) => place === notebookPlace(id));
+  }
   return (
     <li className="qv-notebook-card">
       <button type="button" className="qv-notebook-open" onClick={() => openNotebook(id)}>
@@ -105,10 +113,7 @@ function NotebookCard({ notebook }: { notebook: Notebook }) {
         cancelLabel={t('common.cancel')}
         danger
         onCancel={() => setIsDeleting(false)}
-        onConfirm={() => {
-          setIsDeleting(false);
-          void deleteNotebook(id);
-        }}
+        onConfirm={remove}
       />
     </li>
   );
