@@ -16,6 +16,11 @@ export function forgetDeletion(id: string): void {
   deletionTimes.delete(id);
 }
 
+/** Whether the user has deleted it since this page was opened. */
+export function isDeletedHere(id: string): boolean {
+  return deletionTimes.has(id);
+}
+
 /** Whether what was read or asked for at a moment of `performance.now` may still hold something deleted. */
 export function isDeletedSince(id: string, moment: number): boolean {
   return (deletionTimes.get(id) ?? -1) > moment;

@@ -12,6 +12,7 @@ import {
   changedSyncedFields,
   getConversationFieldVersions,
   renewConversationFieldVersions,
+  setConversationFieldVersions,
 } from './conversationFieldVersions';
 import { createWriteQueue } from './createWriteQueue';
 import { conversationToServerRow } from './rows/conversationToServerRow';
@@ -65,6 +66,7 @@ async function deleteConversation(conversation: Conversation): Promise<void> {
   const seenUntil = Math.max(0, ...known.filter(Number.isFinite));
   const deletedAt = nowIso(Math.max(cloudNow(), seenUntil));
   const fieldVersions = { ...versions, deleted_at: nowIso(seenUntil) };
+  setConversationFieldVersions(conversation.id, fieldVersions);
   const deleted = { ...conversation, fieldVersions, updatedAt: deletedAt };
   const entry = conversationSyncLogEntry(deleted, 'UPDATE', { deleted_at: deletedAt });
   await dbService.conversations.persistLocalDelete(conversation.id, entry);

@@ -8,6 +8,7 @@ import { markMessagesPersisted } from '../mirror/persistMessages';
 import { withRemoteConversationApply } from '../mirror/remoteApply';
 import { isWebAddress, messageToServerRow } from '../mirror/rows/messageToServerRow';
 import { dbService } from '../persistence/dbService';
+import { bringBackConversation, isUnseenInDeleted } from './bringBackConversation';
 import { isStoppedAnswer } from './keptReplies';
 import { queueForCloud } from './queueForCloud';
 import { serverRowToLocalMessage, toAttachments } from './rows/serverRowToLocalMessage';
@@ -40,6 +41,7 @@ export async function applyRemoteMessage(
     await queueForCloud(buildMessageSyncLogEntry(stopped, 'UPDATE'));
     return;
   }
+  if (await isUnseenInDeleted(remote, unsyncedIds)) await bringBackConversation(conversationId, isStillCurrent);
   // Files that never left this device are unknown to the cloud, so its silence about them means nothing.
   const keepsLocalFiles = toAttachments(row.attachments).length === 0;
   await dbService.messages.upsertRemote(remote, keepsLocalFiles);

@@ -423,6 +423,37 @@ describe('nothing that exists on this device alone is lost', () => {
     expect(conversations.get(id)?.deleted_at).toBeNull();
   });
 
+  test.each([
+    { when: 'before the deletion is sent', isSent: false },
+    { when: 'after the deletion was sent', isSent: true },
+  ])(
+    'when another device, which had not seen it, deletes its conversation, and hears of it $when',
+    async ({ isSent }) => {
+      const { cloud, laptop, page } = await startLaptop();
+      const id = talk(page);
+      await page.sync();
+      const { conversations, messages, log } = cloud.account(EMAIL);
+      const unseen = { ...[...messages.values()][0], id: 'unseen', created_at: new Date().toISOString() };
+      await vi.waitFor(() => expect(new Date().toISOString() > unseen.created_at).toBe(true));
+      // Both have written there last.
+      page.chat.getState().addUserMessageOnly('And which one is hard?');
+      await laptop.settle();
+      page.chat.getState().deleteConversation(id);
+      await laptop.settle();
+      if (isSent) await page.sync();
+      messages.set(unseen.id, { ...unseen, content: 'Which one is soft?' });
+      log.push({ table: 'conversations', id }, { table: 'messages', id: unseen.id });
+      await page.sync();
+      expect(conversations.get(id)?.deleted_at).toBeNull();
+      expect(await page.texts(id)).toEqual([
+        'Which cheese melts?',
+        'Raclette',
+        'Which one is soft?',
+        'And which one is hard?',
+      ]);
+    },
+  );
+
   test('when it is sent while an older answer is on its way', async () => {
     const { laptop, page } = await startLaptop();
     talk(page);
