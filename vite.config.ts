@@ -14,5 +14,7 @@ export default defineConfig({
     // The content policy refuses embedded fonts, so every asset becomes a file.
     assetsInlineLimit: 0,
     chunkSizeWarningLimit: 4000,
+    // A script with a single character beyond Latin-1, such as "…", would take two bytes of memory for each of its characters.
+    rolldownOptions: { output: { charset: 'ascii' } },
   },
 });
