@@ -59,12 +59,15 @@ export function registerModelPicker(host: {
 
   channels.answer('model-dropdown:select', access('Model selection'), (modelId) => {
     windows.send('quick-ask', 'model-dropdown:selected', modelId);
-    returnToQuickAsk();
+    return returnToQuickAsk();
   });
   channels.answer('model-dropdown:dismiss', access('Model picker dismissal'), returnToQuickAsk);
 
-  function returnToQuickAsk(): void {
-    windows.get('quick-ask')?.focus();
+  /** A picker that is hidden with the keyboard hands it to the main window, which would come up behind Quick Ask. */
+  async function returnToQuickAsk(): Promise<void> {
+    const quickAsk = windows.get('quick-ask');
+    quickAsk?.focus();
+    await quickAsk?.takesKeys();
     hideModelPicker();
   }
   return hideModelPicker;
