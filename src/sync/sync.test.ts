@@ -272,8 +272,14 @@ test('a conversation is deleted for all, also when its last message came from a 
   await a.sync();
   now.mockRestore();
   const b = await desk.open();
+  await b.texts(id);
   b.chat.getState().deleteConversation(id);
   await b.sync();
+  // What was seen here before may arrive once more.
+  const { log, messages } = cloud.account(EMAIL);
+  for (const message of messages.values()) log.push({ table: 'messages', id: message.id });
+  await b.sync();
+  expect(b.titles()).toEqual([]);
   expect((await laptop.open()).titles()).toEqual([]);
 });
 
