@@ -33,9 +33,11 @@ export function bareWindow(folder) {
  */
 export function appWindow(userDataFolder, { checkout = '.', isWithNpm = false, flags = [] } = {}) {
   const args = [`--user-data=${userDataFolder}`, '--debug-port=0', ...flags];
+  const { scripts } = JSON.parse(readFileSync(join(checkout, 'package.json'), 'utf8'));
+  const [, , ...startArgs] = scripts.start.split(' '); // after "exec node"
   return {
     command: isWithNpm ? 'npm' : process.execPath,
-    args: isWithNpm ? ['start', '--', ...args] : ['scripts/start.mjs', ...args],
+    args: isWithNpm ? ['start', '--', ...args] : [...startArgs, ...args],
     cwd: resolve(checkout),
     isApp: true,
   };

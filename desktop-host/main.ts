@@ -53,6 +53,7 @@ const platform = startPlatform({
   entry: {
     command: [
       process.execPath,
+      ...process.execArgv,
       join(import.meta.dirname, '../../scripts/start.mjs'),
       ...(devServerUrl ? ['--dev'] : []),
     ],
