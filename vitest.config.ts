@@ -3,6 +3,7 @@ import { playwright } from '@vitest/browser-playwright';
 import { defineConfig } from 'vitest/config';
 import { buildSettings } from './scripts/buildSettings.mjs';
 import { findChromium } from './scripts/chromium.mjs';
+import { TEST_MS, WAIT_MS } from './scripts/patience.mjs';
 
 // Tests of plain logic and of the host run in Node.js. Whatever touches the DOM runs in the real browser:
 // those files end in `.test.tsx` or `.browser.test.ts`.
@@ -40,17 +41,17 @@ const pagePackages = [
   'zustand/react/shallow',
 ];
 
-// A test fails for what it finds, never because the machine is busy.
 const patience = {
   setupFiles: 'vitest.setup.ts',
-  testTimeout: 600_000,
-  hookTimeout: 600_000,
-  expect: { poll: { timeout: 60_000 } },
+  provide: { waitMs: WAIT_MS },
+  testTimeout: TEST_MS,
+  hookTimeout: TEST_MS,
+  expect: { poll: { timeout: WAIT_MS } },
 };
 
 export default defineConfig({
   test: {
-    browser: { connectTimeout: 600_000 }, // counts only here
+    browser: { connectTimeout: TEST_MS }, // counts only here
     projects: [
       {
         define: buildSettings,
@@ -79,7 +80,7 @@ export default defineConfig({
             enabled: true,
             headless: true,
             screenshotFailures: false,
-            provider: playwright({ launchOptions: { executablePath: findChromium() }, actionTimeout: 120_000 }),
+            provider: playwright({ launchOptions: { executablePath: findChromium() }, actionTimeout: WAIT_MS }),
             instances: [{ browser: 'chromium' }],
           },
         },

@@ -1,7 +1,13 @@
-import { vi } from 'vitest';
+import { inject, vi } from 'vitest';
 
-// A test fails for what it finds, never because the machine is busy: what it waits for may take long.
-const timeout = 60_000;
+declare module 'vitest' {
+  interface ProvidedContext {
+    waitMs: number;
+  }
+}
+
+// What a test waits for may take as long here as in `expect.poll`, which has a setting for it.
+const timeout = inject('waitMs');
 const { waitFor, waitUntil } = vi;
 vi.waitFor = (check, options) => waitFor(check, { ...(options as { interval?: number }), timeout });
 vi.waitUntil = (check, options) => waitUntil(check, { ...(options as { interval?: number }), timeout });

@@ -11,6 +11,7 @@ import type { WindowName } from '../common/bridge/payloads';
 import { SecretServiceEncryption } from '../desktop-host/platform/stringEncryption';
 import { createSessionStorage } from '../desktop-host/session/sessionStorage';
 import { type Cloud, startCloud } from '../local-cloud/startCloud';
+import { WAIT_MS } from '../scripts/patience.mjs';
 
 const RELAUNCH_EXIT_CODE = 75;
 const here = (path: string) => fileURLToPath(new URL(path, import.meta.url));
@@ -160,7 +161,7 @@ async function findPage(browser: Browser, address: RegExp): Promise<Page> {
       .flatMap((context) => context.pages())
       .find((candidate) => address.test(candidate.url().replace(/#.*/, '')));
     if (page) {
-      page.setDefaultTimeout(90_000); // on a busy machine
+      page.setDefaultTimeout(WAIT_MS);
       return page;
     }
     await setTimeout(20);

@@ -3,8 +3,6 @@ import { text } from '../local-cloud/replyScript';
 import { type RunningApp, startApp } from './app';
 
 const EMAIL = 'mara@example.com';
-/** A busy machine takes half a minute from the start of the app to the end of its first sync. */
-const PATIENCE = { timeout: 90_000 };
 
 const conversationRow = ({ page }: RunningApp, title: string) => page.getByRole('button', { name: title, exact: true });
 
@@ -26,15 +24,15 @@ test('a conversation follows its account to another installation and back, also 
   await laptop.page.getByRole('textbox').fill('Which cheese melts?');
   await laptop.page.keyboard.press('Enter');
   await laptop.page.getByText('Raclette does.').waitFor();
-  await expect.poll(() => messages.size, PATIENCE).toBe(2);
+  await expect.poll(() => messages.size).toBe(2);
   const title = String(titles()[0]);
   await conversationRow(laptop, title).first().waitFor();
 
   const desk = await startApp({ signedInAs: EMAIL, cloud });
-  await conversationRow(desk, title).first().click(PATIENCE);
+  await conversationRow(desk, title).first().click();
   await desk.page.getByText('Raclette does.').waitFor();
   await rename(desk, title, 'Cheese');
-  await expect.poll(titles, PATIENCE).toEqual(['Cheese']);
+  await expect.poll(titles).toEqual(['Cheese']);
 
   // The app syncs when its window comes into view, which a window without a display never does.
   await laptop.page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
@@ -45,5 +43,5 @@ test('a conversation follows its account to another installation and back, also 
   await laptop.stop('SIGKILL');
   expect(titles()).toEqual(['Cheese']);
   await startApp({ userDataFolder: laptop.userDataFolder, cloud });
-  await expect.poll(titles, PATIENCE).toEqual(['Fondue']);
+  await expect.poll(titles).toEqual(['Fondue']);
 });

@@ -1,4 +1,5 @@
 import { defineConfig } from 'vitest/config';
+import { TEST_MS, WAIT_MS } from '../scripts/patience.mjs';
 
 export default defineConfig({
   test: {
@@ -6,10 +7,10 @@ export default defineConfig({
     globalSetup: 'e2e/globalSetup.ts',
     // Each file starts the whole app; more at once than this and the machine, not the app, sets the pace.
     maxWorkers: 2,
-    // A test fails for what it finds, never because the machine is busy.
     setupFiles: 'vitest.setup.ts',
-    testTimeout: 600_000,
-    hookTimeout: 600_000,
-    expect: { poll: { timeout: 90_000 } },
+    provide: { waitMs: WAIT_MS },
+    testTimeout: TEST_MS,
+    hookTimeout: TEST_MS,
+    expect: { poll: { timeout: WAIT_MS } },
   },
 });
