@@ -10,7 +10,7 @@ import { lastToast } from '../foundation/lastToast.testing';
 import type { ModelDescriptor } from '../foundation/records/model';
 import { showToast } from '../foundation/toastStore';
 import { accessibilityFaults } from '../kit/accessibilityFaults';
-import { Dialog } from '../kit/Dialog';
+import { Dialog } from '../kit/dialogs/Dialog';
 import { OPEN_SETTINGS_EVENT } from '../places/openSettings';
 import { IMAGE_STYLE_TEMPLATES } from '../render/imageStyles/imageStyleTemplates';
 import { useComposerQuoteStore } from '../render/message/actions/composerQuoteStore';

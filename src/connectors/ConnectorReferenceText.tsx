@@ -2,7 +2,7 @@ import { splitByConnectorReferences } from '../foundation/messageParts/connector
 import type { ConnectorReference } from '../foundation/records/connectorReference';
 import { useLocale } from '../i18n/localeStore';
 import { PlainText } from '../kit/PlainText';
-import { TooltipButton } from '../kit/TooltipButton';
+import { TooltipButton } from '../kit/tooltips/TooltipButton';
 import { ConnectorLogo } from './ConnectorLogo';
 import './ConnectorReferenceText.css';
 import { openConnectorDetails } from './openConnectorDetails';

@@ -1,5 +1,5 @@
 import type { ComponentProps } from 'react';
-import { AppIcon, type AppIconName } from './AppIcon';
+import { AppIcon, type AppIconName } from './icons/AppIcon';
 
 interface ButtonProps extends ComponentProps<'button'> {
   /** One primary button per view. Danger belongs to the dialog that confirms, ink to the sign-in screen. */

@@ -1,6 +1,6 @@
 import type { ComponentProps } from 'react';
 import { t } from '../i18n/translate';
-import { AppIcon } from './AppIcon';
+import { AppIcon } from './icons/AppIcon';
 
 interface SearchFieldProps extends Omit<ComponentProps<'input'>, 'value' | 'onChange' | 'type'> {
   value: string;

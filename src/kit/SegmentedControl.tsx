@@ -1,6 +1,6 @@
 import { type ReactNode, useId } from 'react';
-import { AppIcon, type AppIconName } from './AppIcon';
-import { useDelayedTooltip } from './useDelayedTooltip';
+import { AppIcon, type AppIconName } from './icons/AppIcon';
+import { useDelayedTooltip } from './tooltips/useDelayedTooltip';
 
 interface Segment<Value extends string> {
   value: Value;

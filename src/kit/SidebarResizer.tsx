@@ -1,7 +1,7 @@
 import type { MouseEvent } from 'react';
 import { useLocale } from '../i18n/localeStore';
 import { clampSidebarWidth, commitSidebarWidth, SIDEBAR_WIDTH_MAX, SIDEBAR_WIDTH_MIN } from './sidebarWidth';
-import { useDelayedTooltip } from './useDelayedTooltip';
+import { useDelayedTooltip } from './tooltips/useDelayedTooltip';
 import './SidebarResizer.css';
 
 /** A press that moves less is a click. */

@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 import { useLocale } from '../i18n/localeStore';
-import { TooltipIconButton } from '../kit/TooltipIconButton';
-import { useScrollingClass } from '../kit/useScrollingClass';
+import { useScrollingClass } from '../kit/lists/useScrollingClass';
+import { TooltipIconButton } from '../kit/tooltips/TooltipIconButton';
 import type { SettingsPageId } from '../places/openSettings';
 import { SharedLinksManager } from './data/SharedLinksManager';
 import type { SettingsSubviewId } from './settingsPageProps';

@@ -1,9 +1,9 @@
 import { type CSSProperties, useState } from 'react';
 import { useLocale } from '../i18n/localeStore';
-import { AppIcon } from '../kit/AppIcon';
+import { AppIcon } from '../kit/icons/AppIcon';
+import { useScrollingClass } from '../kit/lists/useScrollingClass';
 import { SearchField } from '../kit/SearchField';
-import { TooltipIconButton } from '../kit/TooltipIconButton';
-import { useScrollingClass } from '../kit/useScrollingClass';
+import { TooltipIconButton } from '../kit/tooltips/TooltipIconButton';
 import type { SettingsPageId } from '../places/openSettings';
 import { findSettingsPages, SETTINGS_PAGES } from './settingsPages';
 import './SettingsNavigation.css';

@@ -1,7 +1,7 @@
 import type { ComponentType } from 'react';
 import { isWebBuild } from '../foundation/device/runtime';
 import { type LabelKey, t } from '../i18n/translate';
-import type { AppIconName } from '../kit/AppIcon';
+import type { AppIconName } from '../kit/icons/AppIcon';
 import { resolveSettingsPageRequest, type SettingsPageId } from '../places/openSettings';
 import { DataSettingsPage } from './data/DataSettingsPage';
 import { ModelsSettingsPage } from './models/ModelsSettingsPage';

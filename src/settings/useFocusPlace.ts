@@ -1,5 +1,5 @@
 import { type RefObject, useEffect } from 'react';
-import { tabStopsIn } from '../kit/focusInside';
+import { tabStopsIn } from '../kit/dialogs/focusInside';
 
 /**
  * Some presses take away the very button they were made on, or lock it until they are carried out. Whoever works with

@@ -1,6 +1,6 @@
 import { useLocale } from '../i18n/localeStore';
 import { Button } from '../kit/Button';
-import { EmptyState } from '../kit/EmptyState';
+import { EmptyState } from '../kit/lists/EmptyState';
 
 /** Stands in place of what can't be drawn. */
 export function ScreenFailure({ onRetry }: { onRetry: () => void }) {

@@ -1,6 +1,6 @@
 import { useEffect, useLayoutEffect, useState } from 'react';
 import { type Toast, type ToastAction, type ToastVariant, useToastStore } from '../foundation/toastStore';
-import { AppIcon, type AppIconName } from '../kit/AppIcon';
+import { AppIcon, type AppIconName } from '../kit/icons/AppIcon';
 import { toastBottomOffset } from './toastBottomOffset';
 import './ToastHost.css';
 

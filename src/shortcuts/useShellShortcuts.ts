@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent } from 'react';
-import { isModalOpen } from '../kit/useModalFocus';
+import { isModalOpen } from '../kit/dialogs/useModalFocus';
 import { getShortcutKeys } from './customShortcuts';
 import { matchesShortcut, type ShortcutKeys } from './shortcutKeys';
 import type { ShortcutId } from './shortcutRegistry';

@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import { COMMITTEE_MIN_MODELS } from '../../foundation/messageParts/committee';
 import { useLocale } from '../../i18n/localeStore';
-import { AppIcon } from '../../kit/AppIcon';
-import { TooltipButton } from '../../kit/TooltipButton';
+import { AppIcon } from '../../kit/icons/AppIcon';
+import { TooltipButton } from '../../kit/tooltips/TooltipButton';
 import { useCommitteeStore } from '../committeeStore';
 import { CommitteeSelector } from './CommitteeSelector';
 import { ProviderRoster } from './ProviderRoster';

@@ -3,10 +3,10 @@ import { useUsableModels } from '../../chat/models/modelAccess';
 import { ProviderIcon } from '../../chat/models/ProviderIcon';
 import type { ModelDescriptor } from '../../foundation/records/model';
 import { useLocale } from '../../i18n/localeStore';
-import { AppIcon } from '../../kit/AppIcon';
-import { HelpTip } from '../../kit/HelpTip';
-import { PopoverMenu } from '../../kit/PopoverMenu';
+import { AppIcon } from '../../kit/icons/AppIcon';
+import { PopoverMenu } from '../../kit/menus/PopoverMenu';
 import { ToggleSwitch } from '../../kit/ToggleSwitch';
+import { HelpTip } from '../../kit/tooltips/HelpTip';
 import { useCommitteeStore } from '../committeeStore';
 import { SynthesizerPicker } from './SynthesizerPicker';
 

@@ -6,8 +6,8 @@ import type { CommitteePreset } from '../../foundation/records/committeePreset';
 import type { ModelDescriptor } from '../../foundation/records/model';
 import { useLocale } from '../../i18n/localeStore';
 import type { LabelKey } from '../../i18n/translate';
-import { AppIcon, type AppIconName } from '../../kit/AppIcon';
-import { APP_ICON_GLYPHS } from '../../kit/appIconGlyphs';
+import { AppIcon, type AppIconName } from '../../kit/icons/AppIcon';
+import { APP_ICON_GLYPHS } from '../../kit/icons/appIconGlyphs';
 import { useCommitteeStore } from '../committeeStore';
 
 const MAX_NAME_LENGTH = 30;

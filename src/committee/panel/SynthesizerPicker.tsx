@@ -5,7 +5,7 @@ import { useModelsStore } from '../../chat/models/modelsStore';
 import { ProviderIcon } from '../../chat/models/ProviderIcon';
 import type { ModelDescriptor } from '../../foundation/records/model';
 import { useLocale } from '../../i18n/localeStore';
-import { AppIcon } from '../../kit/AppIcon';
+import { AppIcon } from '../../kit/icons/AppIcon';
 import { SearchField } from '../../kit/SearchField';
 import './SynthesizerPicker.css';
 

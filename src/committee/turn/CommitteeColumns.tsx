@@ -1,6 +1,6 @@
 import { useCallback, useState } from 'react';
 import { useLocale } from '../../i18n/localeStore';
-import { AppIcon } from '../../kit/AppIcon';
+import { AppIcon } from '../../kit/icons/AppIcon';
 import type { CommitteeSession } from '../committeeState';
 import { CommitteeResponseColumn } from './CommitteeResponseColumn';
 import { committeeQuestion } from './committeeQuestion';

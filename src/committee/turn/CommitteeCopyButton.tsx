@@ -1,5 +1,5 @@
 import { useLocale } from '../../i18n/localeStore';
-import { AppIcon } from '../../kit/AppIcon';
+import { AppIcon } from '../../kit/icons/AppIcon';
 import { useCopiedNotice } from '../../render/blocks/useCopiedNotice';
 
 interface CommitteeCopyButtonProps {

@@ -2,7 +2,7 @@ import { type ComponentProps, useId } from 'react';
 import { ProviderIcon } from '../../chat/models/ProviderIcon';
 import type { ModelDescriptor } from '../../foundation/records/model';
 import { useLocale } from '../../i18n/localeStore';
-import { AppIcon } from '../../kit/AppIcon';
+import { AppIcon } from '../../kit/icons/AppIcon';
 import { useEscapeKey } from '../../kit/useEscapeKey';
 import { HoverCard } from '../../render/message/modelCard/HoverCard';
 import { useHoverCard } from '../../render/message/modelCard/useHoverCard';

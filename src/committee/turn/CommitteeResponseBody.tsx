@@ -1,6 +1,6 @@
 import { useLocale } from '../../i18n/localeStore';
-import { AppIcon } from '../../kit/AppIcon';
 import { Button } from '../../kit/Button';
+import { AppIcon } from '../../kit/icons/AppIcon';
 import { useMessageFontSize } from '../../render/markdown/messageFontSize';
 import { type CommitteeResponse, isRunningResponse } from '../committeeState';
 import { useCommitteeStore } from '../committeeStore';

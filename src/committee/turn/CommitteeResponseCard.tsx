@@ -1,9 +1,9 @@
 import { memo, useRef, useState } from 'react';
 import { ProviderIcon } from '../../chat/models/ProviderIcon';
 import { useLocale } from '../../i18n/localeStore';
-import { AppIcon } from '../../kit/AppIcon';
 import { Button } from '../../kit/Button';
-import { TooltipIconButton } from '../../kit/TooltipIconButton';
+import { AppIcon } from '../../kit/icons/AppIcon';
+import { TooltipIconButton } from '../../kit/tooltips/TooltipIconButton';
 import { openSettings } from '../../places/openSettings';
 import { type CommitteeResponse, isRunningResponse } from '../committeeState';
 import { useCommitteeStore } from '../committeeStore';

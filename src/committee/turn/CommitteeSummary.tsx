@@ -1,6 +1,6 @@
 import { useLocale } from '../../i18n/localeStore';
-import { AppIcon } from '../../kit/AppIcon';
 import { Button } from '../../kit/Button';
+import { AppIcon } from '../../kit/icons/AppIcon';
 import type { CommitteeSession } from '../committeeState';
 import { useCommitteeStore } from '../committeeStore';
 import { CommitteeCopyButton } from './CommitteeCopyButton';

@@ -1,8 +1,8 @@
 import { useRef, useState } from 'react';
 import { ProviderIcon } from '../../chat/models/ProviderIcon';
 import { useLocale } from '../../i18n/localeStore';
-import { AppIcon } from '../../kit/AppIcon';
-import { PopoverMenu } from '../../kit/PopoverMenu';
+import { AppIcon } from '../../kit/icons/AppIcon';
+import { PopoverMenu } from '../../kit/menus/PopoverMenu';
 import type { CommitteeSession } from '../committeeState';
 import { useCommitteeStore } from '../committeeStore';
 import { SynthesizerPicker } from '../panel/SynthesizerPicker';

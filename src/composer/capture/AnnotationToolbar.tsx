@@ -1,8 +1,8 @@
 import { type AnnotationStyle, COLORS, FONT_SIZES, THICKNESSES } from '../../../common/annotationStyle';
 import { detectPlatform } from '../../foundation/device/runtime';
 import { useLocale } from '../../i18n/localeStore';
-import { AppIcon, type AppIconName } from '../../kit/AppIcon';
-import { TooltipButton } from '../../kit/TooltipButton';
+import { AppIcon, type AppIconName } from '../../kit/icons/AppIcon';
+import { TooltipButton } from '../../kit/tooltips/TooltipButton';
 
 const TOOLTIP_DELAY = 200;
 

@@ -1,5 +1,5 @@
 import { useLocale } from '../../i18n/localeStore';
-import { AppIcon } from '../../kit/AppIcon';
+import { AppIcon } from '../../kit/icons/AppIcon';
 import { HighlightedText } from '../suggestions/HighlightedText';
 import type { RankedCommand } from './rankSlashCommands';
 import './SlashCommandRow.css';

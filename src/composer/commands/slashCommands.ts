@@ -1,7 +1,7 @@
 import { useChatStore } from '../../chat/chatStore';
 import { useCommitteeStore } from '../../committee/committeeStore';
 import type { LabelKey } from '../../i18n/translate';
-import type { AppIconName } from '../../kit/AppIcon';
+import type { AppIconName } from '../../kit/icons/AppIcon';
 import { openSettings } from '../../places/openSettings';
 import type { Composer } from '../composerContext';
 import { toggleWebSearch } from '../toolbar/toggleWebSearch';

@@ -1,5 +1,5 @@
 import { useLocale } from '../../i18n/localeStore';
-import { TooltipIconButton } from '../../kit/TooltipIconButton';
+import { TooltipIconButton } from '../../kit/tooltips/TooltipIconButton';
 import { type KeptRecording, useKeptRecordingsStore } from './keptRecordingsStore';
 import { RecordingTime } from './RecordingBar';
 

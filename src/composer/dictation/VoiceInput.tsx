@@ -3,7 +3,7 @@ import { flushSync } from 'react-dom';
 import { showToast } from '../../foundation/toastStore';
 import { getLocale, useLocale } from '../../i18n/localeStore';
 import { t } from '../../i18n/translate';
-import { TooltipIconButton } from '../../kit/TooltipIconButton';
+import { TooltipIconButton } from '../../kit/tooltips/TooltipIconButton';
 import { KeptRecordingBar } from './KeptRecordingBar';
 import { type KeptRecording, useKeptRecordingsStore } from './keptRecordingsStore';
 import { RecordingBar, SHOWN_LEVELS } from './RecordingBar';

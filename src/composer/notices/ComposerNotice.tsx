@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { AppIcon, type AppIconName } from '../../kit/AppIcon';
+import { AppIcon, type AppIconName } from '../../kit/icons/AppIcon';
 import './ComposerNotice.css';
 
 interface ComposerNoticeProps {

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { AppIcon } from '../../kit/AppIcon';
+import { AppIcon } from '../../kit/icons/AppIcon';
 import { openDescriptionLink, tokenizeModelDescription } from '../../render/message/modelCard/modelDescription';
 import './ComposerNoticeBanner.css';
 

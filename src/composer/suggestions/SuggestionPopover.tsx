@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { createPortal } from 'react-dom';
-import { useFloatingMenu } from '../../kit/useFloatingMenu';
+import { useFloatingMenu } from '../../kit/menus/useFloatingMenu';
 import './SuggestionPopover.css';
 
 const LIST_MAX_HEIGHT = 296;

@@ -1,5 +1,5 @@
 import { Fragment, type ReactNode, useEffect, useRef, useState } from 'react';
-import { nextRow } from '../../kit/useFloatingMenu';
+import { nextRow } from '../../kit/menus/useFloatingMenu';
 import type { TypingList } from '../composerContext';
 import { SuggestionPopover } from './SuggestionPopover';
 

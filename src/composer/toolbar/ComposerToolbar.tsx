@@ -3,7 +3,7 @@ import { useChatStore } from '../../chat/chatStore';
 import { CommitteeChip } from '../../committee/panel/CommitteeChip';
 import { isChatAppShell } from '../../foundation/device/runtime';
 import { useLocale } from '../../i18n/localeStore';
-import { TooltipIconButton } from '../../kit/TooltipIconButton';
+import { TooltipIconButton } from '../../kit/tooltips/TooltipIconButton';
 import { useComposer } from '../composerContext';
 import { switchAnonymousMode } from '../composerDrafts';
 import { type DictationStatus, VoiceInput, type VoiceInputProps } from '../dictation/VoiceInput';

@@ -1,6 +1,6 @@
 import { memo } from 'react';
 import { useLocale } from '../../i18n/localeStore';
-import { useDelayedTooltip } from '../../kit/useDelayedTooltip';
+import { useDelayedTooltip } from '../../kit/tooltips/useDelayedTooltip';
 import { type ContextUsage, useContextUsage } from './contextUsage';
 import './ContextUsageRing.css';
 

@@ -1,6 +1,6 @@
 import { useLocale } from '../../i18n/localeStore';
-import { AppIcon } from '../../kit/AppIcon';
-import { TooltipButton } from '../../kit/TooltipButton';
+import { AppIcon } from '../../kit/icons/AppIcon';
+import { TooltipButton } from '../../kit/tooltips/TooltipButton';
 import './SendButton.css';
 
 interface SendButtonProps {

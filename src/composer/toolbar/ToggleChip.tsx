@@ -1,5 +1,5 @@
-import type { AppIconName } from '../../kit/AppIcon';
-import { TooltipIconButton } from '../../kit/TooltipIconButton';
+import type { AppIconName } from '../../kit/icons/AppIcon';
+import { TooltipIconButton } from '../../kit/tooltips/TooltipIconButton';
 import './ToggleChip.css';
 
 interface ToggleChipProps {

@@ -1,23 +1,23 @@
 import { type ReactNode, useRef, useState } from 'react';
 import { showToast } from '../../foundation/toastStore';
-import { AppIcon, type AppIconName } from '../AppIcon';
-import { APP_ICON_GLYPHS } from '../appIconGlyphs';
 import { Button } from '../Button';
-import { ConfirmDialog } from '../ConfirmDialog';
-import { EmptyState } from '../EmptyState';
-import { FileTypeBadge } from '../FileTypeBadge';
-import { FormDialog } from '../FormDialog';
-import { HelpTip } from '../HelpTip';
-import { LoadFailure } from '../LoadFailure';
-import { PopoverMenu } from '../PopoverMenu';
-import { PopoverMenuDivider } from '../PopoverMenuDivider';
-import { PopoverMenuItem } from '../PopoverMenuItem';
+import { ConfirmDialog } from '../dialogs/ConfirmDialog';
+import { FormDialog } from '../dialogs/FormDialog';
+import { AppIcon, type AppIconName } from '../icons/AppIcon';
+import { APP_ICON_GLYPHS } from '../icons/appIconGlyphs';
+import { FileTypeBadge } from '../icons/FileTypeBadge';
+import { EmptyState } from '../lists/EmptyState';
+import { LoadFailure } from '../lists/LoadFailure';
+import { PopoverMenu } from '../menus/PopoverMenu';
+import { PopoverMenuDivider } from '../menus/PopoverMenuDivider';
+import { PopoverMenuItem } from '../menus/PopoverMenuItem';
+import { Select } from '../menus/Select';
 import { SearchField } from '../SearchField';
 import { SegmentedControl } from '../SegmentedControl';
-import { Select } from '../Select';
 import { ToggleSwitch } from '../ToggleSwitch';
-import { TooltipIconButton } from '../TooltipIconButton';
 import { TypingDots } from '../TypingDots';
+import { HelpTip } from '../tooltips/HelpTip';
+import { TooltipIconButton } from '../tooltips/TooltipIconButton';
 import './Gallery.css';
 
 const THEMES = [

@@ -1,5 +1,5 @@
-import { AppIcon } from '../../kit/AppIcon';
-import { avatarTint, UserAvatar } from '../../kit/UserAvatar';
+import { AppIcon } from '../../kit/icons/AppIcon';
+import { avatarTint, UserAvatar } from '../../kit/icons/UserAvatar';
 import { AgentActorMark } from '../agents/screens/AgentMark';
 import type { ImActor } from '../wire/actors';
 import type { ImConversation } from '../wire/conversations';

@@ -1,8 +1,8 @@
 import type { ComponentProps, KeyboardEvent, ReactNode, RefObject } from 'react';
 import { LiquidGlassComposerCard } from '../../composer/glass/LiquidGlassComposerCard';
-import { AppIcon } from '../../kit/AppIcon';
-import { TooltipButton } from '../../kit/TooltipButton';
-import { TooltipIconButton } from '../../kit/TooltipIconButton';
+import { AppIcon } from '../../kit/icons/AppIcon';
+import { TooltipButton } from '../../kit/tooltips/TooltipButton';
+import { TooltipIconButton } from '../../kit/tooltips/TooltipIconButton';
 import '../../composer/toolbar/SendButton.css';
 import './ComposerCard.css';
 

@@ -1,8 +1,8 @@
 import { useEffect } from 'react';
 import { useLocale } from '../../i18n/localeStore';
-import { AppIcon } from '../../kit/AppIcon';
-import { LoadFailure } from '../../kit/LoadFailure';
-import { WindowedRows } from '../../kit/WindowedRows';
+import { AppIcon } from '../../kit/icons/AppIcon';
+import { LoadFailure } from '../../kit/lists/LoadFailure';
+import { WindowedRows } from '../../kit/lists/WindowedRows';
 import { useAppAreaStore } from '../../places/appAreaStore';
 import { formatListTime } from '../../workspace/pages/formatListTime';
 import type { ImOutgoingItem } from '../imState';

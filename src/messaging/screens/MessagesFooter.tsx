@@ -1,9 +1,9 @@
 import { type FormEvent, useState } from 'react';
 import { useLocale } from '../../i18n/localeStore';
 import type { LabelKey } from '../../i18n/translate';
-import { AppIcon } from '../../kit/AppIcon';
 import { Button } from '../../kit/Button';
-import { UserAvatar } from '../../kit/UserAvatar';
+import { AppIcon } from '../../kit/icons/AppIcon';
+import { UserAvatar } from '../../kit/icons/UserAvatar';
 import { useImStore } from '../imStore';
 import './messagesSidebar.css';
 

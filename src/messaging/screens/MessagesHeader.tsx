@@ -1,5 +1,5 @@
 import { useLocale } from '../../i18n/localeStore';
-import { TooltipIconButton } from '../../kit/TooltipIconButton';
+import { TooltipIconButton } from '../../kit/tooltips/TooltipIconButton';
 import { useAppAreaStore } from '../../places/appAreaStore';
 import { AgentPrivacyButton, BackToAgents } from '../agents/screens/AgentHeader';
 import { isAgentDirect } from '../conversationList';

@@ -1,7 +1,7 @@
 import { type MouseEvent, memo, useRef, useState } from 'react';
 import type { ThinkingContentBlock } from '../../foundation/records/contentBlock';
 import { useLocale } from '../../i18n/localeStore';
-import { AppIcon } from '../../kit/AppIcon';
+import { AppIcon } from '../../kit/icons/AppIcon';
 import { MarkdownContent } from '../markdown/MarkdownContent';
 import { usePrecisePointerDesktop } from '../markdown/messageFontSize';
 import { formatElapsed } from './formatElapsed';

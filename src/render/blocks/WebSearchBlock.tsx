@@ -1,8 +1,8 @@
 import { memo } from 'react';
 import type { WebSearchContentBlock } from '../../foundation/records/contentBlock';
 import { useLocale } from '../../i18n/localeStore';
-import { AppIcon } from '../../kit/AppIcon';
-import { useDelayedTooltip } from '../../kit/useDelayedTooltip';
+import { AppIcon } from '../../kit/icons/AppIcon';
+import { useDelayedTooltip } from '../../kit/tooltips/useDelayedTooltip';
 import { formatElapsed } from './formatElapsed';
 import { RunningTime } from './RunningTime';
 import { SiteFavicon } from './sources/SiteFavicon';

@@ -1,5 +1,5 @@
-import { AppIcon } from '../../kit/AppIcon';
-import { TooltipButton } from '../../kit/TooltipButton';
+import { AppIcon } from '../../kit/icons/AppIcon';
+import { TooltipButton } from '../../kit/tooltips/TooltipButton';
 import './ChipRemoveButton.css';
 
 interface ChipRemoveButtonProps {

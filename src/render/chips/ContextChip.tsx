@@ -1,9 +1,9 @@
 import { useState } from 'react';
 import { formatDecimal } from '../../i18n/formatDecimal';
 import { useLocale } from '../../i18n/localeStore';
-import { AppIcon } from '../../kit/AppIcon';
-import { FileTypeBadge } from '../../kit/FileTypeBadge';
-import { TooltipButton } from '../../kit/TooltipButton';
+import { AppIcon } from '../../kit/icons/AppIcon';
+import { FileTypeBadge } from '../../kit/icons/FileTypeBadge';
+import { TooltipButton } from '../../kit/tooltips/TooltipButton';
 import { ChipRemoveButton } from './ChipRemoveButton';
 import type { ContextChipProps } from './contextChipContent';
 import { contextChipOrigin } from './contextChipOrigins';

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { useLocale } from '../../i18n/localeStore';
-import { useDelayedTooltip } from '../../kit/useDelayedTooltip';
+import { useDelayedTooltip } from '../../kit/tooltips/useDelayedTooltip';
 import { findImageStyleTemplate } from '../imageStyles/imageStyleTemplates';
 import type { ContextChipContent } from './contextChipContent';
 import './ImageStyleReferenceChip.css';

@@ -1,7 +1,7 @@
 import { useLocale } from '../../i18n/localeStore';
-import { AppIcon } from '../../kit/AppIcon';
-import { Dialog } from '../../kit/Dialog';
-import { TooltipIconButton } from '../../kit/TooltipIconButton';
+import { Dialog } from '../../kit/dialogs/Dialog';
+import { AppIcon } from '../../kit/icons/AppIcon';
+import { TooltipIconButton } from '../../kit/tooltips/TooltipIconButton';
 import { useCopiedNotice } from '../blocks/useCopiedNotice';
 import type { ContextChipContent } from './contextChipContent';
 import { contextChipOrigin } from './contextChipOrigins';

@@ -1,6 +1,6 @@
 import type { PastedBlockOrigin } from '../../foundation/records/pastedBlock';
 import type { LabelKey } from '../../i18n/translate';
-import type { AppIconName } from '../../kit/AppIcon';
+import type { AppIconName } from '../../kit/icons/AppIcon';
 
 interface ContextChipOrigin {
   icon: AppIconName;

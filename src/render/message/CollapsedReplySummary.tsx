@@ -1,7 +1,7 @@
 import { type MouseEvent, useMemo } from 'react';
 import { useLocale } from '../../i18n/localeStore';
-import { AppIcon } from '../../kit/AppIcon';
-import { useDelayedTooltip } from '../../kit/useDelayedTooltip';
+import { AppIcon } from '../../kit/icons/AppIcon';
+import { useDelayedTooltip } from '../../kit/tooltips/useDelayedTooltip';
 import { MarkdownContent } from '../markdown/MarkdownContent';
 import { countReplyWords, replyExcerpt } from './replyExcerpt';
 import './CollapsedReplySummary.css';

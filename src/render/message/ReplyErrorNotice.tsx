@@ -3,7 +3,7 @@ import { useChatStore } from '../../chat/chatStore';
 import { ERROR_PREFIX } from '../../chat/turn/turnErrorText';
 import type { Message } from '../../foundation/records/message';
 import { useLocale } from '../../i18n/localeStore';
-import { AppIcon } from '../../kit/AppIcon';
+import { AppIcon } from '../../kit/icons/AppIcon';
 import { useIsSelectedConversationStreaming } from './actions/MessageActionBar';
 import { RetryModelMenu } from './actions/RetryModelMenu';
 import './ReplyErrorNotice.css';

@@ -1,5 +1,5 @@
 import type { MouseEvent } from 'react';
-import { focusRegion } from '../../kit/focusInside';
+import { focusRegion } from '../../kit/dialogs/focusInside';
 
 /** For a button that its own press takes away: the keyboard stays at the message, and Tab goes on from its start. */
 export function stayAtMessage({ detail, currentTarget }: MouseEvent): void {

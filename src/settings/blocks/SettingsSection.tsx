@@ -1,5 +1,5 @@
 import { type ReactNode, useId } from 'react';
-import { HelpTip } from '../../kit/HelpTip';
+import { HelpTip } from '../../kit/tooltips/HelpTip';
 import './SettingsSection.css';
 
 interface SettingsSectionProps {

@@ -1,6 +1,6 @@
 import { isWebBuild } from '../../foundation/device/runtime';
 import { useLocale } from '../../i18n/localeStore';
-import { AppIcon } from '../../kit/AppIcon';
+import { AppIcon } from '../../kit/icons/AppIcon';
 import { SettingsSection } from '../blocks/SettingsSection';
 import { SettingSwitch } from '../pages/SettingSwitch';
 import type { SettingsPageProps } from '../settingsPageProps';

@@ -5,10 +5,10 @@ import { openExternalLink } from '../../foundation/device/runtime';
 import { sharedLinksHelpUrl } from '../../foundation/siteLinks';
 import { showToast } from '../../foundation/toastStore';
 import { useLocale } from '../../i18n/localeStore';
-import { AppIcon } from '../../kit/AppIcon';
 import { Button } from '../../kit/Button';
-import { ConfirmDialog } from '../../kit/ConfirmDialog';
-import { TooltipIconButton } from '../../kit/TooltipIconButton';
+import { ConfirmDialog } from '../../kit/dialogs/ConfirmDialog';
+import { AppIcon } from '../../kit/icons/AppIcon';
+import { TooltipIconButton } from '../../kit/tooltips/TooltipIconButton';
 import './SharedLinksManager.css';
 
 const SHARED_LINKS_PAGE_SIZE = 30;

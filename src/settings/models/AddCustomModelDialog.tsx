@@ -2,8 +2,8 @@ import { useState } from 'react';
 import { ProviderIcon } from '../../chat/models/ProviderIcon';
 import type { CustomModel } from '../../foundation/records/model';
 import { useLocale } from '../../i18n/localeStore';
-import { FormDialog } from '../../kit/FormDialog';
-import { TooltipIconButton } from '../../kit/TooltipIconButton';
+import { FormDialog } from '../../kit/dialogs/FormDialog';
+import { TooltipIconButton } from '../../kit/tooltips/TooltipIconButton';
 import { SettingsToggleRow } from '../blocks/SettingsRow';
 import './AddCustomModelDialog.css';
 

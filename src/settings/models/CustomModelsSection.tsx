@@ -3,7 +3,7 @@ import { isVisibleModelId } from '../../chat/models/modelOrder';
 import type { OwnKeyProviderId } from '../../chat/providers/providers';
 import { useLocale } from '../../i18n/localeStore';
 import { Button } from '../../kit/Button';
-import { TooltipIconButton } from '../../kit/TooltipIconButton';
+import { TooltipIconButton } from '../../kit/tooltips/TooltipIconButton';
 import { AddCustomModelDialog } from './AddCustomModelDialog';
 import { ModelRow } from './ModelRow';
 import type { ProviderSettings } from './useProviderSettings';

@@ -1,7 +1,7 @@
 import { type FormEvent, type ReactNode, useId, useState } from 'react';
 import { useLocale } from '../../i18n/localeStore';
-import { AppIcon } from '../../kit/AppIcon';
 import { Button } from '../../kit/Button';
+import { AppIcon } from '../../kit/icons/AppIcon';
 import type { KeyOutcome } from './useKeyWork';
 import './KeyForm.css';
 

@@ -1,7 +1,7 @@
 import { type ReactNode, useState } from 'react';
 import { useLocale } from '../../i18n/localeStore';
 import { Button } from '../../kit/Button';
-import { ConfirmDialog } from '../../kit/ConfirmDialog';
+import { ConfirmDialog } from '../../kit/dialogs/ConfirmDialog';
 import type { KeyStatus } from './useKeyWork';
 import './KeyHeader.css';
 

@@ -6,7 +6,7 @@ import type { OwnKeyProviderId } from '../../chat/providers/providers';
 import type { DiscoveredModel } from '../../foundation/records/model';
 import { formatTokenCapacity } from '../../foundation/text/formatTokenCapacity';
 import { useLocale } from '../../i18n/localeStore';
-import { AppIcon } from '../../kit/AppIcon';
+import { AppIcon } from '../../kit/icons/AppIcon';
 import { BUILT_IN_MODELS } from './builtInModels';
 import { CapabilityBadge } from './CapabilityBadge';
 import { ModelRow } from './ModelRow';

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { ProviderIcon } from '../../chat/models/ProviderIcon';
 import { useLocale } from '../../i18n/localeStore';
-import { AppIcon } from '../../kit/AppIcon';
+import { AppIcon } from '../../kit/icons/AppIcon';
 import './ModelRow.css';
 
 interface ModelRowProps {

@@ -4,7 +4,7 @@ import { ProviderIcon } from '../../chat/models/ProviderIcon';
 import type { OwnKeyProviderId } from '../../chat/providers/providers';
 import { useSearchSettingsStore } from '../../foundation/webSearch/searchStore';
 import { useLocale } from '../../i18n/localeStore';
-import { AppIcon } from '../../kit/AppIcon';
+import { AppIcon } from '../../kit/icons/AppIcon';
 import { OWN_KEY_PROVIDERS } from './ownKeyProviders';
 import { ProviderSettingsPanel } from './ProviderSettingsPanel';
 import { type StoredKey, storedKeyStatus } from './storedKeyStatus';

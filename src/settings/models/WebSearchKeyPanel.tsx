@@ -1,5 +1,5 @@
 import { useLocale } from '../../i18n/localeStore';
-import { AppIcon } from '../../kit/AppIcon';
+import { AppIcon } from '../../kit/icons/AppIcon';
 import { KeyForm } from './KeyForm';
 import { KeyHeader } from './KeyHeader';
 import { SEARCH_SERVICE_NAME, useSearchKeySettings } from './useSearchKeySettings';

@@ -4,9 +4,9 @@ import { mapProfileToUser, type UserProfile } from '../../foundation/account/use
 import { useUserStore } from '../../foundation/account/userStore';
 import { showToast } from '../../foundation/toastStore';
 import { useLocale } from '../../i18n/localeStore';
-import { AppIcon } from '../../kit/AppIcon';
-import { TooltipIconButton } from '../../kit/TooltipIconButton';
-import { UserAvatar } from '../../kit/UserAvatar';
+import { AppIcon } from '../../kit/icons/AppIcon';
+import { UserAvatar } from '../../kit/icons/UserAvatar';
+import { TooltipIconButton } from '../../kit/tooltips/TooltipIconButton';
 import './AvatarButton.css';
 
 const AVATAR_MAX_BYTES = 4 * 1024 * 1024;

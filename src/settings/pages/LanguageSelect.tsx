@@ -3,7 +3,7 @@ import { detectSystemLocale, getLocaleInfo, SUPPORTED_LOCALES } from '../../../c
 import { readDeviceStorage } from '../../foundation/device/deviceStorage';
 import { chooseLocale, LOCALE_AUTO_STORAGE_KEY } from '../../i18n/chooseLocale';
 import { useLocale } from '../../i18n/localeStore';
-import { Select } from '../../kit/Select';
+import { Select } from '../../kit/menus/Select';
 
 const SYSTEM = 'system';
 

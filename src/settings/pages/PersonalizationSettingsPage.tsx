@@ -8,7 +8,7 @@ import { useAppSettingsStore } from '../../foundation/appSettings/appSettingsSto
 import { customInstructionsHelpUrl, usageGuidelinesUrl } from '../../foundation/siteLinks';
 import { useLocale } from '../../i18n/localeStore';
 import { Button } from '../../kit/Button';
-import { Select } from '../../kit/Select';
+import { Select } from '../../kit/menus/Select';
 import { CharacterCounter } from '../blocks/CharacterCounter';
 import { LinkedText } from '../blocks/LinkedText';
 import { SettingsRow, SettingsToggleRow } from '../blocks/SettingsRow';

@@ -1,8 +1,8 @@
 import { type CSSProperties, useEffect, useState } from 'react';
 import { useAppSettingsStore } from '../../foundation/appSettings/appSettingsStore';
 import { useLocale } from '../../i18n/localeStore';
-import { AppIcon } from '../../kit/AppIcon';
 import { Button } from '../../kit/Button';
+import { AppIcon } from '../../kit/icons/AppIcon';
 import { SettingsRow, SettingsToggleRow } from '../blocks/SettingsRow';
 import { SettingsSection } from '../blocks/SettingsSection';
 import './PetSettingsPage.css';

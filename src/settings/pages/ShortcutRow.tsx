@@ -1,7 +1,7 @@
 import { Fragment, useEffect, useEffectEvent, useRef } from 'react';
 import { useLocale } from '../../i18n/localeStore';
-import { AppIcon } from '../../kit/AppIcon';
-import { TooltipIconButton } from '../../kit/TooltipIconButton';
+import { AppIcon } from '../../kit/icons/AppIcon';
+import { TooltipIconButton } from '../../kit/tooltips/TooltipIconButton';
 import { pressedKeys, type ShortcutKeys } from '../../shortcuts/shortcutKeys';
 import { isMacPlatform, shortcutKeyParts } from '../../shortcuts/shortcutLabels';
 import { findShortcutById } from '../../shortcuts/shortcutRegistry';

@@ -1,7 +1,7 @@
 import type { AppSettings } from '../../foundation/appSettings/appSettings';
 import { useAppSettingsStore } from '../../foundation/appSettings/appSettingsStore';
 import { useLocale } from '../../i18n/localeStore';
-import { Select } from '../../kit/Select';
+import { Select } from '../../kit/menus/Select';
 
 type UiFont = AppSettings['uiFont'];
 

@@ -1,6 +1,6 @@
 import { type CSSProperties, useEffect, useState } from 'react';
 import { useLocale } from '../../i18n/localeStore';
-import { AppIcon, type AppIconName } from '../../kit/AppIcon';
+import { AppIcon, type AppIconName } from '../../kit/icons/AppIcon';
 import { formatStorageBytes } from '../../library/formatFileSize';
 import { SettingsSection } from '../blocks/SettingsSection';
 import type { SettingsPageProps } from '../settingsPageProps';

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { useUserStore } from '../../foundation/account/userStore';
 import { useLocale } from '../../i18n/localeStore';
 import { Button } from '../../kit/Button';
-import { ConfirmDialog } from '../../kit/ConfirmDialog';
+import { ConfirmDialog } from '../../kit/dialogs/ConfirmDialog';
 import { dbService } from '../../persistence/dbService';
 import { BootNotice } from './BootNotice';
 import { describeLegacyClaim } from './describeLegacyClaim';

@@ -2,8 +2,8 @@ import { useChatStore } from '../../chat/chatStore';
 import { switchAnonymousMode } from '../../composer/composerDrafts';
 import type { Conversation } from '../../foundation/records/conversation';
 import { useLocale } from '../../i18n/localeStore';
-import { AppIcon } from '../../kit/AppIcon';
-import { useDelayedTooltip } from '../../kit/useDelayedTooltip';
+import { AppIcon } from '../../kit/icons/AppIcon';
+import { useDelayedTooltip } from '../../kit/tooltips/useDelayedTooltip';
 import { NEW_CHAT_PAGES } from '../screens';
 import './IncognitoToggle.css';
 

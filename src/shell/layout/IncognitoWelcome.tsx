@@ -4,7 +4,7 @@ import { useLocale } from '../../i18n/localeStore';
 import { useWritingFocus } from '../../workspace/conversation/useWritingFocus';
 // It stands where the greeting of an ordinary new chat stands.
 import '../../workspace/conversation/WelcomeScreen.css';
-import { AppIcon } from '../../kit/AppIcon';
+import { AppIcon } from '../../kit/icons/AppIcon';
 import './IncognitoWelcome.css';
 
 /** The start of a chat that is not kept. */

@@ -1,5 +1,5 @@
 import { useLocale } from '../../i18n/localeStore';
-import { TooltipIconButton } from '../../kit/TooltipIconButton';
+import { TooltipIconButton } from '../../kit/tooltips/TooltipIconButton';
 import type { NavigationControls } from './useNavigationHistory';
 
 export function HistoryButtons({ history }: { history: NavigationControls }) {

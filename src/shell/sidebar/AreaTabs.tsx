@@ -1,6 +1,6 @@
 import { Fragment, type KeyboardEvent } from 'react';
 import { useLocale } from '../../i18n/localeStore';
-import { useDelayedTooltip } from '../../kit/useDelayedTooltip';
+import { useDelayedTooltip } from '../../kit/tooltips/useDelayedTooltip';
 import { useCommunityPlace } from '../../places/communityPlace';
 import type { SidebarArea } from './sidebarAreas';
 import './AreaTabs.css';

@@ -1,10 +1,10 @@
 import { isWebBuild, openExternalLink } from '../../foundation/device/runtime';
 import { helpCenterUrl, PLATFORM_DOWNLOAD_LINKS } from '../../foundation/siteLinks';
 import { useLocale } from '../../i18n/localeStore';
-import { PopoverMenu } from '../../kit/PopoverMenu';
-import { PopoverMenuDivider } from '../../kit/PopoverMenuDivider';
-import { PopoverMenuItem } from '../../kit/PopoverMenuItem';
-import { SubmenuItem } from '../../kit/SubmenuItem';
+import { PopoverMenu } from '../../kit/menus/PopoverMenu';
+import { PopoverMenuDivider } from '../../kit/menus/PopoverMenuDivider';
+import { PopoverMenuItem } from '../../kit/menus/PopoverMenuItem';
+import { SubmenuItem } from '../../kit/menus/SubmenuItem';
 import { LanguageMenuItems } from '../LanguageMenuItems';
 
 const MIN_WIDTH = 160;

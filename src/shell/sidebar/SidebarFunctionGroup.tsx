@@ -1,6 +1,6 @@
 import { useChatStore } from '../../chat/chatStore';
 import { useLocale } from '../../i18n/localeStore';
-import { AppIcon, type AppIconName } from '../../kit/AppIcon';
+import { AppIcon, type AppIconName } from '../../kit/icons/AppIcon';
 import { exitToHome, openImageCreation } from '../../workspace/newChatActions';
 import { openPage } from '../navigation/openPage';
 import { hasDestinationPage, NEW_CHAT_PAGES } from '../screens';

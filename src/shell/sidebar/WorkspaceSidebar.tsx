@@ -1,8 +1,8 @@
 import { useRef } from 'react';
 import { isWebBuild } from '../../foundation/device/runtime';
 import { useLocale } from '../../i18n/localeStore';
-import { AppIcon } from '../../kit/AppIcon';
-import { TooltipIconButton } from '../../kit/TooltipIconButton';
+import { AppIcon } from '../../kit/icons/AppIcon';
+import { TooltipIconButton } from '../../kit/tooltips/TooltipIconButton';
 import { useAppAreaStore } from '../../places/appAreaStore';
 import { formatShortcutById, isMacPlatform } from '../../shortcuts/shortcutLabels';
 import { exitToHome } from '../../workspace/newChatActions';

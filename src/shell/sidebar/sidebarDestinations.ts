@@ -1,5 +1,5 @@
 import type { LabelKey } from '../../i18n/translate';
-import type { AppIconName } from '../../kit/AppIcon';
+import type { AppIconName } from '../../kit/icons/AppIcon';
 import type { DestinationView } from '../navigation/routes';
 
 interface SidebarDestination {

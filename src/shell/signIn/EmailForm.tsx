@@ -5,7 +5,7 @@ import type { ServerUserProfile } from '../../foundation/account/userProfile';
 import { useLocale } from '../../i18n/localeStore';
 import type { LabelKey } from '../../i18n/translate';
 import { Button } from '../../kit/Button';
-import { TooltipIconButton } from '../../kit/TooltipIconButton';
+import { TooltipIconButton } from '../../kit/tooltips/TooltipIconButton';
 import { explainStorageFailure } from './explainStorageFailure';
 import './EmailForm.css';
 

@@ -1,8 +1,8 @@
 import { getLocaleInfo } from '../../../common/locales';
 import { useLocale } from '../../i18n/localeStore';
-import { AppIcon } from '../../kit/AppIcon';
-import { PopoverMenu } from '../../kit/PopoverMenu';
-import { useMenuButton } from '../../kit/useMenuButton';
+import { AppIcon } from '../../kit/icons/AppIcon';
+import { PopoverMenu } from '../../kit/menus/PopoverMenu';
+import { useMenuButton } from '../../kit/menus/useMenuButton';
 import { LanguageMenuItems } from '../LanguageMenuItems';
 
 export function LanguageMenuButton() {

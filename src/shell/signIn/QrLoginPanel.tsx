@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { useLocale } from '../../i18n/localeStore';
-import { AppIcon } from '../../kit/AppIcon';
+import { AppIcon } from '../../kit/icons/AppIcon';
 import { QrCode } from '../../kit/QrCode';
 import { type QrLoginState, useQrLogin } from './useQrLogin';
 import './QrLoginPanel.css';

@@ -9,9 +9,9 @@ import {
   useDesktopUpdateStore,
 } from '../../foundation/desktopUpdateStore';
 import { useLocale } from '../../i18n/localeStore';
-import { AppIcon, type AppIconName } from '../../kit/AppIcon';
 import { Button } from '../../kit/Button';
-import { Dialog } from '../../kit/Dialog';
+import { Dialog } from '../../kit/dialogs/Dialog';
+import { AppIcon, type AppIconName } from '../../kit/icons/AppIcon';
 import { describeUpdate, formatUpdateBytes } from './describeUpdate';
 import './DesktopUpdateDialog.css';
 

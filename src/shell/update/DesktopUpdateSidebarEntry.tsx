@@ -2,7 +2,7 @@ import type { UpdateState } from '../../../common/bridge/bridgeTypes';
 import { openDesktopUpdateDialog, useDesktopUpdateStore } from '../../foundation/desktopUpdateStore';
 import { useLocale } from '../../i18n/localeStore';
 import { t } from '../../i18n/translate';
-import { AppIcon, type AppIconName } from '../../kit/AppIcon';
+import { AppIcon, type AppIconName } from '../../kit/icons/AppIcon';
 import './DesktopUpdateSidebarEntry.css';
 
 /** Announces an update for as long as one is on its way. */

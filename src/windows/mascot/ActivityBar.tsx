@@ -1,7 +1,7 @@
 import type { MascotActivityTarget, MascotPresentation } from '../../../common/bridge/bridgeTypes';
 import { useLocale } from '../../i18n/localeStore';
 import { type LabelKey, t } from '../../i18n/translate';
-import { AppIcon, type AppIconName } from '../../kit/AppIcon';
+import { AppIcon, type AppIconName } from '../../kit/icons/AppIcon';
 import { translateWork } from '../../work/translateWork';
 import { InlineMarkdown } from './InlineMarkdown';
 import './ActivityBar.css';

@@ -1,7 +1,7 @@
 import { type KeyboardEvent, type RefObject, useState } from 'react';
 import { questionOf } from '../../../common/mascotMessages';
 import { useLocale } from '../../i18n/localeStore';
-import { AppIcon } from '../../kit/AppIcon';
+import { AppIcon } from '../../kit/icons/AppIcon';
 import { useEscapeKey } from '../../kit/useEscapeKey';
 import '../../composer/toolbar/SendButton.css';
 import './MascotBubble.css';

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import type { ModelDescriptor } from '../../foundation/records/model';
 import { useLocale } from '../../i18n/localeStore';
-import { AppIcon, type AppIconName } from '../../kit/AppIcon';
+import { AppIcon, type AppIconName } from '../../kit/icons/AppIcon';
 import { usePopupSession } from '../popup/popupSession';
 import { useWindowTitle } from '../popup/useWindowTitle';
 import { ModelPickerRow } from './ModelPickerRow';

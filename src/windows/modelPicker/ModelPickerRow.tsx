@@ -1,7 +1,7 @@
 import { ModelBadge } from '../../chat/models/ModelBadge';
 import { ProviderIcon } from '../../chat/models/ProviderIcon';
 import type { ModelDescriptor } from '../../foundation/records/model';
-import { AppIcon } from '../../kit/AppIcon';
+import { AppIcon } from '../../kit/icons/AppIcon';
 import type { ModelRowHover } from './useModelTooltip';
 
 interface ModelPickerRowProps {

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { useFloatingMenu } from '../../kit/useFloatingMenu';
+import { useFloatingMenu } from '../../kit/menus/useFloatingMenu';
 import { useWindowHeight } from '../popup/useWindowHeight';
 
 interface ModelPickerViewProps {

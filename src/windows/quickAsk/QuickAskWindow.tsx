@@ -2,7 +2,7 @@ import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
 import type { QuickAskRequest } from '../../../common/bridge/bridgeTypes';
 import { ProviderIcon } from '../../chat/models/ProviderIcon';
 import { useLocale } from '../../i18n/localeStore';
-import { AppIcon } from '../../kit/AppIcon';
+import { AppIcon } from '../../kit/icons/AppIcon';
 import { useEscapeKey } from '../../kit/useEscapeKey';
 import { useWindowHeight } from '../popup/useWindowHeight';
 import { useWindowTitle } from '../popup/useWindowTitle';

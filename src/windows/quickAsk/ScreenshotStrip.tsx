@@ -1,4 +1,4 @@
-import { AppIcon } from '../../kit/AppIcon';
+import { AppIcon } from '../../kit/icons/AppIcon';
 import type { QuickAskScreenshot } from './captureScreenshot';
 import './ScreenshotStrip.css';
 

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import type { NewCustomConnector } from '../../connectors/connectorsState';
 import { useConnectorsStore } from '../../connectors/connectorsStore';
 import { useLocale } from '../../i18n/localeStore';
-import { FormDialog } from '../../kit/FormDialog';
+import { FormDialog } from '../../kit/dialogs/FormDialog';
 import { SegmentedControl } from '../../kit/SegmentedControl';
 
 const EMPTY: NewCustomConnector = { name: '', url: '', authType: 'none', secret: '' };

@@ -2,8 +2,8 @@ import { ConnectorLogo } from '../../connectors/ConnectorLogo';
 import { useConnectorsStore } from '../../connectors/connectorsStore';
 import { useLocale } from '../../i18n/localeStore';
 import type { LabelKey } from '../../i18n/translate';
-import { AppIcon } from '../../kit/AppIcon';
 import { Button } from '../../kit/Button';
+import { AppIcon } from '../../kit/icons/AppIcon';
 import { ConnectorStatus } from './ConnectorGrid';
 import type { ShownConnector } from './listConnectors';
 

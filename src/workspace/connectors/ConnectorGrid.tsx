@@ -1,8 +1,8 @@
 import { ConnectorLogo } from '../../connectors/ConnectorLogo';
 import { useConnectorsStore } from '../../connectors/connectorsStore';
 import { useLocale } from '../../i18n/localeStore';
-import { AppIcon } from '../../kit/AppIcon';
 import { Button } from '../../kit/Button';
+import { AppIcon } from '../../kit/icons/AppIcon';
 import type { ShownConnector } from './listConnectors';
 
 export function ConnectorGrid({ connectors }: { connectors: readonly ShownConnector[] }) {

@@ -1,12 +1,12 @@
 import { useEffect, useMemo, useState } from 'react';
 import { useConnectorsStore } from '../../connectors/connectorsStore';
 import { useLocale } from '../../i18n/localeStore';
-import { AppIcon } from '../../kit/AppIcon';
 import { Button } from '../../kit/Button';
-import { EmptyState } from '../../kit/EmptyState';
+import { AppIcon } from '../../kit/icons/AppIcon';
+import { EmptyState } from '../../kit/lists/EmptyState';
+import { useScrollingClass } from '../../kit/lists/useScrollingClass';
 import { SearchField } from '../../kit/SearchField';
 import { SegmentedControl } from '../../kit/SegmentedControl';
-import { useScrollingClass } from '../../kit/useScrollingClass';
 import { AddConnectorDialog } from './AddConnectorDialog';
 import { ConnectorDetail } from './ConnectorDetail';
 import { ConnectorGrid } from './ConnectorGrid';

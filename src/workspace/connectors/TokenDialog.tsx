@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { useConnectorsStore } from '../../connectors/connectorsStore';
 import { useLocale } from '../../i18n/localeStore';
-import { FormDialog } from '../../kit/FormDialog';
+import { FormDialog } from '../../kit/dialogs/FormDialog';
 import type { ShownConnector } from './listConnectors';
 
 /** For apps that are connected with a key or token. It goes to the cloud and is kept nowhere else. */

@@ -2,7 +2,7 @@ import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { useChatStore } from '../../chat/chatStore';
 import { useCommitteeSessions } from '../../committee/turn/useCommitteeSessions';
 import { useLocale } from '../../i18n/localeStore';
-import { AppIcon } from '../../kit/AppIcon';
+import { AppIcon } from '../../kit/icons/AppIcon';
 import { DockedComposer } from './DockedComposer';
 import { MessageStream } from './MessageStream';
 import { UnreadableConversation } from './UnreadableConversation';

@@ -3,9 +3,9 @@ import { readDeviceStorage, writeDeviceStorage } from '../../foundation/device/d
 import { detectPlatform, isMobilePlatform, openExternalLink } from '../../foundation/device/runtime';
 import { PLATFORM_DOWNLOAD_LINKS } from '../../foundation/siteLinks';
 import { useLocale } from '../../i18n/localeStore';
-import { AppIcon } from '../../kit/AppIcon';
 import { Button } from '../../kit/Button';
-import { TooltipIconButton } from '../../kit/TooltipIconButton';
+import { AppIcon } from '../../kit/icons/AppIcon';
+import { TooltipIconButton } from '../../kit/tooltips/TooltipIconButton';
 import './DownloadAppBanner.css';
 
 const DISMISSED_KEY = 'quorvanel:download-banner-dismissed';

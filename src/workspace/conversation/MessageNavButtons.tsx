@@ -1,6 +1,6 @@
 import { useId } from 'react';
 import { hasGraphicsProcessor } from '../../composer/glass/hasGraphicsProcessor';
-import { AppIcon } from '../../kit/AppIcon';
+import { AppIcon } from '../../kit/icons/AppIcon';
 import './MessageNavButtons.css';
 
 interface MessageNavButtonsProps {

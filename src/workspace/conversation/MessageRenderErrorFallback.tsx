@@ -1,7 +1,7 @@
 import { useLocale } from '../../i18n/localeStore';
-import { AppIcon } from '../../kit/AppIcon';
 import { Button } from '../../kit/Button';
-import { useDelayedTooltip } from '../../kit/useDelayedTooltip';
+import { AppIcon } from '../../kit/icons/AppIcon';
+import { useDelayedTooltip } from '../../kit/tooltips/useDelayedTooltip';
 import './MessageRenderErrorFallback.css';
 
 interface MessageRenderErrorFallbackProps {

@@ -4,7 +4,7 @@ import { useMemoryStore } from '../../chat/memories/memoryStore';
 import { useAppSettingsStore } from '../../foundation/appSettings/appSettingsStore';
 import { nowIso } from '../../foundation/ids';
 import type { Message } from '../../foundation/records/message';
-import { useWhenNear } from '../../kit/useWhenNear';
+import { useWhenNear } from '../../kit/lists/useWhenNear';
 import { onMessageWanted } from '../../places/jumpToMessage';
 import { latestSettledAssistantId } from '../../render/message/latestSettledAssistantId';
 import { ConversationMessage } from './ConversationMessage';

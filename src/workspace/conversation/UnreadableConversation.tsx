@@ -1,7 +1,7 @@
 import { useChatStore } from '../../chat/chatStore';
 import { useLocale } from '../../i18n/localeStore';
 import { Button } from '../../kit/Button';
-import { EmptyState } from '../../kit/EmptyState';
+import { EmptyState } from '../../kit/lists/EmptyState';
 import './UnreadableConversation.css';
 
 /** Stands in place of messages that could not be read, and of the message field: what was said there may still be lost. */

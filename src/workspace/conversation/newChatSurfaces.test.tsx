@@ -5,7 +5,7 @@ import { render } from 'vitest-browser-react';
 import '../../theme/global.css';
 import { discardDrafts } from '../../composer/composerDrafts';
 import { useUserStore } from '../../foundation/account/userStore';
-import { PopoverMenu } from '../../kit/PopoverMenu';
+import { PopoverMenu } from '../../kit/menus/PopoverMenu';
 import { installFakeHost } from '../../shell/fakeHost.testing';
 import { IncognitoWelcome } from '../../shell/layout/IncognitoWelcome';
 import { BlankChatView } from './BlankChatView';

@@ -1,7 +1,7 @@
 import { useLayoutEffect, useRef, useState } from 'react';
 import { useAppSettingsStore } from '../../foundation/appSettings/appSettingsStore';
 import type { Message } from '../../foundation/records/message';
-import { useScrollingClass } from '../../kit/useScrollingClass';
+import { useScrollingClass } from '../../kit/lists/useScrollingClass';
 import { type EndFollower, followEnd } from './followEnd';
 import { reserveReplyRoom } from './reserveReplyRoom';
 

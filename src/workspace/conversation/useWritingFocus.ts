@@ -1,7 +1,7 @@
 import { type RefObject, useEffect } from 'react';
 import { latinKey } from '../../../common/latinKey';
-import { isModalOpen } from '../../kit/useModalFocus';
-import { isFocusFree, watchLostFocus } from '../../kit/watchLostFocus';
+import { isModalOpen } from '../../kit/dialogs/useModalFocus';
+import { isFocusFree, watchLostFocus } from '../../kit/dialogs/watchLostFocus';
 import { isTextField } from '../../shortcuts/useShellShortcuts';
 
 /**

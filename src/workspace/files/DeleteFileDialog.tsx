@@ -1,9 +1,9 @@
 import { useId } from 'react';
 import type { LibraryFile } from '../../foundation/api/filesApi';
 import { useLocale } from '../../i18n/localeStore';
-import { AppIcon } from '../../kit/AppIcon';
 import { Button } from '../../kit/Button';
-import { Dialog } from '../../kit/Dialog';
+import { Dialog } from '../../kit/dialogs/Dialog';
+import { AppIcon } from '../../kit/icons/AppIcon';
 
 interface DeleteFileDialogProps {
   file: LibraryFile;

@@ -1,5 +1,5 @@
 import type { CSSProperties } from 'react';
-import { getFileTypeInfo } from '../../kit/fileTypes';
+import { getFileTypeInfo } from '../../kit/icons/fileTypes';
 import './FileBadge.css';
 
 interface FileBadgeProps {

@@ -1,10 +1,10 @@
 import { memo } from 'react';
 import type { LibraryFile } from '../../foundation/api/filesApi';
 import { useLocale } from '../../i18n/localeStore';
-import { PopoverMenu } from '../../kit/PopoverMenu';
-import { PopoverMenuItem } from '../../kit/PopoverMenuItem';
-import { TooltipIconButton } from '../../kit/TooltipIconButton';
-import { useMenuButton } from '../../kit/useMenuButton';
+import { PopoverMenu } from '../../kit/menus/PopoverMenu';
+import { PopoverMenuItem } from '../../kit/menus/PopoverMenuItem';
+import { useMenuButton } from '../../kit/menus/useMenuButton';
+import { TooltipIconButton } from '../../kit/tooltips/TooltipIconButton';
 import { formatFileSize } from '../../library/formatFileSize';
 import { formatListTime } from '../pages/formatListTime';
 import { FileThumbnail } from './FileThumbnail';

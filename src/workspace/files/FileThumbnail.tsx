@@ -1,5 +1,5 @@
 import type { LibraryFile } from '../../foundation/api/filesApi';
-import { AppIcon } from '../../kit/AppIcon';
+import { AppIcon } from '../../kit/icons/AppIcon';
 import { useImageWithFallback } from '../../render/message/attachments/useImageWithFallback';
 import { FileBadge } from './FileBadge';
 import { isImageFile } from './openLibraryFile';

@@ -1,7 +1,7 @@
 import { memo } from 'react';
 import type { LibraryFile } from '../../foundation/api/filesApi';
 import { useLocale } from '../../i18n/localeStore';
-import { AppIcon } from '../../kit/AppIcon';
+import { AppIcon } from '../../kit/icons/AppIcon';
 import { formatFileSize } from '../../library/formatFileSize';
 import { formatListTime } from '../pages/formatListTime';
 import { FileThumbnail } from './FileThumbnail';

@@ -1,15 +1,15 @@
 import { useEffect, useState } from 'react';
 import { useLocale } from '../../i18n/localeStore';
 import type { LabelKey } from '../../i18n/translate';
-import { AppIcon } from '../../kit/AppIcon';
 import { Button } from '../../kit/Button';
-import { PopoverMenu } from '../../kit/PopoverMenu';
-import { PopoverMenuDivider } from '../../kit/PopoverMenuDivider';
-import { PopoverMenuItem } from '../../kit/PopoverMenuItem';
+import { AppIcon } from '../../kit/icons/AppIcon';
+import { PopoverMenu } from '../../kit/menus/PopoverMenu';
+import { PopoverMenuDivider } from '../../kit/menus/PopoverMenuDivider';
+import { PopoverMenuItem } from '../../kit/menus/PopoverMenuItem';
+import { useMenuButton } from '../../kit/menus/useMenuButton';
 import { SearchField } from '../../kit/SearchField';
 import { SegmentedControl } from '../../kit/SegmentedControl';
-import { TooltipIconButton } from '../../kit/TooltipIconButton';
-import { useMenuButton } from '../../kit/useMenuButton';
+import { TooltipIconButton } from '../../kit/tooltips/TooltipIconButton';
 import { type LibraryFilter, useFileLibraryStore } from '../../library/fileLibraryStore';
 import type { FilesView } from './filesView';
 

@@ -4,8 +4,8 @@ import { readDeviceStorage, writeDeviceStorage } from '../../foundation/device/d
 import { showToast } from '../../foundation/toastStore';
 import { useLocale } from '../../i18n/localeStore';
 import { Button } from '../../kit/Button';
-import { EmptyState } from '../../kit/EmptyState';
-import { useScrollingClass } from '../../kit/useScrollingClass';
+import { EmptyState } from '../../kit/lists/EmptyState';
+import { useScrollingClass } from '../../kit/lists/useScrollingClass';
 import { useFileLibraryStore } from '../../library/fileLibraryStore';
 import { ImageLightbox } from '../../render/message/attachments/ImageLightbox';
 import { ScrollSentinel } from '../pages/ScrollSentinel';

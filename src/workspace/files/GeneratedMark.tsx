@@ -1,5 +1,5 @@
 import { useLocale } from '../../i18n/localeStore';
-import { AppIcon } from '../../kit/AppIcon';
+import { AppIcon } from '../../kit/icons/AppIcon';
 
 /** The mark of a file that a model has made. */
 export function GeneratedMark({ size, className }: { size: number; className?: string }) {

@@ -2,11 +2,11 @@ import { useEffect, useId, useState } from 'react';
 import { filesApi, type LibraryFile } from '../../foundation/api/filesApi';
 import { formatBytes } from '../../i18n/formatBytes';
 import { useLocale } from '../../i18n/localeStore';
-import { AppIcon } from '../../kit/AppIcon';
 import { Button } from '../../kit/Button';
-import { Dialog } from '../../kit/Dialog';
-import { FileTypeBadge } from '../../kit/FileTypeBadge';
-import { TooltipIconButton } from '../../kit/TooltipIconButton';
+import { Dialog } from '../../kit/dialogs/Dialog';
+import { AppIcon } from '../../kit/icons/AppIcon';
+import { FileTypeBadge } from '../../kit/icons/FileTypeBadge';
+import { TooltipIconButton } from '../../kit/tooltips/TooltipIconButton';
 import './LibraryFilePickerModal.css';
 
 const LIBRARY_PICKER_PAGE_SIZE = 100;

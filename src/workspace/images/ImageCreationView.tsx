@@ -1,7 +1,7 @@
 import { useId, useRef, useState } from 'react';
 import { ChatComposer } from '../../composer/ChatComposer';
 import { useLocale } from '../../i18n/localeStore';
-import { AppIcon } from '../../kit/AppIcon';
+import { AppIcon } from '../../kit/icons/AppIcon';
 import type { ImageStyleCategory, SelectedImageStyle } from '../../render/imageStyles/imageStyle';
 import { FEATURED_IMAGE_STYLE_TEMPLATES, findImageStyleTemplate } from '../../render/imageStyles/imageStyleTemplates';
 import { useWritingFocus } from '../conversation/useWritingFocus';

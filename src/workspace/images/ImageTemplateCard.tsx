@@ -1,5 +1,5 @@
 import { useLocale } from '../../i18n/localeStore';
-import { AppIcon } from '../../kit/AppIcon';
+import { AppIcon } from '../../kit/icons/AppIcon';
 import type { ImageStyleTemplate } from '../../render/imageStyles/imageStyle';
 import './ImageTemplateCard.css';
 

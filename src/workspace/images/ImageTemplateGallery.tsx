@@ -1,7 +1,7 @@
 import { useId } from 'react';
 import { useLocale } from '../../i18n/localeStore';
-import { Dialog } from '../../kit/Dialog';
-import { TooltipIconButton } from '../../kit/TooltipIconButton';
+import { Dialog } from '../../kit/dialogs/Dialog';
+import { TooltipIconButton } from '../../kit/tooltips/TooltipIconButton';
 import type { ImageStyleCategory, ImageStyleTemplate } from '../../render/imageStyles/imageStyle';
 import { IMAGE_STYLE_TEMPLATES, IMAGE_TEMPLATE_CATEGORIES } from '../../render/imageStyles/imageStyleTemplates';
 import { ImageTemplateCard } from './ImageTemplateCard';

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { useLocale } from '../../i18n/localeStore';
-import { FormDialog } from '../../kit/FormDialog';
+import { FormDialog } from '../../kit/dialogs/FormDialog';
 import { useNotebookStore } from '../../library/notebookStore';
 
 export function NewNotebookDialog({ onClose }: { onClose: () => void }) {

@@ -1,9 +1,9 @@
 import { type FormEvent, useId, useState } from 'react';
 import { useLocale } from '../../i18n/localeStore';
-import { AppIcon } from '../../kit/AppIcon';
 import { Button } from '../../kit/Button';
-import { Dialog } from '../../kit/Dialog';
-import { LoadFailure } from '../../kit/LoadFailure';
+import { Dialog } from '../../kit/dialogs/Dialog';
+import { AppIcon } from '../../kit/icons/AppIcon';
+import { LoadFailure } from '../../kit/lists/LoadFailure';
 import { useNotebookStore } from '../../library/notebookStore';
 import './Notebooks.css';
 

@@ -1,9 +1,9 @@
 import { useEffect, useRef, useState } from 'react';
 import { createPortal } from 'react-dom';
 import { useLocale } from '../../i18n/localeStore';
-import { TooltipIconButton } from '../../kit/TooltipIconButton';
-import { useFloatingMenu } from '../../kit/useFloatingMenu';
-import { isModalOpen } from '../../kit/useModalFocus';
+import { isModalOpen } from '../../kit/dialogs/useModalFocus';
+import { useFloatingMenu } from '../../kit/menus/useFloatingMenu';
+import { TooltipIconButton } from '../../kit/tooltips/TooltipIconButton';
 import { useNotesStore } from '../../notes/notesStore';
 import { FolderList } from './FolderList';
 

@@ -1,10 +1,10 @@
 import { useState } from 'react';
 import { useLocale } from '../../i18n/localeStore';
-import { ConfirmDialog } from '../../kit/ConfirmDialog';
-import { PopoverMenu } from '../../kit/PopoverMenu';
-import { PopoverMenuDivider } from '../../kit/PopoverMenuDivider';
-import { PopoverMenuItem } from '../../kit/PopoverMenuItem';
-import { TooltipIconButton } from '../../kit/TooltipIconButton';
+import { ConfirmDialog } from '../../kit/dialogs/ConfirmDialog';
+import { PopoverMenu } from '../../kit/menus/PopoverMenu';
+import { PopoverMenuDivider } from '../../kit/menus/PopoverMenuDivider';
+import { PopoverMenuItem } from '../../kit/menus/PopoverMenuItem';
+import { TooltipIconButton } from '../../kit/tooltips/TooltipIconButton';
 import { withoutCaptureMarker } from '../../notes/captureNote';
 import type { Note } from '../../notes/noteRecords';
 import { useNotesStore } from '../../notes/notesStore';

@@ -3,7 +3,7 @@ import { useChatStore } from '../../chat/chatStore';
 import type { Conversation } from '../../foundation/records/conversation';
 import { useLocale } from '../../i18n/localeStore';
 import { Button } from '../../kit/Button';
-import { EmptyState } from '../../kit/EmptyState';
+import { EmptyState } from '../../kit/lists/EmptyState';
 import { exitToHome } from '../newChatActions';
 import { isListedThread } from './isListedThread';
 import { ThreadListPage } from './ThreadListPage';

@@ -1,7 +1,7 @@
 import type { Conversation } from '../../foundation/records/conversation';
 import { useLocale } from '../../i18n/localeStore';
-import { AppIcon } from '../../kit/AppIcon';
-import { useDelayedTooltip } from '../../kit/useDelayedTooltip';
+import { AppIcon } from '../../kit/icons/AppIcon';
+import { useDelayedTooltip } from '../../kit/tooltips/useDelayedTooltip';
 import './ConversationKindIndicator.css';
 
 interface ConversationKindIndicatorProps {

@@ -5,8 +5,8 @@ import { ADVANCED_WORKSPACE_ENABLED } from '../../foundation/buildFlags';
 import type { Conversation } from '../../foundation/records/conversation';
 import { showToast } from '../../foundation/toastStore';
 import { useLocale } from '../../i18n/localeStore';
-import { PopoverMenuDivider } from '../../kit/PopoverMenuDivider';
-import { PopoverMenuItem } from '../../kit/PopoverMenuItem';
+import { PopoverMenuDivider } from '../../kit/menus/PopoverMenuDivider';
+import { PopoverMenuItem } from '../../kit/menus/PopoverMenuItem';
 import { MoveToProjectItem } from './MoveToProjectItem';
 import './ConversationMenu.css';
 

@@ -1,6 +1,6 @@
 import { truncateWithEllipsis } from '../../foundation/text/truncateWithEllipsis';
 import { useLocale } from '../../i18n/localeStore';
-import { ConfirmDialog } from '../../kit/ConfirmDialog';
+import { ConfirmDialog } from '../../kit/dialogs/ConfirmDialog';
 
 const SHOWN_TITLE_LENGTH = 40;
 

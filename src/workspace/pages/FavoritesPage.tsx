@@ -1,7 +1,7 @@
 import { useMemo, useState } from 'react';
 import { useChatStore } from '../../chat/chatStore';
 import { useLocale } from '../../i18n/localeStore';
-import { EmptyState } from '../../kit/EmptyState';
+import { EmptyState } from '../../kit/lists/EmptyState';
 import { FavoritesSortButton } from './FavoritesSortButton';
 import { type FavoritesSort, readFavoritesSort, sortFavorites, writeFavoritesSort } from './favoritesSort';
 import { ThreadListPage } from './ThreadListPage';

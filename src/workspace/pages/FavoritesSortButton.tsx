@@ -1,8 +1,8 @@
 import { useLocale } from '../../i18n/localeStore';
-import { AppIcon } from '../../kit/AppIcon';
-import { PopoverMenu } from '../../kit/PopoverMenu';
-import { PopoverMenuItem } from '../../kit/PopoverMenuItem';
-import { useMenuButton } from '../../kit/useMenuButton';
+import { AppIcon } from '../../kit/icons/AppIcon';
+import { PopoverMenu } from '../../kit/menus/PopoverMenu';
+import { PopoverMenuItem } from '../../kit/menus/PopoverMenuItem';
+import { useMenuButton } from '../../kit/menus/useMenuButton';
 import { FAVORITES_SORTS, type FavoritesSort } from './favoritesSort';
 
 interface FavoritesSortButtonProps {

@@ -6,7 +6,7 @@ import '../../theme/global.css';
 import { useChatStore } from '../../chat/chatStore';
 import type { Conversation } from '../../foundation/records/conversation';
 import type { Project } from '../../foundation/records/project';
-import { PopoverMenu } from '../../kit/PopoverMenu';
+import { PopoverMenu } from '../../kit/menus/PopoverMenu';
 import { installFakeHost } from '../../shell/fakeHost.testing';
 import { MoveToProjectItem } from './MoveToProjectItem';
 

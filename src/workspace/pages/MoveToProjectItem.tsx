@@ -5,9 +5,9 @@ import { isWebBuild } from '../../foundation/device/runtime';
 import type { Conversation } from '../../foundation/records/conversation';
 import { showToast } from '../../foundation/toastStore';
 import { useLocale } from '../../i18n/localeStore';
-import { PopoverMenuDivider } from '../../kit/PopoverMenuDivider';
-import { PopoverMenuItem } from '../../kit/PopoverMenuItem';
-import { SubmenuItem } from '../../kit/SubmenuItem';
+import { PopoverMenuDivider } from '../../kit/menus/PopoverMenuDivider';
+import { PopoverMenuItem } from '../../kit/menus/PopoverMenuItem';
+import { SubmenuItem } from '../../kit/menus/SubmenuItem';
 
 interface MoveToProjectItemProps {
   conversation: Conversation;

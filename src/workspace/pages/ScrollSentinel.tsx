@@ -1,4 +1,4 @@
-import { useWhenNear } from '../../kit/useWhenNear';
+import { useWhenNear } from '../../kit/lists/useWhenNear';
 
 /** More comes when the last row is this near. */
 const LIST_SCROLL_AHEAD = '240px';

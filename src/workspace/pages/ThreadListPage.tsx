@@ -1,9 +1,9 @@
 import { type ReactNode, useState } from 'react';
 import type { Conversation } from '../../foundation/records/conversation';
-import { EmptyState } from '../../kit/EmptyState';
+import { EmptyState } from '../../kit/lists/EmptyState';
+import { SkeletonRows } from '../../kit/lists/SkeletonRows';
+import { useScrollingClass } from '../../kit/lists/useScrollingClass';
 import { SearchField } from '../../kit/SearchField';
-import { SkeletonRows } from '../../kit/SkeletonRows';
-import { useScrollingClass } from '../../kit/useScrollingClass';
 import { ScrollSentinel } from './ScrollSentinel';
 import { ThreadRow } from './ThreadRow';
 import { useCloudThreads } from './useCloudThreads';

@@ -5,7 +5,7 @@ import '../../theme/global.css';
 import { useChatStore } from '../../chat/chatStore';
 import { conversationsApi, type ServerConversationRow } from '../../foundation/api/conversationsApi';
 import { projectsApi } from '../../foundation/api/projectsApi';
-import { PopoverMenu } from '../../kit/PopoverMenu';
+import { PopoverMenu } from '../../kit/menus/PopoverMenu';
 import { AllThreadsPage } from './AllThreadsPage';
 import { FavoritesPage } from './FavoritesPage';
 import { MoveToProjectItem } from './MoveToProjectItem';

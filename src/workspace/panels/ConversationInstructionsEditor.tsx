@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react';
 import { useChatStore } from '../../chat/chatStore';
 import { useLocale } from '../../i18n/localeStore';
 import type { LabelKey } from '../../i18n/translate';
-import { AppIcon, type AppIconName } from '../../kit/AppIcon';
+import { AppIcon, type AppIconName } from '../../kit/icons/AppIcon';
 import { type SyncStatus, useSyncStatusStore } from '../../sync/syncStatusStore';
 
 const INSTRUCTIONS_STATUS_DELAY_MS = 800;

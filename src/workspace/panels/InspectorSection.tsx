@@ -1,5 +1,5 @@
 import { type ReactNode, useId, useState } from 'react';
-import { AppIcon, type AppIconName } from '../../kit/AppIcon';
+import { AppIcon, type AppIconName } from '../../kit/icons/AppIcon';
 
 interface InspectorSectionProps {
   title: string;

@@ -1,7 +1,7 @@
 import { useMemo } from 'react';
 import { useChatStore } from '../../chat/chatStore';
 import { useLocale } from '../../i18n/localeStore';
-import { TooltipButton } from '../../kit/TooltipButton';
+import { TooltipButton } from '../../kit/tooltips/TooltipButton';
 import { buildConversationOutline } from './buildConversationOutline';
 import { jumpFromPanel } from './jumpFromPanel';
 

@@ -1,5 +1,5 @@
 import type { ComponentProps, RefObject } from 'react';
-import { useScrollingClass } from '../../kit/useScrollingClass';
+import { useScrollingClass } from '../../kit/lists/useScrollingClass';
 
 /** The part of a side panel that scrolls. */
 export function SidePanelBody({

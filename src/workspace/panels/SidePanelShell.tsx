@@ -8,7 +8,7 @@ import {
   useRef,
   useState,
 } from 'react';
-import { focusRegion, rememberFocus } from '../../kit/focusInside';
+import { focusRegion, rememberFocus } from '../../kit/dialogs/focusInside';
 import { useEscapeKey } from '../../kit/useEscapeKey';
 import { isTextField } from '../../shortcuts/useShellShortcuts';
 import './SidePanelShell.css';

@@ -3,9 +3,9 @@ import { ConnectorLogo } from '../../connectors/ConnectorLogo';
 import { type ConnectorCatalogEntry, suggestedConnectors } from '../../connectors/connectorCatalog';
 import { useConnectorsStore } from '../../connectors/connectorsStore';
 import { useLocale } from '../../i18n/localeStore';
-import { AppIcon, type AppIconName } from '../../kit/AppIcon';
 import { Button } from '../../kit/Button';
-import { PopoverMenu } from '../../kit/PopoverMenu';
+import { AppIcon, type AppIconName } from '../../kit/icons/AppIcon';
+import { PopoverMenu } from '../../kit/menus/PopoverMenu';
 
 const RAIL_FEATURED_APPS_MAX = 6;
 

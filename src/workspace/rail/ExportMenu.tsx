@@ -1,6 +1,6 @@
 import { useLocale } from '../../i18n/localeStore';
-import { PopoverMenu } from '../../kit/PopoverMenu';
-import { PopoverMenuItem } from '../../kit/PopoverMenuItem';
+import { PopoverMenu } from '../../kit/menus/PopoverMenu';
+import { PopoverMenuItem } from '../../kit/menus/PopoverMenuItem';
 import { type ExportFormat, useExportStore } from '../export/exportStore';
 
 const FORMATS: readonly {

@@ -2,9 +2,9 @@ import { type RefObject, useEffect, useEffectEvent, useLayoutEffect, useRef, use
 import { useChatStore } from '../../chat/chatStore';
 import { ADVANCED_WORKSPACE_ENABLED } from '../../foundation/buildFlags';
 import { useLocale } from '../../i18n/localeStore';
-import type { AppIconName } from '../../kit/AppIcon';
-import { PopoverMenu } from '../../kit/PopoverMenu';
-import { TooltipIconButton, type TooltipIconButtonProps } from '../../kit/TooltipIconButton';
+import type { AppIconName } from '../../kit/icons/AppIcon';
+import { PopoverMenu } from '../../kit/menus/PopoverMenu';
+import { TooltipIconButton, type TooltipIconButtonProps } from '../../kit/tooltips/TooltipIconButton';
 import { useEscapeKey } from '../../kit/useEscapeKey';
 import { BELOW_HEADER, conversationScrollBehavior, jumpToMessage } from '../../places/jumpToMessage';
 import { RIGHT_PANEL_TABS } from '../panels/rightPanelTabs';

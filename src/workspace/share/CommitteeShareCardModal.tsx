@@ -4,7 +4,7 @@ import { ProviderIcon } from '../../chat/models/ProviderIcon';
 import { showToast } from '../../foundation/toastStore';
 import { useLocale } from '../../i18n/localeStore';
 import { Button } from '../../kit/Button';
-import { Dialog } from '../../kit/Dialog';
+import { Dialog } from '../../kit/dialogs/Dialog';
 import { ToggleSwitch } from '../../kit/ToggleSwitch';
 import { MarkdownContent } from '../../render/markdown/MarkdownContent';
 import { useMathTypesetterReady } from '../../render/markdown/mathTypesetter';

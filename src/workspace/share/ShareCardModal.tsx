@@ -2,7 +2,7 @@ import { type CSSProperties, useId, useLayoutEffect, useRef, useState } from 're
 import { showToast } from '../../foundation/toastStore';
 import { useLocale } from '../../i18n/localeStore';
 import { Button } from '../../kit/Button';
-import { Dialog } from '../../kit/Dialog';
+import { Dialog } from '../../kit/dialogs/Dialog';
 import { useCopiedNotice } from '../../render/blocks/useCopiedNotice';
 import { selectionToMarkdown } from '../../render/markdown/copy/selectionToMarkdown';
 import { MarkdownContent } from '../../render/markdown/MarkdownContent';

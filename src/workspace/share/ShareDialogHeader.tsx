@@ -1,6 +1,6 @@
 import { useLocale } from '../../i18n/localeStore';
-import { AppIcon, type AppIconName } from '../../kit/AppIcon';
-import { TooltipIconButton } from '../../kit/TooltipIconButton';
+import { AppIcon, type AppIconName } from '../../kit/icons/AppIcon';
+import { TooltipIconButton } from '../../kit/tooltips/TooltipIconButton';
 import './shareDialogs.css';
 
 interface ShareDialogHeaderProps {

@@ -3,7 +3,7 @@ import { ProviderIcon } from '../../chat/models/ProviderIcon';
 import { isCutOff, type Message } from '../../foundation/records/message';
 import { markdownPreview } from '../../foundation/text/markdownPlainText';
 import { useLocale } from '../../i18n/localeStore';
-import { AppIcon } from '../../kit/AppIcon';
+import { AppIcon } from '../../kit/icons/AppIcon';
 import { PlainText } from '../../kit/PlainText';
 import { formatElapsed } from '../../render/blocks/formatElapsed';
 import { MarkdownContent } from '../../render/markdown/MarkdownContent';

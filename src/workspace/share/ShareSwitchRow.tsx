@@ -1,4 +1,4 @@
-import { AppIcon, type AppIconName } from '../../kit/AppIcon';
+import { AppIcon, type AppIconName } from '../../kit/icons/AppIcon';
 import { ToggleSwitch } from '../../kit/ToggleSwitch';
 import './shareDialogs.css';
 

@@ -1,6 +1,6 @@
 import type { MouseEventHandler, ReactNode } from 'react';
 import { createPortal } from 'react-dom';
-import { type FloatingMenuOptions, useFloatingMenu } from '../../../kit/useFloatingMenu';
+import { type FloatingMenuOptions, useFloatingMenu } from '../../../kit/menus/useFloatingMenu';
 
 interface MenuPanelProps extends FloatingMenuOptions {
   label: string;

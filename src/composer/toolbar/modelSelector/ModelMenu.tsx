@@ -5,7 +5,7 @@ import { resolveReasoningEffort } from '../../../chat/models/reasoningEffort';
 import { isDesktopApp, isDesktopPointerShell } from '../../../foundation/device/runtime';
 import type { ModelDescriptor } from '../../../foundation/records/model';
 import { useLocale } from '../../../i18n/localeStore';
-import { AppIcon } from '../../../kit/AppIcon';
+import { AppIcon } from '../../../kit/icons/AppIcon';
 import { OPEN_SETTINGS_EVENT, openSettings } from '../../../places/openSettings';
 import { MenuPanel } from './MenuPanel';
 import { ModelRow } from './ModelRow';

@@ -6,7 +6,7 @@ import { ProviderIcon } from '../../../chat/models/ProviderIcon';
 import type { ModelDescriptor } from '../../../foundation/records/model';
 import { useLocale } from '../../../i18n/localeStore';
 import { translate } from '../../../i18n/translate';
-import { AppIcon } from '../../../kit/AppIcon';
+import { AppIcon } from '../../../kit/icons/AppIcon';
 import { SearchField } from '../../../kit/SearchField';
 import { ModelRow } from './ModelRow';
 import { listOwnKeyModels, type ModelScope } from './modelMenuLists';

@@ -1,7 +1,7 @@
 import { useChatStore } from '../../../chat/chatStore';
 import { resolveReasoningEffort } from '../../../chat/models/reasoningEffort';
 import { useLocale } from '../../../i18n/localeStore';
-import { AppIcon } from '../../../kit/AppIcon';
+import { AppIcon } from '../../../kit/icons/AppIcon';
 
 /** The reasoning efforts of the current model. */
 export function ReasoningLevelList({ onChosen }: { onChosen: () => void }) {

@@ -1,6 +1,6 @@
 import { useChatStore } from '../../../chat/chatStore';
 import { useLocale } from '../../../i18n/localeStore';
-import { AppIcon } from '../../../kit/AppIcon';
+import { AppIcon } from '../../../kit/icons/AppIcon';
 import { ToggleSwitch } from '../../../kit/ToggleSwitch';
 
 /** For models that think or don't, without levels. */

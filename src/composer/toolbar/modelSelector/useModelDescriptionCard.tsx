@@ -1,7 +1,7 @@
 import { type MouseEvent, type ReactNode, useEffect, useRef, useState } from 'react';
 import { createPortal } from 'react-dom';
 import type { ModelDescriptor } from '../../../foundation/records/model';
-import { usePlace } from '../../../kit/useFloatingMenu';
+import { usePlace } from '../../../kit/menus/useFloatingMenu';
 import { getModelDescription, tokenizeModelDescription } from '../../../render/message/modelCard/modelDescription';
 import './useModelDescriptionCard.css';
 

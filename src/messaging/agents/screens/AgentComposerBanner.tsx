@@ -1,8 +1,8 @@
 import { useEffect, useState } from 'react';
 import { showToast } from '../../../foundation/toastStore';
 import { useLocale } from '../../../i18n/localeStore';
-import { AppIcon } from '../../../kit/AppIcon';
 import { Button } from '../../../kit/Button';
+import { AppIcon } from '../../../kit/icons/AppIcon';
 import { useImStore } from '../../imStore';
 import type { ImConversation } from '../../wire/conversations';
 import { useImAgentStore } from '../agentStore';

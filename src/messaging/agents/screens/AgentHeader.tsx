@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { useLocale } from '../../../i18n/localeStore';
-import { AppIcon } from '../../../kit/AppIcon';
-import { TooltipIconButton } from '../../../kit/TooltipIconButton';
+import { AppIcon } from '../../../kit/icons/AppIcon';
+import { TooltipIconButton } from '../../../kit/tooltips/TooltipIconButton';
 import { useAppAreaStore } from '../../../places/appAreaStore';
 import { useImAgentStore } from '../agentStore';
 import { AgentPrivacyDialog } from './AgentPrivacy';

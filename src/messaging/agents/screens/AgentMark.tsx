@@ -1,5 +1,5 @@
 import { ProviderIcon } from '../../../chat/models/ProviderIcon';
-import { AppIcon } from '../../../kit/AppIcon';
+import { AppIcon } from '../../../kit/icons/AppIcon';
 import { useImAgentStore } from '../agentStore';
 
 interface AgentMarkProps {

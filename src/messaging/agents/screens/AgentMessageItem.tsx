@@ -1,7 +1,7 @@
 import { type ComponentProps, memo } from 'react';
 import { useLocale } from '../../../i18n/localeStore';
 import type { LabelKey } from '../../../i18n/translate';
-import { AppIcon } from '../../../kit/AppIcon';
+import { AppIcon } from '../../../kit/icons/AppIcon';
 import { useImStore } from '../../imStore';
 import { nameOf } from '../../nameOf';
 import { MessageItem } from '../../screens/thread/MessageItem';

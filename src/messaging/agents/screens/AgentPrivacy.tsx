@@ -1,8 +1,8 @@
 import { useId, useState } from 'react';
 import { getLocale, useLocale } from '../../../i18n/localeStore';
-import { AppIcon, type AppIconName } from '../../../kit/AppIcon';
 import { Button } from '../../../kit/Button';
-import { Dialog } from '../../../kit/Dialog';
+import { Dialog } from '../../../kit/dialogs/Dialog';
+import { AppIcon, type AppIconName } from '../../../kit/icons/AppIcon';
 import { messagesFeatures } from '../../conversationList';
 import type { AgentDirect } from '../../wire/agents';
 import { useImAgentStore } from '../agentStore';

@@ -1,10 +1,10 @@
 import { useRef, useState } from 'react';
 import { useLocale } from '../../../i18n/localeStore';
 import { Button } from '../../../kit/Button';
-import { EmptyState } from '../../../kit/EmptyState';
-import { LoadFailure } from '../../../kit/LoadFailure';
-import { useScrollingClass } from '../../../kit/useScrollingClass';
-import { useWhenNear } from '../../../kit/useWhenNear';
+import { EmptyState } from '../../../kit/lists/EmptyState';
+import { LoadFailure } from '../../../kit/lists/LoadFailure';
+import { useScrollingClass } from '../../../kit/lists/useScrollingClass';
+import { useWhenNear } from '../../../kit/lists/useWhenNear';
 import { useAppAreaStore } from '../../../places/appAreaStore';
 import type { AgentDefinition } from '../../wire/agents';
 import { useAgentScreen } from '../agentScreen';

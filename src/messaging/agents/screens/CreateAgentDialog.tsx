@@ -1,9 +1,9 @@
 import { useState } from 'react';
 import { createRandomId } from '../../../foundation/ids';
 import { useLocale } from '../../../i18n/localeStore';
-import { AppIcon } from '../../../kit/AppIcon';
 import { Button } from '../../../kit/Button';
-import { FormDialog } from '../../../kit/FormDialog';
+import { FormDialog } from '../../../kit/dialogs/FormDialog';
+import { AppIcon } from '../../../kit/icons/AppIcon';
 import { useImAgentStore } from '../agentStore';
 import { useCloudTextModels } from './agentModels';
 import { agentVersionInput, VERSION_POLICIES } from './agentVersionInput';

@@ -1,5 +1,5 @@
 import { type ReactNode, useLayoutEffect } from 'react';
-import { useScrollingClass } from '../../../kit/useScrollingClass';
+import { useScrollingClass } from '../../../kit/lists/useScrollingClass';
 
 /** How far each list was read, to return to the same line. */
 const scrollTops = new Map<string, number>();

@@ -1,7 +1,7 @@
 import { useLocale } from '../../../i18n/localeStore';
 import type { LabelKey } from '../../../i18n/translate';
-import { AppIcon } from '../../../kit/AppIcon';
 import { Button } from '../../../kit/Button';
+import { AppIcon } from '../../../kit/icons/AppIcon';
 import type { CommunityLocation, CommunitySection } from '../../../places/communityPlace';
 import { useCommunityStore } from '../communityStore';
 import { openCommunityDialog, openSection, openSpace } from './communityScreen';

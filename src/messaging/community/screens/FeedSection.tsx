@@ -1,7 +1,7 @@
 import { useLocale } from '../../../i18n/localeStore';
 import type { LabelKey } from '../../../i18n/translate';
-import { AppIcon, type AppIconName } from '../../../kit/AppIcon';
-import { EmptyState } from '../../../kit/EmptyState';
+import { AppIcon, type AppIconName } from '../../../kit/icons/AppIcon';
+import { EmptyState } from '../../../kit/lists/EmptyState';
 import type { FeedScope } from '../../../places/communityPlace';
 import { useCommunityStore } from '../communityStore';
 import { CommunityColumn } from './CommunityColumn';

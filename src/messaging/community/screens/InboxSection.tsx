@@ -1,9 +1,9 @@
 import { ZibboMascotIcon } from '../../../chat/models/ZibboMascotIcon';
 import type { CommunityNotification } from '../../../foundation/api/communityApi';
 import { useLocale } from '../../../i18n/localeStore';
-import { AppIcon, type AppIconName } from '../../../kit/AppIcon';
 import { Button } from '../../../kit/Button';
-import { EmptyState } from '../../../kit/EmptyState';
+import { AppIcon, type AppIconName } from '../../../kit/icons/AppIcon';
+import { EmptyState } from '../../../kit/lists/EmptyState';
 import { useCommunityStore } from '../communityStore';
 import { CommunityColumn } from './CommunityColumn';
 import { openCommunityDialog, openDiscussion } from './communityScreen';

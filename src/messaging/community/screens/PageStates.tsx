@@ -1,8 +1,8 @@
 import type { ReactNode } from 'react';
 import { useLocale } from '../../../i18n/localeStore';
 import { Button } from '../../../kit/Button';
-import { LoadFailure } from '../../../kit/LoadFailure';
-import { useWhenNear } from '../../../kit/useWhenNear';
+import { LoadFailure } from '../../../kit/lists/LoadFailure';
+import { useWhenNear } from '../../../kit/lists/useWhenNear';
 import type { CommunityPage } from '../communityState';
 
 /** The next rows come before the reader sees that they were missing. */

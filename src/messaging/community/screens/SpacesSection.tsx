@@ -1,8 +1,8 @@
 import type { CommunitySpace } from '../../../foundation/api/communityApi';
 import { useLocale } from '../../../i18n/localeStore';
-import { AppIcon } from '../../../kit/AppIcon';
 import { Button } from '../../../kit/Button';
-import { EmptyState } from '../../../kit/EmptyState';
+import { AppIcon } from '../../../kit/icons/AppIcon';
+import { EmptyState } from '../../../kit/lists/EmptyState';
 import { useCommunityStore } from '../communityStore';
 import { CommunityColumn } from './CommunityColumn';
 import { openSpace } from './communityScreen';

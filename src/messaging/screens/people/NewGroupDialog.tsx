@@ -1,8 +1,8 @@
 import { type Dispatch, type SetStateAction, useRef, useState } from 'react';
 import { useLocale } from '../../../i18n/localeStore';
-import { AppIcon } from '../../../kit/AppIcon';
 import { Button } from '../../../kit/Button';
-import { FormDialog } from '../../../kit/FormDialog';
+import { FormDialog } from '../../../kit/dialogs/FormDialog';
+import { AppIcon } from '../../../kit/icons/AppIcon';
 import { SearchField } from '../../../kit/SearchField';
 import { announceKeptCommand, dropGroupCommand } from '../../actions/keptGroupCommands';
 import { normalizeImGroupTitle } from '../../durable/imText';

@@ -1,7 +1,7 @@
 import { useDeferredValue, useEffect, useMemo, useState } from 'react';
 import { getLocale, useLocale } from '../../../i18n/localeStore';
 import type { LabelKey } from '../../../i18n/translate';
-import { AppIcon, type AppIconName } from '../../../kit/AppIcon';
+import { AppIcon, type AppIconName } from '../../../kit/icons/AppIcon';
 import { SearchField } from '../../../kit/SearchField';
 import { SegmentedControl } from '../../../kit/SegmentedControl';
 import { STICKER_CATALOG, type Sticker } from '../../stickers';

@@ -1,8 +1,8 @@
 import { memo, type ReactNode, useState } from 'react';
 import { useLocale } from '../../../i18n/localeStore';
-import { AppIcon } from '../../../kit/AppIcon';
 import { Button } from '../../../kit/Button';
-import { TooltipIconButton } from '../../../kit/TooltipIconButton';
+import { AppIcon } from '../../../kit/icons/AppIcon';
+import { TooltipIconButton } from '../../../kit/tooltips/TooltipIconButton';
 import { formatTimeOfDay } from '../../../render/message/formatTimeOfDay';
 import { AgentReplyText } from '../../agents/screens/AgentReplyText';
 import { AgentSource } from '../../agents/screens/AgentSource';

@@ -1,10 +1,10 @@
 import { useState } from 'react';
 import { showToast } from '../../../foundation/toastStore';
 import { useLocale } from '../../../i18n/localeStore';
-import { AppIcon } from '../../../kit/AppIcon';
-import { PopoverMenu } from '../../../kit/PopoverMenu';
-import { PopoverMenuDivider } from '../../../kit/PopoverMenuDivider';
-import { PopoverMenuItem } from '../../../kit/PopoverMenuItem';
+import { AppIcon } from '../../../kit/icons/AppIcon';
+import { PopoverMenu } from '../../../kit/menus/PopoverMenu';
+import { PopoverMenuDivider } from '../../../kit/menus/PopoverMenuDivider';
+import { PopoverMenuItem } from '../../../kit/menus/PopoverMenuItem';
 import { useImStore } from '../../imStore';
 import type { ImMessage } from '../../wire/messages';
 import { replyTo } from '../messagesScreen';

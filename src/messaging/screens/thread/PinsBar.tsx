@@ -1,8 +1,8 @@
 import { useEffect, useState } from 'react';
 import { useLocale } from '../../../i18n/localeStore';
-import { AppIcon } from '../../../kit/AppIcon';
-import { LoadFailure } from '../../../kit/LoadFailure';
-import { TooltipIconButton } from '../../../kit/TooltipIconButton';
+import { AppIcon } from '../../../kit/icons/AppIcon';
+import { LoadFailure } from '../../../kit/lists/LoadFailure';
+import { TooltipIconButton } from '../../../kit/tooltips/TooltipIconButton';
 import { useImStore } from '../../imStore';
 import { nameOf } from '../../nameOf';
 import { jumpInThread } from './jumpInThread';

@@ -1,8 +1,8 @@
 import { useEffect, useRef, useState } from 'react';
 import { showToast } from '../../../foundation/toastStore';
 import { useLocale } from '../../../i18n/localeStore';
-import { PopoverMenu } from '../../../kit/PopoverMenu';
-import { TooltipIconButton } from '../../../kit/TooltipIconButton';
+import { PopoverMenu } from '../../../kit/menus/PopoverMenu';
+import { TooltipIconButton } from '../../../kit/tooltips/TooltipIconButton';
 import { createImCommandId } from '../../client/imRequests';
 import { IM_TEXT_MAX_CODE_POINTS } from '../../durable/imText';
 import { useImStore } from '../../imStore';

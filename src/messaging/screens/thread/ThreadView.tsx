@@ -10,11 +10,11 @@ import {
   useState,
 } from 'react';
 import { useLocale } from '../../../i18n/localeStore';
-import { AppIcon } from '../../../kit/AppIcon';
 import { Button } from '../../../kit/Button';
-import { EmptyState } from '../../../kit/EmptyState';
+import { AppIcon } from '../../../kit/icons/AppIcon';
+import { EmptyState } from '../../../kit/lists/EmptyState';
+import { useWhenNear } from '../../../kit/lists/useWhenNear';
 import { TypingDots } from '../../../kit/TypingDots';
-import { useWhenNear } from '../../../kit/useWhenNear';
 import { AgentComposerBanner } from '../../agents/screens/AgentComposerBanner';
 import { AgentMessageItem } from '../../agents/screens/AgentMessageItem';
 import { AgentThreadNotice, useNeedsAgentNotice } from '../../agents/screens/AgentThreadNotice';

@@ -1,6 +1,6 @@
 import { memo, useMemo } from 'react';
 import { useLocale } from '../../../i18n/localeStore';
-import { TooltipIconButton } from '../../../kit/TooltipIconButton';
+import { TooltipIconButton } from '../../../kit/tooltips/TooltipIconButton';
 import type { ArtifactFence } from '../../markdown/syntax/artifactFences';
 import { artifactTitle, openArtifactFence } from '../openArtifactFence';
 import { useIsTall } from '../useIsTall';

@@ -1,7 +1,7 @@
 import { useMemo } from 'react';
 import type { Message } from '../../../foundation/records/message';
 import { useLocale } from '../../../i18n/localeStore';
-import { useDelayedTooltip } from '../../../kit/useDelayedTooltip';
+import { useDelayedTooltip } from '../../../kit/tooltips/useDelayedTooltip';
 import { collectWebSources } from './collectWebSources';
 import { SiteFavicon } from './SiteFavicon';
 import { sourceCountText } from './sourceCountText';

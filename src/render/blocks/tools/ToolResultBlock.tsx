@@ -1,7 +1,7 @@
 import { memo, useMemo, useState } from 'react';
 import type { ToolResultContentBlock } from '../../../foundation/records/contentBlock';
 import { useLocale } from '../../../i18n/localeStore';
-import { AppIcon } from '../../../kit/AppIcon';
+import { AppIcon } from '../../../kit/icons/AppIcon';
 import { formatElapsed } from '../formatElapsed';
 import { useCopiedNotice } from '../useCopiedNotice';
 import { highlightToolOutput } from './highlightToolOutput';

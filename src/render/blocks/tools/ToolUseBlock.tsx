@@ -1,7 +1,7 @@
 import { memo, useState } from 'react';
 import { ConnectorLogo } from '../../../connectors/ConnectorLogo';
 import type { ToolUseContentBlock } from '../../../foundation/records/contentBlock';
-import { AppIcon } from '../../../kit/AppIcon';
+import { AppIcon } from '../../../kit/icons/AppIcon';
 import { TypingDots } from '../../../kit/TypingDots';
 import { ToolIcon } from './ToolIcon';
 import { ToolInputView } from './ToolInputView';

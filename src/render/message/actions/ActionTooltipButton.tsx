@@ -1,4 +1,4 @@
-import { TooltipIconButton, type TooltipIconButtonProps } from '../../../kit/TooltipIconButton';
+import { TooltipIconButton, type TooltipIconButtonProps } from '../../../kit/tooltips/TooltipIconButton';
 import './ActionTooltipButton.css';
 
 /** The small buttons around messages explain themselves sooner than others. */

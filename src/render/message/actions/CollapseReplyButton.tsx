@@ -1,6 +1,6 @@
 import type { MouseEvent } from 'react';
 import { useLocale } from '../../../i18n/localeStore';
-import { AppIcon } from '../../../kit/AppIcon';
+import { AppIcon } from '../../../kit/icons/AppIcon';
 import './CollapseReplyButton.css';
 
 interface CollapseReplyButtonProps {

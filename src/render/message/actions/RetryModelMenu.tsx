@@ -5,9 +5,9 @@ import { ProviderIcon } from '../../../chat/models/ProviderIcon';
 import type { Message } from '../../../foundation/records/message';
 import type { ModelDescriptor } from '../../../foundation/records/model';
 import { useLocale } from '../../../i18n/localeStore';
-import { AppIcon } from '../../../kit/AppIcon';
-import { PopoverMenu } from '../../../kit/PopoverMenu';
-import { PopoverMenuItem } from '../../../kit/PopoverMenuItem';
+import { AppIcon } from '../../../kit/icons/AppIcon';
+import { PopoverMenu } from '../../../kit/menus/PopoverMenu';
+import { PopoverMenuItem } from '../../../kit/menus/PopoverMenuItem';
 import './RetryModelMenu.css';
 
 interface RetryModelMenuProps {

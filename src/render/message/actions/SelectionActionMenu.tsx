@@ -1,8 +1,8 @@
 import { useEffect } from 'react';
 import { useLocale } from '../../../i18n/localeStore';
-import { PopoverMenu } from '../../../kit/PopoverMenu';
-import { PopoverMenuDivider } from '../../../kit/PopoverMenuDivider';
-import { PopoverMenuItem } from '../../../kit/PopoverMenuItem';
+import { PopoverMenu } from '../../../kit/menus/PopoverMenu';
+import { PopoverMenuDivider } from '../../../kit/menus/PopoverMenuDivider';
+import { PopoverMenuItem } from '../../../kit/menus/PopoverMenuItem';
 
 interface SelectionActionMenuProps {
   /** In window pixels. */

@@ -1,8 +1,8 @@
 import { type MouseEvent, useCallback, useEffect, useState } from 'react';
 import { attachmentKind } from '../../../../common/attachmentKind';
 import type { Attachment } from '../../../foundation/records/attachment';
-import { PopoverMenu } from '../../../kit/PopoverMenu';
-import { PopoverMenuItem } from '../../../kit/PopoverMenuItem';
+import { PopoverMenu } from '../../../kit/menus/PopoverMenu';
+import { PopoverMenuItem } from '../../../kit/menus/PopoverMenuItem';
 import { copyImage } from './copyImage';
 import { readAttachmentBytes } from './readAttachmentBytes';
 

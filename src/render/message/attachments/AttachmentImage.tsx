@@ -1,6 +1,6 @@
 import type { CSSProperties } from 'react';
 import type { Attachment } from '../../../foundation/records/attachment';
-import { AppIcon } from '../../../kit/AppIcon';
+import { AppIcon } from '../../../kit/icons/AppIcon';
 import { useImageWithFallback } from './useImageWithFallback';
 import './AttachmentImage.css';
 

@@ -1,7 +1,7 @@
 import type { Attachment } from '../../../foundation/records/attachment';
 import { useLocale } from '../../../i18n/localeStore';
-import { TooltipButton } from '../../../kit/TooltipButton';
-import { TooltipIconButton } from '../../../kit/TooltipIconButton';
+import { TooltipButton } from '../../../kit/tooltips/TooltipButton';
+import { TooltipIconButton } from '../../../kit/tooltips/TooltipIconButton';
 import { AttachmentImage } from './AttachmentImage';
 import { fitPicture } from './attachmentTileSize';
 import { saveImage } from './saveImage';

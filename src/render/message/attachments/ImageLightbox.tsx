@@ -1,10 +1,10 @@
 import { useRef, useState } from 'react';
 import { createPortal } from 'react-dom';
 import { useLocale } from '../../../i18n/localeStore';
-import { AppIcon } from '../../../kit/AppIcon';
-import { TooltipButton } from '../../../kit/TooltipButton';
+import { useModalFocus } from '../../../kit/dialogs/useModalFocus';
+import { AppIcon } from '../../../kit/icons/AppIcon';
+import { TooltipButton } from '../../../kit/tooltips/TooltipButton';
 import { useEscapeKey } from '../../../kit/useEscapeKey';
-import { useModalFocus } from '../../../kit/useModalFocus';
 import './ImageLightbox.css';
 
 interface ImageLightboxProps {

@@ -2,7 +2,7 @@ import { useChatStore } from '../../../chat/chatStore';
 import { nowIso } from '../../../foundation/ids';
 import type { Attachment } from '../../../foundation/records/attachment';
 import type { Message } from '../../../foundation/records/message';
-import { isPdfFile, isTextPreviewableFile, languageForFileName } from '../../../kit/fileTypes';
+import { isPdfFile, isTextPreviewableFile, languageForFileName } from '../../../kit/icons/fileTypes';
 import { readAttachmentBytes } from './readAttachmentBytes';
 
 /** What the user pressed last. A file that takes long to read must not take the place of the next one. */

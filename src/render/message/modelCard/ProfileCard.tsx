@@ -5,7 +5,7 @@ import { PROVIDER_ENTRIES } from '../../../chat/providers/providers';
 import type { ModelDescriptor } from '../../../foundation/records/model';
 import { formatTokenCapacity } from '../../../foundation/text/formatTokenCapacity';
 import { useLocale } from '../../../i18n/localeStore';
-import { AppIcon } from '../../../kit/AppIcon';
+import { AppIcon } from '../../../kit/icons/AppIcon';
 import { HoverCard } from './HoverCard';
 import { getModelDescription, openDescriptionLink, tokenizeModelDescription } from './modelDescription';
 import './ProfileCard.css';

@@ -1,8 +1,8 @@
 import { useEffect, useId } from 'react';
 import { useLocale } from '../../../../i18n/localeStore';
 import { Button } from '../../../../kit/Button';
-import { Dialog } from '../../../../kit/Dialog';
-import { avatarTint, UserAvatar } from '../../../../kit/UserAvatar';
+import { Dialog } from '../../../../kit/dialogs/Dialog';
+import { avatarTint, UserAvatar } from '../../../../kit/icons/UserAvatar';
 import { formatListTime } from '../../../../workspace/pages/formatListTime';
 import { nameOf } from '../../../nameOf';
 import { useCommunityStore } from '../../communityStore';

@@ -1,5 +1,5 @@
 import { useLocale } from '../../../../i18n/localeStore';
-import { ConfirmDialog } from '../../../../kit/ConfirmDialog';
+import { ConfirmDialog } from '../../../../kit/dialogs/ConfirmDialog';
 import { useCommunityStore } from '../../communityStore';
 import { type CommunityPost, closeCommunityDialog, useCommunityScreen } from '../communityScreen';
 import { BlockedUsersDialog } from './BlockedUsersDialog';

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { useLocale } from '../../../../i18n/localeStore';
-import { FormDialog } from '../../../../kit/FormDialog';
+import { FormDialog } from '../../../../kit/dialogs/FormDialog';
 import { useCommunityStore } from '../../communityStore';
 import { type CommunityPost, closeCommunityDialog } from '../communityScreen';
 import { TITLE_MAX_LENGTH } from './NewDiscussionDialog';

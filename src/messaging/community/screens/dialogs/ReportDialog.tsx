@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { useLocale } from '../../../../i18n/localeStore';
 import type { LabelKey } from '../../../../i18n/translate';
-import { FormDialog } from '../../../../kit/FormDialog';
+import { FormDialog } from '../../../../kit/dialogs/FormDialog';
 import { useCommunityStore } from '../../communityStore';
 import { type CommunityPost, closeCommunityDialog } from '../communityScreen';
 import './choice.css';

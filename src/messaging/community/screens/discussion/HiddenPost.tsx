@@ -1,5 +1,5 @@
 import { useLocale } from '../../../../i18n/localeStore';
-import { AppIcon } from '../../../../kit/AppIcon';
+import { AppIcon } from '../../../../kit/icons/AppIcon';
 
 /** Stands where somebody wrote whom the reader has blocked. */
 export function HiddenPost() {

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import type { CommunityDiscussion, Reactions } from '../../../../foundation/api/communityApi';
 import { useLocale } from '../../../../i18n/localeStore';
-import { AppIcon, type AppIconName } from '../../../../kit/AppIcon';
+import { AppIcon, type AppIconName } from '../../../../kit/icons/AppIcon';
 import { useCommunityStore } from '../../communityStore';
 import './Post.css';
 

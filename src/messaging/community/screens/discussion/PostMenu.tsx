@@ -1,9 +1,9 @@
 import { signedInUserId } from '../../../../foundation/account/signedInUserId';
 import { useLocale } from '../../../../i18n/localeStore';
-import { PopoverMenu } from '../../../../kit/PopoverMenu';
-import { PopoverMenuItem } from '../../../../kit/PopoverMenuItem';
-import { TooltipIconButton } from '../../../../kit/TooltipIconButton';
-import { useMenuButton } from '../../../../kit/useMenuButton';
+import { PopoverMenu } from '../../../../kit/menus/PopoverMenu';
+import { PopoverMenuItem } from '../../../../kit/menus/PopoverMenuItem';
+import { useMenuButton } from '../../../../kit/menus/useMenuButton';
+import { TooltipIconButton } from '../../../../kit/tooltips/TooltipIconButton';
 import { useCommunityStore } from '../../communityStore';
 import { type CommunityPost, openCommunityDialog } from '../communityScreen';
 

@@ -1,8 +1,8 @@
 import type { CommunityDiscussion } from '../../../../foundation/api/communityApi';
 import { markdownPreview } from '../../../../foundation/text/markdownPlainText';
 import { useLocale } from '../../../../i18n/localeStore';
-import { AppIcon } from '../../../../kit/AppIcon';
 import { Button } from '../../../../kit/Button';
+import { AppIcon } from '../../../../kit/icons/AppIcon';
 import { nameOf } from '../../../nameOf';
 import { ComposerCard } from '../../../screens/ComposerCard';
 import { useCommunityStore } from '../../communityStore';

@@ -2,7 +2,7 @@ import { memo } from 'react';
 import type { CommunityReply } from '../../../../foundation/api/communityApi';
 import { markdownPreview } from '../../../../foundation/text/markdownPlainText';
 import { useLocale } from '../../../../i18n/localeStore';
-import { avatarTint, UserAvatar } from '../../../../kit/UserAvatar';
+import { avatarTint, UserAvatar } from '../../../../kit/icons/UserAvatar';
 import { jumpToMessage } from '../../../../places/jumpToMessage';
 import { nameOf } from '../../../nameOf';
 import { useCommunityStore } from '../../communityStore';

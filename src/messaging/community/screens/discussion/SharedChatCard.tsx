@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { useLocale } from '../../../../i18n/localeStore';
-import { AppIcon } from '../../../../kit/AppIcon';
+import { AppIcon } from '../../../../kit/icons/AppIcon';
 import { CommunityText } from './CommunityText';
 import { readSharedChat } from './sharedChat';
 import './SharedChatCard.css';

@@ -3,7 +3,7 @@ import { ZibboMascotIcon } from '../../../../chat/models/ZibboMascotIcon';
 import { signedInUserId } from '../../../../foundation/account/signedInUserId';
 import type { CommunityActor } from '../../../../foundation/api/communityApi';
 import { useLocale } from '../../../../i18n/localeStore';
-import { avatarTint, UserAvatar } from '../../../../kit/UserAvatar';
+import { avatarTint, UserAvatar } from '../../../../kit/icons/UserAvatar';
 import { useCommunityStore } from '../../communityStore';
 
 const MOST_SUGGESTED = 6;

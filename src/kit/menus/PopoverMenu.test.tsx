@@ -2,8 +2,8 @@ import { useRef, useState } from 'react';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import '../theme/global.css';
-import { Dialog } from './Dialog';
+import '../../theme/global.css';
+import { Dialog } from '../dialogs/Dialog';
 import { PopoverMenu } from './PopoverMenu';
 import { PopoverMenuItem } from './PopoverMenuItem';
 

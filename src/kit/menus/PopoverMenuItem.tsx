@@ -1,5 +1,5 @@
 import type { KeyboardEventHandler, MouseEventHandler, ReactNode, Ref } from 'react';
-import { AppIcon, type AppIconName } from './AppIcon';
+import { AppIcon, type AppIconName } from '../icons/AppIcon';
 
 interface PopoverMenuItemProps {
   icon?: AppIconName;

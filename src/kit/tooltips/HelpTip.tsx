@@ -1,4 +1,4 @@
-import { AppIcon } from './AppIcon';
+import { AppIcon } from '../icons/AppIcon';
 import { useDelayedTooltip } from './useDelayedTooltip';
 
 const SHOW_DELAY_MS = 300;

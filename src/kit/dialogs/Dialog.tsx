@@ -1,6 +1,6 @@
 import { type CSSProperties, type ReactNode, useRef } from 'react';
 import { createPortal } from 'react-dom';
-import { useEscapeKey } from './useEscapeKey';
+import { useEscapeKey } from '../useEscapeKey';
 import { useModalFocus } from './useModalFocus';
 
 interface DialogProps {

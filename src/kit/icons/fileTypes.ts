@@ -1,4 +1,4 @@
-import { attachmentKind } from '../../common/attachmentKind';
+import { attachmentKind } from '../../../common/attachmentKind';
 
 type FileCategory =
   'document' | 'spreadsheet' | 'presentation' | 'data' | 'code' | 'archive' | 'audio' | 'video' | 'image' | 'other';

@@ -1,6 +1,6 @@
 import { type FormEvent, type ReactNode, useId, useState } from 'react';
-import { useLocale } from '../i18n/localeStore';
-import { Button } from './Button';
+import { useLocale } from '../../i18n/localeStore';
+import { Button } from '../Button';
 import { Dialog } from './Dialog';
 import './FormDialog.css';
 

@@ -1,6 +1,6 @@
-import { useLocale } from '../i18n/localeStore';
-import { AppIcon } from './AppIcon';
-import { Button } from './Button';
+import { useLocale } from '../../i18n/localeStore';
+import { Button } from '../Button';
+import { AppIcon } from '../icons/AppIcon';
 import './LoadFailure.css';
 
 interface LoadFailureProps {

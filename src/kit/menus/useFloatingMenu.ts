@@ -8,10 +8,10 @@ import {
   useLayoutEffect,
   useRef,
 } from 'react';
-import { keepTabInside, rememberFocus, tabStopsIn } from './focusInside';
-import { ignoreHeldPress } from './ignoreHeldPress';
+import { keepTabInside, rememberFocus, tabStopsIn } from '../dialogs/focusInside';
+import { ignoreHeldPress } from '../ignoreHeldPress';
+import { useEscapeKey } from '../useEscapeKey';
 import { type MenuPlacement, placeMenu } from './placeMenu';
-import { useEscapeKey } from './useEscapeKey';
 
 /** Letters typed within this time belong to one word. */
 const WORD_PAUSE_MS = 600;

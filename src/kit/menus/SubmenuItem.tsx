@@ -1,5 +1,5 @@
 import { type KeyboardEvent, type ReactNode, type Ref, useEffect, useImperativeHandle, useRef, useState } from 'react';
-import type { AppIconName } from './AppIcon';
+import type { AppIconName } from '../icons/AppIcon';
 import { PopoverMenu } from './PopoverMenu';
 import { PopoverMenuItem } from './PopoverMenuItem';
 

@@ -1,4 +1,4 @@
-import { AppIcon, type AppIconName } from './AppIcon';
+import { AppIcon, type AppIconName } from '../icons/AppIcon';
 import { TooltipButton, type TooltipButtonProps } from './TooltipButton';
 import type { TooltipPlacement } from './useDelayedTooltip';
 

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import '../theme/global.css';
+import '../../theme/global.css';
 import { FormDialog } from './FormDialog';
 
 function NewGroup({ create, onDone }: { create: (title: string) => Promise<string | null>; onDone: () => void }) {

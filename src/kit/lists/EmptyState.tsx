@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { AppIcon, type AppIconName } from './AppIcon';
+import { AppIcon, type AppIconName } from '../icons/AppIcon';
 import './EmptyState.css';
 
 interface EmptyStateProps {

@@ -1,6 +1,6 @@
 import { type RefObject, useEffect } from 'react';
+import { ignoreHeldPress } from '../ignoreHeldPress';
 import { keepTabInside, rememberFocus, tabStopsIn } from './focusInside';
-import { ignoreHeldPress } from './ignoreHeldPress';
 
 let openLayers = 0;
 

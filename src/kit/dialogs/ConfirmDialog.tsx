@@ -1,5 +1,5 @@
 import { type ReactNode, useId } from 'react';
-import { Button } from './Button';
+import { Button } from '../Button';
 import { Dialog } from './Dialog';
 
 interface ConfirmDialogProps {

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import '../theme/global.css';
+import '../../theme/global.css';
 import { Select } from './Select';
 
 const OPTIONS = ['One', 'Two', 'Three', 'Four'].map((label) => ({ value: label, label }));

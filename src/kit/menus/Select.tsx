@@ -1,6 +1,6 @@
 import { type KeyboardEvent, type ReactNode, useEffect, useEffectEvent, useId, useRef, useState } from 'react';
 import { createPortal } from 'react-dom';
-import { AppIcon, type AppIconName } from './AppIcon';
+import { AppIcon, type AppIconName } from '../icons/AppIcon';
 import { useFloatingMenu } from './useFloatingMenu';
 import './Select.css';
 
