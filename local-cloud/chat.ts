@@ -5,7 +5,7 @@ import { askConnectors } from './connectors';
 import { keepFile } from './files';
 import { type AccountCall, ApiFailure, textOf } from './http';
 import { countTokens, isWhole, playReply, type ReplyStep, wholeReply } from './replyScript';
-import { logChange, titleConversation } from './sync';
+import { changeConversation, logChange } from './sync';
 
 /** Streams one reply: the script's, or an echo. */
 export async function answerCompletion(call: AccountCall, takeScript: (model: string) => ReplyStep[] | undefined) {
@@ -43,7 +43,7 @@ export async function answerCompletion(call: AccountCall, takeScript: (model: st
 function giveTitle(account: Account, conversationId: string, prompt: string) {
   const row = account.conversations.get(conversationId);
   if (!row || !account.untitled.delete(conversationId)) return;
-  titleConversation(account, row, titleOf(prompt));
+  changeConversation(account, row, { title: titleOf(prompt) });
 }
 
 const TITLE_MAX_CHARS = 36;

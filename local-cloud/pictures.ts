@@ -1,7 +1,7 @@
 import { crc32, deflateSync } from 'node:zlib';
 import { attachmentsOf, keepFile } from './files';
 import { type AccountRoute, textOf } from './http';
-import { titleConversation } from './sync';
+import { changeConversation } from './sync';
 
 type Colour = [red: number, green: number, blue: number];
 
@@ -19,7 +19,7 @@ export const pictureRoutes: Record<string, AccountRoute> = {
     const conversation = account.conversations.get(textOf(body.conversation_id));
     if (conversation && body.generate_title === true) {
       const title = `Picture: ${textOf(body.title_prompt) || prompt}`.slice(0, 80);
-      titleConversation(account, conversation, title);
+      changeConversation(account, conversation, { title });
       account.untitled.delete(conversation.id);
     }
     return { attachments: attachmentsOf(account, messageId) };

@@ -60,23 +60,18 @@ export function logChange(account: Account, table: Table, id: string) {
  * Hybrid logical clock: a change that the server makes by itself. It counts as newer than all that clients have pushed
  * before, also when their clocks are ahead: with a lower version no client would take it over.
  */
-export function changeConversation(account: Account, stored: Row, changes: Record<string, unknown>, now = Date.now()) {
+export function changeConversation(account: Account, stored: Row, changes: Record<string, unknown>) {
   const versions = { ...(stored.field_versions as Record<string, string>) };
-  for (const field of Object.keys(changes)) versions[field] = timeAfter(versions[field], now);
-  const updatedAt = timeAfter(textOf(stored.updated_at), now);
+  for (const field of Object.keys(changes)) versions[field] = timeAfter(versions[field]);
+  const updatedAt = timeAfter(textOf(stored.updated_at));
   account.conversations.set(stored.id, { ...stored, ...changes, field_versions: versions, updated_at: updatedAt });
   logChange(account, 'conversations', stored.id);
 }
 
-/** Gives it a title of the server's own. Any name that a user has given it meanwhile, and not sent yet, is newer. */
-export function titleConversation(account: Account, stored: Row, title: string) {
-  changeConversation(account, stored, { title }, 0);
-}
-
 /** Now, or right after a time that is still to come. */
-function timeAfter(time: string | undefined, now: number): string {
+function timeAfter(time: string | undefined): string {
   const latest = Date.parse(time ?? '') || 0;
-  return new Date(Math.max(now, latest + 1)).toISOString();
+  return new Date(Math.max(Date.now(), latest + 1)).toISOString();
 }
 
 function apply(account: Account, table: Table, row: Row, operation: unknown) {
