@@ -8,6 +8,8 @@ import { MessageRenderErrorFallback } from '../workspace/conversation/MessageRen
 const BLOCK_ROWS = 30;
 /** So far out of sight rows are still drawn: some pages of fast scrolling. */
 const NEAR_PX = 2_000;
+/** A row that somebody wants to see can be pushed out of reach again while the rows before it are drawn. */
+const ARRIVAL_MS = 500;
 
 interface NearRowsProps<Row> {
   rows: readonly Row[];
@@ -57,11 +59,14 @@ function Block<Row>(props: BlockProps<Row>) {
   /** What it was when it was drawn last, and of how many rows. */
   const [measured, setMeasured] = useState({ height: 0, count: 0 });
 
+  const wantedAt = useRef(Number.NEGATIVE_INFINITY);
+
   const update = useEffectEvent((isNowNear: boolean) => {
     const block = place.current;
     // What is being used stays, however far it is scrolled away.
     const isInUse = block?.contains(document.activeElement) || document.getSelection()?.isCollapsed === false;
-    if (!block || isNowNear === isNear || (!isNowNear && isInUse)) return;
+    const isArriving = performance.now() - wantedAt.current < ARRIVAL_MS;
+    if (!block || isNowNear === isNear || (!isNowNear && (isInUse || isArriving))) return;
     if (isNear) setMeasured({ height: block.offsetHeight, count: rows.length });
     setIsNear(isNowNear);
   });
@@ -83,7 +88,9 @@ function Block<Row>(props: BlockProps<Row>) {
   }, [scroller]);
 
   const drawFor = useEffectEvent((messageId: string) => {
-    if (!isNear && rows.some((row) => messageIdOf(row) === messageId)) flushSync(() => setIsNear(true));
+    if (!rows.some((row) => messageIdOf(row) === messageId)) return;
+    wantedAt.current = performance.now();
+    if (!isNear) flushSync(() => setIsNear(true));
   });
   useEffect(() => onMessageWanted((messageId) => drawFor(messageId)), []);
 

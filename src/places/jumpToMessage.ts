@@ -6,6 +6,7 @@ const FLASH_MS = 1_700;
 const DEFAULT_SCROLL_MARGIN = '16px';
 /** From here on a glide would take longer than it helps. */
 const FAR_SCREENS = 3;
+const SETTLING_PICTURES = 12;
 
 /** A `scrollMarginTop` that leaves the header of the conversation free. */
 export const BELOW_HEADER = 'calc(var(--qv-web-header-h, 0px) + 28px)';
@@ -41,9 +42,7 @@ export function jumpToMessage(
   const block = highlight ? 'center' : 'start';
   const isFar = Math.abs(target.getBoundingClientRect().top) > FAR_SCREENS * window.innerHeight;
   if (isFar) {
-    target.scrollIntoView({ behavior: 'instant', block });
-    // What is far away has only a guessed height. The true ones push the message away once it is near.
-    requestAnimationFrame(() => requestAnimationFrame(() => target.scrollIntoView({ behavior: 'instant', block })));
+    holdInView(target, block);
   } else {
     target.scrollIntoView({ behavior: conversationScrollBehavior(), block });
   }
@@ -51,6 +50,15 @@ export function jumpToMessage(
   message.classList.remove(FLASH_CLASS);
   if (!highlight) flash(message);
   return true;
+}
+
+/**
+ * What is far away has only a guessed height. The true ones push the message away again while they are drawn, block by
+ * block, once it is near.
+ */
+function holdInView(target: Element, block: 'center' | 'start', pictures = SETTLING_PICTURES): void {
+  target.scrollIntoView({ behavior: 'instant', block });
+  if (pictures > 0) requestAnimationFrame(() => holdInView(target, block, pictures - 1));
 }
 
 /** A reply that grows takes whoever glides away from its end back there; a jump gets away. */
