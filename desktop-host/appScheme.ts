@@ -1,4 +1,4 @@
-import { realpath, stat } from 'node:fs/promises';
+import { realpathSync, statSync } from 'node:fs';
 import { resolve, sep } from 'node:path';
 import { loadFile } from './platform/loadFile';
 import type { PageSession } from './platform/platform';
@@ -34,7 +34,7 @@ export async function answerAppRequest(request: Request, rootFolder: string): Pr
   }
 
   const path = resolveAppSchemePath(request.url, rootFolder);
-  const file = path && (await loadInside(path, rootFolder));
+  const file = path && loadInside(path, rootFolder);
   if (!file)
     return new Response('Not found', { status: 404, headers: { 'content-type': 'text/plain; charset=utf-8' } });
 
@@ -48,11 +48,12 @@ export async function answerAppRequest(request: Request, rootFolder: string): Pr
 }
 
 /** None when there is no such file, or when a link leads out of the folder. */
-async function loadInside(path: string, rootFolder: string): Promise<Response | undefined> {
+function loadInside(path: string, rootFolder: string): Response | undefined {
   try {
-    const [root, file] = await Promise.all([realpath(rootFolder), realpath(path)]);
-    if (!isInside(file, root) || !(await stat(file)).isFile()) return undefined;
-    return await loadFile(file);
+    const root = realpathSync.native(rootFolder);
+    const file = realpathSync.native(path);
+    if (!isInside(file, root) || !statSync(file).isFile()) return undefined;
+    return loadFile(file);
   } catch {
     return undefined;
   }

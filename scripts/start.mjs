@@ -5,7 +5,6 @@ import { accessSync, constants, mkdirSync, readdirSync, statSync } from 'node:fs
 import { homedir } from 'node:os';
 import { join, resolve } from 'node:path';
 import { parseArgs } from 'node:util';
-import { explainStartFailure } from '../desktop-host/platform/explainStartFailure.mjs';
 import {
   debugPortFlag,
   HEADLESS_FLAGS,
@@ -28,6 +27,7 @@ const isStartedAgain = process.env.QUORVANEL_LAUNCHER === String(process.ppid);
 try {
   await start();
 } catch (error) {
+  const { explainStartFailure } = await import('../desktop-host/platform/explainStartFailure.mjs');
   if (!(await explainStartFailure(error))) throw error;
   process.exit(1);
 }

@@ -1,4 +1,4 @@
-import { readFile } from 'node:fs/promises';
+import { readFileSync } from 'node:fs';
 import { extname } from 'node:path';
 
 const CONTENT_TYPES: Record<string, string> = {
@@ -26,8 +26,11 @@ const CONTENT_TYPES: Record<string, string> = {
   '.woff2': 'font/woff2',
 };
 
-/** Reads a file as a web response, with the content type that belongs to its extension. Rejects when it can't be read. */
-export async function loadFile(path: string): Promise<Response> {
+/**
+ * Reads a file as a web response, with the content type that belongs to its extension. Throws when it can't be read.
+ * At once: a window starts with forty files, and the style sheet that its first picture waits for would take turns with all.
+ */
+export function loadFile(path: string): Response {
   const contentType = CONTENT_TYPES[extname(path).toLowerCase()] ?? 'application/octet-stream';
-  return new Response(await readFile(path), { headers: { 'content-type': contentType } });
+  return new Response(readFileSync(path), { headers: { 'content-type': contentType } });
 }

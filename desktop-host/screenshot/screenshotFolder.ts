@@ -57,7 +57,7 @@ export async function answerScreenshotRequest(
 ): Promise<Response> {
   const file = files.find((candidate) => screenshotFileUrl(candidate) === request.url);
   if (!file || !isScreenshotTempFileCurrent(runtime, file)) return new Response('Not found', { status: 404 });
-  const response = await loadFile(file.path);
+  const response = loadFile(file.path);
   response.headers.set('content-security-policy', OVERLAY_CONTENT_SECURITY_POLICY);
   return response;
 }
