@@ -307,19 +307,29 @@ test('only a damaged database is set aside, and a new one takes its place', asyn
   expect(kept.map((file) => readFileSync(join(profileFolder, file), 'utf8'))).toEqual(['damaged']);
 });
 
-test('a page of the file that is damaged leads to the same recovery as soon as somebody reads it', async () => {
+test('a damaged page is found when somebody reads it, and takes nothing along that lies elsewhere', async () => {
   const { call } = await startAuthorized();
-  const prompt = 'x'.repeat(3_000);
-  for (let n = 0; n < 100; n++) await call('db:conversations:create', { id: `c${n}`, system_prompt: prompt });
+  const ids = Array.from({ length: 100 }, (_, n) => `c${n}`);
+  for (const id of ids) await call('db:conversations:create', { id, system_prompt: id.padEnd(3_000, '.') });
+  await call('db:messages:create', { id: 'm', conversation_id: 'c0', role: 'user', content: 'Bread and salt' });
+  await call('db:sync-log:append', { table_name: 'chat.messages', row_id: 'm', operation: 'INSERT' });
+  await call('db:settings:set-many', { draft: 'Dear', cloudSyncVersion: 5 });
   await call('auth-storage:clear');
   const file = join(profileFolder, 'quorvanel.db');
   const content = readFileSync(file);
-  writeFileSync(file, content.fill(7, content.indexOf(prompt) & ~4095, content.lastIndexOf(prompt) & ~4095));
+  const pageOf = (id: string) => content.indexOf(id.padEnd(3_000, '.')) & ~4095;
+  writeFileSync(file, content.fill(7, pageOf('c50'), pageOf('c50') + 4096));
 
   const damaged = await startAuthorized();
   expect(await damaged.call(LIST)).toMatchObject({ success: false, errorCode: 'profile-damaged' });
   expect(await damaged.call('desktop-profile:set-aside-damaged')).toEqual(success(true));
-  expect(await (await startAuthorized()).call(LIST)).toEqual(success([]));
+  const mended = await startAuthorized();
+  const { data } = (await mended.call(LIST)) as { data: { id: string }[] };
+  expect(ids.filter((id) => !data.some((row) => row.id === id))).toEqual(['c50']);
+  expect(await mended.call('db:messages:search', { query: 'salt' })).toMatchObject({ data: [{ id: 'm' }] });
+  expect(await mended.call('db:sync-log:unsynced', 10)).toMatchObject({ data: [{ row_id: 'm' }] });
+  // How far the old file and the cloud agreed says nothing of the new one.
+  expect(await mended.call('db:settings:get-all')).toEqual(success({ draft: 'Dear' }));
 });
 
 test('the app relaunches itself once for an account, until a profile has come of it', async () => {

@@ -20,7 +20,7 @@ import {
 import { explainOpenFailure } from './explainOpenFailure';
 import { hashAccount, type ProfileOwner, provisionAccountProfile, resolveProfileLocation } from './profileLocation';
 import { clearRelaunchAttempts, recordRelaunchAttempt } from './relaunchAttempts';
-import { setAsideDatabase } from './setAsideDatabase';
+import { replaceDamagedProfile } from './replaceDamagedProfile';
 
 export type LocalProfile = ReturnType<typeof createLocalProfile>;
 
@@ -191,9 +191,9 @@ export function createLocalProfile(host: {
 
     /** Nothing but a file that this process has found damaged can be set aside. */
     setAsideDamagedProfile(): void {
-      if (!damagedDatabasePath) throw new Error('No damaged local profile was found');
-      databaseService.close();
-      setAsideDatabase(damagedDatabasePath);
+      if (!damagedDatabasePath || !activeAccountId) throw new Error('No damaged local profile was found');
+      const identity = { accountId: activeAccountId, authority: getProfileAuthority() };
+      replaceDamagedProfile(databaseService, damagedDatabasePath, identity);
       revokeActiveProfile({ status: 'refresh-required' });
     },
 

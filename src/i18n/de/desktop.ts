@@ -51,7 +51,7 @@ export const desktop = {
   'desktop.recovery.profile_read_only_body':
     'Quorvanel darf nicht in den Ordner dieses Profils schreiben. Erlaube es und versuche es erneut. Im Profil wurde nichts geändert.',
   'desktop.recovery.profile_damaged_body':
-    'Die Datei dieses Profils ist beschädigt. Quorvanel kann sie beiseitelegen und deine Chats neu aus der Cloud laden. Was noch nicht in der Cloud war, bleibt in der alten Datei, und deine API-Schlüssel musst du neu eingeben.',
+    'Die Datei dieses Profils ist beschädigt. Quorvanel kann sie beiseitelegen, alles behalten, was sich darin noch lesen lässt, und das Fehlende aus der Cloud laden.',
   'desktop.recovery.profile_set_aside': 'Beiseitelegen und neu starten',
   'desktop.recovery.restart_loop_title': 'Quorvanel hat eine Neustartschleife beendet',
   'desktop.recovery.restart_loop_body':

@@ -48,7 +48,7 @@ export const desktop = {
   'desktop.recovery.profile_read_only_body':
     'Quorvanel is not allowed to write to the folder of this profile. Allow it, then try again. Nothing in the profile has been changed.',
   'desktop.recovery.profile_damaged_body':
-    'The file of this profile is damaged. Quorvanel can set it aside and fetch your chats from the cloud again. What had not reached the cloud stays in the old file, and your API keys have to be entered again.',
+    'The file of this profile is damaged. Quorvanel can set it aside, keep everything in it that can still be read, and fetch what is missing from the cloud.',
   'desktop.recovery.profile_set_aside': 'Set aside and restart',
   'desktop.recovery.restart_loop_title': 'Quorvanel stopped a restart loop',
   'desktop.recovery.restart_loop_body':

@@ -50,7 +50,7 @@ export const desktop = {
   'desktop.recovery.profile_read_only_body':
     'Quorvanel no tiene permiso para escribir en la carpeta de este perfil. Concédelo e inténtalo de nuevo. No se ha cambiado nada en el perfil.',
   'desktop.recovery.profile_damaged_body':
-    'El archivo de este perfil está dañado. Quorvanel puede apartarlo y recuperar tus chats de la nube. Lo que no había llegado a la nube se queda en el archivo antiguo, y tendrás que volver a escribir tus claves de API.',
+    'El archivo de este perfil está dañado. Quorvanel puede apartarlo, conservar todo lo que aún se pueda leer y recuperar de la nube lo que falte.',
   'desktop.recovery.profile_set_aside': 'Apartar y reiniciar',
   'desktop.recovery.restart_loop_title': 'Quorvanel ha detenido un bucle de reinicios',
   'desktop.recovery.restart_loop_body':

@@ -50,7 +50,7 @@ export const desktop = {
   'desktop.recovery.profile_read_only_body':
     'Quorvanel n’a pas le droit d’écrire dans le dossier de ce profil. Autorisez-le, puis réessayez. Rien n’a été modifié dans le profil.',
   'desktop.recovery.profile_damaged_body':
-    'Le fichier de ce profil est endommagé. Quorvanel peut le mettre de côté et récupérer vos conversations depuis le cloud. Ce qui n’était pas encore dans le cloud reste dans l’ancien fichier, et vos clés API devront être saisies de nouveau.',
+    'Le fichier de ce profil est endommagé. Quorvanel peut le mettre de côté, garder tout ce qui est encore lisible et récupérer le reste depuis le cloud.',
   'desktop.recovery.profile_set_aside': 'Mettre de côté et redémarrer',
   'desktop.recovery.restart_loop_title': 'Quorvanel a interrompu une boucle de redémarrages',
   'desktop.recovery.restart_loop_body':

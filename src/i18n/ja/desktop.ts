@@ -50,7 +50,7 @@ export const desktop = {
   'desktop.recovery.profile_read_only_body':
     'このプロフィールのフォルダに書き込む権限がありません。許可してから、もう一度お試しください。プロフィールの内容は変更されていません。',
   'desktop.recovery.profile_damaged_body':
-    'このプロフィールのファイルは破損しています。ファイルを別に保管し、チャットをクラウドから取得し直すことができます。クラウドに届いていなかった内容は古いファイルに残ります。API キーは再入力が必要です。',
+    'このプロフィールのファイルは破損しています。ファイルを別に保管し、まだ読み取れる内容はすべて残したまま、足りない分をクラウドから取得できます。',
   'desktop.recovery.profile_set_aside': '別に保管して再起動',
   'desktop.recovery.restart_loop_title': '再起動の繰り返しを停止しました',
   'desktop.recovery.restart_loop_body':

@@ -48,7 +48,7 @@ export const desktop = {
   'desktop.recovery.profile_read_only_body':
     'Quorvanel에 이 프로필의 폴더에 쓸 권한이 없습니다. 권한을 허용한 후 다시 시도하세요. 프로필의 내용은 변경되지 않았습니다.',
   'desktop.recovery.profile_damaged_body':
-    '이 프로필의 파일이 손상되었습니다. 파일을 따로 보관하고 클라우드에서 채팅을 다시 가져올 수 있습니다. 클라우드에 올라가지 않은 내용은 이전 파일에 남으며, API 키는 다시 입력해야 합니다.',
+    '이 프로필의 파일이 손상되었습니다. 파일을 따로 보관하고, 아직 읽을 수 있는 내용은 모두 유지하며, 빠진 내용은 클라우드에서 가져올 수 있습니다.',
   'desktop.recovery.profile_set_aside': '따로 보관하고 다시 시작',
   'desktop.recovery.restart_loop_title': '반복되는 재시작을 중단했습니다',
   'desktop.recovery.restart_loop_body':

@@ -49,7 +49,7 @@ export const desktop = {
   'desktop.recovery.profile_read_only_body':
     'У Quorvanel нет права записи в папку этого профиля. Разрешите запись и повторите. В профиле ничего не изменено.',
   'desktop.recovery.profile_damaged_body':
-    'Файл этого профиля повреждён. Quorvanel может отложить его и снова загрузить ваши чаты из облака. То, что не успело попасть в облако, останется в старом файле, а API-ключи придётся ввести заново.',
+    'Файл этого профиля повреждён. Quorvanel может отложить его, сохранить всё, что ещё читается, и загрузить недостающее из облака.',
   'desktop.recovery.profile_set_aside': 'Отложить и перезапустить',
   'desktop.recovery.restart_loop_title': 'Quorvanel остановил цикл перезапусков',
   'desktop.recovery.restart_loop_body':

@@ -44,7 +44,7 @@ export const desktop = {
   'desktop.recovery.profile_read_only_body':
     'Quorvanel 没有写入此资料所在文件夹的权限。请授予权限后重试。资料中的内容没有任何更改。',
   'desktop.recovery.profile_damaged_body':
-    '此资料的文件已损坏。Quorvanel 可以将其另行保留，并重新从云端获取你的对话。尚未同步到云端的内容会留在旧文件中，API 密钥需要重新输入。',
+    '此资料的文件已损坏。Quorvanel 可以将其另行保留，留住其中仍可读取的全部内容，并从云端取回缺失的部分。',
   'desktop.recovery.profile_set_aside': '另行保留并重启',
   'desktop.recovery.restart_loop_title': 'Quorvanel 已停止循环重启',
   'desktop.recovery.restart_loop_body':

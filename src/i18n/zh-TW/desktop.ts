@@ -46,7 +46,7 @@ export const desktop = {
   'desktop.recovery.profile_read_only_body':
     'Quorvanel 沒有寫入此設定檔所在資料夾的權限。請授予權限後重試。設定檔中的內容沒有任何變更。',
   'desktop.recovery.profile_damaged_body':
-    '此設定檔的檔案已損毀。Quorvanel 可以將它另外保留，並重新從雲端取得你的對話。尚未同步到雲端的內容會留在舊檔案中，API 金鑰需要重新輸入。',
+    '此設定檔的檔案已損毀。Quorvanel 可以將它另外保留，留住其中仍可讀取的所有內容，並從雲端取回缺少的部分。',
   'desktop.recovery.profile_set_aside': '另外保留並重新啟動',
   'desktop.recovery.restart_loop_title': 'Quorvanel 已停止重複重新啟動',
   'desktop.recovery.restart_loop_body':

@@ -1,0 +1,19 @@
+import { existsSync, renameSync, rmSync } from 'node:fs';
+
+/** The files that SQLite keeps for one database. The first two are missing when it was closed in order. */
+const SUFFIXES = ['-wal', '-shm', ''];
+
+/**
+ * Puts a new database in the place of a damaged one, which stays beside it under another name. Nobody may have it open.
+ * Whoever is killed before the new one is complete still has the old one.
+ *
+ * @param make writes the new one, and closes it.
+ */
+export function replaceDatabase(path: string, make: (newPath: string) => void): void {
+  const newPath = `${path}.new`;
+  for (const suffix of SUFFIXES) rmSync(newPath + suffix, { force: true });
+  make(newPath);
+  const oldPath = `${path}.damaged-${Date.now()}`;
+  for (const suffix of SUFFIXES) if (existsSync(path + suffix)) renameSync(path + suffix, oldPath + suffix);
+  renameSync(newPath, path);
+}

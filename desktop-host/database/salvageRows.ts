@@ -1,0 +1,92 @@
+import type { Database } from 'better-sqlite3';
+import { insertSql } from './rowChanges';
+import { getTableColumns } from './schemaInspection';
+import { withDatabase } from './withDatabase';
+
+/** More rows than lie behind one page that can't be read. */
+const LONGEST_LOSS = 50_000;
+
+type Row = Record<string, unknown>;
+
+/** True for what SQLite says of a file that is no database, or no sound one any more. */
+export function isDamage(error: unknown): boolean {
+  return error instanceof Error && 'code' in error && /^SQLITE_(CORRUPT|NOTADB)/.test(String(error.code));
+}
+
+/**
+ * Copies every row that can still be read from a damaged file into the same tables of a new one. What the new one has
+ * already stays as it is. Never fails: where there is no room for all rows, none is copied.
+ *
+ * @param isWanted leaves rows out.
+ */
+export function salvageRows(damagedPath: string, db: Database, isWanted: (row: Row, table: string) => boolean): void {
+  const tables = db
+    .prepare<[], { name: string; wr: 0 | 1 }>(
+      "SELECT name, wr FROM pragma_table_list WHERE schema = 'main' AND type = 'table' AND name NOT LIKE 'sqlite_%'",
+    )
+    .all();
+  try {
+    const damagedTables = withDatabase(damagedPath, { readonly: true }, (damaged) =>
+      db.transaction(() => {
+        // Rows may come before those that they refer to, which may be lost.
+        db.pragma('defer_foreign_keys = ON');
+        const losses = tables.filter(({ name, wr }) => {
+          const known = getTableColumns(damaged, name);
+          const columns = [...getTableColumns(db, name)].filter((column) => known.has(column));
+          if (columns.length === 0) return false; // a table of a later version
+          const insert = db.prepare(insertSql(name, columns).replace('INSERT', 'INSERT OR IGNORE'));
+          const copy = (row: Row) => void (isWanted(row, name) && insert.run(row));
+          return !(wr ? copyUntilLoss : copyAroundLosses)(damaged, name, columns, copy);
+        });
+        for (const { table, rowid } of db.pragma('foreign_key_check') as { table: string; rowid: number }[]) {
+          db.prepare(`DELETE FROM ${table} WHERE rowid = ?`).run(rowid);
+        }
+        return losses.map(({ name }) => name);
+      })(),
+    );
+    console.warn(
+      `[database] Saved what can be read of ${damagedPath}. Tables with a loss: ${damagedTables.join(', ')}`,
+    );
+  } catch (error) {
+    console.error(`[database] Could not save what is left of ${damagedPath}:`, error);
+  }
+}
+
+/** SQLite finds a row by its number, so those behind a damaged page are still to be had. Answers whether all are. */
+function copyAroundLosses(damaged: Database, table: string, columns: string[], copy: (row: Row) => void): boolean {
+  const select = damaged.prepare<[number], Row & { place: number }>(
+    `SELECT rowid AS place, ${columns.join(', ')} FROM ${table} WHERE rowid >= ? ORDER BY rowid LIMIT 1`,
+  );
+  let isWhole = true;
+  let lost = 0;
+  for (let place = 0; lost < LONGEST_LOSS; place += 1) {
+    let row: (Row & { place: number }) | undefined;
+    try {
+      row = select.get(place);
+    } catch {
+      isWhole = false;
+      lost += 1;
+      continue;
+    }
+    if (!row) return isWhole;
+    copy(row);
+    place = row.place;
+    lost = 0;
+  }
+  return false;
+}
+
+/** For a table whose rows have no numbers. */
+function copyUntilLoss(damaged: Database, table: string, columns: string[], copy: (row: Row) => void): boolean {
+  const rows = damaged.prepare<[], Row>(`SELECT ${columns.join(', ')} FROM ${table}`).iterate();
+  for (;;) {
+    let next: IteratorResult<Row>;
+    try {
+      next = rows.next();
+    } catch {
+      return false;
+    }
+    if (next.done) return true;
+    copy(next.value);
+  }
+}
