@@ -102,6 +102,7 @@ export async function startCloud({ socket, sideDoor, file, hasResidents = false 
     if (script.answers(call, () => emailOf(request))) return;
     if (url.pathname.startsWith('/auth/v1/')) {
       await answerAuthentication(data, passwordTries, call);
+      database.saveAccounts();
       return sockets.closeEndedSessions();
     }
     if (url.pathname.startsWith('/v1/auth/qr/')) return answerQr(call);

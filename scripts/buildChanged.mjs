@@ -29,7 +29,7 @@ const targets = {
     build: buildPages,
   },
   host: { madeOf: ['common', 'desktop-host', 'scripts/chromium.mjs'], build: buildHost },
-  cloud: { madeOf: ['common', 'local-cloud', 'src'], build: buildCloud },
+  cloud: { madeOf: ['common', 'desktop-host', 'local-cloud', 'src'], build: buildCloud },
 };
 
 /** @type {import('esbuild').BuildOptions} */

@@ -5,7 +5,12 @@ export function packValue(value: unknown): string {
 }
 
 export function unpackValue(text: string): unknown {
-  return unpack(JSON.parse(text));
+  try {
+    return unpack(JSON.parse(text));
+  } catch (error) {
+    // SQLite has no checksums: the middle of a long text can be damaged without its knowledge.
+    throw Object.assign(new Error('A stored record is damaged', { cause: error }), { code: 'SQLITE_CORRUPT' });
+  }
 }
 
 function pack(value: unknown): unknown {

@@ -105,6 +105,43 @@ test('the bytes of a file go with it; where they find no room, the request fails
   expect(existsSync(stored)).toBe(false);
 });
 
+describe('a damaged database is set aside and replaced', () => {
+  async function damage(change: (content: Buffer) => void) {
+    const { cloud, signIn } = await openTestCloud({ file: fileIn() });
+    const { ask, token } = await signIn();
+    for (const id of ['c1', 'c2', 'c3']) await ask('POST /v1/conversations', { id, title: id.padEnd(3_500, '.') });
+    await ask('POST /v1/sync/push', { changes: [{ table: 'app_settings', data: { key: 'theme', value: '1' } }] });
+    await cloud.close();
+    const content = readFileSync(fileIn());
+    change(content);
+    writeFileSync(fileIn(), content);
+    vi.spyOn(console, 'error').mockImplementation(() => {});
+    vi.spyOn(console, 'warn').mockImplementation(() => {});
+    const next = await openTestCloud({ file: fileIn() });
+    const headers = { Authorization: `Bearer ${token}` };
+    const get = async (path: string) => (await fetch(next.cloud.url + path, { headers })).json();
+    return { get, isSetAside: () => readdirSync(folder).some((name) => name.startsWith('cloud.db.damaged-')) };
+  }
+
+  test('with all that lies on other pages, as soon as somebody has met the damaged one', async () => {
+    const { get, isSetAside } = await damage((content) => {
+      const page = content.lastIndexOf('c2..') & ~4095;
+      content.fill(7, page, page + 4096);
+    });
+    expect(await get('/v1/conversations/c2')).toMatchObject({ error: { code: 'STORAGE_FAILED' } });
+    expect((await get('/v1/conversations')).data.items).toMatchObject([{ id: 'c3' }, { id: 'c1' }]);
+    expect(isSetAside()).toBe(true);
+    // An app that has seen more of the log than there is sends all that it has again.
+    expect((await get('/v1/sync/pull?since=1')).data.resync_required).toBe(true);
+  });
+
+  test('at the start, where nothing of it can be read. The accounts and their sessions are the same', async () => {
+    const { get, isSetAside } = await damage((content) => content.fill(7));
+    expect(isSetAside()).toBe(true);
+    expect((await get('/v1/auth/me')).data.user.email).toBe('mara@example.com');
+  });
+});
+
 test('the one file of earlier versions is taken over once, with all that people had, and stays as it is', async () => {
   const map = (entries: object) => ({ $map: Object.entries(entries) });
   const time = '2026-01-01T00:00:00.000Z';

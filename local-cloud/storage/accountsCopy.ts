@@ -1,0 +1,36 @@
+import { existsSync, readFileSync } from 'node:fs';
+import type { Database } from 'better-sqlite3';
+import { replacePrivateFile } from '../../desktop-host/replacePrivateFile';
+
+// An app finds what it has kept for an account by the account's id, and signing up again gives another one. So these few
+// rows are there a second time, for a database of which nothing can be read.
+
+const TABLES = ['cloud', 'accounts', 'sessions'];
+
+interface CopiedRow {
+  table: string;
+  owner: string;
+  id: string;
+  value: string;
+}
+
+export function saveAccounts(database: Database, databasePath: string): void {
+  const rows = TABLES.flatMap((table) =>
+    database.prepare<[string], CopiedRow>(`SELECT ? AS "table", owner, id, value FROM ${table}`).all(table),
+  );
+  const text = JSON.stringify(rows);
+  const file = fileOf(databasePath);
+  if (!existsSync(file) || readFileSync(file, 'utf8') !== text) replacePrivateFile(file, text);
+}
+
+/** Adds those that are missing. */
+export function restoreAccounts(database: Database, databasePath: string): void {
+  const file = fileOf(databasePath);
+  if (!existsSync(file)) return;
+  for (const { table, owner, id, value } of JSON.parse(readFileSync(file, 'utf8')) as CopiedRow[]) {
+    if (!TABLES.includes(table)) continue;
+    database.prepare(`INSERT OR IGNORE INTO ${table} (owner, id, value) VALUES (?, ?, ?)`).run(owner, id, value);
+  }
+}
+
+const fileOf = (databasePath: string) => `${databasePath}.accounts`;
