@@ -28,12 +28,14 @@ export function salvageRows(damagedPath: string, db: Database, isWanted: (row: R
   try {
     const damagedTables = withDatabase(damagedPath, { readonly: true }, (damaged) =>
       db.transaction(() => {
+        // With a damaged list of tables, those that are still in it can be read all the same.
+        damaged.unsafeMode().pragma('writable_schema = ON');
         // Rows may come before those that they refer to, which may be lost.
         db.pragma('defer_foreign_keys = ON');
         const losses = tables.filter(({ name, wr }) => {
           const known = getTableColumns(damaged, name);
           const columns = [...getTableColumns(db, name)].filter((column) => known.has(column));
-          if (columns.length === 0) return false; // a table of a later version
+          if (columns.length === 0) return true;
           const insert = db.prepare(insertSql(name, columns).replace('INSERT', 'INSERT OR IGNORE'));
           const copy = (row: Row) => void (isWanted(row, name) && insert.run(row));
           return !(wr ? copyUntilLoss : copyAroundLosses)(damaged, name, columns, copy);

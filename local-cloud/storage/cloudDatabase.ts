@@ -3,8 +3,8 @@ import { isDamage } from '../../desktop-host/database/salvageRows';
 import { saveAccounts } from './accountsCopy';
 import { connect } from './connect';
 import { FileContents } from './fileContents';
+import { mendDatabase } from './mendDatabase';
 import { packValue } from './packValue';
-import { replaceDamagedDatabase } from './replaceDamagedDatabase';
 
 /** A record that a change has read, and may have edited in place. */
 interface ReadRecord {
@@ -23,8 +23,6 @@ export class CloudDatabase {
   private effects: (() => void)[] = [];
   private readonly endings: (() => void)[] = [];
   readonly contents: FileContents;
-  /** Whether somebody has met a page that can't be read, which may be long after the start. */
-  private isDamaged = false;
 
   /** Without a path, everything stays in memory. */
   constructor(
@@ -36,8 +34,7 @@ export class CloudDatabase {
       this.connection = connect(path);
     } catch (error) {
       if (!path || !isDamage(error)) throw error;
-      replaceDamagedDatabase(path);
-      this.connection = connect(path);
+      this.connection = mendDatabase(path);
     }
   }
 
@@ -59,8 +56,11 @@ export class CloudDatabase {
    * wait for anything, and what it has read is not to be edited later.
    */
   change<Result>(act: () => Result): Result {
-    if (this.isInChange) return act();
-    this.run('BEGIN IMMEDIATE');
+    return this.isInChange ? act() : this.mending(() => this.tryChange(act));
+  }
+
+  private tryChange<Result>(act: () => Result): Result {
+    this.connection.exec('BEGIN IMMEDIATE');
     let result: Result;
     try {
       result = act();
@@ -69,12 +69,11 @@ export class CloudDatabase {
         const text = packValue(record.value);
         if (text !== record.text) record.save(text);
       }
-      this.run('COMMIT');
+      this.connection.exec('COMMIT');
     } catch (error) {
-      this.noteDamage(error);
       this.effects = [];
       // On a full disk SQLite may have done it already.
-      if (this.isInChange) this.run('ROLLBACK');
+      if (this.isInChange) this.connection.exec('ROLLBACK');
       throw error;
     } finally {
       this.read.clear();
@@ -97,15 +96,15 @@ export class CloudDatabase {
   }
 
   run(sql: string, ...values: unknown[]): Database.RunResult {
-    return this.execute(sql, (statement) => statement.run(...values));
+    return this.mending(() => this.prepare(sql).run(...values));
   }
 
   first<Row>(sql: string, ...values: unknown[]): Row | undefined {
-    return this.execute(sql, (statement) => statement.get(...values) as Row | undefined);
+    return this.mending(() => this.prepare(sql).get(...values) as Row | undefined);
   }
 
   all<Row>(sql: string, ...values: unknown[]): Row[] {
-    return this.execute(sql, (statement) => statement.all(...values) as Row[]);
+    return this.mending(() => this.prepare(sql).all(...values) as Row[]);
   }
 
   beforeClose(end: () => void): void {
@@ -117,31 +116,25 @@ export class CloudDatabase {
     this.connection.close();
   }
 
-  private execute<Result>(sql: string, act: (statement: Database.Statement) => Result): Result {
-    if (this.isDamaged && !this.isInChange) this.repair();
+  private prepare(sql: string): Database.Statement {
+    const known = this.statements.get(sql);
+    if (known) return known;
+    const statement = this.connection.prepare(sql);
+    this.statements.set(sql, statement);
+    return statement;
+  }
+
+  /** Damage is found only by whoever reads that very page, which may be long after the start. They read once more then. */
+  private mending<Result>(act: () => Result): Result {
     try {
-      const statement = this.statements.get(sql) ?? this.connection.prepare(sql);
-      this.statements.set(sql, statement);
-      return act(statement);
+      return act();
     } catch (error) {
-      this.noteDamage(error);
-      throw error;
-    }
-  }
-
-  private noteDamage(error: unknown): void {
-    this.isDamaged ||= this.path !== undefined && isDamage(error);
-  }
-
-  private repair(): void {
-    const path = this.path as string;
-    this.isDamaged = false;
-    this.connection.close();
-    this.statements.clear();
-    try {
-      replaceDamagedDatabase(path);
-    } finally {
-      this.connection = connect(path);
+      // A change has to be done again as a whole.
+      if (!this.path || !isDamage(error) || this.isInChange) throw error;
+      this.connection.close();
+      this.statements.clear();
+      this.connection = mendDatabase(this.path);
+      return act();
     }
   }
 }

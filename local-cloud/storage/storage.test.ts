@@ -123,12 +123,12 @@ describe('a damaged database is set aside and replaced', () => {
     return { get, isSetAside: () => readdirSync(folder).some((name) => name.startsWith('cloud.db.damaged-')) };
   }
 
-  test('with all that lies on other pages, as soon as somebody has met the damaged one', async () => {
+  test('with all that lies on other pages, as soon as somebody meets the damaged one', async () => {
     const { get, isSetAside } = await damage((content) => {
       const page = content.lastIndexOf('c2..') & ~4095;
       content.fill(7, page, page + 4096);
     });
-    expect(await get('/v1/conversations/c2')).toMatchObject({ error: { code: 'STORAGE_FAILED' } });
+    expect(await get('/v1/conversations/c2')).toMatchObject({ error: { code: 'NOT_FOUND' } });
     expect((await get('/v1/conversations')).data.items).toMatchObject([{ id: 'c3' }, { id: 'c1' }]);
     expect(isSetAside()).toBe(true);
     // An app that has seen more of the log than there is sends all that it has again.

@@ -1,0 +1,33 @@
+import type { Database } from 'better-sqlite3';
+import { replaceDatabase } from '../../desktop-host/database/replaceDatabase';
+import { salvageRows } from '../../desktop-host/database/salvageRows';
+import { restoreAccounts } from './accountsCopy';
+import { connect } from './connect';
+
+/**
+ * Opens a new database with all that can still be read of the damaged one, which nobody may have open and which stays beside
+ * it. Only the log of changes begins anew: an app that knows more of it than the cloud sends all that it has again.
+ */
+export function mendDatabase(path: string): Database {
+  console.error('[local-cloud] The database is damaged. What can still be read of it goes into a new one.');
+  try {
+    replaceDatabase(path, (newPath) => {
+      const database = connect(newPath);
+      salvageRows(path, database, ({ value }, table) => table !== 'sync_log' && isJson(String(value)));
+      restoreAccounts(database, path);
+      database.close();
+    });
+  } catch (error) {
+    console.error('[local-cloud] There is no room for a new one. The damaged one goes on:', error);
+  }
+  return connect(path);
+}
+
+function isJson(text: string): boolean {
+  try {
+    JSON.parse(text);
+    return true;
+  } catch {
+    return false;
+  }
+}
