@@ -48,7 +48,7 @@ export const chat = {
   'chat.error.switch_model': 'Essayer un autre modèle',
   'chat.error.show_details': 'Afficher les détails',
   'chat.error.hide_details': 'Masquer les détails',
-  'chat.error.only_thoughts': "Le modèle s'est arrêté pendant sa réflexion, avant d'écrire une réponse.",
+  'chat.error.only_thoughts': 'Le modèle s’est arrêté pendant sa réflexion, avant d’écrire une réponse.',
   'chat.image_gen.content_rejected':
     'Le fournisseur du modèle a refusé cette demande d’image. Modifiez le prompt et réessayez.',
   'chat.image_gen.failed': "La génération d'image a échoué.",
@@ -58,7 +58,7 @@ export const chat = {
   'chat.streaming.thinking': 'Réflexion',
   'chat.streaming.thought_for': 'A réfléchi pendant {duration}',
   'chat.streaming.generation_stopped': 'Génération interrompue',
-  'chat.streaming.length_reached': "La réponse s'arrête ici, car elle a atteint sa longueur maximale.",
+  'chat.streaming.length_reached': 'La réponse s’arrête ici, car elle a atteint sa longueur maximale.',
   'chat.activity.waiting': 'En attente d’une réponse…',
   'chat.input.placeholder': 'Demandez quelque chose…',
   'chat.input.placeholder_reply': 'Répondre…',

@@ -45,7 +45,7 @@ export const messages = {
   'messages.sync.offline': 'オフラインです——保留中のメッセージは再接続時に送信されます。',
   'messages.sync.error': 'メッセージを同期できませんでした。接続を確認して再試行してください。',
   'messages.sync.syncing': 'メッセージを同期中…',
-  'messages.sync.kept_for_later': 'Quorvanel Cloud に接続できません。応答があり次第、実行されます。',
+  'messages.sync.kept_for_later': 'Quorvanel クラウドに接続できません。応答があり次第、実行されます。',
   'messages.error.title': 'メッセージを読み込めませんでした',
   'messages.error.generic': '接続を確認して再試行してください。',
   'messages.error.history': '以前のメッセージを読み込めませんでした。',

@@ -46,7 +46,7 @@ export const messages = {
   'messages.sync.offline': 'Нет сети — ожидающие сообщения будут отправлены, когда появится подключение.',
   'messages.sync.error': 'Не удалось синхронизировать сообщения. Проверьте подключение и повторите.',
   'messages.sync.syncing': 'Синхронизируем сообщения…',
-  'messages.sync.kept_for_later': 'Quorvanel Cloud недоступно. Это будет сделано, как только появится ответ.',
+  'messages.sync.kept_for_later': 'Quorvanel Cloud не отвечает. Это будет сделано, как только появится связь.',
   'messages.error.title': 'Не удалось загрузить сообщения',
   'messages.error.generic': 'Проверьте подключение и повторите.',
   'messages.error.history': 'Не удалось загрузить старые сообщения.',

@@ -46,7 +46,7 @@ export const messages = {
   'messages.sync.offline': '目前離線——重新連線後會自動傳送待傳送的訊息。',
   'messages.sync.error': '訊息無法同步。請檢查網路連線後重試。',
   'messages.sync.syncing': '正在同步訊息…',
-  'messages.sync.kept_for_later': '無法連線至 Quorvanel Cloud。恢復回應後會自動完成。',
+  'messages.sync.kept_for_later': '無法連線至 Quorvanel 雲端。恢復回應後會自動完成。',
   'messages.error.title': '無法載入訊息',
   'messages.error.generic': '請檢查網路連線後重試。',
   'messages.error.history': '無法載入較早的訊息。',
