@@ -6,9 +6,9 @@ import type { ImContent, ImContentPart, RichText as RichTextPayload } from '../.
 import { RichText } from './RichText';
 import './MessageContent.css';
 
-const STICKER_URLS = import.meta.glob<string>('./stickers/*.webp', { eager: true, import: 'default', query: '?url' });
+const STICKER_URLS = import.meta.glob<string>('../stickers/*.webp', { eager: true, import: 'default', query: '?url' });
 
-export const stickerUrl = (stickerId: string) => STICKER_URLS[`./stickers/${stickerId}.webp`];
+export const stickerUrl = (stickerId: string) => STICKER_URLS[`../stickers/${stickerId}.webp`];
 export const stickerLabel = (stickerId: string) => t(`messages.sticker.${stickerId}` as LabelKey);
 
 /** What somebody wrote. A part that this version doesn't know shows the text that came with it. */
