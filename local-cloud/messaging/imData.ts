@@ -126,14 +126,14 @@ export function conversationNow(im: ImData, { id }: Conversation): Conversation 
 }
 
 export function mailboxOf(im: ImData, account: Account): Mailbox {
+  const displayName = account.profile.display_name;
   const known = im.mailboxes.get(account.id);
-  if (known) return known;
-  const participant = addParticipant(im, {
-    kind: 'user',
-    displayName: account.profile.display_name,
-    handle: null,
-    accountId: account.id,
-  });
+  if (known) {
+    const self = im.participants.get(known.participantId);
+    if (self) self.displayName = displayName; // It can have changed.
+    return known;
+  }
+  const participant = addParticipant(im, { kind: 'user', displayName, handle: null, accountId: account.id });
   const mailbox: Mailbox = {
     accountId: account.id,
     participantId: participant.id,
