@@ -66,7 +66,13 @@ export function NewGroupDialog() {
       onDone={({ conversationId }) => conversationId && openThread(conversationId)}
       startAction={
         step === 2 && (
-          <Button variant="quiet" onClick={() => setStep(1)}>
+          <Button
+            variant="quiet"
+            onClick={() => {
+              changeMind();
+              setStep(1);
+            }}
+          >
             {t('messages.group.back')}
           </Button>
         )
