@@ -216,6 +216,27 @@ test('a Group lives through changes of its members, and goes only when the cloud
   expect(im().groupMemberWindows[id]).toMatchObject({ status: 'idle', items: [{ role: 'owner' }] });
 });
 
+test('pins that are set one right after the other on a slow line all arrive', async () => {
+  const id = (await im().createGroup('Bakers', ['noor_b'])) ?? '';
+  await im().loadMessages(id);
+  await im().loadGroupMessagePins(id);
+  for (const text of ['one', 'two', 'three']) await im().sendText(id, text);
+  await vi.waitFor(() => expect(shown(id)).toEqual(['one', 'two', 'three']));
+  const messages =
+    im().messageWindows[id]?.items.flatMap((item) => (item.kind === 'server' ? item.message.id : [])) ?? [];
+  const { fetch } = globalThis;
+  vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
+    const reply = await fetch(url, init);
+    await setTimeout(100);
+    return reply;
+  });
+  const pins = messages.map(async (messageId, index) => {
+    await setTimeout(60 * index);
+    return im().setGroupMessagePin(id, messageId, true);
+  });
+  expect(await Promise.all(pins)).toEqual([true, true, true]);
+});
+
 test('a Group shows all its news, also after a reader has looked at older pages meanwhile', async () => {
   const id = (await im().createGroup('Bakers', ['noor_b'])) ?? '';
   const write = (text: string) =>

@@ -1,4 +1,5 @@
 import { imApi } from '../client/imApi';
+import type { ImSession } from '../client/imInstallation';
 import { createImCommandId } from '../client/imRequests';
 import { captureImScope, failureOf, isCurrentScope, reportSyncFailure } from '../imRuntime';
 import type { GetIm, ImGroupActions, ImGroupPinWindow, SetIm } from '../imState';
@@ -20,31 +21,50 @@ export function groupPinActions(
       groupMessagePinWindows: { ...windows, [id]: { ...(windows[id] ?? EMPTY_PIN_WINDOW), ...changes } },
     }));
 
+  /** The latest load of each Group, while it is under way. It makes the earlier ones void. */
+  const loads = new Map<string, Promise<void>>();
+
+  async function load(id: string, session: ImSession): Promise<void> {
+    const token = pinLoadTokens.begin(id);
+    change(id, { status: 'loading' });
+    const { reply, session: answered } = await withInstallationRecovery(get, set, session, (it) =>
+      imApi.groupMessagePins(it, id),
+    );
+    if (!pinLoadTokens.owns(id, token) || get().session !== answered || !isOpenGroup(get, id)) return;
+    if (reply.success) {
+      change(id, { items: reply.data.items, status: 'ready', failure: null });
+      return;
+    }
+    if (reply.error.code === 'NOT_FOUND') await refreshGroupConversation(get, set, answered, id);
+    if (isOpenGroup(get, id)) change(id, { status: 'error', failure: failureOf(reply) });
+  }
+
+  /** Joins the load that counts. Two that each began another one would overtake each other for ever. */
+  async function untilLoaded(id: string, isWanted: () => boolean): Promise<void> {
+    while (isWanted() && get().groupMessagePinWindows[id]?.status === 'loading') {
+      await (loads.get(id) ?? get().loadGroupMessagePins(id, true));
+    }
+  }
+
   return {
     async loadGroupMessagePins(id, force = false) {
       const { session, groupMessagePinWindows } = get();
       const status = groupMessagePinWindows[id]?.status;
       if (!session || !isOpenGroup(get, id) || (!force && (status === 'loading' || status === 'ready'))) return;
-      const token = pinLoadTokens.begin(id);
-      change(id, { status: 'loading' });
-      const { reply, session: answered } = await withInstallationRecovery(get, set, session, (it) =>
-        imApi.groupMessagePins(it, id),
-      );
-      if (!pinLoadTokens.owns(id, token) || get().session !== answered || !isOpenGroup(get, id)) return;
-      if (reply.success) {
-        change(id, { items: reply.data.items, status: 'ready', failure: null });
-        return;
-      }
-      if (reply.error.code === 'NOT_FOUND') await refreshGroupConversation(get, set, answered, id);
-      if (isOpenGroup(get, id)) change(id, { status: 'error', failure: failureOf(reply) });
+      const loading = load(id, session).finally(() => {
+        if (loads.get(id) === loading) loads.delete(id);
+      });
+      loads.set(id, loading);
+      await loading;
     },
 
     async setGroupMessagePin(id, messageId, pinned) {
       const scope = captureImScope(get());
       const mayPin = get().conversations[id]?.capabilities.includes('message.pin');
-      if (!scope || !isOpenGroup(get, id) || !mayPin || get().groupMessagePinWindows[id]?.status !== 'ready')
-        return false;
+      if (!scope || !mayPin) return false;
       const isWanted = () => isCurrentScope(scope, get()) && isOpenGroup(get, id);
+      await untilLoaded(id, isWanted);
+      if (!isWanted() || get().groupMessagePinWindows[id]?.status !== 'ready') return false;
       const isShown = () => get().groupMessagePinWindows[id]?.status === 'ready' && isPinned(id, messageId) === pinned;
 
       const key = `${id}|${messageId}`;
@@ -61,9 +81,9 @@ export function groupPinActions(
           if (!isWanted()) return wanted;
           if (!reply.success) throw new PinError(reply.error.code || 'GROUP_PIN_MUTATION_FAILED');
           settlement.noteCanonicalWriteSuccess();
-          // The feed tells of the change, too, and its own reload can overtake this one.
-          do await get().loadGroupMessagePins(id, true);
-          while (isWanted() && get().groupMessagePinWindows[id]?.status === 'loading');
+          await get().loadGroupMessagePins(id, true);
+          // The feed tells of the change, too, and its own load can overtake this one.
+          await untilLoaded(id, isWanted);
           if (!isWanted()) return wanted;
           if (get().groupMessagePinWindows[id]?.status !== 'ready') throw new PinError('GROUP_PIN_REFRESH_FAILED');
           if (isPinned(id, messageId) !== wanted) throw new PinError('GROUP_PIN_CANONICAL_MISMATCH');
