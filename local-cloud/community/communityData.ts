@@ -5,7 +5,7 @@ import type { CloudData } from '../cloudData';
 import type { AccountCall } from '../http';
 import type { RecordMap } from '../storage/recordMap';
 
-interface Person {
+export interface Person {
   user_id: string;
   display_name: string;
   avatar_url: null;

@@ -127,7 +127,7 @@ test('a notice refreshes a long discussion, and the reader keeps their own reply
 
 test('whoever has written in a discussion hears at once that others have answered', async () => {
   const id = await openDiscussion(1);
-  await store().createReply({ discussionId: id, body: 'Mine' });
+  const mine = await store().createReply({ discussionId: id, body: 'Mine' });
   const { token } = await signIn();
   const socket = new WebSocket(`${cloud.url.replace('http', 'ws')}/ws`);
   const frames: { type: string; payload: unknown }[] = [];
@@ -137,9 +137,14 @@ test('whoever has written in a discussion hears at once that others have answere
   await vi.waitFor(() => expect(frames).toHaveLength(1));
 
   const noor = await signIn('noor@example.com');
-  await noor.ask(`POST /v1/community/discussions/${id}/replies`, { body: 'And mine', mentions_zibbo: true });
-  const change = { action: 'reply_created', data: { discussion_id: id } };
-  await vi.waitFor(() => expect(frames[1]).toEqual({ type: 'community.changed', payload: change }));
+  const answer = { body: 'And mine', parent_reply_id: mine?.id, mentions_zibbo: true };
+  await noor.ask(`POST /v1/community/discussions/${id}/replies`, answer);
+  await vi.waitFor(() =>
+    expect(frames.slice(1)).toMatchObject([
+      { type: 'community.changed', payload: { action: 'reply_created', data: { discussion_id: id } } },
+      { type: 'community.notification', payload: { title: 'Mara replied to you', discussion_id: id } },
+    ]),
+  );
   socket.close();
 });
 

@@ -1,5 +1,5 @@
-import { randomUUID } from 'node:crypto';
 import { type CommunityCall, type Discussion, newPost, pick, type Reply } from './communityData';
+import { notifyPerson } from './notifyPerson';
 import { tellOthers } from './tellOthers';
 
 const ANSWER_DELAY_MS = 3_000;
@@ -22,18 +22,8 @@ export function letSomebodyAnswer(
       replies.set(answer.id, { ...answer, discussionId: id, parentId: reply.id });
       tellOthers(cloud, community, discussion, me);
     } else {
-      reply.reactions.set('like', new Set([person.user_id]));
+      reply.reactions.set('like', new Set([...(reply.reactions.get('like') ?? []), person.user_id]));
     }
-    const notification = {
-      id: randomUUID(),
-      type: isAnswer ? 'reply' : 'reaction',
-      title: `${person.display_name} ${isAnswer ? 'replied to you' : 'likes your reply'}`,
-      body: discussion.title,
-      is_read: false,
-      created_at: new Date().toISOString(),
-      discussion_id: id,
-    };
-    community.notificationsOf(me).set(notification.id, notification);
-    cloud.notify(account, 'community.notification', notification);
+    notifyPerson(cloud, community, me, { by: person, type: isAnswer ? 'reply' : 'reaction', discussion });
   });
 }

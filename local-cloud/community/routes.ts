@@ -13,6 +13,7 @@ import {
 } from './communityData';
 import { discussionView, reactionView, repliesOf, replyView, spaceView } from './communityViews';
 import { letSomebodyAnswer } from './letSomebodyAnswer';
+import { notifyPerson } from './notifyPerson';
 import { tellOthers } from './tellOthers';
 
 const routes: Record<string, (call: CommunityCall) => unknown> = {
@@ -84,9 +85,13 @@ const routes: Record<string, (call: CommunityCall) => unknown> = {
     const text = textOf(body.body).trim();
     if (!text) throw new ApiFailure(400, 'INVALID_REQUEST', 'The reply is empty');
     const parentId = textOf(body.parent_reply_id) || null;
-    const reply: Reply = { ...newPost(personOf(account), text), discussionId: discussion.id, parentId };
+    const writer = personOf(account);
+    const reply: Reply = { ...newPost(writer, text), discussionId: discussion.id, parentId };
     community.repliesTo(discussion.id).set(reply.id, reply);
     tellOthers(cloud, community, discussion, me);
+    const { actor: answered } = community.reply(parentId ?? '') ?? discussion;
+    if (answered.user_id !== me)
+      notifyPerson(cloud, community, answered.user_id, { by: writer, type: 'reply', discussion });
     if (body.mentions_zibbo !== true) letSomebodyAnswer(call, discussion, reply);
     return replyView(reply, me);
   },
