@@ -96,7 +96,8 @@ export class ChatReply {
   }
 
   private *readDelta(delta: Record<string, unknown>): Generator<StreamEvent, void> {
-    const reasoning = textOf(delta.reasoning_content) || this.newReasoningDetails(delta.reasoning_details);
+    const thought = textOf(delta.reasoning_content) || textOf(delta.reasoning);
+    const reasoning = thought || this.newReasoningDetails(delta.reasoning_details);
     this.reasoning += reasoning;
     yield* this.think(reasoning);
     yield* this.readContent(delta.content);

@@ -108,6 +108,11 @@ describe('an unusual answer', () => {
       steps: [...'<think>Hm < 5</thin k></think>\n\nHi there'].map(text),
       thoughts: 'Hm < 5</thin k>',
     },
+    {
+      rule: 'of a server that has another name for thoughts is read with them',
+      steps: [part({ reasoning: 'Hm' }), text('Hi there')],
+      thoughts: 'Hm',
+    },
     { rule: 'that speaks of such marks keeps them', steps: [text('Hi <think>')], said: 'Hi <think>' },
     { rule: 'that begins like such a mark keeps it', steps: [text('<th')], said: '<th' },
     {
