@@ -50,7 +50,8 @@ export function renderBlock(block: Block, context: BlockContext): string {
 
 function renderParagraph(block: ParagraphBlock, text: string, context: BlockContext): string {
   const isGrowing = block === context.growing;
-  return renderInlineMarkdown(isGrowing ? text.replace(UNFINISHED_LINE, '') : text, context, isGrowing);
+  const certain = isGrowing && context.settings.deferTrailingBareLinks ? text.replace(UNFINISHED_LINE, '') : text;
+  return renderInlineMarkdown(certain, context, isGrowing);
 }
 
 function renderList({ items, start, loose }: ListBlock, context: BlockContext): string {

@@ -1,5 +1,5 @@
 import { escapeHtml } from './escapeHtml';
-import type { MarkdownSettings } from './markdownOptions';
+import { completeMarkdownOptions, type MarkdownSettings } from './markdownOptions';
 import { renderGrowingMath, type renderMath } from './mathTypesetter';
 import { renderImage } from './renderImage';
 import { isAllowedLinkUrl, renderLink, renderUnfinishedLink, siteName } from './renderLink';
@@ -32,8 +32,10 @@ const CITATION = /^[[^]?(\d{1,3})\]?$/;
 
 /** The last characters of a growing text that may turn out to be something else once more of it is there. */
 const UNFINISHED_SIGN =
-  /(?:\\(?:ce?|pu?)?|`+|\*+|_+|~+|\$+|!|<\/?[a-z]{0,3} *\/?|&#?[a-z\d]{0,8}|(?<!\w)h(?:t|tt|ttps?:?\/{0,2})?)$/i;
+  /(?:\\(?:ce?|pu?|[`*_~$])?|`+|\*+|_+|~+|\$+|!|<\/?[a-z]{0,3} *\/?|&#?[a-z\d]{0,8}|(?<!\w)h(?:t|tt|ttps?:?\/{0,2})?)$/i;
 const LONGEST_UNFINISHED_SIGN = 12;
+/** What of them says nothing when the text ends there. A dollar may stand behind its price. */
+const USELESS_SIGN = /(?:\\[`*_~$]?|`+|\*+|_+|~+|(?<!\d ?)\$+)$/;
 const UNFINISHED_CITATION = /^[[^]{0,2}\d{0,3}\]{0,2}$/;
 const UNFINISHED_ADDRESS = /^(?:h|ht|htt|https?:?\/?)?$/i;
 const LONGEST_UNFINISHED_IMAGE = 500;
@@ -45,6 +47,12 @@ const LONGEST_RUN = 50;
 export function renderInlineMarkdown(text: string, context: InlineContext, isGrowing = false): string {
   if (text.search(SIGN) < 0 && !isGrowing) return renderText(text);
   return new InlineRenderer(text, context, isGrowing).render();
+}
+
+/** A line that ended in the middle, with the marks that end what was open. */
+export function closeInlineMarkdown(line: string): string {
+  const settings = completeMarkdownOptions({ isCutOff: true });
+  return new InlineRenderer(line, { settings, definitions: new Map(), renderMath: () => '' }, true).close();
 }
 
 interface Bracket {
@@ -68,12 +76,14 @@ class InlineRenderer {
   #firstLinkBracket = 0;
   /** Links without a text of their own. Within another link they are only text. */
   readonly #bareLinks: { piece: number; text: string }[] = [];
+  #missingBackticks = '';
   #codeMarks: Map<number, number[]> | null = null;
   /** Where each closing mark stands last, so that none is looked for in vain again and again. */
   readonly #lastPlaces = new Map<string, number>();
 
   constructor(text: string, context: InlineContext, isGrowing: boolean) {
-    const end = isGrowing ? text.slice(-LONGEST_UNFINISHED_SIGN).search(UNFINISHED_SIGN) : -1;
+    const heldBack = context.settings.deferTrailingBareLinks ? UNFINISHED_SIGN : USELESS_SIGN;
+    const end = isGrowing ? text.slice(-LONGEST_UNFINISHED_SIGN).search(heldBack) : -1;
     this.#text = end < 0 ? text : text.slice(0, Math.max(0, text.length - LONGEST_UNFINISHED_SIGN) + end);
     this.#context = context;
     this.#isGrowing = isGrowing;
@@ -95,6 +105,11 @@ class InlineRenderer {
     if (this.#isGrowing) this.#closeBracketsAtEnd();
     this.#emphasis.resolve(0, this.#isGrowing);
     return this.#pieces.join('');
+  }
+
+  close(): string {
+    this.render();
+    return this.#text.trimEnd() + this.#missingBackticks + this.#emphasis.missingMarks;
   }
 
   /** Takes what begins with the sign, and answers where the text goes on. */
@@ -169,7 +184,9 @@ class InlineRenderer {
     // A space on both sides lets code begin with a backtick.
     const isPadded = code.startsWith(' ') && code.endsWith(' ') && code.trim() !== '';
     this.#pieces.push(`<code>${renderText(isPadded ? code.slice(1, -1) : code)}</code>`);
-    return end === null ? this.#text.length : end + start - index;
+    if (end !== null) return end + start - index;
+    this.#missingBackticks = this.#text.slice(index, start);
+    return this.#text.length;
   }
 
   /** The next run of so many backticks. */

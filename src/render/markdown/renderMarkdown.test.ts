@@ -240,6 +240,18 @@ test('a text that ended in the middle keeps its look, and its code is finished',
   expect(render('```js\nlet a', { isCutOff: true })).not.toContain('code-growing');
 });
 
+test.each([
+  ['The answer is:\n\n42', '<p>The answer is:</p>\n<p>42</p>'],
+  ['1. a\n2. b\n3', '<ol><li>a</li><li>b</li></ol>'],
+  ['R&D in 24 h', '<p>R&amp;D in 24 h</p>'],
+  ['|x| < 5 $', '<p>|x| &lt; 5 $</p>'],
+  ['Stop!', '<p>Stop!</p>'],
+  ['[Note: this', '<p>[Note: this</p>'],
+  ['It is **', '<p>It is </p>'],
+])('words at the end of a text that ended in the middle are kept: %j', (text, html) => {
+  expect(render(text, { isCutOff: true })).toBe(html);
+});
+
 test.each(['a\n\n', '- a\n', '|a|\n'])('what is too long to format is shown as plain text: %j', (line) => {
   const html = renderMarkdown(`${line.repeat(60_000)}**the <end>**`);
   expect(html.endsWith('**the &lt;end&gt;**</p>')).toBe(true);

@@ -34,7 +34,7 @@ export function renderMarkdownDocument(
   previous?: MarkdownDocument | null,
 ): MarkdownDocument {
   const prepared = prepareMarkdownSource(text, settings.unwrapOuterMarkdownFence);
-  const source = hasOpenEnd(settings) ? withoutUnfinishedLine(prepared) : prepared;
+  const source = hasOpenEnd(settings) ? withoutUnfinishedLine(prepared, settings.deferTrailingBareLinks) : prepared;
   try {
     if (previous?.settings === settings && source.startsWith(previous.source)) {
       const document = renderFrom(previous, source, settings);

@@ -22,6 +22,7 @@ const PUNCTUATION = /[\p{P}\p{S}]/u;
 export class Emphasis {
   readonly #pieces: string[];
   readonly #runs: MarkRun[] = [];
+  #missingMarks = '';
 
   /** `pieces` is the HTML of the text so far, one piece for each run. */
   constructor(pieces: string[]) {
@@ -31,6 +32,11 @@ export class Emphasis {
   /** The place from which `resolve` may later begin. */
   get length(): number {
     return this.#runs.length;
+  }
+
+  /** What would end the emphasis that was open at the end. */
+  get missingMarks(): string {
+    return this.#missingMarks;
   }
 
   addRun(text: string, start: number, end: number): void {
@@ -83,6 +89,7 @@ export class Emphasis {
   /** The end of emphasis in a growing text is still to come, so the text already looks as it will. */
   #closeAtEnd(open: MarkRun[]): void {
     for (const run of open.reverse()) {
+      this.#missingMarks += run.sign.repeat(run.length);
       const end: MarkRun = { ...run, closingTags: '' };
       while (run.length > 0) join(run, end);
       this.#pieces.push(end.closingTags);
