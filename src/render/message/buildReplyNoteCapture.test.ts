@@ -24,6 +24,8 @@ test('keeps the question, the answer and what belongs to them', () => {
   expect(buildReplyNoteCapture(answer, [question, answer])?.body).toBe(
     '## Question\n\nWhy the median?\n\n## Answer\n\nBecause.',
   );
+  const stopped = { ...answer, content: 'It is **surely', status: 'stopped' as const };
+  expect(buildReplyNoteCapture(stopped, [question, stopped])?.body).toMatch(/It is \*\*surely\*\*$/);
   const book = { id: 's', start: 0, end: 8, lineCount: 1, charCount: 8, language: 'Text', label: 'a.pdf' };
   const asked = {
     ...question,

@@ -1,10 +1,11 @@
 import { questionText, splitPastedBlocks } from '../../chat/context/pastedBlocks';
 import type { Attachment } from '../../foundation/records/attachment';
-import type { Message } from '../../foundation/records/message';
+import { isCutOff, type Message } from '../../foundation/records/message';
 import type { WebSource } from '../../foundation/records/webSource';
 import { hostnameWithoutWww } from '../../foundation/webSearch/webSources';
 import { formatBytes } from '../../i18n/formatBytes';
 import { t } from '../../i18n/translate';
+import { closeCodeBlock, closeMarkdown } from '../markdown/closeMarkdown';
 
 /** In code points. */
 const NOTE_TITLE_MAX_CHARS = 96;
@@ -34,8 +35,8 @@ export function buildReplyNoteCapture(reply: Message, messages: readonly Message
   ];
   const sources = collectReplySources(reply).map(sourceLine);
   const sections = [
-    [questionTitle, asked],
-    [answerTitle, reply.content],
+    [questionTitle, closeCodeBlock(asked)],
+    [answerTitle, isCutOff(reply) ? closeMarkdown(reply.content) : closeCodeBlock(reply.content)],
     attachments.length > 0 && [t('chat.notes_capture.attachments'), attachments.join('\n')],
     sources.length > 0 && [t('chat.notes_capture.sources'), sources.join('\n')],
   ].filter((section) => section !== false);

@@ -1,6 +1,7 @@
 import { questionText } from '../../chat/context/pastedBlocks';
 import type { Conversation } from '../../foundation/records/conversation';
 import type { Message } from '../../foundation/records/message';
+import { closeCodeBlock } from '../../render/markdown/closeMarkdown';
 import { exportModelLabel } from './exportModelLabel';
 
 export const UNTITLED_CONVERSATION = 'Conversation';
@@ -16,7 +17,7 @@ export function conversationToMarkdown(
   for (const message of messages.filter(isExported)) {
     const text = exportedText(message);
     paragraphs.push(`## ${exportedAuthor(message)}`);
-    if (text) paragraphs.push(text);
+    if (text) paragraphs.push(closeCodeBlock(text));
     paragraphs.push(...message.attachments.map(({ fileName }) => `> 📎 ${fileName}`));
   }
   return paragraphs.map((paragraph) => `${paragraph}\n`).join('\n');

@@ -1,3 +1,4 @@
+import { closeCodeBlock } from '../../render/markdown/closeMarkdown';
 import type { ComparisonCardPayload } from '../../render/message/actions/shareCardStore';
 
 interface Labels {
@@ -12,11 +13,15 @@ export function buildCommitteeMarkdown(
   labels: Labels,
 ): string {
   const paragraphs = [`# ${collapseWhitespace(question)}`, `> ${labels.kicker}`];
-  for (const { name, content } of models) paragraphs.push(`## ${collapseWhitespace(name)}`, content.trim());
+  for (const { name, content } of models) paragraphs.push(...section(collapseWhitespace(name), content));
   if (includeSynthesis && synthesis) {
-    paragraphs.push(`## ${labels.synthesis} · ${collapseWhitespace(synthesis.name)}`, synthesis.content.trim());
+    paragraphs.push(...section(`${labels.synthesis} · ${collapseWhitespace(synthesis.name)}`, synthesis.content));
   }
   return `${[...paragraphs, '---', labels.footer].join('\n\n')}\n`;
+}
+
+function section(title: string, content: string): string[] {
+  return [`## ${title}`, closeCodeBlock(content.trim())];
 }
 
 function collapseWhitespace(text: string): string {

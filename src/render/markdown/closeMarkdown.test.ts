@@ -1,0 +1,23 @@
+import { expect, test } from 'vitest';
+import { closeCodeBlock, closeMarkdown } from './closeMarkdown';
+
+test.each([
+  ['a\n```js\nlet b;\n', 'a\n```js\nlet b;\n```'],
+  ['1. a\n\n   ~~~~\n   b', '1. a\n\n   ~~~~\n   b\n   ~~~~'],
+  ['- ```\n  b', '- ```\n  b\n  ```'],
+  ['> ```\n> b', '> ```\n> b\n> ```'],
+  ['```\na\n```', '```\na\n```'],
+  ['```\na\n```\nuse *args ', '```\na\n```\nuse *args '],
+])('code ends before the next text: %j', (text, closed) => {
+  expect(closeCodeBlock(text)).toBe(closed);
+});
+
+test.each([
+  ['It is **surely *so', 'It is **surely *so***'],
+  ['- a\n- **b** and `npm i', '- a\n- **b** and `npm i`'],
+  ['It is **', 'It is'],
+  ['2 * 3 = 6!', '2 * 3 = 6!'],
+  ['```\n**a', '```\n**a\n```'],
+])('what was open in a reply that ended in the middle is closed: %j', (text, closed) => {
+  expect(closeMarkdown(text)).toBe(closed);
+});
