@@ -197,6 +197,18 @@ test('a file that somebody else takes can still be read when the composer goes a
   expect(await fetch(file?.url ?? '').then((reply) => reply.text())).toBe('report');
 });
 
+test('what is written while somebody else takes a message stays', async () => {
+  let answer = (_isTaken: boolean) => {};
+  const sendOverride = () => new Promise<boolean>((resolve) => (answer = resolve));
+  const { screen, field } = await renderComposer({ sendOverride, draftPlace: 'notebook/1' });
+  paste('x'.repeat(500));
+  await expect.element(screen.getByText(/Pasted/)).toBeVisible();
+  await userEvent.keyboard('A question{Enter} and another');
+  answer(true);
+  await expect.element(screen.getByText(/Pasted/)).not.toBeInTheDocument();
+  await expect.element(field).toHaveTextContent(/^\s*and another$/);
+});
+
 test('what somebody else refuses stays, also for later, and only the reason is told', async () => {
   const sendOverride = vi.fn(async () => {
     showToast('Too short');
@@ -380,6 +392,11 @@ test('undo takes a long paste back, and brings back one that was removed', async
   const chip = screen.getByText(/Pasted/);
   await userEvent.keyboard('Older words');
   paste('x'.repeat(500));
+  await expect.element(chip).toBeVisible();
+  // After a look into another conversation, too.
+  useChatStore.getState().createConversation();
+  await expect.element(chip).not.toBeInTheDocument();
+  useChatStore.getState().deselectConversation();
   await expect.element(chip).toBeVisible();
   await userEvent.keyboard('{Control>}z{/Control}');
   await expect.element(chip).not.toBeInTheDocument();

@@ -97,7 +97,7 @@ export function ChatComposer({
 
   const style = isImageMode ? selectedImageStyle : null;
   const { place, text, blocks, attachments, editorMemory } = useComposerDraft(surface, draftPlace);
-  const { addComposerFiles, ...files } = useComposerFiles(place, surface, style !== null);
+  const { addComposerFiles, keepFiles } = useComposerFiles(place, surface, style !== null);
   const isEmpty = text === '' && attachments.length === 0 && blocks.length === 0;
   const question = useSampleQuestion({ isPaused: !surface.isHome || isFocused || !isEmpty });
   const apps = useReferenceableApps(surface);
@@ -124,7 +124,7 @@ export function ChatComposer({
     style,
     sendOverride,
     onSent() {
-      clear();
+      slash.follow(readDraft(place).text);
       if (style && !sendOverride) onImageStyleSubmitted?.();
     },
   });
@@ -183,12 +183,6 @@ export function ChatComposer({
   function appendText(added: string) {
     const typed = readDraft(place).text;
     replaceText(typed + (typed === '' || NEEDS_NO_SPACE.test(typed) ? '' : ' ') + added);
-  }
-
-  function clear() {
-    changeText('');
-    changeBlocks(() => []);
-    files.handOver();
   }
 
   async function startComposerScreenshot() {
@@ -299,7 +293,7 @@ export function ChatComposer({
             <AttachmentChipRow
               attachments={attachments}
               onRemove={(id) => {
-                files.keep((item) => item.id !== id);
+                keepFiles((item) => item.id !== id);
                 focusText();
               }}
             />
@@ -317,7 +311,7 @@ export function ChatComposer({
             attachments={attachments}
             hasStyle={style !== null}
             onKeepFirst={() => {
-              files.keep((item) => item === attachments[0]);
+              keepFiles((item) => item === attachments[0]);
               focusText();
             }}
           />

@@ -1,9 +1,10 @@
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { useChatStore } from '../chat/chatStore';
+import { readAttachedFile } from '../foundation/attachments/attachedFiles';
 import type { Project } from '../foundation/records/project';
 import { withRemoteConversationApply, withRemoteProjectApply } from '../mirror/remoteApply';
 import { preparePending, toPendingAttachment } from './attachments/pendingAttachment';
-import { changeDraft, discardDrafts, readDraft } from './composerDrafts';
+import { changeDraft, discardDrafts, readDraft, settleAttachment, switchAnonymousMode } from './composerDrafts';
 import { startDrafts } from './startDrafts';
 
 const disk = vi.hoisted(() => ({
@@ -39,6 +40,16 @@ test('files of a draft come back with their content, though the picked ones have
   expect([text, await (await fetch(attachments[0]?.result?.url ?? '')).text()]).toEqual(['Look', 'first version']);
 });
 
+test('a file survives the end of the app as soon as its chat is no longer anonymous', async () => {
+  useChatStore.setState({ anonymousMode: true, selectedConversationId: null });
+  const picked = toPendingAttachment(new File(['plan'], 'plan.txt', { type: 'text/plain' }));
+  const prepared = { ...picked, ...(await preparePending(picked, { isKept: false })) };
+  changeDraft('anonymous/new/chat/', { attachments: [prepared] });
+  switchAnonymousMode(false);
+  const content = async () => (await readAttachedFile(prepared.result?.id ?? ''))?.text();
+  await expect.poll(content).toBe('plan');
+});
+
 test('a draft ends with its conversation, but not in the middle of a sentence because of another device', () => {
   const { createConversation, deleteConversation, applyRemoteConversationDelete } = useChatStore.getState();
   const mine = createConversation();
@@ -46,7 +57,8 @@ test('a draft ends with its conversation, but not in the middle of a sentence be
   deleteConversation(mine);
   const [background, open] = [createConversation(), createConversation()];
   changeDraft(background, { text: 'Gone, too' });
-  changeDraft(open, { text: 'A half-written' });
+  const reading = toPendingAttachment(new File(['plan'], 'plan.txt'));
+  changeDraft(open, { text: 'A half-written', attachments: [reading] });
   useChatStore.setState({ newChatSurface: 'image' });
   withRemoteConversationApply(() => {
     applyRemoteConversationDelete(background);
@@ -59,6 +71,8 @@ test('a draft ends with its conversation, but not in the middle of a sentence be
     '',
     'A half-written',
   ]);
+  settleAttachment(reading.id, { result: null, error: 'Gone' });
+  expect(readDraft('new/chat/').attachments).toMatchObject([{ error: 'Gone' }]);
 });
 
 test('a draft ends with its project, and moves to a new chat when another device deletes the open one', () => {

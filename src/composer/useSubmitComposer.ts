@@ -13,7 +13,7 @@ import { toMessageAttachment } from './attachments/prepareAttachment';
 import { refuseImages } from './attachments/useComposerFiles';
 import { composeMessage } from './composeMessage';
 import type { Composer } from './composerContext';
-import { prependToDraft, readDraft } from './composerDrafts';
+import { type ComposerDraft, prependToDraft, readDraft, removeFromDraft } from './composerDrafts';
 
 /** A message as the composer hands it over. */
 export interface ComposerSubmission {
@@ -28,7 +28,7 @@ export type SendOverride = (submission: ComposerSubmission) => Promise<boolean>;
 interface SubmitOptions {
   style: SelectedImageStyle | null;
   sendOverride?: SendOverride;
-  /** The message is on its way, and the draft can go. */
+  /** The message is on its way, and has left its draft. */
   onSent: () => void;
 }
 
@@ -40,10 +40,12 @@ export function useSubmitComposer(
   const [isSubmitting, setIsSubmitting] = useState(false);
   const { model } = surface;
 
-  async function delegate(send: SendOverride, submission: ComposerSubmission) {
+  /** For whoever needs a moment to say whether they take the message. */
+  async function delegate(send: () => Promise<boolean>) {
+    const draft = readDraft(place);
     setIsSubmitting(true);
     try {
-      if (await send(submission)) onSent();
+      if (await send()) letGoOf(draft);
     } catch (error) {
       console.error('[composer] delegated send failed:', error);
       showToast(t('common.action_failed'), 'error');
@@ -52,11 +54,13 @@ export function useSubmitComposer(
     }
   }
 
-  async function askPanel(question: Pick<CommitteeQuestion, 'text' | 'typedText' | 'pastedBlocks' | 'hasAttachments'>) {
-    setIsSubmitting(true);
-    const isAsked = await askCommittee({ ...question, isAnonymous: surface.isAnonymous });
-    setIsSubmitting(false);
-    if (isAsked) onSent();
+  function askPanel(text: string, facts: Pick<CommitteeQuestion, 'typedText' | 'pastedBlocks' | 'hasAttachments'>) {
+    void delegate(() => askCommittee({ text, ...facts, isAnonymous: surface.isAnonymous }));
+  }
+
+  function letGoOf(draft: ComposerDraft) {
+    removeFromDraft(place, draft);
+    onSent();
   }
 
   /** The chat would drop a message to a model that can't be used. */
@@ -85,7 +89,9 @@ export function useSubmitComposer(
    */
   async function sendToChat(...message: Parameters<ChatStore['sendMessage']>) {
     const draft = readDraft(place);
-    if (await useChatStore.getState().sendMessage(...message)) return;
+    const answer = useChatStore.getState().sendMessage(...message);
+    letGoOf(draft);
+    if (await answer) return;
     // The user may have gone on writing.
     prependToDraft(place, draft);
   }
@@ -108,12 +114,11 @@ export function useSubmitComposer(
       const pastedBlocks = message.pastedBlocks.length > 0 ? message.pastedBlocks : undefined;
 
       if (sendOverride) {
-        void delegate(sendOverride, { text: message.text, attachments: sent, pastedBlocks });
+        void delegate(() => sendOverride({ text: message.text, attachments: sent, pastedBlocks }));
         return;
       }
       if (surface.isCommittee) {
-        const hasAttachments = attachments.length > 0;
-        void askPanel({ text: message.text, typedText: snapshot.text, pastedBlocks, hasAttachments });
+        askPanel(message.text, { typedText: snapshot.text, pastedBlocks, hasAttachments: attachments.length > 0 });
         return;
       }
       if (!canModelAnswer()) return;
@@ -121,12 +126,11 @@ export function useSubmitComposer(
       const references = connectorReferences.length > 0 ? { connectorReferences } : undefined;
       void sendToChat(message.text, sent, pastedBlocks, references);
       editor.current?.clearConnectorReferences();
-      onSent();
     },
 
     /** Sends one of the questions that stand in the empty field. */
     sendQuestion(question: string): void {
-      if (surface.isCommittee) void askPanel({ text: question, typedText: question, hasAttachments: false });
+      if (surface.isCommittee) askPanel(question, { typedText: question, hasAttachments: false });
       else if (canModelAnswer()) void useChatStore.getState().sendMessage(question);
     },
   };

@@ -2,7 +2,7 @@ import { attachmentKind } from '../../../common/attachmentKind';
 import type { ModelDescriptor } from '../../foundation/records/model';
 import { showToast } from '../../foundation/toastStore';
 import { t } from '../../i18n/translate';
-import { changeDraft, isAnonymousPlace, readDraft } from '../composerDrafts';
+import { changeDraft, isAnonymousPlace, readDraft, settleAttachment } from '../composerDrafts';
 import type { ComposerSurface } from '../useComposerSurface';
 import { type PendingAttachment, preparePending, releaseAttachment, toPendingAttachment } from './pendingAttachment';
 
@@ -20,10 +20,7 @@ export function useComposerFiles(place: string, surface: ComposerSurface, hasSty
     update([...read(), ...added]);
     for (const attachment of added) {
       const outcome = await preparePending(attachment, { isKept: !isAnonymousPlace(place) });
-      const isAdded = ({ id }: PendingAttachment) => id === attachment.id;
-      // The user may have removed it meanwhile.
-      if (!read().some(isAdded)) releaseAttachment(outcome);
-      else update(read().map((item) => (isAdded(item) ? { ...item, ...outcome } : item)));
+      if (!settleAttachment(attachment.id, outcome)) releaseAttachment(outcome);
     }
   }
 
@@ -45,14 +42,11 @@ export function useComposerFiles(place: string, surface: ComposerSurface, hasSty
     },
 
     /** Removes the files that the test does not keep. */
-    keep(isKept: (attachment: PendingAttachment) => boolean): void {
+    keepFiles(isKept: (attachment: PendingAttachment) => boolean): void {
       const removed = read().filter((item) => !isKept(item));
       update(read().filter(isKept));
       removed.forEach(releaseAttachment);
     },
-
-    /** Empties the list after a send: what was prepared belongs to the message now. */
-    handOver: () => update([]),
   };
 }
 

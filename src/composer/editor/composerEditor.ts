@@ -11,10 +11,12 @@ import {
   Annotation,
   type ChangeSpec,
   Compartment,
+  type EditorSelection,
   EditorState,
   type Extension,
   Prec,
   StateEffect,
+  type Text,
 } from '@codemirror/state';
 import { EditorView, keymap, placeholder } from '@codemirror/view';
 import type { ConnectorReference } from '../../foundation/records/connectorReference';
@@ -62,10 +64,8 @@ const blockChange = StateEffect.define<BlockChange>();
 
 /** What the editor leaves when its text goes out of sight: selection, references and what can be undone. */
 export interface EditorMemory {
-  left?: { doc: string };
+  left?: { doc: Text; selection: EditorSelection; fields: Extension };
 }
-
-const LEFT_FIELDS = { history: historyField, references: referencesField };
 
 export interface ComposerEditorLook {
   placeholder: string;
@@ -183,11 +183,13 @@ export function createComposerEditor(
 
   function recall(shown: string): EditorState {
     const { left } = memory;
-    const config = { extensions: extensions() };
     // The text may have been sent or replaced since.
-    if (left?.doc === shown) return EditorState.fromJSON(left, config, LEFT_FIELDS);
+    if (left?.doc.toString() === shown) {
+      const { fields, ...place } = left;
+      return EditorState.create({ ...place, extensions: [fields, extensions()] });
+    }
     // The user goes on writing behind a text that they left in an earlier run.
-    return EditorState.create({ doc: shown, selection: { anchor: shown.length }, ...config });
+    return EditorState.create({ doc: shown, selection: { anchor: shown.length }, extensions: extensions() });
   }
 
   function reportText() {
@@ -306,7 +308,7 @@ export function createComposerEditor(
 
     open(next, nextMemory) {
       if (nextMemory === memory) return;
-      memory.left = view.state.toJSON(LEFT_FIELDS);
+      memory.left = rememberState(view.state);
       memory = nextMemory;
       lastText = next;
       capturedSelection = null;
@@ -323,10 +325,17 @@ export function createComposerEditor(
 
     destroy() {
       isDestroyed = true;
-      memory.left = view.state.toJSON(LEFT_FIELDS);
+      memory.left = rememberState(view.state);
       view.destroy();
     },
   };
+}
+
+/** As values, since as JSON the steps to undo would lose the blocks. The state itself would keep the editor in memory. */
+function rememberState(state: EditorState): EditorMemory['left'] {
+  const [steps, references] = [state.field(historyField), state.field(referencesField)];
+  const fields = [historyField.init(() => steps), referencesField.init(() => references)];
+  return { doc: state.doc, selection: state.selection, fields };
 }
 
 function lookExtensions({ placeholder: text, readOnly, attributes }: ComposerEditorLook): Extension {

@@ -48,8 +48,6 @@ const setReferences = StateEffect.define<References>({
 
 export const referencesField = StateField.define<References>({
   create: () => [],
-  toJSON: (references) => references,
-  fromJSON: (references) => references as References,
   update(references, transaction) {
     let next = references;
     if (transaction.docChanged) {
