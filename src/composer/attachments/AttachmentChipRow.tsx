@@ -2,6 +2,7 @@ import { useEffect, useRef, useState } from 'react';
 import { attachmentKind } from '../../../common/attachmentKind';
 import { plainName } from '../../../common/plainName';
 import { formatBytes } from '../../i18n/formatBytes';
+import { useLocale } from '../../i18n/localeStore';
 import { AppIcon } from '../../kit/icons/AppIcon';
 import { FileTypeBadge } from '../../kit/icons/FileTypeBadge';
 import { getFileTypeInfo } from '../../kit/icons/fileTypes';
@@ -54,6 +55,7 @@ function turnSideways(event: WheelEvent): void {
 
 /** Shows what was made of the picture: the picked one may be so large that drawing it stops the page. */
 function ImageTile({ attachment }: { attachment: PendingAttachment }) {
+  const { t } = useLocale();
   const [isOpen, setIsOpen] = useState(false);
   const { result, file, error } = attachment;
   return (
@@ -61,7 +63,7 @@ function ImageTile({ attachment }: { attachment: PendingAttachment }) {
       <TooltipButton
         className="qv-attachment-tile"
         aria-label={file.name}
-        tooltip={error ?? 'Click to preview'}
+        tooltip={error ?? t('upload.preview')}
         disabled={!result}
         onClick={() => setIsOpen(true)}
       >
@@ -83,12 +85,13 @@ function ImageTile({ attachment }: { attachment: PendingAttachment }) {
 }
 
 function FileChip({ attachment }: { attachment: PendingAttachment }) {
+  const { t } = useLocale();
   const { file, error, result } = attachment;
   const { label } = getFileTypeInfo(file.name, file.type);
   return (
     <TooltipButton
       className="qv-attachment-file"
-      tooltip={error ?? 'Click to preview'}
+      tooltip={error ?? t('upload.preview')}
       onClick={() => openPickedFile(file)}
     >
       <span className="qv-attachment-badge">
@@ -103,7 +106,7 @@ function FileChip({ attachment }: { attachment: PendingAttachment }) {
         <span className="qv-attachment-facts qv-truncate">
           {label}
           {result && ` · ${formatBytes(result.sizeBytes)}`}
-          {error && <em> · Error</em>}
+          {error && <em> · {t('upload.error.label')}</em>}
         </span>
       </span>
     </TooltipButton>

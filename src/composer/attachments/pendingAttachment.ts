@@ -1,6 +1,7 @@
 import { forgetAttachedFile } from '../../foundation/attachments/attachedFiles';
 import { createRandomId } from '../../foundation/ids';
 import type { Attachment } from '../../foundation/records/attachment';
+import { t } from '../../i18n/translate';
 import { prepareAttachment } from './prepareAttachment';
 
 /** A picked file on its way to becoming an attachment: prepared once it has a result, unless it has an error. */
@@ -27,7 +28,7 @@ export async function preparePending(
   try {
     return { result: await prepareAttachment(file, options), error: null };
   } catch (error) {
-    return { result: null, error: (error instanceof Error && error.message) || 'Upload failed' };
+    return { result: null, error: (error instanceof Error && error.message) || t('upload.error.failed') };
   }
 }
 

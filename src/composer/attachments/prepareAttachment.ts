@@ -18,17 +18,18 @@ const COPY_MAX_BYTES = 4 * 1024 * 1024;
  * survives the end of the app from then on.
  */
 export async function prepareAttachment(file: File, { isKept = false } = {}): Promise<Attachment> {
+  const fileName = plainName(file.name);
   if (file.size > MAX_ATTACHMENT_BYTES) {
     const maxSize = formatBytes(MAX_ATTACHMENT_BYTES);
-    throw new Error(t('upload.error.file_too_large', { name: file.name, maxSize }));
+    throw new Error(t('upload.error.file_too_large', { name: fileName, maxSize }));
   }
   const id = createRandomId();
   if (attachmentKind(file.type) !== 'image') {
-    await assertReadable(file);
+    await assertReadable(file, fileName);
     const content = (isKept && (await keepAttachedFile(id, file))) || (await copySmall(file));
     return {
       id,
-      fileName: plainName(file.name),
+      fileName,
       mimeType: normalizeMimeType(file.type),
       sizeBytes: file.size,
       url: URL.createObjectURL(content),
@@ -39,7 +40,7 @@ export async function prepareAttachment(file: File, { isKept = false } = {}): Pr
   if (isKept) await keepAttachedFile(id, content);
   return {
     id,
-    fileName: plainName(file.name),
+    fileName,
     mimeType: content.type,
     sizeBytes: content.size,
     url: await blobToDataUrl(content),
@@ -65,15 +66,15 @@ export function toMessageAttachment(prepared: Attachment): Attachment {
   };
 }
 
-async function assertReadable(file: File): Promise<void> {
+async function assertReadable(file: File, name: string): Promise<void> {
   // A dropped folder looks like a file until it is read.
   const start = await file
     .slice(0, 1)
     .arrayBuffer()
     .catch(() => null);
-  if (!start) throw new Error(`"${file.name}" can't be read.`);
+  if (!start) throw new Error(t('upload.error.unreadable', { name }));
   // No model takes it.
-  if (start.byteLength === 0) throw new Error(`"${file.name}" is empty.`);
+  if (start.byteLength === 0) throw new Error(t('upload.error.empty', { name }));
 }
 
 /** Without a copy on the disk: people go on editing what they have attached, or move it away. */

@@ -1,4 +1,5 @@
 import { blobToDataUrl } from '../../foundation/attachments/dataUrl';
+import { t } from '../../i18n/translate';
 import { loadImage } from '../capture/renderElementToCanvas';
 import type { ScaledImage } from './imageWorker';
 
@@ -21,7 +22,7 @@ export async function reencodeImage(file: File): Promise<ScaledImage> {
     // Its memory held the whole picture.
     worker.terminate();
   }
-  throw new Error('Failed to decode image');
+  throw new Error(t('upload.error.image'));
 }
 
 const mimeTypeOf = ({ type }: File) => (type === 'image/jpg' ? 'image/jpeg' : type);

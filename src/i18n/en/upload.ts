@@ -1,4 +1,11 @@
 export const upload = {
   'upload.error.file_too_large': 'File "{name}" exceeds the maximum size of {maxSize}.',
   'upload.error.too_many': 'You can attach up to {max} files per message.',
+  'upload.preview': 'Click to preview',
+  'upload.remove': 'Remove',
+  'upload.error.label': 'Error',
+  'upload.error.failed': 'Upload failed',
+  'upload.error.unreadable': '"{name}" can\'t be read.',
+  'upload.error.empty': '"{name}" is empty.',
+  'upload.error.image': 'Failed to decode image',
 } as const;

@@ -1,4 +1,11 @@
 export const upload = {
   'upload.error.file_too_large': 'El archivo «{name}» supera el tamaño máximo de {maxSize}.',
   'upload.error.too_many': 'Puedes adjuntar hasta {max} archivos por mensaje.',
+  'upload.preview': 'Haz clic para ver una vista previa',
+  'upload.remove': 'Quitar',
+  'upload.error.label': 'Error',
+  'upload.error.failed': 'No se pudo subir',
+  'upload.error.unreadable': 'No se puede leer «{name}».',
+  'upload.error.empty': '«{name}» está vacío.',
+  'upload.error.image': 'No se pudo leer la imagen',
 };

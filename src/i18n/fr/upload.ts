@@ -1,4 +1,11 @@
 export const upload = {
   'upload.error.file_too_large': 'Le fichier «\u00a0{name}\u00a0» dépasse la taille maximale de {maxSize}.',
   'upload.error.too_many': 'Vous pouvez joindre jusqu’à {max} fichiers par message.',
+  'upload.preview': 'Cliquer pour afficher un aperçu',
+  'upload.remove': 'Retirer',
+  'upload.error.label': 'Erreur',
+  'upload.error.failed': 'Échec de l’envoi',
+  'upload.error.unreadable': 'Impossible de lire «\u00a0{name}\u00a0».',
+  'upload.error.empty': '«\u00a0{name}\u00a0» est vide.',
+  'upload.error.image': 'Impossible de lire l’image',
 };

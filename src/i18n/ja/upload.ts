@@ -1,4 +1,11 @@
 export const upload = {
   'upload.error.file_too_large': 'ファイル「{name}」は最大サイズ {maxSize} を超えています。',
   'upload.error.too_many': '1 件のメッセージに添付できるファイルは {max} 個までです。',
+  'upload.preview': 'クリックしてプレビュー',
+  'upload.remove': '削除',
+  'upload.error.label': 'エラー',
+  'upload.error.failed': 'アップロードできませんでした',
+  'upload.error.unreadable': '「{name}」を読み取れません。',
+  'upload.error.empty': '「{name}」は空です。',
+  'upload.error.image': '画像を読み取れませんでした',
 };

@@ -1,4 +1,11 @@
 export const upload = {
   'upload.error.file_too_large': 'Файл «{name}» больше допустимого размера {maxSize}.',
   'upload.error.too_many': 'К сообщению можно прикрепить не более {max} файлов.',
+  'upload.preview': 'Нажмите для предпросмотра',
+  'upload.remove': 'Убрать',
+  'upload.error.label': 'Ошибка',
+  'upload.error.failed': 'Не удалось загрузить',
+  'upload.error.unreadable': 'Не удаётся прочитать «{name}».',
+  'upload.error.empty': 'Файл «{name}» пуст.',
+  'upload.error.image': 'Не удалось прочитать изображение',
 };

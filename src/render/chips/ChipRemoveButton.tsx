@@ -1,3 +1,4 @@
+import { useLocale } from '../../i18n/localeStore';
 import { AppIcon } from '../../kit/icons/AppIcon';
 import { TooltipButton } from '../../kit/tooltips/TooltipButton';
 import './ChipRemoveButton.css';
@@ -5,18 +6,21 @@ import './ChipRemoveButton.css';
 interface ChipRemoveButtonProps {
   onClick: () => void;
   size?: 'small' | 'normal';
+  /** "Remove" unless given. */
   label?: string;
   /** What is removed, where the label does not say it. */
   target?: string;
 }
 
 /** Stands in the corner of a chip, which must be positioned. */
-export function ChipRemoveButton({ onClick, size = 'normal', label = 'Remove', target }: ChipRemoveButtonProps) {
+export function ChipRemoveButton({ onClick, size = 'normal', label, target }: ChipRemoveButtonProps) {
+  const { t } = useLocale();
+  const name = label ?? t('upload.remove');
   return (
     <TooltipButton
       className={`qv-chip-remove qv-chip-remove--${size}`}
-      aria-label={target ? `${label}: ${target}` : label}
-      tooltip={label}
+      aria-label={target ? `${name}: ${target}` : name}
+      tooltip={name}
       onClick={(event) => {
         event.stopPropagation();
         onClick();

@@ -54,9 +54,9 @@ const COMMUNITY: SidebarArea = {
   labelKey: 'community.title',
   icon: (
     <>
-      <path d="M30 41c0-7 2.500-11 8-11s7 4 7 11H30Z" fill="#BCE8D7" />
+      <path d="M30 41c0-7 2.5-11 8-11s7 4 7 11H30Z" fill="#BCE8D7" />
       <circle cx="35" cy="19" r="6" fill="#BCE8D7" />
-      <path d="M4 41c0-9 4.500-14 13-14s13 5 13 14H4Z" fill="#38A88A" />
+      <path d="M4 41c0-9 4.5-14 13-14s13 5 13 14H4Z" fill="#38A88A" />
       <circle cx="17" cy="14" r="8" fill="#38A88A" />
     </>
   ),
@@ -69,7 +69,7 @@ const MESSAGES: SidebarArea = {
   icon: (
     <>
       <path d="M44 8H4v28h9v7l10-7h21V8Z" fill="#E66B63" />
-      <g stroke="#fff" strokeWidth="4.500">
+      <g stroke="#fff" strokeWidth="4.5">
         <path d="M14 22h.01M24 22h.01M34 22h.01" />
       </g>
     </>

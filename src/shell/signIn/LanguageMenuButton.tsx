@@ -6,13 +6,18 @@ import { useMenuButton } from '../../kit/menus/useMenuButton';
 import { LanguageMenuItems } from '../LanguageMenuItems';
 
 export function LanguageMenuButton() {
-  const { locale } = useLocale();
+  const { t, locale } = useLocale();
   const { anchor, close, menuButton } = useMenuButton();
   const current = getLocaleInfo(locale)?.nativeName ?? locale;
 
   return (
     <>
-      <button type="button" className="qv-chip" aria-label={`Language: ${current}`} {...menuButton}>
+      <button
+        type="button"
+        className="qv-chip"
+        aria-label={`${t('settings.general.language')}: ${current}`}
+        {...menuButton}
+      >
         <AppIcon name="language" size={15} />
         {current}
         <AppIcon name="chevronDown" size={13} />

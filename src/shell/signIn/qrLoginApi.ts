@@ -76,8 +76,9 @@ async function post(path: string, body: unknown, signal?: AbortSignal): Promise<
 }
 
 async function readData<Data>(reply: Response, failure: string): Promise<Data> {
-  // What is no JSON comes from somebody in between, such as the sign-in page of a hotel's network.
   const envelope = await reply.json().catch(() => null);
-  if (!reply.ok || envelope?.success !== true || !envelope.data) throw new Error(envelope?.error?.message || failure);
+  // What is no JSON comes from somebody in between, such as the sign-in page of a hotel's network.
+  if (!envelope) throw new Error(t('auth.email.error_network'));
+  if (!reply.ok || envelope.success !== true || !envelope.data) throw new Error(envelope.error?.message || failure);
   return envelope.data;
 }

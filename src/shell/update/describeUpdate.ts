@@ -1,4 +1,5 @@
 import type { UpdateState } from '../../../common/bridge/bridgeTypes';
+import { formatDecimal } from '../../i18n/formatDecimal';
 import { t } from '../../i18n/translate';
 
 const KIB = 1_024;
@@ -44,5 +45,5 @@ function describeUpdateError(code: UpdateState['errorCode']): string {
 export function formatUpdateBytes(bytes: number | undefined): string {
   if (!bytes || bytes < 0) return '';
   if (bytes < MIB) return `${Math.round(bytes / KIB)} KB`;
-  return `${(bytes / MIB).toFixed(bytes < 10 * MIB ? 1 : 0)} MB`;
+  return `${formatDecimal(bytes / MIB, bytes < 10 * MIB ? 1 : 0)} MB`;
 }
