@@ -1,7 +1,7 @@
 import { useLocale } from '../../i18n/localeStore';
-import { TooltipIconButton } from '../../kit/tooltips/TooltipIconButton';
 import { type KeptRecording, useKeptRecordingsStore } from './keptRecordingsStore';
 import { RecordingTime } from './RecordingBar';
+import { RecordingButtons } from './RecordingButtons';
 
 interface KeptRecordingBarProps {
   recording: KeptRecording;
@@ -14,21 +14,12 @@ export function KeptRecordingBar({ recording, onTranscribe }: KeptRecordingBarPr
   return (
     <div className="qv-recording-bar">
       <RecordingTime ms={recording.durationMs} />
-      <TooltipIconButton
-        label={t('chat.input.voice.discard')}
-        icon="close"
-        iconSize={15}
-        tooltipPlacement="above"
-        className="qv-icon-button qv-icon-button--round"
-        onClick={() => useKeptRecordingsStore.getState().drop(recording)}
-      />
-      <TooltipIconButton
-        label={t('chat.input.voice.transcribe_again')}
-        icon="regenerate"
-        iconSize={15}
-        tooltipPlacement="above"
-        className="qv-icon-button qv-icon-button--round qv-recording-confirm"
-        onClick={onTranscribe}
+      <RecordingButtons
+        discard={{
+          label: t('chat.input.voice.discard'),
+          onClick: () => useKeptRecordingsStore.getState().drop(recording),
+        }}
+        transcribe={{ label: t('chat.input.voice.transcribe_again'), icon: 'regenerate', onClick: onTranscribe }}
       />
     </div>
   );

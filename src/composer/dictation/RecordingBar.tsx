@@ -1,6 +1,6 @@
 import { useLocale } from '../../i18n/localeStore';
-import { TooltipIconButton } from '../../kit/tooltips/TooltipIconButton';
 import { useEscapeKey } from '../../kit/useEscapeKey';
+import { RecordingButtons } from './RecordingButtons';
 import './RecordingBar.css';
 
 export const SHOWN_LEVELS = 14;
@@ -22,21 +22,9 @@ export function RecordingBar({ elapsedMs, levels, onCancel, onEscape, onConfirm 
       <span className="qv-recording-dot" />
       <RecordingTime ms={elapsedMs} />
       <LevelBars levels={levels} />
-      <TooltipIconButton
-        label={t('chat.input.voice.cancel')}
-        icon="close"
-        iconSize={15}
-        tooltipPlacement="above"
-        className="qv-icon-button qv-icon-button--round"
-        onClick={onCancel}
-      />
-      <TooltipIconButton
-        label={t('chat.input.voice.stop_tooltip')}
-        icon="check"
-        iconSize={15}
-        tooltipPlacement="above"
-        className="qv-icon-button qv-icon-button--round qv-recording-confirm"
-        onClick={onConfirm}
+      <RecordingButtons
+        discard={{ label: t('chat.input.voice.cancel'), onClick: onCancel }}
+        transcribe={{ label: t('chat.input.voice.stop_tooltip'), icon: 'check', onClick: onConfirm }}
       />
     </div>
   );
