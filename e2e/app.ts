@@ -14,6 +14,7 @@ import { type Cloud, startCloud } from '../local-cloud/startCloud';
 import { WAIT_MS } from '../scripts/patience.mjs';
 
 const RELAUNCH_EXIT_CODE = 75;
+const MAIN_PAGE = /\/index\.html$/;
 const here = (path: string) => fileURLToPath(new URL(path, import.meta.url));
 
 interface AppOptions {
@@ -99,7 +100,7 @@ export async function startApp({
       host.once('exit', (code) => reject(new Error(`The app ended with code ${code}:\n${printed}`)));
     });
     browser = await chromium.connectOverCDP(address);
-    return findPage(browser, /\/index\.html$/);
+    return findPage(browser, MAIN_PAGE);
   }
 
   async function ended(): Promise<number | null> {
@@ -118,9 +119,9 @@ export async function startApp({
     page: await launch(),
     cloud: appCloud,
     userDataFolder,
-    /** The page of another window of the app, once it is there. */
+    /** The page of another window of the app, or of a main window that was opened again, once it is there. */
     async windowPage(name: WindowName): Promise<Page> {
-      return findPage(browser as Browser, new RegExp(`\\?window=${name}$`));
+      return findPage(browser as Browser, name === 'main' ? MAIN_PAGE : new RegExp(`\\?window=${name}$`));
     },
     /** Everything the host has printed. */
     output: () => output,

@@ -212,6 +212,16 @@ test('a question from the bubble goes to the main window, and the bubble closes'
   expect(mascot).toMatchObject({ isFocused: false, bounds: { width: 160 } });
 });
 
+test('a question brings back a main window that was closed, and waits for its page', async () => {
+  const { call, find, main, signOut } = host;
+  main.close();
+  signOut();
+  await call('desktop-zibbo', 'desktop-zibbo:set-quick-ask-visible', true);
+  expect(await call('desktop-zibbo', 'desktop-zibbo:send-quick-ask', { text: 'Why?' })).toEqual({ success: true });
+  find('main').load();
+  expect(find('main').page.send).toHaveBeenLastCalledWith('desktop-zibbo:receive-quick-ask', { text: 'Why?' });
+});
+
 test.each([
   { item: 2, event: ['desktop-zibbo:size-changed', 240] },
   { item: 4, event: ['desktop-zibbo:open-settings'] },

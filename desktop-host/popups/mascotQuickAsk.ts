@@ -50,8 +50,9 @@ export function createMascotQuickAsk(host: {
   channels.answer('desktop-zibbo:send-quick-ask', fromMascot('Desktop Zibbo Quick Ask sending'), (asked) => {
     const question = parseDesktopZibboQuickAsk(asked);
     if (!isBubbleOpen || !question) return { success: false, error: 'invalid-request' };
-    if (!session.isSignedIn()) return { success: false, error: 'authentication-required' };
-    if (!windows.get('main')) return { success: false, error: 'main-window-unavailable' };
+    // Once the main window is closed, nobody can say who is signed in. It comes back, and asks as soon as its chat is open.
+    if (!windows.get('main')) windows.show('main');
+    else if (!session.isSignedIn()) return { success: false, error: 'authentication-required' };
     windows.send('main', 'desktop-zibbo:receive-quick-ask', question);
     setDesktopZibboQuickAskOpen(false);
     return { success: true };

@@ -28,7 +28,7 @@ export async function sendQuickAskMessage(request: QuickAskRequest): Promise<voi
   if (model && (isNew || model.id !== currentModel.id)) setModel(model);
   const isSent = await sendMessage(text, attachments.length > 0 ? attachments : undefined);
   if (isSent) return;
-  if (isNew) keepForNewChat(text);
+  if (isNew) keepForNewChat(text, attachments);
   // The chat may have begun to answer only now, or can't be read from the disk.
   else await sendQuickAskMessage({ ...request, target: 'new' });
 }
@@ -52,8 +52,12 @@ function leaveConversation(): void {
 }
 
 /** There is no model that could answer. The user finds the question in the message field, and can send it once there is. */
-function keepForNewChat(text: string): void {
-  prependToDraft(newChatPlace(useChatStore.getState()), { text, blocks: [], attachments: [] });
+function keepForNewChat(text: string, screenshots: readonly Attachment[] = []): void {
+  const attachments = screenshots.map((result) => {
+    const { id, url, fileName } = result;
+    return { id, file: dataUrlToFile(url, fileName), result, error: null };
+  });
+  prependToDraft(newChatPlace(useChatStore.getState()), { text, blocks: [], attachments });
 }
 
 function firstUsableTextModel(wanted: (ModelDescriptor | undefined)[]): ModelDescriptor | undefined {

@@ -74,12 +74,16 @@ test('a question that the open chat turns out not to take begins a new one', asy
   expect(useChatStore.getState().selectedConversationId).toBeNull();
 });
 
-test('a question that no model can answer waits in the message field of a new chat', async () => {
+test('a question that no model can answer waits in the message field of a new chat, with its pictures', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
   const host = installFakeHost();
   await render(<MainWindow isOpen />);
   sendMessage.mockResolvedValue(false);
-  host.send('quick-ask:receive-message', { text: 'and this?', target: 'new', modelId: '' });
+  const screenshotDataUrls = ['data:image/png;base64,MQ=='];
+  host.send('quick-ask:receive-message', { text: 'and this?', target: 'new', modelId: '', screenshotDataUrls });
   await vi.waitFor(() => expect(readDraft(newChatPlace(useChatStore.getState())).text).toBe('and this?'));
+  const { attachments } = readDraft(newChatPlace(useChatStore.getState()));
+  expect(attachments).toMatchObject([{ result: { url: screenshotDataUrls[0] }, error: null }]);
 });
 
 test('the popups hear of a sign-out once, and nothing before the first sign-in', async () => {
