@@ -208,7 +208,11 @@ test('a Group lives through changes of its members, and goes only when the cloud
   expect(im().conversations[id]).toBeDefined();
 
   const other = im().groupMemberWindows[id]?.items.find(({ actor }) => !actor.is_you);
-  expect(await im().removeGroupMember(id, other?.actor.id ?? '')).toBe(true);
+  const otherId = other?.actor.id ?? '';
+  expect(await im().setGroupMemberRole(id, otherId, 'admin')).toBe(true);
+  await im().sendText(id, 'Cake');
+  await vi.waitFor(() => expect(shown(id)).toEqual(['Bread', 'Cake']));
+  expect(await im().removeGroupMember(id, otherId)).toBe(true);
   expect(im().groupMemberWindows[id]?.items).toHaveLength(1);
   expect(im().conversations[id]).toMatchObject({ group: { member_count: '1' } });
   // Whoever shows the members asks for them again, and they stay in sight until then.

@@ -90,7 +90,8 @@ export async function carryOutMemberCommand(store: Store, command: MemberCommand
     status: 'ready',
     failure: null,
   }));
-  if (command.kind !== 'member.role') await refreshGroupConversation(get, set, session, id);
+  // With the Group as it was before, the next message would be refused.
+  await refreshGroupConversation(get, set, session, id);
   return true;
 }
 
