@@ -8,7 +8,6 @@ import { withConversations } from '../conversationList';
 import { agentPeer } from '../imPeers';
 import { captureImScope, failureOf, type ImScope, isCurrentScope, removedConversationSet } from '../imRuntime';
 import type { GetIm, ImState, SetIm } from '../imState';
-import { EMPTY_PIN_WINDOW } from '../initialImState';
 import type { ImSyncPage } from '../wire/accountSync';
 import { catchUpConversations, type Step } from './catchUpConversations';
 import { type DifferencePage, planDifferencePage } from './differencePage';
@@ -121,11 +120,13 @@ export function createDifferenceRecovery(set: SetIm, get: GetIm) {
     return 'complete';
   }
 
-  /** What is shown as pinned may not be any more. */
+  /** What is shown as pinned may not be any more; it stays in sight until the pins have been asked for again. */
   function markPinsStale({ groupPinInvalidations: ids }: DifferencePage): void {
     pinLoadTokens.invalidate(ids);
     set(({ groupMessagePinWindows: windows }) => {
-      const stale = ids.filter((id) => windows[id]).map((id) => [id, { ...EMPTY_PIN_WINDOW, status: 'loading' }]);
+      const stale = ids.flatMap((id) =>
+        windows[id] ? [[id, { ...windows[id], status: 'loading', failure: null }]] : [],
+      );
       return stale.length > 0 ? { groupMessagePinWindows: { ...windows, ...Object.fromEntries(stale) } } : {};
     });
   }
