@@ -1,5 +1,7 @@
 import { createRecordStore } from '../foundation/device/createRecordStore';
-import { isReadableNote, type Note } from './noteRecords';
+import { isReadableFolder, isReadableNote, type Note, type NoteFolder, type NotesContent } from './noteRecords';
+
+export type EarlyRecord = { note: Note; folder?: undefined } | { folder: NoteFolder; note?: undefined };
 
 /** Not the notes' own database, which takes nothing in until it is read: a hundred million characters take seconds. */
 const store = createRecordStore({
@@ -10,13 +12,17 @@ const store = createRecordStore({
 
 /** A write-ahead log: what an account writes before its notes are loaded, so that the end of the app doesn't take it. */
 export const earlyNotes = {
-  async keep(scope: string, note: Note): Promise<void> {
-    await store.write((records) => records.put({ id: `${scope}\n${note.id}`, note }));
+  async keep(scope: string, written: EarlyRecord): Promise<void> {
+    const { id } = written.note ?? written.folder;
+    await store.write((records) => records.put({ id: `${scope}\n${id}`, ...written }));
   },
 
-  async read(scope: string): Promise<Note[]> {
-    const kept = (await store.read((records) => records.getAll(keysOf(scope)))) as { note: Note }[];
-    return kept.map(({ note }) => note).filter(isReadableNote);
+  async read(scope: string): Promise<NotesContent> {
+    const kept = (await store.read((records) => records.getAll(keysOf(scope)))) as EarlyRecord[];
+    return {
+      folders: kept.flatMap(({ folder }) => (isReadableFolder(folder) ? folder : [])),
+      notes: kept.flatMap(({ note }) => (isReadableNote(note) ? note : [])),
+    };
   },
 
   async forget(scope: string): Promise<void> {

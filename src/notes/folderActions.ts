@@ -3,6 +3,7 @@ import { shownNotes } from './noteCollections';
 import { canMoveFolder, folderDescendants, moveFolderNotes } from './noteFolders';
 import type { NotePersistence } from './notePersistence';
 import { INBOX_FOLDER_ID, type NoteFolder } from './noteRecords';
+import type { NotesRepository } from './notesRepository';
 import {
   ALL_NOTES_COLLECTION,
   type GetNotes,
@@ -33,10 +34,14 @@ export function folderActions(set: SetNotes, get: GetNotes, persistence: NotePer
   const folderOf = (id: string | null) => get().folders.find((folder) => folder.id === id);
   const nothingOpen = { ...LIST_SHOWN, selectedId: null, openedNoteId: null };
 
-  function change(id: string, changes: Partial<NoteFolder>): void {
-    set(({ folders }) => ({
-      folders: folders.map((folder) => (folder.id === id ? { ...folder, ...changes } : folder)),
-    }));
+  function change(
+    folder: NoteFolder,
+    changes: Partial<NoteFolder>,
+    work: (repository: NotesRepository) => Promise<void>,
+  ): void {
+    const changed = { ...folder, ...changes };
+    set(({ folders }) => ({ folders: folders.map((it) => (it.id === folder.id ? changed : it)) }));
+    void persistence.write(work, { folder: changed });
   }
 
   /** Where one note is shown beside the list, it is the first. */
@@ -64,7 +69,7 @@ export function folderActions(set: SetNotes, get: GetNotes, persistence: NotePer
       };
       const selectedCollection = { kind: 'folder', folderId: folder.id } as const;
       set(({ folders }) => ({ ...nothingOpen, folders: [...folders, folder], selectedCollection }));
-      void persistence.write((repository) => repository.createFolder(folder));
+      void persistence.write((repository) => repository.createFolder(folder), { folder });
       return folder.id;
     },
 
@@ -73,16 +78,14 @@ export function folderActions(set: SetNotes, get: GetNotes, persistence: NotePer
       const trimmed = name.trim();
       if (folder?.kind !== 'custom' || !trimmed || trimmed === folder.name) return;
       const updatedAt = nowIso();
-      change(id, { name: trimmed, updatedAt });
-      void persistence.write((repository) => repository.renameFolder(id, trimmed, updatedAt));
+      change(folder, { name: trimmed, updatedAt }, (repository) => repository.renameFolder(id, trimmed, updatedAt));
     },
 
     moveFolder(id, parentId) {
       const folder = folderOf(id);
       if (!folder || folder.parentId === parentId || !canMoveFolder(get().folders, id, parentId)) return;
       const updatedAt = nowIso();
-      change(id, { parentId, updatedAt });
-      void persistence.write((repository) => repository.moveFolder(id, parentId, updatedAt));
+      change(folder, { parentId, updatedAt }, (repository) => repository.moveFolder(id, parentId, updatedAt));
     },
 
     deleteFolder(id) {
@@ -126,8 +129,7 @@ export function folderActions(set: SetNotes, get: GetNotes, persistence: NotePer
       const { viewMode, sortMode } = { ...folder, ...changes };
       if (viewMode === folder.viewMode && sortMode === folder.sortMode) return;
       const preferences = { viewMode, sortMode, updatedAt: nowIso() };
-      change(id, preferences);
-      void persistence.write((repository) => repository.updateFolderPreferences(id, preferences));
+      change(folder, preferences, (repository) => repository.updateFolderPreferences(id, preferences));
     },
   };
 }

@@ -4,6 +4,7 @@ import { earlyNotes } from './earlyNotes';
 import { isNotePurgeable, shownNotes, sortNotes } from './noteCollections';
 import { type NotePersistence, removeNoteWithAttachments, resolveNotesRuntime } from './notePersistence';
 import { type NotesContent, newInbox } from './noteRecords';
+import { NotesOutOfReachError } from './notesRepository';
 import { ALL_NOTES_COLLECTION, type GetNotes, LIST_SHOWN, type NotesRuntime, type SetNotes } from './notesState';
 
 /** Loads the notes of whoever is signed in; at once for several callers. */
@@ -14,8 +15,14 @@ export function createNotesHydration(set: SetNotes, get: GetNotes, persistence: 
   async function load(runtime: NotesRuntime): Promise<void> {
     const { scope, repository } = runtime;
     const isCurrent = requests.begin();
-    await repository.load().catch((error) => console.error('[notes] local hydration unavailable', error));
-    const left = repository.loadedContent ? await earlyNotes.read(scope).catch(() => []) : [];
+    let left: NotesContent | undefined;
+    try {
+      await repository.load();
+      left = await earlyNotes.read(scope).catch(() => undefined);
+    } catch (error) {
+      console.error('[notes] local hydration unavailable', error);
+      if (error instanceof NotesOutOfReachError) return isCurrent() ? persistence.setOutOfReach() : undefined;
+    }
     if (!isCurrent()) return;
     const early = get().notes.filter(({ id }) => persistence.isEarly(id));
     persistence.setLoaded(runtime, left);

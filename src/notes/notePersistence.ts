@@ -1,16 +1,16 @@
 import { accountStorageKey } from '../foundation/account/accountStorage';
 import { currentAccountScope } from '../foundation/account/currentAccountScope';
+import { createDebounce } from '../foundation/async/createDebounce';
 import { createRandomId } from '../foundation/ids';
 import { joinUnsavedChanges } from '../mirror/unsavedChanges';
-import { earlyNotes } from './earlyNotes';
+import { type EarlyRecord, earlyNotes } from './earlyNotes';
 import { deleteNoteAttachments, getNotesAttachmentScope } from './noteAttachments';
-import type { Note } from './noteRecords';
+import type { Note, NotesContent } from './noteRecords';
 import { NotesRepository } from './notesRepository';
 import type { GetNotes, NotesRuntime, SetNotes } from './notesState';
 
-const NOTE_SAVE_DEBOUNCE_MS = 400;
-/** Whoever types without a pause loses no more than this. */
-const LONGEST_WAIT_MS = 1_000;
+/** Whoever types without a pause loses no more than a second. */
+const NOTE_SAVE_TIMES = { quietMs: 400, longestMs: 1_000 };
 
 /** Where the notes of the account that is signed in right now are kept. They still have to be loaded. */
 export function resolveNotesRuntime(): NotesRuntime | null {
@@ -27,21 +27,18 @@ export async function removeNoteWithAttachments(repository: NotesRepository, not
   if (attachmentScope) await deleteNoteAttachments(attachmentScope, noteId);
 }
 
-interface PendingSave {
-  timer: ReturnType<typeof setTimeout>;
-  since: number;
-  repository: NotesRepository;
-  note: Note;
-}
-
 /** Writes changes after they stand in memory. A failure leaves them there, the store says so, and they are written again. */
 export function createNotePersistence(set: SetNotes, get: GetNotes) {
-  const pending = new Map<string, PendingSave>();
+  /** The texts that are being typed. Each stays with the account for which it was typed. */
+  const pending = new Map<string, { repository: NotesRepository; note: Note }>();
+  const saving = createDebounce(flushPendingNoteSaves, NOTE_SAVE_TIMES);
   const running = new Set<Promise<unknown>>();
   /** What an account has written before its notes were there, in its order; of each note, the latest. */
   const early = new Map<string, { scope: string; work: (repository: NotesRepository) => Promise<unknown> }>();
   let loaded: NotesRuntime | null = null;
   let hasUnsavedNotes = false;
+  /** The notes could not be loaded until now, so nothing can be written either. */
+  let isOutOfReach = false;
 
   /** Only if these are the notes in memory, and those of whoever is signed in. */
   function loadedRuntime(): NotesRuntime | null {
@@ -67,14 +64,16 @@ export function createNotePersistence(set: SetNotes, get: GetNotes) {
     }
   }
 
-  function write(work: (repository: NotesRepository) => Promise<unknown>, note?: Note): Promise<boolean> {
+  /** With what the work writes, as far as an end of the app before the notes are loaded would take it away. */
+  function write(work: (repository: NotesRepository) => Promise<unknown>, written?: EarlyRecord): Promise<boolean> {
     const account = currentAccountScope();
     if (account && !get().hydrated) {
-      const id = note?.id ?? createRandomId();
+      const id = written?.note?.id ?? createRandomId();
       const scope = scopeIdentity(account);
       early.delete(id);
       early.set(id, { scope, work });
-      if (note) earlyNotes.keep(scope, note).catch(reportEarlyFailure);
+      if (written) earlyNotes.keep(scope, written).catch(reportEarlyFailure);
+      reportEnd();
       return Promise.resolve(true);
     }
     const repository = loadedRuntime()?.repository;
@@ -82,14 +81,22 @@ export function createNotePersistence(set: SetNotes, get: GetNotes) {
   }
 
   /** What the last run had no time to write comes first: nothing of it replaces a later text. */
-  async function writeEarly({ scope, repository }: NotesRuntime, left: readonly Note[]): Promise<void> {
-    const stored = new Map(repository.loadedContent?.notes.map((note) => [note.id, note.updatedAt]));
+  async function writeEarly({ scope, repository }: NotesRuntime, left: NotesContent): Promise<void> {
+    const { folders = [], notes = [] } = repository.loadedContent ?? {};
+    const newFolders = left.folders.filter((folder) => !folders.some(({ id }) => id === folder.id));
+    const stored = new Map(notes.map((note) => [note.id, note.updatedAt]));
     const isWanted = ({ id, updatedAt }: Note) => !early.has(id) && updatedAt > (stored.get(id) ?? '');
-    const writes = left.filter(isWanted).map((note) => track(repository.upsert(note)));
+    const writes = [
+      ...newFolders.map((folder) => track(repository.createFolder({ ...folder, parentId: null }))),
+      // By now all of them are there, whichever lies in which.
+      ...newFolders.map(({ id, parentId, updatedAt }) => track(repository.moveFolder(id, parentId, updatedAt))),
+      ...left.notes.filter(isWanted).map((note) => track(repository.upsert(note))),
+    ];
     for (const entry of early.values()) if (entry.scope === scope) writes.push(track(entry.work(repository)));
     early.clear();
     const results = await Promise.all(writes);
-    if (left.length + writes.length > 0 && results.every(Boolean)) await earlyNotes.forget(scope);
+    const isAnythingKept = left.folders.length + left.notes.length + writes.length > 0;
+    if (isAnythingKept && results.every(Boolean)) await earlyNotes.forget(scope);
   }
 
   async function settle(work: (repository: NotesRepository) => Promise<unknown>): Promise<void> {
@@ -99,22 +106,17 @@ export function createNotePersistence(set: SetNotes, get: GetNotes) {
     reportEnd();
   }
 
-  function save(id: string): void {
-    const entry = pending.get(id);
-    if (!entry) return;
-    clearTimeout(entry.timer);
-    pending.delete(id);
-    void track(entry.repository.upsert(entry.note));
-  }
-
   function flushPendingNoteSaves(): void {
-    for (const id of [...pending.keys()]) save(id);
+    saving.cancel();
+    for (const { repository, note } of pending.values()) void track(repository.upsert(note));
+    pending.clear();
   }
 
   const reportEnd = joinUnsavedChanges({
-    hasFailed: () => hasUnsavedNotes,
+    hasFailed: () => hasUnsavedNotes || (isOutOfReach && early.size > 0),
     retry() {
-      if (hasUnsavedNotes) void settle((repository) => repository.writeAgain());
+      if (isOutOfReach) void get().hydrate();
+      else if (hasUnsavedNotes) void settle((repository) => repository.writeAgain());
     },
     async writeNow() {
       flushPendingNoteSaves();
@@ -131,37 +133,40 @@ export function createNotePersistence(set: SetNotes, get: GetNotes) {
      * From now on the notes in memory are those of this account, with what was written while they were loading, and what
      * is left of an earlier run that ended meanwhile.
      */
-    setLoaded(runtime: NotesRuntime | null, left: readonly Note[] = []): void {
+    setLoaded(runtime: NotesRuntime | null, left: NotesContent = { folders: [], notes: [] }): void {
       loaded = runtime;
       hasUnsavedNotes = false;
+      isOutOfReach = false;
       if (runtime) writeEarly(runtime, left).catch(reportEarlyFailure);
       early.clear();
+      reportEnd();
+    },
+    /** What is written goes on waiting in memory. */
+    setOutOfReach(): void {
+      isOutOfReach = true;
+      set({ persistenceError: true });
       reportEnd();
     },
     isEarly: (noteId: string) => early.has(noteId),
     /** Writes everything in memory, also over notes that can't be read. */
     async replaceStoredNotes(): Promise<void> {
-      const { folders, notes } = get();
+      const { hydrated, folders, notes, hydrate } = get();
+      if (!hydrated) return hydrate();
       await settle((repository) => repository.replace({ folders, notes }));
     },
     /** The copy in memory holds every change, so it replaces a save that still waits. */
     writeNote(note: Note): void {
-      clearTimeout(pending.get(note.id)?.timer);
       pending.delete(note.id);
-      void write((repository) => repository.upsert(note), note);
+      void write((repository) => repository.upsert(note), { note });
     },
-    /** Debounced, with a longest wait: for text that is being typed. It stays with the account for which it was typed. */
+    /** For text that is being typed. */
     scheduleNoteSave(note: Note): void {
-      const earlier = pending.get(note.id);
-      const repository = earlier?.repository ?? loadedRuntime()?.repository;
-      if (!repository) return void write((later) => later.upsert(note), note);
-      clearTimeout(earlier?.timer);
-      const since = earlier?.since ?? Date.now();
-      const waitMs = Math.max(0, Math.min(NOTE_SAVE_DEBOUNCE_MS, since + LONGEST_WAIT_MS - Date.now()));
-      pending.set(note.id, { timer: setTimeout(() => save(note.id), waitMs), since, repository, note });
+      const repository = pending.get(note.id)?.repository ?? loadedRuntime()?.repository;
+      if (!repository) return void write((later) => later.upsert(note), { note });
+      pending.set(note.id, { repository, note });
+      saving.soon();
     },
     cancelPendingNoteSave(noteId: string): void {
-      clearTimeout(pending.get(noteId)?.timer);
       pending.delete(noteId);
     },
   };

@@ -24,6 +24,9 @@ const SNAPSHOT_NUMBER_KEY = 'qv.notes.v2.number';
 /** The browser's storage takes 5 million characters, some of which belong to the rest of the app. */
 const LONGEST_SNAPSHOT = 4_900_000;
 
+/** The notes lie in the database alone, which doesn't open, as on a full disk. */
+export class NotesOutOfReachError extends Error {}
+
 type FolderPreferences = Pick<NoteFolder, 'viewMode' | 'sortMode' | 'updatedAt'>;
 
 /**
@@ -49,15 +52,16 @@ export class NotesRepository {
 
   async load(): Promise<NotesContent> {
     const number = Number(this.stored(SNAPSHOT_NUMBER_KEY)) || 0;
-    const later = await this.database.readLater(number).catch((error) => {
-      console.warn('[notes] The database could not be read:', error);
+    const later = await this.database.readLater(number).catch((cause) => {
+      if (!this.stored(SNAPSHOT_KEY)) throw new NotesOutOfReachError('The notes are out of reach', { cause });
+      console.warn('[notes] The database could not be read:', cause);
       return null;
     });
     this.number = later?.number ?? number;
     const content = later ? normalizeNotesSnapshot(later) : this.readSnapshot();
     if (later) this.database.setHeld(content.notes);
     this.content = content;
-    if (later || !this.stored(SNAPSHOT_KEY)) this.storeSnapshot(content);
+    if ((later || !this.stored(SNAPSHOT_KEY)) && !this.storeSnapshot(content)) this.forgetSnapshot();
     return content;
   }
 
@@ -139,12 +143,13 @@ export class NotesRepository {
     this.content = content;
     this.number += 1;
     const written = this.database.write(content, this.number);
-    this.storeSnapshot(content);
+    const hasRoom = this.storeSnapshot(content);
     try {
       await written;
     } catch (cause) {
       throw new Error('Notes persistence failed', { cause });
     }
+    if (!hasRoom && this.content === content) this.forgetSnapshot();
   }
 
   private readSnapshot(): NotesSnapshot {
@@ -154,18 +159,25 @@ export class NotesRepository {
     return first ? migrateFirstNotes(first) : normalizeNotesSnapshot({ folders: [], notes: [] });
   }
 
-  private storeSnapshot(content: NotesSnapshot): void {
+  /** Answers whether there is room for it. */
+  private storeSnapshot(content: NotesSnapshot): boolean {
     const sizeOfTexts = content.notes.reduce((sum, { body }) => sum + body.length, 0);
-    if (sizeOfTexts > LONGEST_SNAPSHOT) return;
+    if (sizeOfTexts > LONGEST_SNAPSHOT) return false;
     const text = JSON.stringify(content);
-    if (text.length > LONGEST_SNAPSHOT) return;
+    if (text.length > LONGEST_SNAPSHOT) return false;
     try {
       this.storage?.setItem(this.keyOf(SNAPSHOT_KEY), text);
       // Second: should only the text reach the disk, the database is taken for later and says the same.
       this.storage?.setItem(this.keyOf(SNAPSHOT_NUMBER_KEY), String(this.number));
+      return true;
     } catch {
-      // The earlier text stays, and the database is later from now on.
+      return false;
     }
+  }
+
+  /** An old text must not be taken for the notes one day when the database doesn't open. */
+  private forgetSnapshot(): void {
+    for (const key of [SNAPSHOT_KEY, SNAPSHOT_NUMBER_KEY]) this.storage?.removeItem(this.keyOf(key));
   }
 
   private async keepUnreadable(): Promise<void> {

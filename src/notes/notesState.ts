@@ -24,7 +24,7 @@ export interface NotesState {
   hydrated: boolean;
   /** Whose notes these are. They are written to no other account. */
   hydratedScope: string | null;
-  /** The last change stands only in memory. */
+  /** The last change stands only in memory, or the notes could not be loaded yet. */
   persistenceError: boolean;
 }
 

@@ -5,6 +5,7 @@ import type { LabelKey } from '../../i18n/translate';
 import { Button } from '../../kit/Button';
 import { AppIcon } from '../../kit/icons/AppIcon';
 import { EmptyState } from '../../kit/lists/EmptyState';
+import { LoadFailure } from '../../kit/lists/LoadFailure';
 import { WindowedRows } from '../../kit/lists/WindowedRows';
 import { PopoverMenu } from '../../kit/menus/PopoverMenu';
 import { PopoverMenuItem } from '../../kit/menus/PopoverMenuItem';
@@ -32,6 +33,7 @@ export function NotesListPane() {
   const notes = useShownNotes();
   const { title, folderId, isDeleted, viewMode, sortMode } = useShownCollection();
   const isLoaded = useNotesStore((state) => state.hydrated);
+  const hasLoadFailed = useNotesStore((state) => !state.hydrated && state.persistenceError);
   const isList = viewMode === 'list';
   const { createNote, setCollectionViewMode } = useNotesStore.getState();
   const create = () => createNote(t('notes.default_title'));
@@ -75,6 +77,7 @@ export function NotesListPane() {
       {/* Another collection begins at its top. */}
       <div key={folderId ?? title} className="qv-notes-scroll">
         <SaveFailure />
+        {hasLoadFailed && <LoadFailure onRetry={useNotesStore.getState().hydrate} />}
         {isDeleted && (
           <p className="qv-notice">
             <AppIcon name="info" size={15} />
