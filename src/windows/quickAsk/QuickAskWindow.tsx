@@ -1,4 +1,4 @@
-import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
+import { type KeyboardEvent, useCallback, useEffect, useRef, useState } from 'react';
 import type { QuickAskRequest } from '../../../common/bridge/bridgeTypes';
 import { ProviderIcon } from '../../chat/models/ProviderIcon';
 import { useLocale } from '../../i18n/localeStore';
@@ -28,11 +28,11 @@ export function QuickAskWindow() {
   const card = useWindowHeight<HTMLDivElement>((heightPx) => void bridge?.invoke('quick-ask:resize', heightPx));
   useWindowTitle(t('shortcuts.quick_ask'));
   useEscapeKey(() => void bridge?.invoke('quick-ask:hide'));
-  const pickerButtonProps = useModelPickerButton(model?.id ?? '');
+  const takeKeyboard = useCallback(() => field.current?.focus(), []);
+  const pickerButtonProps = useModelPickerButton(model?.id ?? '', takeKeyboard);
   const question = text.trim();
 
   useEffect(() => {
-    const takeKeyboard = () => field.current?.focus();
     takeKeyboard();
     // When the picker gives the keyboard back.
     window.addEventListener('focus', takeKeyboard);
@@ -42,7 +42,7 @@ export function QuickAskWindow() {
       window.removeEventListener('focus', takeKeyboard);
       document.removeEventListener('visibilitychange', takeKeyboard);
     };
-  }, []);
+  }, [takeKeyboard]);
 
   function send() {
     if (!question) return;
@@ -70,14 +70,14 @@ export function QuickAskWindow() {
     } catch (error) {
       console.error('[QuickAsk] Native menu IPC failed:', error);
     }
-    field.current?.focus();
+    takeKeyboard();
   }
 
   async function addScreenshot() {
     setScreenshotFailure(null);
     const screenshot = await captureScreenshot(setScreenshotFailure);
     if (screenshot) setScreenshots((taken) => [...taken, screenshot]);
-    field.current?.focus();
+    takeKeyboard();
   }
 
   return (
@@ -89,7 +89,10 @@ export function QuickAskWindow() {
             {screenshots.length > 0 && (
               <ScreenshotStrip
                 screenshots={screenshots}
-                onRemove={(removed) => setScreenshots(screenshots.filter((it) => it !== removed))}
+                onRemove={(removed) => {
+                  setScreenshots(screenshots.filter((it) => it !== removed));
+                  takeKeyboard();
+                }}
               />
             )}
             <textarea
