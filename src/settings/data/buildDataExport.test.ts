@@ -43,6 +43,19 @@ test('the export holds what the cloud has and what only this device has, or fail
     [2, 2],
   ]);
 
+  // Archived conversations need not be listed; the cloud has them all the same.
+  const { conversationsApi } = await import('../../foundation/api/conversationsApi');
+  const { dbService } = await import('../../persistence/dbService');
+  const data = { items: [], has_more: false, next_cursor: null };
+  vi.spyOn(conversationsApi, 'list').mockResolvedValueOnce({ success: true, data });
+  await dbService.messages.reconcileRemoteSnapshot(synced, []);
+  await buildDataExport(() => {});
+  const { conversations } = JSON.parse(download.mock.lastCall?.[0]);
+  expect(conversations.find(({ id }: { id: string }) => id === synced).messages).toMatchObject([
+    { content: 'Before' },
+    { content: 'While the sync is off' },
+  ]);
+
   const { hydrateGlobalMemoriesFromCloud } = await import('../../chat/memories/cloudMemories');
   await hydrateGlobalMemoriesFromCloud();
   expect([...cloud.account(EMAIL).memories.values()]).toMatchObject([{ content: 'Has a whisk' }]);
@@ -51,5 +64,5 @@ test('the export holds what the cloud has and what only this device has, or fail
   vi.spyOn(console, 'error').mockImplementation(() => {});
   await cloud.close();
   await expect(buildDataExport(onProgress)).rejects.toThrow();
-  expect(download).toHaveBeenCalledOnce();
+  expect(download).toHaveBeenCalledTimes(2);
 });

@@ -5,9 +5,9 @@ import { useMemoryStore } from '../../chat/memories/memoryStore';
 import { unsentMemories } from '../../chat/memories/pushAutoMemoriesToCloud';
 import { signedInUserId } from '../../foundation/account/signedInUserId';
 import { useUserStore } from '../../foundation/account/userStore';
-import type { ApiEnvelope } from '../../foundation/api/apiClient';
+import type { ApiEnvelope, ApiError } from '../../foundation/api/apiClient';
 import { conversationsApi } from '../../foundation/api/conversationsApi';
-import { messagesApi } from '../../foundation/api/messagesApi';
+import { messagesApi, type ServerMessageRow } from '../../foundation/api/messagesApi';
 import { projectsApi } from '../../foundation/api/projectsApi';
 import type { ServerPage } from '../../foundation/api/withQuery';
 import { isDesktopApp } from '../../foundation/device/runtime';
@@ -66,10 +66,9 @@ async function collectCloudExportData(onProgress: OnProgress): Promise<ExportedD
   const conversations: object[] = [];
   for (const conversation of rows) {
     const { id } = conversation;
-    const list = (cursor?: string) => messagesApi.list(id, { limit: EXPORT_PAGE_SIZE, cursor, direction: 'asc' });
     const isListed = listedIds.has(id);
     const messages = mergeRows(
-      isListed && id ? await listAll(list) : [],
+      await listMessages(id, isListed),
       await readLocalMessages(id, !isListed),
       local.unpushedIds,
     );
@@ -97,6 +96,19 @@ async function readLocalData() {
     memories: memories.map((it) => memoryToCloudRow(it, userId)),
     unpushedIds: new Set([...(await dbService.syncLog.getUnsyncedRowIds()), ...memories.map(({ id }) => id)]),
   };
+}
+
+/** The cloud knows more conversations than it lists: archived ones, whose messages may never have been opened here. */
+async function listMessages(id: string, isListed: boolean): Promise<ServerMessageRow[]> {
+  const known = useChatStore.getState().conversations.find((it) => it.id === id);
+  if (!id || known?.storageScope === 'device') return [];
+  try {
+    return await listAll((cursor) => messagesApi.list(id, { limit: EXPORT_PAGE_SIZE, cursor, direction: 'asc' }));
+  } catch (error) {
+    const { httpStatus } = (error as Error).cause as Partial<ApiError>;
+    if (!isListed && httpStatus === 404) return [];
+    throw error;
+  }
 }
 
 /** Those of a conversation that the cloud has whole need not be read. */
@@ -133,7 +145,7 @@ async function listAll<Row>(list: (cursor?: string) => Promise<ApiEnvelope<Serve
 }
 
 function dataOf<Data>(reply: ApiEnvelope<Data>): Data {
-  if (!reply.success) throw new Error(reply.error.message || reply.error.code);
+  if (!reply.success) throw new Error(reply.error.message || reply.error.code, { cause: reply.error });
   return reply.data;
 }
 
