@@ -21,8 +21,16 @@ import './Notebooks.css';
 export function NotebooksPage() {
   const activeId = useNotebookStore((state) => state.activeNotebookId);
   const notebook = useNotebookStore((state) => state.notebooks.find(({ id }) => id === activeId));
-  useEffect(() => void useNotebookStore.getState().hydrate(), []);
+  useEffect(() => void useNotebookStore.getState().hydrate().then(discardDraftsOfDeleted), []);
   return notebook ? <NotebookView key={notebook.id} notebook={notebook} /> : <NotebookList />;
+}
+
+/** What was written in a notebook ends with it, wherever it was deleted. */
+function discardDraftsOfDeleted(): void {
+  const { notebooks, listStatus } = useNotebookStore.getState();
+  if (listStatus !== 'ready') return;
+  const isLeft = (place: string) => notebooks.some(({ id }) => place === notebookPlace(id));
+  discardDrafts((place) => place.startsWith(notebookPlace('')) && !isLeft(place));
 }
 
 function NotebookList() {
@@ -76,8 +84,7 @@ function NotebookCard({ notebook }: { notebook: Notebook }) {
   async function remove() {
     setIsDeleting(false);
     await deleteNotebook(id);
-    const isGone = !useNotebookStore.getState().notebooks.some((it) => it.id === id);
-    if (isGone) discardDrafts((place) => place === notebookPlace(id));
+    discardDraftsOfDeleted();
   }
   return (
     <li className="qv-notebook-card">
