@@ -4,6 +4,7 @@ import { showToast } from '../../foundation/toastStore';
 import { getLocale, useLocale } from '../../i18n/localeStore';
 import { t } from '../../i18n/translate';
 import { TooltipIconButton } from '../../kit/tooltips/TooltipIconButton';
+import { openSettings } from '../../places/openSettings';
 import { KeptRecordingBar } from './KeptRecordingBar';
 import { type KeptRecording, useKeptRecordingsStore } from './keptRecordingsStore';
 import { RecordingBar, SHOWN_LEVELS } from './RecordingBar';
@@ -67,7 +68,7 @@ export function VoiceInput({ onTranscript, onStatusChange, ref }: VoiceInputProp
       import('./transcribeDictation'),
     ]);
     if (!isMounted.current) return;
-    if (!hasDictationBackend()) return showToast(t('chat.input.voice.no_provider'), 'error');
+    if (!hasDictationBackend()) return tellFailure({ ok: false, reason: 'no_backend' });
 
     show('recording');
     setElapsedMs(0);
@@ -105,7 +106,7 @@ export function VoiceInput({ onTranscript, onStatusChange, ref }: VoiceInputProp
     }
     // Nobody has to say it all again because the network was away.
     keep(spoken);
-    showToast(describeFailure(result), 'error');
+    tellFailure(result);
   }
 
   function putAside() {
@@ -162,7 +163,9 @@ export function VoiceInput({ onTranscript, onStatusChange, ref }: VoiceInputProp
   );
 }
 
-function describeFailure(result: Extract<DictationResult, { ok: false }>): string {
-  if (result.reason === 'no_backend') return t('chat.input.voice.no_provider');
-  return result.message ?? t('chat.input.voice.error');
+function tellFailure(result: Extract<DictationResult, { ok: false }>): void {
+  if (result.reason === 'no_backend') {
+    const action = { label: t('settings.title'), onClick: () => openSettings('models') };
+    showToast(t('chat.input.voice.no_provider'), 'error', { action });
+  } else showToast(result.message ?? t('chat.input.voice.error'), 'error');
 }

@@ -94,6 +94,13 @@ test.each<Case>([
     asked: [CLOUD, CLOUD],
   },
   { rule: 'without any way there is no backend', result: { ok: false, reason: 'no_backend' }, asked: [] },
+  {
+    rule: 'nor is there where the cloud offers nothing',
+    hasToken: true,
+    replies: { [CLOUD]: [...failedCloud('TRANSCRIPTION_NOT_CONFIGURED')] },
+    result: { ok: false, reason: 'no_backend' },
+    asked: [CLOUD],
+  },
 ])('$rule', async ({ hasToken = false, configs = {}, replies = {}, result, asked }) => {
   vi.spyOn(apiClient, 'hasToken', 'get').mockReturnValue(hasToken);
   vi.spyOn(apiClient, 'attemptTokenRefresh').mockResolvedValue(true);

@@ -5,7 +5,7 @@ import { resolveTranscriptionConfig, transcribeAudio } from './transcribeAudio';
 export type DictationResult =
   | { ok: true; text: string }
   | { ok: false; reason: 'failed'; message?: string }
-  /** Neither signed in nor with a key of a provider that transcribes. */
+  /** Another try would not help: there is neither a cloud nor a key of a provider that transcribes. */
   | { ok: false; reason: 'no_backend' };
 
 export function hasDictationBackend(): boolean {
@@ -15,12 +15,13 @@ export function hasDictationBackend(): boolean {
 
 /** Asks the cloud first, and then the user's own provider. */
 export async function transcribeDictation(recording: Blob, language?: string): Promise<DictationResult> {
-  const isCloudAvailable = audioApi.isCloudRouteAvailable();
+  let isCloudAvailable = audioApi.isCloudRouteAvailable();
   let message: string | undefined;
   if (isCloudAvailable) {
     const reply = await audioApi.transcribe(recording, language);
     if (reply.success) return { ok: true, text: reply.data.text };
-    if (reply.error.code !== TRANSCRIPTION_NOT_CONFIGURED) message = reply.error.message;
+    if (reply.error.code === TRANSCRIPTION_NOT_CONFIGURED) isCloudAvailable = false;
+    else message = reply.error.message;
   }
 
   const config = resolveTranscriptionConfig(useModelsStore.getState().providerConfigs, language);
