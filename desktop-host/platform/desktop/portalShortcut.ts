@@ -38,7 +38,9 @@ export async function bindPortalShortcut(bus: BusClient, shortcut: PortalShortcu
   const created = await askPortal(bus, 'GlobalShortcuts.CreateSession', '', [], {
     session_handle_token: ['s', 'quorvanel'],
   });
-  const session = created?.session_handle;
+  // The shortcuts may be those of another desktop that is installed beside this one, such as KDE's under GNOME.
+  if (!created) return { keys: null, isRefused: false };
+  const session = created.session_handle;
   await bus.listen('org.freedesktop.portal.GlobalShortcuts.Activated', ({ body = [] }) => {
     if (body[0] === session && body[1] === id) run();
   });
