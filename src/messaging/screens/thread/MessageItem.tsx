@@ -74,7 +74,7 @@ export const MessageItem = memo(function MessageItem({ row, delivery, isTabStop,
       {!isOwn && isFirst && <ActorAvatar actor={sender} size={28} />}
       {!isOwn && isFirst && message && (
         <header>
-          <b className="qv-im-sender" dir="auto">
+          <b className="qv-im-sender qv-truncate" dir="auto">
             {nameOf(sender)}
           </b>
           {message.agent_provenance && <AgentSource provenance={message.agent_provenance} />}
