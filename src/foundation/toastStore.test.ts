@@ -26,3 +26,12 @@ test('a toast with an action leaves time to press it', () => {
   vi.advanceTimersByTime(1);
   expect(shown()).toBeUndefined();
 });
+
+test('two sentences stay until they are read', () => {
+  const advice = 'Microphone access is blocked. Allow it in your system settings, then try again.';
+  showToast(advice, 'error');
+  vi.advanceTimersByTime(3_500);
+  expect(shown()).toBe(advice);
+  vi.advanceTimersByTime(1_000);
+  expect(shown()).toBeUndefined();
+});

@@ -1,7 +1,9 @@
 import { create } from 'zustand';
 
-export const TOAST_DURATION_MS = 2_000;
-export const TOAST_ACTION_DURATION_MS = 5_000;
+const TOAST_DURATION_MS = 2_000;
+const TOAST_ACTION_DURATION_MS = 5_000;
+/** Whole sentences take longer to read than either. */
+const READING_MS_PER_CHARACTER = 50;
 
 export type ToastVariant = 'success' | 'info' | 'error';
 
@@ -44,7 +46,8 @@ export const useToastStore = create<ToastState>()((set) => {
       clearTimeout(clearTimer);
       lastId += 1;
       set({ toast: { id: lastId, message, variant, action } });
-      clearTimer = setTimeout(dismiss, durationMs ?? (action ? TOAST_ACTION_DURATION_MS : TOAST_DURATION_MS));
+      const shortestMs = action ? TOAST_ACTION_DURATION_MS : TOAST_DURATION_MS;
+      clearTimer = setTimeout(dismiss, durationMs ?? Math.max(shortestMs, message.length * READING_MS_PER_CHARACTER));
     },
     dismiss,
   };
