@@ -16,7 +16,7 @@ test('scripts of a preview run, but reach nothing of the app', async () => {
       document: () => parent.document.title,
       bridge: () => parent.desktopBridge,
       storage: () => { if (!('seen' in localStorage)) throw new Error(); },
-      cookies: () => document.cookie,
+      cookies: () => { if (document.cookie === '') throw new Error(); },
       navigation: () => { top.location.href = 'https://example.org'; },
       window: () => { if (!open('https://example.org')) throw new Error(); },
     };
@@ -24,6 +24,7 @@ test('scripts of a preview run, but reach nothing of the app', async () => {
   })()`;
   const report = nextReport();
   localStorage.setItem('seen', 'yes');
+  await cookieStore.set('seen', 'yes');
   await render(<HtmlArtifactPreview html={script(reaches)} streaming={false} />);
   expect(await report).toEqual([]);
 });
@@ -66,11 +67,14 @@ test('a list of things to do works: it has a store, and its form tells the page,
         const { task } = Object.fromEntries(new FormData(event.target));
         localStorage.tasks = JSON.stringify([...tasks, task]);
         const [key] = Object.keys(localStorage);
-        parent.postMessage({ report: [key, localStorage.getItem(key), localStorage.length] }, '*');
+        document.cookie = 'seen=yes; path=/; max-age=3600';
+        document.cookie = 'old=1';
+        document.cookie = 'old=; expires=Thu, 01 Jan 1970 00:00:00 GMT';
+        parent.postMessage({ report: [key, localStorage.getItem(key), localStorage.length, document.cookie] }, '*');
       });
       document.querySelector('button').click();
     </script>`;
   const report = nextReport();
   await render(<HtmlArtifactPreview html={html} streaming={false} />);
-  expect(await report).toEqual(['tasks', '["Water the plants"]', 1]);
+  expect(await report).toEqual(['tasks', '["Water the plants"]', 1, 'seen=yes']);
 });
