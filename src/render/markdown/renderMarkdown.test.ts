@@ -104,7 +104,7 @@ describe('text in a line', () => {
     ],
     ['***a** b*', '<em><strong>a</strong> b</em>'],
     ['2 * 3 * 4, 2*3*4, 2**3**2', '2 * 3 * 4, 2*3*4, 2**3**2'],
-    ['from $5 to $10, $5-$6 and 5 $', 'from $5 to $10, $5-$6 and 5 $'],
+    ['from $5 to $10, $5-$6, $20 (20$) and 5 $', 'from $5 to $10, $5-$6, $20 (20$) and 5 $'],
     ['$a_1 < b$ and \\(c*d*e\\) and $$f$$', '{a_1 &lt; b} and {c*d*e} and {f}'],
     ['$PATH in `~/.rc` and $HOME', '$PATH in <code>~/.rc</code> and $HOME'],
     [

@@ -81,6 +81,8 @@ export function readInlineFormula(text: string, start: number): InlineFormula | 
   return { source, end: end + closer.length };
 }
 
+const ARITHMETIC = /^(?:[\d\s.,*/·×÷−-]|\([\d\s.,*/·×÷−-]+\))+$/;
+
 /** Prices, shell variables and the names of shares have dollar signs too. */
 function isBetweenDollars(source: string, before: string, after: string): boolean {
   if (/\d/.test(after)) return false;
@@ -88,7 +90,7 @@ function isBetweenDollars(source: string, before: string, after: string): boolea
   if (/^\s|\s$/.test(source)) return /^\s.*\s$/.test(source) && /\\[a-zA-Z]|\^/.test(source);
   if (/[a-zA-Z\d]/.test(before) && !source.includes('\\')) return false;
   // "$10 or 5$"
-  const isProse = /(?:^|\s)[a-zA-Z]{2,}\s|^\d.*\s/.test(source) && !/^[\d\s.,()*/·×÷−-]+$/.test(source);
+  const isProse = /(?:^|\s)[a-zA-Z]{2,}\s|^\d.*\s/.test(source) && !ARITHMETIC.test(source);
   if (isProse && !FORMULA_SIGN.test(source)) return false;
   // `$k$th` is a formula, `$HOME/$USER` and `${a}${b}` are none.
   return !/[a-zA-Z_{(]/.test(after) || !/[^\w)}\]'!]$|^[a-zA-Z_]{2,}$|^\{.*\}$/.test(source);
