@@ -70,6 +70,23 @@ test('a page without messages is followed by the one before it', async () => {
   await vi.waitFor(() => expect(loadMessages).toHaveBeenCalledTimes(2));
 });
 
+test('what one writes while reading further up comes into view whole', async () => {
+  const items = Array.from({ length: 40 }, (_, index) => waiting(`Page ${index}`, {}));
+  const screen = await showThread({ status: 'ready', completeThrough: '1', items });
+  const scroller = screen.container.querySelector('.qv-im-scroller') as HTMLElement;
+  scroller.scrollTo(0, -900);
+  await expect.element(screen.getByRole('button', { name: 'Jump to latest' })).toBeVisible();
+  const sendText = async (_id: string, text: string) => {
+    await new Promise((done) => setTimeout(done, 50));
+    useImStore.setState({ messageWindows: { g1: { ...EMPTY_MESSAGE_WINDOW, items: [...items, waiting(text, {})] } } });
+    return 'mine';
+  };
+  useImStore.setState({ sendText });
+  await userEvent.type(screen.getByRole('textbox'), 'Mine{Enter}');
+  await expect.element(screen.getByRole('article', { name: 'Mine' })).toBeVisible();
+  await vi.waitFor(() => expect(scroller.scrollTop).toBe(0));
+});
+
 test('pinned messages come back when Messages start anew', async () => {
   const pins = { ...EMPTY_PIN_WINDOW, status: 'ready' as const };
   useImStore.setState({ groupMessagePinWindows: { g1: pins } });

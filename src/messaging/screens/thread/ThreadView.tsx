@@ -98,8 +98,9 @@ function OpenThread({ conversation }: { conversation: ImConversation }) {
   const needsAgentNotice = useNeedsAgentNotice(conversation);
   const Item = isWithAgent ? AgentMessageItem : MessageItem;
 
-  const toEnd = () => scroller.current?.scrollTo({ top: 0, behavior: 'smooth' });
-  const pushUp = useEffectEvent(() => isAtEnd && scroller.current?.scrollTo({ top: 0, behavior: 'instant' }));
+  // At once: whatever came during a glide would stay behind the composer.
+  const toEnd = () => scroller.current?.scrollTo({ top: 0 });
+  const pushUp = useEffectEvent(() => isAtEnd && toEnd());
   // biome-ignore lint/correctness/useExhaustiveDependencies: each row that comes while the end is in view
   useLayoutEffect(() => void pushUp(), [rows]);
 
