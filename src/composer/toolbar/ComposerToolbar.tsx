@@ -59,7 +59,12 @@ export function ComposerToolbar({
     <div ref={toolbar} className="qv-composer-toolbar" onMouseDown={(event) => event.preventDefault()}>
       <PlusMenuButton />
       {!isCommittee && (
-        <ModelSelector scope={isImageCreation || isImageModel ? 'image' : 'text'} adaptiveName compact={isCompact} />
+        <ModelSelector
+          scope={isImageCreation || isImageModel ? 'image' : 'text'}
+          adaptiveName
+          compact={isCompact}
+          conversationId={conversationId}
+        />
       )}
       {surface.showsWebSearchChip && !isImageCreation && !isCommittee && <WebSearchChip compact={isCompact} />}
       {isTextChat && <CommitteeChip compact={isCompact} />}

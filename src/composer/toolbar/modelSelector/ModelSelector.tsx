@@ -21,6 +21,8 @@ interface ModelSelectorProps {
   /** Shows the name only on hover while a conversation is open or the composer is `compact`. */
   adaptiveName?: boolean;
   compact?: boolean;
+  /** What the model answers in; the open conversation unless given. */
+  conversationId?: string | null;
 }
 
 /** The pill that shows which model answers next, with the menu to choose another and to set its thinking. */
@@ -33,12 +35,15 @@ export function ModelSelector({
   forceDirection,
   adaptiveName = false,
   compact = false,
+  conversationId,
 }: ModelSelectorProps) {
   const { t } = useLocale();
   const model = useChatStore((state) => state.currentModel);
   const thinkingLabel = useThinkingLabel();
-  const isStreaming = useChatStore((state) => state.isConversationStreaming(state.selectedConversationId));
-  const hasConversation = useChatStore((state) => state.selectedConversationId !== null);
+  const openId = useChatStore((state) =>
+    conversationId === undefined ? state.selectedConversationId : conversationId,
+  );
+  const isStreaming = useChatStore((state) => state.isConversationStreaming(openId));
   const trigger = useRef<HTMLButtonElement>(null);
   const [isOpen, setIsOpen] = useState(false);
   const { triggerProps, element: tooltip } = useDelayedTooltip(t('model_selector.switch_model'), {
@@ -56,7 +61,7 @@ export function ModelSelector({
         ref={trigger}
         type="button"
         className={
-          adaptiveName && (hasConversation || compact) ? 'qv-chip qv-model-pill is-short' : 'qv-chip qv-model-pill'
+          adaptiveName && (openId !== null || compact) ? 'qv-chip qv-model-pill is-short' : 'qv-chip qv-model-pill'
         }
         disabled={disabled}
         aria-disabled={isStreaming || undefined}
