@@ -89,5 +89,8 @@ test('only the cloud makes an identity of a session', async () => {
   expect(await verify(expired, 'http://127.0.0.1:9')).toEqual({ status: 'session-expired' });
   answer = { status: 401, body: '' };
   expect(await verify(expired)).toEqual({ status: 'session-expired' });
+  // On a machine whose clock is behind, the token itself seems to last for hours.
+  const behind = JSON.stringify({ ...JSON.parse(stored[KEY]), expires_at: NOW_SECONDS });
+  expect(await verify({ [KEY]: behind })).toEqual({ status: 'session-expired' });
   expect(await verify(stored, 'api.example.org')).toEqual({ status: 'configuration-invalid' });
 });

@@ -37,7 +37,11 @@ export async function verifyStoredSession(
 ): Promise<SessionVerification> {
   const stored = session[sessionStorageKey];
   if (stored === undefined) return { status: 'no-session' };
-  const { access_token: accessToken, refresh_token: refreshToken } = parseJsonObject(stored) ?? {};
+  const {
+    access_token: accessToken,
+    refresh_token: refreshToken,
+    expires_at: renewalAt,
+  } = parseJsonObject(stored) ?? {};
   if (typeof accessToken !== 'string' || typeof refreshToken !== 'string' || !refreshToken.trim()) {
     return { status: 'session-invalid' };
   }
@@ -47,7 +51,9 @@ export async function verifyStoredSession(
 
   const answer = await askWhoOwns(accessToken, apiBaseUrl);
   if (answer.status === 'verified' && answer.identity.accountId !== subject) return { status: 'session-invalid' };
-  const seemsExpired = expiresAtSeconds <= Math.floor(Date.now() / 1000);
+  // The token has its end by the clock of the cloud. The other one is when the page will renew it, by that of this machine.
+  const ends = [expiresAtSeconds, Number(renewalAt || Number.POSITIVE_INFINITY)];
+  const seemsExpired = Math.min(...ends) <= Math.floor(Date.now() / 1000);
   const isUnsettled = answer.status === 'refresh-required' || answer.status === 'verification-unavailable';
   return isUnsettled && seemsExpired ? { status: 'session-expired' } : answer;
 }
