@@ -44,6 +44,9 @@ export function loadCatalogue(code: string): Promise<void> | undefined {
   );
 }
 
-export function findText(code: string, key: string): string | undefined {
-  return catalogues.get(code)?.[key] ?? english[key];
+/** The text with the language that it is in: its plural forms follow that one. */
+export function findText(code: string, key: string): { text: string; language: string } | undefined {
+  const text = catalogues.get(code)?.[key];
+  if (text !== undefined) return { text, language: code };
+  return english[key] === undefined ? undefined : { text: english[key], language: 'en' };
 }

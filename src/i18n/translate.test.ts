@@ -19,6 +19,8 @@ test.each([
   ['fr', 'notes.note_count', [0, 1, 2], ['0 note', '1 note', '2 notes']],
   ['de', 'notes.note_count', [1, 1000, '1.000'], ['1 Notiz', '1000 Notizen', '1.000 Notizen']],
   ['ja', 'notes.note_count', [1, 2], ['1 件のノート', '2 件のノート']],
+  // Japanese leaves this text to English.
+  ['ja', 'messages.group.member_count', [1, 2], ['1 member', '2 members']],
   [
     'ru',
     'chat.collapse.summary',

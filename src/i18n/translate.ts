@@ -28,9 +28,9 @@ export function t(key: TranslationKey, params?: TranslationParams): string {
  * A key that has no text comes back as it is.
  */
 export function translate(key: string, params: TranslationParams = {}): string {
-  const locale = readCurrentLocale();
-  let text = findText(locale, key) ?? key;
-  text = pluralForm(text, params, locale);
+  const found = findText(readCurrentLocale(), key);
+  if (!found) return key;
+  let text = pluralForm(found.text, params, found.language);
   for (const [name, value] of Object.entries(params)) {
     text = text.replaceAll(`{${name}}`, () => String(value));
   }
@@ -41,12 +41,12 @@ export function translate(key: string, params: TranslationParams = {}): string {
  * Plural forms by the rules of the language. A text that names a number parts them by " | ": one, few, and last all
  * others. The number is the parameter `count`, or else the first one that the text names.
  */
-function pluralForm(text: string, params: TranslationParams, locale: string): string {
+function pluralForm(text: string, params: TranslationParams, language: string): string {
   const forms = text.split(' | ');
   if (forms.length === 1) return text;
   const number = params.count ?? params[/\{(\w+)\}/.exec(text)?.[1] ?? ''];
   // A number that comes as text, such as the German "1.000", is large where it has more than digits.
   const count = /^\d+$/.test(String(number)) ? Number(number) : Number.NaN;
-  const index = ['one', 'few'].indexOf(new Intl.PluralRules(locale).select(count));
+  const index = ['one', 'few'].indexOf(new Intl.PluralRules(language).select(count));
   return forms[index >= 0 && index < forms.length ? index : forms.length - 1] ?? text;
 }
