@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { closeCodeBlock, closeMarkdown } from './closeMarkdown';
+import { closeMarkdown } from './closeMarkdown';
 
 test.each([
   ['a\n```js\nlet b;\n', 'a\n```js\nlet b;\n```'],
@@ -9,7 +9,7 @@ test.each([
   ['```\na\n```', '```\na\n```'],
   ['```\na\n```\nuse *args ', '```\na\n```\nuse *args '],
 ])('code ends before the next text: %j', (text, closed) => {
-  expect(closeCodeBlock(text)).toBe(closed);
+  expect(closeMarkdown(text)).toBe(closed);
 });
 
 test.each([
@@ -19,5 +19,5 @@ test.each([
   ['2 * 3 = 6!', '2 * 3 = 6!'],
   ['```\n**a', '```\n**a\n```'],
 ])('what was open in a reply that ended in the middle is closed: %j', (text, closed) => {
-  expect(closeMarkdown(text)).toBe(closed);
+  expect(closeMarkdown(text, true)).toBe(closed);
 });

@@ -2,20 +2,18 @@ import { closeInlineMarkdown } from './renderInlineMarkdown';
 import { prepareMarkdownSource } from './syntax/markdownSource';
 import { readBlocks } from './syntax/readBlocks';
 
-/** A text that ended in the middle, with the marks that it lacks, so that it can stand among others. */
-export function closeMarkdown(text: string): string {
-  const closed = closeCodeBlock(text);
-  if (closed !== text) return closed;
-  const end = text.trimEnd();
-  const lineStart = end.lastIndexOf('\n') + 1;
-  return end.slice(0, lineStart) + closeInlineMarkdown(end.slice(lineStart));
-}
-
-/** Code without an end would swallow whatever is written below the text. */
-export function closeCodeBlock(text: string): string {
+/**
+ * A text with the marks that it lacks, so that it can stand among others: code without an end would swallow whatever is
+ * written below it. What was emphasized is only closed where the text ended in the middle; in any other, a lone mark is
+ * meant.
+ */
+export function closeMarkdown(text: string, isCutOff = false): string {
   const source = prepareMarkdownSource(text, false).trimEnd();
   const { growing } = readBlocks(source);
-  if (growing?.type !== 'fence' || growing.closed) return text;
+  const lineStart = source.lastIndexOf('\n') + 1;
+  if (growing?.type !== 'fence' || growing.closed) {
+    return isCutOff ? source.slice(0, lineStart) + closeInlineMarkdown(source.slice(lineStart)) : text;
+  }
   const opening = source.split('\n')[growing.startLine] ?? '';
   const [, before = '', fence = ''] = /^(.*?)(`{3,}|~{3,})/.exec(opening) ?? [];
   // Within a list, the end is indented as far as the beginning.

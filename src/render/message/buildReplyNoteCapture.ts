@@ -5,7 +5,7 @@ import type { WebSource } from '../../foundation/records/webSource';
 import { hostnameWithoutWww } from '../../foundation/webSearch/webSources';
 import { formatBytes } from '../../i18n/formatBytes';
 import { t } from '../../i18n/translate';
-import { closeCodeBlock, closeMarkdown } from '../markdown/closeMarkdown';
+import { closeMarkdown } from '../markdown/closeMarkdown';
 
 /** In code points. */
 const NOTE_TITLE_MAX_CHARS = 96;
@@ -35,8 +35,8 @@ export function buildReplyNoteCapture(reply: Message, messages: readonly Message
   ];
   const sources = collectReplySources(reply).map(sourceLine);
   const sections = [
-    [questionTitle, closeCodeBlock(asked)],
-    [answerTitle, isCutOff(reply) ? closeMarkdown(reply.content) : closeCodeBlock(reply.content)],
+    [questionTitle, closeMarkdown(asked)],
+    [answerTitle, closeMarkdown(reply.content, isCutOff(reply))],
     attachments.length > 0 && [t('chat.notes_capture.attachments'), attachments.join('\n')],
     sources.length > 0 && [t('chat.notes_capture.sources'), sources.join('\n')],
   ].filter((section) => section !== false);

@@ -1,12 +1,15 @@
 import { questionText } from '../../chat/context/pastedBlocks';
 import type { Conversation } from '../../foundation/records/conversation';
-import type { Message } from '../../foundation/records/message';
-import { closeCodeBlock } from '../../render/markdown/closeMarkdown';
+import { isCutOff, type Message } from '../../foundation/records/message';
+import { closeMarkdown } from '../../render/markdown/closeMarkdown';
 import { exportModelLabel } from './exportModelLabel';
 
 export const UNTITLED_CONVERSATION = 'Conversation';
 
-type ExportedMessage = Pick<Message, 'role' | 'content' | 'pastedBlocks' | 'modelId' | 'attachments'>;
+type ExportedMessage = Pick<
+  Message,
+  'role' | 'status' | 'meta' | 'content' | 'pastedBlocks' | 'modelId' | 'attachments'
+>;
 
 /** The texts of a conversation, without the steps that led to them. */
 export function conversationToMarkdown(
@@ -17,7 +20,7 @@ export function conversationToMarkdown(
   for (const message of messages.filter(isExported)) {
     const text = exportedText(message);
     paragraphs.push(`## ${exportedAuthor(message)}`);
-    if (text) paragraphs.push(closeCodeBlock(text));
+    if (text) paragraphs.push(closeMarkdown(text, isCutOff(message)));
     paragraphs.push(...message.attachments.map(({ fileName }) => `> 📎 ${fileName}`));
   }
   return paragraphs.map((paragraph) => `${paragraph}\n`).join('\n');

@@ -1,4 +1,4 @@
-import { closeCodeBlock } from '../../render/markdown/closeMarkdown';
+import { closeMarkdown } from '../../render/markdown/closeMarkdown';
 import type { ComparisonCardPayload } from '../../render/message/actions/shareCardStore';
 
 interface Labels {
@@ -21,7 +21,7 @@ export function buildCommitteeMarkdown(
 }
 
 function section(title: string, content: string): string[] {
-  return [`## ${title}`, closeCodeBlock(content.trim())];
+  return [`## ${title}`, closeMarkdown(content.trim())];
 }
 
 function collapseWhitespace(text: string): string {
