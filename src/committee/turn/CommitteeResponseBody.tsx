@@ -60,7 +60,7 @@ export function CommitteeResponseBody({ response, question, messageId, variant }
             isCutOff={status !== 'complete' || usage?.isUsedUp}
           />
         ))}
-      {usage?.isUsedUp && <p className="qv-committee-waiting">{t('chat.streaming.length_reached')}</p>}
+      {content && usage?.isUsedUp && <p className="qv-committee-waiting">{t('chat.streaming.length_reached')}</p>}
       {status === 'stopped' && !content && <p className="qv-committee-waiting">{t('committee.response.stopped')}</p>}
     </>
   );

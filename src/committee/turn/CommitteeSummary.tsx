@@ -44,7 +44,7 @@ export function CommitteeSummary({ session }: { session: CommitteeSession }) {
           isCutOff={!isGenerating && (status !== 'complete' || usage?.isUsedUp)}
         />
       )}
-      {usage?.isUsedUp && <p className="qv-committee-waiting">{t('chat.streaming.length_reached')}</p>}
+      {content && usage?.isUsedUp && <p className="qv-committee-waiting">{t('chat.streaming.length_reached')}</p>}
       {isGenerating && !content && (
         <p className="qv-committee-generating shimmer">
           {t('committee.summary.generating', { count: session.selectedModels.length })}

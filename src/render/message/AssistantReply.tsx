@@ -109,7 +109,9 @@ export function AssistantReply({
         )}
         {isLive && isEmpty && <Waiting modelId={modelId} />}
         {status === 'stopped' && <div className="qv-reply-stopped">{t('chat.streaming.generation_stopped')}</div>}
-        {meta?.isUsedUp && <div className="qv-reply-stopped">{t('chat.streaming.length_reached')}</div>}
+        {status !== 'error' && meta?.isUsedUp && (
+          <div className="qv-reply-stopped">{t('chat.streaming.length_reached')}</div>
+        )}
         {status === 'error' && <ReplyErrorNotice message={message} />}
         {isSettled && !isCollapsed && <SourcesPill message={message} />}
         {isSettled && (
