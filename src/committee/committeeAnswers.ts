@@ -99,6 +99,7 @@ export function createCommitteeAnswers(get: GetCommittee, writer: SessionWriter)
     writer.writeNow(sessionId, (current) => ({
       ...current,
       allResponsesFinished: true,
+      isStopped: false,
       summaryAbortController: controller,
       replacedSummary: current.summary.status === 'complete' ? current.summary : null,
       summary: { ...IDLE_SUMMARY, status: 'generating', summarizerModel },

@@ -190,6 +190,21 @@ test.each([
   expect(chat().streamingMap).toEqual({});
 });
 
+test.each([
+  ['done', 'an answer', () => newest(0).send(say('A'), DONE)],
+  ['error', 'only failures', () => newest(0).send({ type: 'error', message: 'No quota', code: 'RATE_LIMIT' })],
+  ['cancelled', 'a stop', () => committee().stopAllResponses(session().id)],
+])('the mascot hears "%s" after %s', async (activity, _what, end) => {
+  const invoke = vi.fn(async (_channel: string, ..._args: unknown[]) => ({ success: true }));
+  vi.stubGlobal('window', { desktopBridge: { invoke } });
+  onTestFinished(() => void vi.unstubAllGlobals());
+  const { sent } = await ask(PANEL.slice(0, 1));
+  end();
+  await sent;
+  const lastReport = () => invoke.mock.calls.findLast(([channel]) => channel === 'desktop-zibbo:update-activity');
+  await vi.waitFor(() => expect(lastReport()?.[1]).toMatchObject({ activity }));
+});
+
 test('another account silences the turns of the one before', async () => {
   const { sent } = await ask();
   abortAllCommitteeStreams();

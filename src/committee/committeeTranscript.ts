@@ -3,6 +3,7 @@ import { useChatStore } from '../chat/chatStore';
 import { newMessage, timeAfter } from '../chat/messageRecords';
 import { replaceMessage } from '../chat/replaceMessage';
 import { withoutStream } from '../chat/turn/activeStreams';
+import type { MascotTurnActivity } from '../chat/turn/mascotTurnActivity';
 import { openReplyStream } from '../chat/turn/openReplyStream';
 import { nowIso } from '../foundation/ids';
 import { isRunningSession, projectCommitteeMessage } from './committeeBlock';
@@ -52,7 +53,7 @@ function followLiveReply(get: GetCommittee, session: CommitteeSession, messageId
   const isOurs = live?.assistantMessageId === messageId;
   if (!isRunningSession(session)) {
     if (!isOurs) return;
-    live.desktopZibboActivity.complete();
+    endMascotActivity(session, live.desktopZibboActivity);
     useChatStore.setState((state) => ({ streamingMap: withoutStream(state, conversationId, live) }));
     return;
   }
@@ -64,4 +65,11 @@ function followLiveReply(get: GetCommittee, session: CommitteeSession, messageId
   stream.signal.addEventListener('abort', () => get().stopAllResponses(session.id));
   stream.desktopZibboActivity.startThinking();
   useChatStore.setState((state) => ({ streamingMap: { ...state.streamingMap, [conversationId]: stream } }));
+}
+
+function endMascotActivity({ isStopped, responses, summary }: CommitteeSession, activity: MascotTurnActivity): void {
+  const statuses = new Set(Object.values(responses).map(({ status }) => status));
+  if (isStopped || (statuses.size === 1 && statuses.has('stopped'))) activity.stop();
+  else if (summary.status === 'error' || !statuses.has('complete')) activity.fail();
+  else activity.complete(summary.content);
 }
