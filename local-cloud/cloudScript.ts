@@ -1,4 +1,5 @@
 import { request as requestFrom } from 'node:http';
+import { pipeline } from 'node:stream';
 import { type Call, sendJson } from './http';
 import type { ReplyStep } from './replyScript';
 
@@ -73,7 +74,8 @@ function forward({ request, response }: Call, origin: string): void {
   const { method, headers, url: path = '' } = request;
   const forwarded = requestFrom(new URL(path, origin), { method, headers }, (answered) => {
     response.writeHead(answered.statusCode ?? 502, answered.headers);
-    answered.pipe(response);
+    // Also when the other server breaks off.
+    pipeline(answered, response, () => {});
   });
   forwarded.on('error', () => response.destroy());
   request.pipe(forwarded);
