@@ -171,11 +171,22 @@ describe('a turn that cannot start says why', () => {
   });
 });
 
+/** Answers with these events. */
+const streamOf = (...events: object[]) => ({
+  [COMPLETION]: () =>
+    new Response(events.map((event) => `data: ${JSON.stringify({ event })}\n\n`).join(''), {
+      headers: { 'Content-Type': 'text/event-stream' },
+    }),
+});
+
+test('a reply of thoughts alone is no answer', async () => {
+  installServer(streamOf({ type: 'thinking', delta: 'Hm' }, { type: 'done' }));
+  const events = await collectEvents(provider.streamCompletion(request));
+  expect(events.at(-1)).toMatchObject({ type: 'error', message: expect.stringMatching(/still thinking/) });
+});
+
 test('a turn is stopped when another account signs in while it runs', async () => {
-  const frames = ['one', 'two'].map((delta) => `data: ${JSON.stringify({ event: { type: 'content', delta } })}\n\n`);
-  installServer({
-    [COMPLETION]: () => new Response(frames.join(''), { headers: { 'Content-Type': 'text/event-stream' } }),
-  });
+  installServer(streamOf({ type: 'content', delta: 'one' }, { type: 'content', delta: 'two' }));
   const events = [];
   for await (const event of provider.streamCompletion(request)) {
     events.push(event);

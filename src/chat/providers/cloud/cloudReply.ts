@@ -4,6 +4,7 @@ import type { StreamErrorCode, StreamEvent } from '../../../foundation/records/s
 import type { TokenUsage } from '../../../foundation/records/tokenUsage';
 import type { WebSource } from '../../../foundation/records/webSource';
 import { hostnameWithoutWww } from '../../../foundation/webSearch/webSources';
+import { describeEmptyReply } from '../providerRequest';
 
 /**
  * One streamed reply of the product's cloud: turns its frames into events. Thinking is closed before anything else
@@ -13,6 +14,7 @@ export class CloudReply {
   isFinished = false;
   /** Whether there was any event in it. */
   hasBegun = false;
+  private hasAnswer = false;
   private usage: TokenUsage = { promptTokens: 0, completionTokens: 0 };
   private isThinking = false;
   private thinkingCount = 0;
@@ -61,6 +63,7 @@ export class CloudReply {
         break;
       }
       case 'tool_call':
+        this.hasAnswer = true;
         yield* this.closeThinking();
         yield {
           type: 'tool_call',
@@ -97,7 +100,12 @@ export class CloudReply {
     yield* this.closeThinking();
     yield* this.closeOpenSearch();
     this.isFinished = true;
-    yield { type: 'done', usage: this.usage };
+    if (this.hasAnswer) {
+      yield { type: 'done', usage: this.usage };
+      return;
+    }
+    const message = describeEmptyReply('Quorvanel Cloud', { hasThoughts: this.thinkingCount > 0, finishReason: '' });
+    yield { type: 'error', message, code: 'UNKNOWN', usage: this.usage };
   }
 
   *fail(message: string, code: StreamErrorCode, searchError = ''): Generator<StreamEvent, void> {
@@ -123,6 +131,7 @@ export class CloudReply {
 
   private *readText(text: string): Generator<StreamEvent, void> {
     yield* this.closeThinking();
+    if (text.trim()) this.hasAnswer = true;
     if (text) yield { type: 'text_delta', text };
   }
 
