@@ -5,6 +5,9 @@ const MARGIN = 0.055;
 /** How much of a page may stay empty so that no line of text is cut in two. */
 const LONGEST_GAP = 0.25;
 const GAP_ROWS = 8;
+/** In this part of the searched rows, a gap outside of any box, or one that is so much wider, is worth its room. */
+const NEAR_SHARE = 0.4;
+const WIDER = 1.5;
 /** Left and right edge of a box, each softened on both sides. */
 const EDGE_CHANGES = 8;
 
@@ -51,27 +54,43 @@ function findCuts(canvas: HTMLCanvasElement, sliceHeight: number, margin: number
   return [...cuts, canvas.height];
 }
 
-/** The middle of the lowest gap between two lines; without one, such as within a photo, the end itself. */
+/** Between two paragraphs or lines; in a long box between two of its lines; within a photo at the end itself. */
 function findGapAbove(canvas: HTMLCanvasElement, end: number, searchedRows: number): number {
-  const { width } = canvas;
   const context = canvas.getContext('2d');
   if (!context) throw new Error('canvas-to-pdf: 2d context unavailable');
-  const pixels = new Uint32Array(context.getImageData(0, end - searchedRows, width, searchedRows).data.buffer);
-  let gapRows = 0;
-  for (let row = searchedRows - 1; row >= 0; row--) {
-    gapRows = isBetweenLines(pixels.subarray(row * width, (row + 1) * width)) ? gapRows + 1 : 0;
-    if (gapRows === GAP_ROWS) return end - searchedRows + row + GAP_ROWS / 2;
-  }
-  return end;
+  const { data } = context.getImageData(0, end - searchedRows, canvas.width, searchedRows);
+  const rows = Array.from({ length: searchedRows }, (_, row) =>
+    countChanges(new Uint32Array(data.buffer, row * canvas.width * 4, canvas.width)),
+  );
+  const nearRows = Math.round(searchedRows * NEAR_SHARE);
+  const [lowest, ...others] = findGaps(rows.slice(-nearRows), 0);
+  // A heading and the name of who speaks stand nearer to what follows them.
+  const wider = others.filter(({ height }) => lowest && height > lowest.height * WIDER);
+  const gap = wider.sort((a, b) => b.height - a.height)[0] ?? lowest ?? findGaps(rows, EDGE_CHANGES)[0];
+  // Not at its edge: the tip of a capital letter hardly changes the colour of its rows.
+  return gap ? end - gap.toEnd - Math.round(Math.min(gap.height / 2, 2 * GAP_ROWS)) : end;
 }
 
-/** Only the edges of a box may cross such a row: writing changes its colour more often. */
-function isBetweenLines(row: Uint32Array): boolean {
-  let changes = 0;
-  for (let x = 1; x < row.length; x++) {
-    if (row[x] !== row[x - 1] && ++changes > EDGE_CHANGES) return false;
+/** From the end upwards. */
+function findGaps(changesOfRows: readonly number[], mostChanges: number): { toEnd: number; height: number }[] {
+  const gaps = [];
+  let height = 0;
+  for (let toEnd = 0; toEnd <= changesOfRows.length; toEnd++) {
+    const changes = changesOfRows.at(-1 - toEnd) ?? Number.POSITIVE_INFINITY;
+    if (changes <= mostChanges) height += 1;
+    else {
+      if (height >= GAP_ROWS) gaps.push({ toEnd: toEnd - height, height });
+      height = 0;
+    }
   }
-  return true;
+  return gaps;
+}
+
+/** How often the colour changes along a row, as far as that matters: writing does so more often than the edges of a box. */
+function countChanges(row: Uint32Array): number {
+  let changes = 0;
+  for (let x = 1; x < row.length && changes <= EDGE_CHANGES; x++) if (row[x] !== row[x - 1]) changes++;
+  return changes;
 }
 
 interface Slice {

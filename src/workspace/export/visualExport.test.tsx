@@ -26,17 +26,18 @@ test.each([
   },
 );
 
-test('a page ends between two lines, not within one', async () => {
+const everyLine = Array.from({ length: 43 }, (_, line) => line * 46);
+test.each([
+  { it: 'between two lines, not within one', tops: everyLine, linesOnPage: 23 },
+  { it: 'before a heading, not behind it', tops: [...everyLine.slice(0, 21), 1010, 1050, 1096], linesOnPage: 21 },
+])('a page ends $it', async ({ tops, linesOnPage }) => {
   const canvas = document.createElement('canvas');
   Object.assign(canvas, { width: 800, height: 2000 });
   const context = canvas.getContext('2d') as CanvasRenderingContext2D;
   context.fillStyle = 'white';
   context.fillRect(0, 0, 800, 2000);
   context.fillStyle = 'black';
-  const [lineHeight, textHeight] = [46, 30];
-  for (let top = 0; top < 2000; top += lineHeight) {
-    for (let x = 0; x < 800; x += 16) context.fillRect(x, top, 8, textHeight);
-  }
+  for (const top of tops) for (let x = 0; x < 800; x += 16) context.fillRect(x, top, 8, 30);
 
   const bytes = await (await canvasToPdf(canvas)).arrayBuffer();
   const [, start = '', length = ''] =
@@ -45,8 +46,7 @@ test('a page ends between two lines, not within one', async () => {
   context.drawImage(page, 0, 0);
   const firstColumn = context.getImageData(4, 0, 1, page.height).data;
   const darkRows = firstColumn.filter((value, index) => index % 4 === 0 && value < 128).length;
-  expect(page.height).toBe(1131);
-  expect(darkRows % textHeight).toBe(0);
+  expect([page.height, darkRows]).toEqual([1131, linesOnPage * 30]);
 });
 
 test.each([
