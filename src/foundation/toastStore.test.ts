@@ -27,11 +27,13 @@ test('a toast with an action leaves time to press it', () => {
   expect(shown()).toBeUndefined();
 });
 
-test('two sentences stay until they are read', () => {
-  const advice = 'Microphone access is blocked. Allow it in your system settings, then try again.';
+test.each([
+  'Microphone access is blocked. Allow it in your system settings, then try again.',
+  '麦克风访问已被阻止。请在系统设置中允许访问，然后重试。',
+])('two sentences stay until they are read: %s', (advice) => {
   showToast(advice, 'error');
-  vi.advanceTimersByTime(3_500);
+  vi.advanceTimersByTime(5_000);
   expect(shown()).toBe(advice);
-  vi.advanceTimersByTime(1_000);
+  vi.advanceTimersByTime(3_000);
   expect(shown()).toBeUndefined();
 });

@@ -2,8 +2,10 @@ import { create } from 'zustand';
 
 const TOAST_DURATION_MS = 2_000;
 const TOAST_ACTION_DURATION_MS = 5_000;
-/** Whole sentences take longer to read than either. */
-const READING_MS_PER_CHARACTER = 50;
+/** Whole sentences take longer to notice and read than either. */
+const READING_MS_PER_LETTER = 80;
+/** Each says about as much as three letters. */
+const EAST_ASIAN_CHARACTERS = /[\p{Script=Han}\p{Script=Hangul}\p{Script=Hiragana}\p{Script=Katakana}]/gu;
 
 export type ToastVariant = 'success' | 'info' | 'error';
 
@@ -47,7 +49,7 @@ export const useToastStore = create<ToastState>()((set) => {
       lastId += 1;
       set({ toast: { id: lastId, message, variant, action } });
       const shortestMs = action ? TOAST_ACTION_DURATION_MS : TOAST_DURATION_MS;
-      clearTimer = setTimeout(dismiss, durationMs ?? Math.max(shortestMs, message.length * READING_MS_PER_CHARACTER));
+      clearTimer = setTimeout(dismiss, durationMs ?? Math.max(shortestMs, readingMs(message)));
     },
     dismiss,
   };
@@ -55,4 +57,8 @@ export const useToastStore = create<ToastState>()((set) => {
 
 export function showToast(message: string, variant?: ToastVariant, options?: ToastOptions): void {
   useToastStore.getState().show(message, variant, options);
+}
+
+function readingMs(message: string): number {
+  return message.replace(EAST_ASIAN_CHARACTERS, 'abc').length * READING_MS_PER_LETTER;
 }

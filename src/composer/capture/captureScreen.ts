@@ -5,16 +5,13 @@ import { t } from '../../i18n/translate';
 import { copyImage } from '../../render/message/attachments/copyImage';
 import { getScreenshotToolLabels } from './getScreenshotToolLabels';
 
-/** Two sentences take longer to read than the usual toast. */
-const REFUSAL_DURATION_MS = 8_000;
-
 /** Lets the user choose a part of the screen. Null when there is no picture; unless the user didn't want one, they learn why. */
 export async function captureScreen(bridge: DesktopBridge): Promise<File | null> {
   try {
     const labels = getScreenshotToolLabels();
     const answer = await bridge.invoke('screen:start-capture', { labels });
     if (answer.success) return dataUrlToFile(answer.dataUrl, `screenshot-${Date.now()}.png`);
-    if (answer.isRefused) showToast(t('screenshot.refused'), 'info', { durationMs: REFUSAL_DURATION_MS });
+    if (answer.isRefused) showToast(t('screenshot.refused'), 'info');
     else if (answer.error) reportFailure('Capture error:', answer.error);
   } catch (error) {
     reportFailure('Full-screen capture IPC failed:', error);
