@@ -70,6 +70,20 @@ test('a page without messages is followed by the one before it', async () => {
   await vi.waitFor(() => expect(loadMessages).toHaveBeenCalledTimes(2));
 });
 
+test('whoever waits at the top for older messages stays with those that are there', async () => {
+  const pages = Array.from({ length: 80 }, (_, index) => waiting(`Page ${index}.`, {}));
+  const window = { status: 'ready', completeThrough: '1', hasMore: true } as const;
+  const screen = await showThread({ ...window, nextCursor: '60', items: pages.slice(40) });
+  const first = screen.getByRole('article', { name: 'Page 40.' }).element();
+  screen.container.querySelector('.qv-im-scroller')?.scrollTo(0, -99_999);
+  await expect.element(screen.getByRole('button', { name: 'Jump to latest' })).toBeVisible();
+  const { top } = first.getBoundingClientRect();
+  const messageWindows = { g1: { ...EMPTY_MESSAGE_WINDOW, ...window, nextCursor: '20', items: pages } };
+  useImStore.setState({ messageWindows });
+  await new Promise((done) => setTimeout(done, 100));
+  expect(Math.abs(first.getBoundingClientRect().top - top)).toBeLessThan(30);
+});
+
 test('what one writes while reading further up comes into view whole', async () => {
   const items = Array.from({ length: 40 }, (_, index) => waiting(`Page ${index}`, {}));
   const screen = await showThread({ status: 'ready', completeThrough: '1', items });

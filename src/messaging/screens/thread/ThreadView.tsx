@@ -221,15 +221,18 @@ function OlderMessages({ id }: { id: string }) {
     (state) => state.groupTimelineWindows[id]?.hasMore ?? state.messageWindows[id]?.hasMore ?? false,
   );
   const cursor = useImStore((state) => state.messageWindows[id]?.nextCursor);
+  const hasFailed = useImStore((state) => state.messageWindows[id]?.status === 'error');
   return (
     <div className="qv-im-older">
       {hasMore && (
         <>
           {/* A page that didn't fill the window asks for the next. In a Group it may hold no message at all. */}
           <ThreadTop key={cursor} onNear={() => void useImStore.getState().loadMessages(id, true)} />
-          <span role="status" aria-label={t('messages.loading')}>
-            <TypingDots size={4} />
-          </span>
+          {!hasFailed && (
+            <span role="status" aria-label={t('messages.loading')}>
+              <TypingDots size={4} />
+            </span>
+          )}
         </>
       )}
     </div>
