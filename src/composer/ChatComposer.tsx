@@ -8,7 +8,6 @@ import { showToast } from '../foundation/toastStore';
 import { useLocale } from '../i18n/localeStore';
 import { isModalOpen } from '../kit/dialogs/useModalFocus';
 import { AppIcon } from '../kit/icons/AppIcon';
-import { playSparingly } from '../kit/playSparingly';
 import { ContextChip } from '../render/chips/ContextChip';
 import type { SelectedImageStyle } from '../render/imageStyles/imageStyle';
 import { WORK_UNAVAILABLE_MESSAGE } from '../work/workHost';
@@ -329,13 +328,7 @@ export function ChatComposer({
               ))}
             </div>
           )}
-          <div
-            className="qv-composer-text"
-            style={question.style}
-            onTransitionRun={({ target }) => {
-              if (target instanceof Element && target.matches('.cm-placeholder')) playSparingly(target);
-            }}
-          >
+          <div ref={question.ref} className="qv-composer-text">
             <ComposerMarkdownEditor
               ref={editor}
               value={text}

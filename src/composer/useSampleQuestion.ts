@@ -1,4 +1,4 @@
-import { type CSSProperties, useMemo } from 'react';
+import { useMemo } from 'react';
 import { useLocale } from '../i18n/localeStore';
 import { translate } from '../i18n/translate';
 import { useRotatingText } from '../kit/useRotatingText';
@@ -13,14 +13,11 @@ export function useSampleQuestion({ isPaused }: { isPaused: boolean }) {
     () => Array.from({ length: TEXT_COUNT }, (_, index) => translate(`chat.input.rotating.${index}`)),
     [locale],
   );
-  const { text, style } = useRotatingText(texts, { intervalMs: 6000, fadeMs: 500, paused: isPaused });
+  const { text, ref } = useRotatingText<HTMLDivElement>(texts, { intervalMs: 6000, fadeMs: 500, paused: isPaused });
   return {
     text,
     /** The invitation itself is no question. */
     canSend: text !== '' && text !== t('chat.input.rotating.0'),
-    style: {
-      '--qv-placeholder-opacity': style.opacity,
-      '--qv-placeholder-transition': style.transition,
-    } as CSSProperties,
+    ref,
   };
 }

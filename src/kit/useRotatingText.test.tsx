@@ -2,23 +2,34 @@ import { expect, test, vi } from 'vitest';
 import { renderHook } from 'vitest-browser-react';
 import { useRotatingText } from './useRotatingText';
 
-test('texts follow each other in order after a fade, wait while paused, and rest after one round', async () => {
+test('texts follow each other in order, wait while paused, and rest while nobody does anything', async () => {
   vi.spyOn(Math, 'random').mockReturnValue(0.9);
   vi.useFakeTimers();
   const texts = ['one', 'two', 'three'];
+  const element = document.createElement('p');
   const { result, rerender, act } = await renderHook(
-    (options) => useRotatingText(texts, { intervalMs: 1000, fadeMs: 100, ...options }),
+    (options) => {
+      const rotating = useRotatingText(texts, { intervalMs: 1000, fadeMs: 300, ...options });
+      rotating.ref.current = element;
+      return rotating;
+    },
     { initialProps: { paused: true } },
   );
   await act(() => vi.advanceTimersByTime(5000));
   expect(result.current.text).toBe('three');
 
   await rerender({ paused: false });
-  await act(() => vi.advanceTimersByTime(1000));
-  expect(result.current).toMatchObject({ text: 'three', style: { opacity: 0 } });
-  await act(() => vi.advanceTimersByTime(100));
-  expect(result.current).toMatchObject({ text: 'one', style: { opacity: 1 } });
-  await act(() => vi.advanceTimersByTime(10_000));
-  expect(result.current).toMatchObject({ text: 'three', style: { opacity: 1 } });
+  await act(() => vi.advanceTimersByTime(1299));
+  expect([result.current.text, element.style.opacity]).toEqual(['three', '0.33']);
+  await act(() => vi.advanceTimersByTime(1));
+  expect([result.current.text, element.style.opacity]).toEqual(['one', '0']);
+  await act(() => vi.advanceTimersByTime(300));
+  expect(element.style.opacity).toBe('');
+
+  await act(() => vi.advanceTimersByTime(20_000));
+  expect(result.current.text).toBe('two');
+  window.dispatchEvent(new PointerEvent('pointermove'));
+  await act(() => vi.advanceTimersByTime(1300));
+  expect(result.current.text).toBe('three');
   vi.useRealTimers();
 });

@@ -1,44 +1,80 @@
-import { type CSSProperties, useEffect, useState } from 'react';
+import { type RefObject, useLayoutEffect, useRef, useState } from 'react';
+
+/** What an element looks like for a moment. */
+type Picture = Partial<Pick<CSSStyleDeclaration, 'opacity' | 'clipPath'>>;
+
+/**
+ * So few are enough for the eye. The browser itself would draw 60 a second, and each keeps the processor busy for some
+ * milliseconds, however little it changes.
+ */
+const FADE_OUT: readonly Picture[] = [{ opacity: '0.67' }, { opacity: '0.33' }, { opacity: '0' }];
+const ENTRANCES = {
+  fade: [{ opacity: '0.33' }, { opacity: '0.67' }, { opacity: '' }],
+  wipe: ['60%', '35%', '18%', '8%', ''].map((hidden) => ({
+    opacity: '',
+    clipPath: hidden && `inset(0 ${hidden} 0 0)`,
+  })),
+} satisfies Record<string, readonly Picture[]>;
+
+/** After so many changes without a move of the pointer or a key, nobody is looking. */
+const UNSEEN_CHANGES = 5;
 
 interface RotatingTextOptions {
   intervalMs?: number;
+  /** How long a text takes to go, and the next one to come. */
   fadeMs?: number;
+  /** A wipe brings the first text, too. */
+  entrance?: keyof typeof ENTRANCES;
   paused?: boolean;
 }
 
 /**
- * Goes once through lines of text with a fade between them, starting at a random one. Then it rests, since every fade
- * keeps the processor awake.
+ * Goes through lines of text, starting at a random one, and fades the element with the `ref` in between. While nobody does
+ * anything in the window, it rests.
  */
-export function useRotatingText(
+export function useRotatingText<Shown extends HTMLElement>(
   texts: readonly string[],
-  { intervalMs = 4000, fadeMs = 400, paused = false }: RotatingTextOptions = {},
-): { text: string; style: CSSProperties } {
+  { intervalMs = 4000, fadeMs = 400, entrance = 'fade', paused = false }: RotatingTextOptions = {},
+): { text: string; ref: RefObject<Shown | null> } {
   const [index, setIndex] = useState(() => Math.floor(Math.random() * texts.length));
-  const [isVisible, setIsVisible] = useState(true);
+  const ref = useRef<Shown>(null);
   const count = texts.length;
 
-  useEffect(() => {
-    if (paused || count < 2) return;
-    let fadeTimer: number | undefined;
-    let changesLeft = count;
-    const interval = window.setInterval(() => {
-      if (--changesLeft === 0) window.clearInterval(interval);
-      setIsVisible(false);
-      fadeTimer = window.setTimeout(() => {
-        setIndex((current) => (current + 1) % count);
-        setIsVisible(true);
-      }, fadeMs);
-    }, intervalMs);
-    return () => {
-      window.clearInterval(interval);
-      window.clearTimeout(fadeTimer);
-      setIsVisible(true);
-    };
-  }, [count, intervalMs, fadeMs, paused]);
+  useLayoutEffect(() => {
+    const { current: element } = ref;
+    if (!element || paused || count < 2) return;
+    const showNext = () => setIndex((current) => (current + 1) % count);
+    const play = (pictures: readonly Picture[], delayMs: number) =>
+      pictures.map((picture, at) =>
+        window.setTimeout(() => Object.assign(element.style, picture), delayMs + ((at + 1) / pictures.length) * fadeMs),
+      );
 
-  return {
-    text: texts[index % count] ?? '',
-    style: { opacity: isVisible ? 1 : 0, transition: `opacity ${fadeMs}ms ease-in-out` },
-  };
+    const isStill = matchMedia('(prefers-reduced-motion: reduce)').matches;
+    let timers: number[] = [];
+    if (entrance === 'wipe' && !isStill) {
+      element.style.opacity = '0';
+      timers = play(ENTRANCES.wipe, 0);
+    }
+    let changesLeft = UNSEEN_CHANGES;
+    const interval = window.setInterval(() => {
+      if (changesLeft === 0) return;
+      changesLeft -= 1;
+      if (isStill) return showNext();
+      timers = [...play(FADE_OUT, 0), window.setTimeout(showNext, fadeMs), ...play(ENTRANCES[entrance], fadeMs)];
+    }, intervalMs);
+    const goOn = () => {
+      changesLeft = UNSEEN_CHANGES;
+    };
+    window.addEventListener('pointermove', goOn);
+    window.addEventListener('keydown', goOn);
+    return () => {
+      window.removeEventListener('pointermove', goOn);
+      window.removeEventListener('keydown', goOn);
+      window.clearInterval(interval);
+      for (const timer of timers) window.clearTimeout(timer);
+      Object.assign(element.style, { opacity: '', clipPath: '' });
+    };
+  }, [count, intervalMs, fadeMs, entrance, paused]);
+
+  return { text: texts[index % count] ?? '', ref };
 }

@@ -4,7 +4,6 @@ import { ChatComposer } from '../../composer/ChatComposer';
 import { useUserStore } from '../../foundation/account/userStore';
 import { isWebBuild } from '../../foundation/device/runtime';
 import { useLocale } from '../../i18n/localeStore';
-import { playSparingly } from '../../kit/playSparingly';
 import { useRotatingText } from '../../kit/useRotatingText';
 import { greetingKey } from './greetingKey';
 import { useWritingFocus } from './useWritingFocus';
@@ -16,20 +15,6 @@ const DownloadAppBanner = lazy(async () => ({ default: (await import('./Download
 export function WelcomeScreen() {
   const { t } = useLocale();
   const user = useUserStore((state) => state.currentUser);
-  const subtitle = useRotatingText(
-    [
-      t('welcome.subtitle.0'),
-      t('welcome.subtitle.1'),
-      t('welcome.subtitle.2'),
-      t('welcome.subtitle.3'),
-      t('welcome.subtitle.4'),
-      t('welcome.subtitle.5'),
-      t('welcome.subtitle.6'),
-      t('welcome.subtitle.7'),
-    ],
-    { intervalMs: 8000, fadeMs: 500 },
-  );
-
   const composer = useRef<HTMLDivElement>(null);
   // Not before somebody writes: until then the field suggests one question after another.
   useWritingFocus(composer, { isReady: false });
@@ -47,21 +32,35 @@ export function WelcomeScreen() {
         <div className="qv-web-hero">
           <ZibboMascotIcon size={56} />
           <h1 className="qv-web-hero-greeting">{name ? t('welcome.greeting_named', { greeting, name }) : greeting}</h1>
-          {/* Mounted anew for every text, so that each one enters. */}
-          <p
-            key={subtitle.text}
-            className="qv-web-hero-carousel"
-            style={subtitle.style}
-            onAnimationStart={({ currentTarget }) => playSparingly(currentTarget)}
-            onTransitionRun={({ currentTarget }) => playSparingly(currentTarget)}
-          >
-            {subtitle.text}
-          </p>
+          <WelcomeSubtitle />
         </div>
         <div ref={composer} className="qv-welcome-composer">
           <ChatComposer composerMinHeight={56} />
         </div>
       </div>
     </div>
+  );
+}
+
+/** By itself, so that a change draws nothing else anew. */
+function WelcomeSubtitle() {
+  const { t } = useLocale();
+  const { text, ref } = useRotatingText<HTMLParagraphElement>(
+    [
+      t('welcome.subtitle.0'),
+      t('welcome.subtitle.1'),
+      t('welcome.subtitle.2'),
+      t('welcome.subtitle.3'),
+      t('welcome.subtitle.4'),
+      t('welcome.subtitle.5'),
+      t('welcome.subtitle.6'),
+      t('welcome.subtitle.7'),
+    ],
+    { intervalMs: 8000, fadeMs: 500, entrance: 'wipe' },
+  );
+  return (
+    <p ref={ref} className="qv-web-hero-carousel">
+      {text}
+    </p>
   );
 }
