@@ -37,7 +37,9 @@ export function useComposerFiles(place: string, surface: ComposerSurface, hasSty
 
       const max = hasStyle ? 1 : MAX_ATTACHMENTS_PER_MESSAGE;
       const room = Math.max(0, max - read().length);
-      if (accepted.length > room) showToast(t('upload.error.too_many', { max }), 'error');
+      if (accepted.length > room) {
+        showToast(hasStyle ? t('upload.error.only_one') : t('upload.error.too_many', { max }), 'error');
+      }
       if (room > 0) void add(accepted.slice(0, room));
     },
 
