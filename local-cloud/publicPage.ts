@@ -12,10 +12,11 @@ interface PublicPage {
 const STYLE = `
   body { max-width: 44rem; margin: 3rem auto; padding: 0 1rem; font: 16px/1.6 system-ui, sans-serif; color: #1f1e1d; overflow-wrap: anywhere; }
   .author { color: #6b6964; }
-  .user { width: fit-content; max-width: 80%; margin: 2rem 0 1rem auto; padding: 0 1rem; border-radius: 1rem; background: #f2efe9; }
+  .user { display: flow-root; width: fit-content; max-width: 80%; margin: 2rem 0 1rem auto; padding: 0 1rem; border-radius: 1rem; background: #f2efe9; }
   table { display: block; }
   table, .math-block { overflow-x: auto; }
   pre { overflow: auto; padding: 1rem; border-radius: 0.5rem; background: #f7f5f1; }
+  .code-header { margin-bottom: 0.5rem; color: #6b6964; }
   button { margin-right: 0.5rem; padding: 0.5rem 1.25rem; font: inherit; }
   /* Formulas come twice, and this copy needs a stylesheet of its own. */
   .reply button, .katex-html { display: none; }

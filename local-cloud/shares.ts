@@ -18,7 +18,14 @@ export interface Share {
   indexable: boolean;
   /** Null for an anonymous one. */
   author: string | null;
-  messages: { role: string; content: string }[];
+  messages: SharedMessage[];
+}
+
+interface SharedMessage {
+  role: string;
+  content: string;
+  /** The reply was stopped. */
+  isCutOff?: boolean;
 }
 
 export const shareRoutes: Record<string, AccountRoute> = {
@@ -38,7 +45,11 @@ export const shareRoutes: Record<string, AccountRoute> = {
       created_at: new Date().toISOString(),
       indexable: body.indexable === true,
       author: body.anonymous === false ? account.profile.display_name : null,
-      messages: chosen.map((row) => ({ role: textOf(row.role), content: sharedText(row) })),
+      messages: chosen.map((row) => ({
+        role: textOf(row.role),
+        content: sharedText(row),
+        isCutOff: row.role === 'assistant' && row.status !== 'complete',
+      })),
     };
     shares.set(share.id, share);
     return shareRow(share, cloud.url);
@@ -67,8 +78,8 @@ export const sharedPages: Record<string, PublicRoute> = {
     await loadMathTypesetter();
     const author = share.author ? `<p class="author">Shared by ${escapeHtml(share.author)}</p>` : '';
     const messages = share.messages.map(
-      ({ role, content }) =>
-        `<article class="${role === 'user' ? 'user' : 'reply'}">${renderMarkdown(content)}</article>`,
+      ({ role, content, isCutOff }) =>
+        `<article class="${role === 'user' ? 'user' : 'reply'}">${renderMarkdown(content, { isCutOff })}</article>`,
     );
     sendPage(response, { title: share.title, body: author + messages.join('\n'), isIndexable: share.indexable });
   },
