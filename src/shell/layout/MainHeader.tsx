@@ -41,6 +41,8 @@ export function MainHeader({ conversation, sidebar, history }: MainHeaderProps) 
           <TooltipIconButton
             label={t('sidebar.expand')}
             icon="panelLeft"
+            // The preview opens below.
+            tooltipPlacement="right"
             data-sidebar-switch
             onClick={() => sidebar.setOpen(true)}
             onPointerEnter={sidebar.openPreview}
