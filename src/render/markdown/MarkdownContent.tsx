@@ -56,6 +56,7 @@ export function MarkdownContent(props: MarkdownContentProps) {
       prepare: restore,
     });
     if (isGrowing) blocks.followNewest(container.current);
+    else blocks.endFollowing();
   }, [markdown, isGrowing, blocks]);
 
   return (

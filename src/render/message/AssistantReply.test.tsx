@@ -104,6 +104,15 @@ test('a code block that the reader opened stays open, also when the reply ends w
   expect(block()?.className).toBe('');
 });
 
+test('code is followed while it is written, and then shown from its beginning', async () => {
+  const code = `\`\`\`js\n${'let a;\n'.repeat(20)}\`\`\`\n`;
+  const { screen, change } = await showReply({ status: 'streaming', content: code });
+  const scroller = () => screen.container.querySelector('pre > code')?.scrollTop;
+  expect(scroller()).toBeGreaterThan(0);
+  await change({ content: `${code}That is all.`, status: 'complete' });
+  expect(scroller()).toBe(0);
+});
+
 test('an example in Markdown after a drawing stays an example', async () => {
   const drawing = '```svg artifact\n<svg viewBox="0 0 9 9"/>\n```';
   const { screen } = await showReply({

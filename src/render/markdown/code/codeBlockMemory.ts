@@ -15,6 +15,8 @@ export class CodeBlockMemory {
   readonly #open = new Set<string | Element>();
   /** The elements that say "Copied!". */
   readonly #copied = new Map<string | Element, Set<Element>>();
+  /** The code that was scrolled to its end while it was written. */
+  readonly #followed = new Set<Element>();
   #held: { block: string | Element; top: number } | null = null;
 
   setOpen(pre: HTMLElement, isOpen: boolean): void {
@@ -51,7 +53,19 @@ export class CodeBlockMemory {
     // A block that the reader opened does not scroll by itself.
     const code = newest?.matches('.code-collapsed, .code-growing') && newest.querySelector('code');
     if (!newest || !code) return;
-    code.scrollTop = this.#held?.block === blockOf(newest) ? this.#held.top : code.scrollHeight;
+    if (this.#held?.block === blockOf(newest)) {
+      code.scrollTop = this.#held.top;
+      this.#followed.delete(code);
+    } else {
+      code.scrollTop = code.scrollHeight;
+      this.#followed.add(code);
+    }
+  }
+
+  /** What is written is read from its beginning. */
+  endFollowing(): void {
+    for (const code of this.#followed) code.scrollTop = 0;
+    this.#followed.clear();
   }
 
   holdScroll({ target, deltaY }: WheelEvent): void {
