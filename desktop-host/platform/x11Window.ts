@@ -118,7 +118,8 @@ export class X11Window implements NativeWindow {
     await this.#appeared;
     if (!this.#isMapped) return;
     if (!this.#picture) {
-      this.display.activate(this.id);
+      const time = await this.display.time();
+      if (this.#isMapped) this.display.activate(this.id, time);
       return;
     }
     if (this.isFocused) return;

@@ -89,8 +89,10 @@ export function registerQuickAsk(host: {
   }
 
   function hideQuickAsk(): void {
+    // The user may have left it behind on another workspace, and wouldn't want to be taken back there.
+    const hasKeyboard = windows.get('quick-ask')?.isFocused;
     leaveQuickAsk();
-    if (quickAskReturnsToMain) windows.get('main')?.focus();
+    if (quickAskReturnsToMain && hasKeyboard) windows.get('main')?.focus();
   }
   channels.answer('quick-ask:hide', access('Quick Ask'), hideQuickAsk);
 
