@@ -63,7 +63,7 @@ test('an index begins with three questions, follows the reader and leads to ques
   await screen.getByRole('button', { name: '3. Question 3' }).hover();
   await screen.getByRole('button', { name: 'Answer 3' }).click();
   await expect.poll(() => stream.scrollTop).toBeGreaterThan(1700);
-  expect(active()).toBe('3. Question 3');
+  await expect.poll(active).toBe('3. Question 3');
 });
 
 test('the keyboard passes the index in one step, and reaches every question and its answer with the arrows', async () => {
