@@ -121,8 +121,12 @@ test('a notice refreshes a long discussion, and the reader keeps their own reply
   expect(count).toBeGreaterThan(130);
   await store().refreshFromRealtime({ action: 'reply_created' });
   expect([page()?.items.length, page()?.hasMore]).toEqual([count, false]);
+  const noor = await signIn('noor@example.com');
+  await noor.ask(`POST /v1/community/discussions/${id}/replies`, { body: 'New', mentions_zibbo: true });
+  await store().refreshFromRealtime({ action: 'reply_created' });
+  expect([page()?.items.at(-1)?.body, page()?.hasMore]).toEqual(['New', false]);
   await store().deleteReply(id, reply?.id ?? '');
-  expect(page()?.items.length).toBe(Number(count) - 1);
+  expect(page()?.items.length).toBe(count);
 });
 
 test('whoever has written in a discussion hears at once that others have answered', async () => {

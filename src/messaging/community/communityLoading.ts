@@ -173,7 +173,15 @@ export function communityLoading(set: SetCommunity, get: GetCommunity): Communit
     const [, reply] = await Promise.all([refreshReplies(set, get(), id), communityApi.discussion(id)]);
     if (!isWanted()) return;
     if (get().discussionStatus[id] === 'loading') endOvertakenLoad(reply, markDiscussion(id));
-    if (reply.success) set((state) => replaceDiscussion(state, reply.data));
+    if (!reply.success) return;
+    set((state) => replaceDiscussion(state, reply.data));
+    // A refresh brings only the beginning of a long discussion. Whoever has read to its end sees what is new there.
+    const page = get().repliesByDiscussion[id];
+    if (!page?.nextCursor || page.hasMore || page.items.length >= reply.data.reply_count) return;
+    set(({ repliesByDiscussion }) => ({
+      repliesByDiscussion: { ...repliesByDiscussion, [id]: { ...page, hasMore: true } },
+    }));
+    await get().loadReplies(id, true);
   }
 
   async function refreshSpace(id: string): Promise<void> {

@@ -101,7 +101,8 @@ export async function loadPage<Item>(
       ...source.store?.(current, items),
       ...source.write(current, {
         items: more ? source.merge(held.items, items) : items,
-        nextCursor: next_cursor,
+        // The place of the last page stays known: new replies come there.
+        nextCursor: next_cursor ?? (more ? page.nextCursor : null),
         hasMore: has_more,
         lastLoaded: items.at(-1) ?? held.lastLoaded,
         status: 'ready',
@@ -137,7 +138,9 @@ export async function refreshPage<Item extends { id: string }>(
     // Of a long list one answer brings only the beginning. The rest stays, and the list goes on from its end.
     const isRefreshedInPart = has_more && held.items.length > MOST_REFRESHED;
     const lastLoaded = reply.data.items.at(-1);
-    const end = isRefreshedInPart ? {} : { nextCursor: next_cursor, hasMore: has_more, lastLoaded };
+    const end = isRefreshedInPart
+      ? { nextCursor: held.nextCursor ?? next_cursor }
+      : { nextCursor: next_cursor, hasMore: has_more, lastLoaded };
     const items = merge(held.items, reply.data);
     return {
       ...source.store?.(current, reply.data.items),

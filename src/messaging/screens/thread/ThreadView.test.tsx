@@ -93,7 +93,7 @@ test('what one writes while reading further up comes into view whole', async () 
   const sendText = async (_id: string, text: string) => {
     await new Promise((done) => setTimeout(done, 50));
     useImStore.setState({ messageWindows: { g1: { ...EMPTY_MESSAGE_WINDOW, items: [...items, waiting(text, {})] } } });
-    return 'mine';
+    return true;
   };
   useImStore.setState({ sendText });
   await userEvent.type(screen.getByRole('textbox'), 'Mine{Enter}');
