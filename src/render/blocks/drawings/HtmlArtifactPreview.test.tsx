@@ -78,3 +78,19 @@ test('a list of things to do works: it has a store, and its form tells the page,
   await render(<HtmlArtifactPreview html={html} streaming={false} />);
   expect(await report).toEqual(['tasks', '["Water the plants"]', 1, 'seen=yes']);
 });
+
+test('messages of a page appear one after the other, and its questions are answered with yes', async () => {
+  const html = `<script>
+    alert('One');
+    alert('Two');
+    const shown = [];
+    for (let dialog = document.querySelector('dialog'); dialog; dialog = document.querySelector('dialog')) {
+      shown.push(dialog.firstChild.data);
+      dialog.dispatchEvent(new Event('close'));
+    }
+    parent.postMessage({ report: [...shown, confirm('Clear?')] }, '*');
+  </script>`;
+  const report = nextReport();
+  await render(<HtmlArtifactPreview html={html} streaming={false} />);
+  expect(await report).toEqual(['One', 'Two', true]);
+});
