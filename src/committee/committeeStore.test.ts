@@ -191,18 +191,20 @@ test.each([
 });
 
 test.each([
-  ['done', 'an answer', () => newest(0).send(say('A'), DONE)],
-  ['error', 'only failures', () => newest(0).send({ type: 'error', message: 'No quota', code: 'RATE_LIMIT' })],
-  ['cancelled', 'a stop', () => committee().stopAllResponses(session().id)],
-])('the mascot hears "%s" after %s', async (activity, _what, end) => {
+  ['done', 1, 'an answer', () => newest(0).send(say('A'), DONE)],
+  ['error', 0, 'only failures', () => newest(0).send({ type: 'error', message: 'No quota', code: 'RATE_LIMIT' })],
+  ['cancelled', 0, 'a stop', () => committee().stopAllResponses(session().id)],
+])('the mascot hears "%s", and a user who is elsewhere finds %i unread, after %s', async (activity, unread, _, end) => {
   const invoke = vi.fn(async (_channel: string, ..._args: unknown[]) => ({ success: true }));
   vi.stubGlobal('window', { desktopBridge: { invoke } });
   onTestFinished(() => void vi.unstubAllGlobals());
   const { sent } = await ask(PANEL.slice(0, 1));
+  useChatStore.setState({ selectedConversationId: 'other' });
   end();
   await sent;
   const lastReport = () => invoke.mock.calls.findLast(([channel]) => channel === 'desktop-zibbo:update-activity');
   await vi.waitFor(() => expect(lastReport()?.[1]).toMatchObject({ activity }));
+  expect(chat().totalUnreadCount()).toBe(unread);
 });
 
 test('another account silences the turns of the one before', async () => {

@@ -3,9 +3,12 @@ import { useChatStore } from '../chat/chatStore';
 import { newMessage, timeAfter } from '../chat/messageRecords';
 import { replaceMessage } from '../chat/replaceMessage';
 import { withoutStream } from '../chat/turn/activeStreams';
+import { announceReply } from '../chat/turn/endTurn';
 import type { MascotTurnActivity } from '../chat/turn/mascotTurnActivity';
+import { notifyReplyFailed } from '../chat/turn/notifications';
 import { openReplyStream } from '../chat/turn/openReplyStream';
 import { nowIso } from '../foundation/ids';
+import { t } from '../i18n/translate';
 import { isRunningSession, projectCommitteeMessage } from './committeeBlock';
 import type { CommitteeSession, GetCommittee } from './committeeState';
 import { persistCommitteeTurn } from './persistCommitteeTurn';
@@ -53,8 +56,8 @@ function followLiveReply(get: GetCommittee, session: CommitteeSession, messageId
   const isOurs = live?.assistantMessageId === messageId;
   if (!isRunningSession(session)) {
     if (!isOurs) return;
-    endMascotActivity(session, live.desktopZibboActivity);
     useChatStore.setState((state) => ({ streamingMap: withoutStream(state, conversationId, live) }));
+    tellEnd(session, live.desktopZibboActivity);
     return;
   }
   const conversation = conversations.find(({ id }) => id === conversationId);
@@ -67,9 +70,17 @@ function followLiveReply(get: GetCommittee, session: CommitteeSession, messageId
   useChatStore.setState((state) => ({ streamingMap: { ...state.streamingMap, [conversationId]: stream } }));
 }
 
-function endMascotActivity({ isStopped, responses, summary }: CommitteeSession, activity: MascotTurnActivity): void {
+/** As for any other reply: the mascot hears of every end, the user of those that nobody has asked for. */
+function tellEnd(session: CommitteeSession, activity: MascotTurnActivity): void {
+  const { conversationId, isStopped, responses, summary } = session;
   const statuses = new Set(Object.values(responses).map(({ status }) => status));
   if (isStopped || (statuses.size === 1 && statuses.has('stopped'))) activity.stop();
-  else if (summary.status === 'error' || !statuses.has('complete')) activity.fail();
-  else activity.complete(summary.content);
+  else if (summary.status === 'error' || !statuses.has('complete')) {
+    activity.fail();
+    notifyReplyFailed();
+  } else {
+    activity.complete(summary.content);
+    const turn = { conversationId, model: { displayName: t('committee.title') }, isRegeneration: false };
+    announceReply(useChatStore.setState, useChatStore.getState, turn, summary);
+  }
 }

@@ -22,7 +22,12 @@ export function endTurn(set: SetChat, get: GetChat, turn: Turn, outcome: TurnOut
   if (outcome.status === 'complete' && reply) announceReply(set, get, turn, reply);
 }
 
-function announceReply(set: SetChat, get: GetChat, turn: Turn, reply: Message): void {
+interface EndedTurn extends Pick<Turn, 'conversationId' | 'isRegeneration'> {
+  model: Pick<Turn['model'], 'displayName'>;
+}
+
+/** Tells the user, who may be elsewhere by now. */
+export function announceReply(set: SetChat, get: GetChat, turn: EndedTurn, reply: Pick<Message, 'content'>): void {
   const { conversationId, model, isRegeneration } = turn;
   const { selectedConversationId, chatView, conversations, selectConversation } = get();
   const isCovered = chatView !== 'conversation' || chatServices().isChatAway();
