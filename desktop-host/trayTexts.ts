@@ -6,7 +6,7 @@ interface TrayTexts {
   quit: string;
 }
 
-/** The only texts of the host's own. For these few it loads no catalogue. */
+/** For these few texts the host loads no catalogue. */
 export const TRAY_TEXTS: Record<LocaleInfo['code'], TrayTexts> = {
   en: { quickAsk: 'Quick Ask', show: 'Show Quorvanel', quit: 'Quit' },
   'zh-CN': { quickAsk: '快速提问', show: '显示 Quorvanel', quit: '退出' },
