@@ -152,6 +152,13 @@ test('whoever has written in a discussion hears at once that others have answere
   socket.close();
 });
 
+test('whoever is blocked stands in the list by name', async () => {
+  const { token } = await signIn('noor@example.com');
+  await communityApi.block(accessTokenSubject(token) ?? '');
+  await store().loadBlockedUsers();
+  expect(store().blockedUsers.items.map(({ actor }) => actor.display_name)).toEqual(['Mara']);
+});
+
 test('a summary says for good how many replies it has read', async () => {
   const id = await openDiscussion(2);
   const count = store().repliesByDiscussion[id]?.items.length;

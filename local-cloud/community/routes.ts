@@ -100,13 +100,15 @@ const routes: Record<string, (call: CommunityCall) => unknown> = {
     const reply = ownPost(call, knownReply(call));
     reply.body = textOf(call.body.body);
     reply.edited_at = new Date().toISOString();
+    tellOfReply(call, reply, 'reply_updated');
     return replyView(reply, call.me);
   },
   'DELETE /replies/:id': (call) => {
-    const { id, discussionId } = ownPost(call, knownReply(call));
-    const replies = call.community.repliesTo(discussionId);
-    replies.delete(id);
-    for (const reply of replies.values()) if (reply.ai && reply.parentId === id) replies.delete(reply.id);
+    const reply = ownPost(call, knownReply(call));
+    const replies = call.community.repliesTo(reply.discussionId);
+    replies.delete(reply.id);
+    for (const { id, ai, parentId } of replies.values()) if (ai && parentId === reply.id) replies.delete(id);
+    tellOfReply(call, reply, 'reply_deleted');
     return {};
   },
 
@@ -132,13 +134,14 @@ const routes: Record<string, (call: CommunityCall) => unknown> = {
     return {};
   },
 
-  'GET /blocks': ({ community, me, url }) => {
+  'GET /blocks': ({ cloud, community, me, url }) => {
     const rows = community
       .blocksOf(me)
       .entries()
-      .map(([userId, created_at]) => {
-        const actor = findPerson(community, userId) ?? { user_id: userId, display_name: 'Somebody', avatar_url: null };
-        return { actor, created_at };
+      .flatMap(([userId, created_at]) => {
+        const account = cloud.data.account(userId);
+        const actor = account ? personOf(account) : community.people.get(userId);
+        return actor ? [{ actor, created_at }] : [];
       });
     return pageBelow(rows, url, (row) => `${row.created_at} ${row.actor.user_id}`);
   },
@@ -174,6 +177,11 @@ function knownDiscussion({ community, params }: CommunityCall): Discussion {
 
 function knownReply({ community, params }: CommunityCall): Reply {
   return known(community.reply(textOf(params[0])), 'No such reply');
+}
+
+function tellOfReply({ cloud, community, me }: CommunityCall, { discussionId }: Reply, action: string): void {
+  const discussion = community.discussions.get(discussionId);
+  if (discussion) tellOthers(cloud, community, discussion, me, action);
 }
 
 function known<Value>(value: Value | undefined, message: string): Value {
@@ -234,11 +242,6 @@ function setBlocked({ account, cloud, community, me, params }: CommunityCall, is
   const data = { blocked_user_id: userId, is_blocked: isBlocked };
   cloud.notify(account, 'community.changed', { action: 'block', data });
   return { user_id: userId, is_blocked: isBlocked };
-}
-
-function findPerson({ people, discussions }: CommunityData, userId: string) {
-  const authors = [...discussions.values()].map(({ actor }) => actor);
-  return [...people.values(), ...authors].find((person) => person.user_id === userId);
 }
 
 function unreadOf({ notificationsOf }: CommunityData, me: string): number {

@@ -7,11 +7,12 @@ export function tellOthers(
   community: CommunityData,
   discussion: Discussion,
   writerId: string,
+  action = 'reply_created',
 ): void {
   const members = community.spaces.get(discussion.spaceId ?? '')?.members.keys() ?? [];
   const writers = community.repliesTo(discussion.id).values();
   const followers = new Set([discussion.actor.user_id, ...members, ...writers.map(({ actor }) => actor.user_id)]);
   followers.delete(writerId);
   const data = { discussion_id: discussion.id };
-  for (const id of followers) cloud.notify({ id }, 'community.changed', { action: 'reply_created', data });
+  for (const id of followers) cloud.notify({ id }, 'community.changed', { action, data });
 }
