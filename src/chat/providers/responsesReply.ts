@@ -15,7 +15,7 @@ export class ResponsesReply {
   isFinished = false;
   private hasText = false;
   private hasThoughts = false;
-  private readonly startedAt = Date.now();
+  private readonly startedAt = performance.now();
   private readonly searchId = newBlockId();
   private readonly reportedUrls = new Set<string>();
   private usage: TokenUsage = { promptTokens: 0, completionTokens: 0 };
@@ -71,7 +71,7 @@ export class ResponsesReply {
 
   *closeThinking(): Generator<StreamEvent, void> {
     if (this.thinkingSince === null) return;
-    const durationMs = Date.now() - this.thinkingSince;
+    const durationMs = Math.round(performance.now() - this.thinkingSince);
     this.thinkingSince = null;
     yield { type: 'thinking_end', durationMs };
   }
@@ -79,7 +79,7 @@ export class ResponsesReply {
   *endSearch(errorMessage?: string): Generator<StreamEvent, void> {
     if (this.searchState !== 'open') return;
     this.searchState = 'ended';
-    const durationMs = Date.now() - this.startedAt;
+    const durationMs = Math.round(performance.now() - this.startedAt);
     yield { type: 'web_search_end', blockId: this.searchId, durationMs, ...(errorMessage && { errorMessage }) };
   }
 
@@ -92,7 +92,7 @@ export class ResponsesReply {
     if (!text) return;
     this.hasThoughts = true;
     if (this.thinkingSince === null) {
-      this.thinkingSince = Date.now();
+      this.thinkingSince = performance.now();
       yield { type: 'thinking_start', blockId: newBlockId() };
     }
     yield { type: 'thinking_delta', text };

@@ -14,7 +14,7 @@ export function completeReply(reply: Message, meta: MessageMeta, steps: StepTime
 }
 
 export function replyMeta(usage: TokenUsage, turnStartedAt: number): MessageMeta {
-  return { ...usage, timeToFirstTokenMs: 0, totalTimeMs: Date.now() - turnStartedAt };
+  return { ...usage, timeToFirstTokenMs: 0, totalTimeMs: Math.round(performance.now() - turnStartedAt) };
 }
 
 /** The reply as far as it came before it was stopped or failed. */

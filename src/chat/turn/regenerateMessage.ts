@@ -59,7 +59,7 @@ export async function regenerateMessage(
     streamingMap: { ...state.streamingMap, [conversationId]: stream },
   }));
   chatServices().noteKeptReply(id, false);
-  const turn = { conversationId, model, userMessage, stream, startedAt: Date.now(), title: null };
+  const turn = { conversationId, model, userMessage, stream, startedAt: performance.now(), title: null };
   await runTurn(set, get, { ...turn, isRegeneration: true });
 }
 

@@ -50,7 +50,7 @@ export async function sendMessage(
   if (!conversation || get().isConversationStreaming(conversationId)) return false;
   get().sweepCollapseLongReplies(conversationId, false);
 
-  const startedAt = Date.now();
+  const startedAt = performance.now();
   const earlierMessages = get().messagesMap[conversationId] ?? [];
   // There may be a marker between the last message and the question.
   const askedAt = timeAfter(earlierMessages, 2);

@@ -8,12 +8,12 @@ export interface StepTimes {
 export function createStepTimes(): StepTimes {
   const startedAt = new Map<string, number>();
   return {
-    begin: (blockId) => void startedAt.set(blockId, Date.now()),
+    begin: (blockId) => void startedAt.set(blockId, performance.now()),
     end(blockId, reportedMs = 0) {
       const start = startedAt.get(blockId);
       startedAt.delete(blockId);
       if (reportedMs > 0) return reportedMs;
-      return start === undefined ? 0 : Date.now() - start;
+      return start === undefined ? 0 : Math.round(performance.now() - start);
     },
   };
 }

@@ -9,7 +9,7 @@ export interface Turn {
   model: ModelDescriptor;
   userMessage: Message;
   stream: ActiveStream;
-  /** Milliseconds since the epoch. */
+  /** By `performance.now()`: the clock may be set right in the middle of a reply. */
   startedAt: number;
   /** Only the first message of a conversation asks for one. */
   title: TurnTitle | null;

@@ -17,11 +17,11 @@ export async function* searchAsBlock(
   signal?: AbortSignal,
 ): AsyncGenerator<StreamEvent, WebSource[]> {
   const blockId = newBlockId();
-  const startedAt = Date.now();
+  const startedAt = performance.now();
   const end = (failure?: string): StreamEvent => ({
     type: 'web_search_end',
     blockId,
-    durationMs: Date.now() - startedAt,
+    durationMs: Math.round(performance.now() - startedAt),
     ...(failure && { errorMessage: failure }),
   });
   yield { type: 'web_search_start', blockId, query };
