@@ -1,5 +1,4 @@
 import { untilAborted } from '../foundation/async/untilAborted';
-import { nowIso } from '../foundation/ids';
 import {
   COMMITTEE_MEMBER_OUTPUT_TOKEN_BUDGET,
   COMMITTEE_SUMMARY_OUTPUT_TOKEN_BUDGET,
@@ -49,6 +48,7 @@ export function createCommitteeAnswers(get: GetCommittee, writer: SessionWriter)
     sessionId: string,
     model: ModelDescriptor,
     controller: AbortController,
+    now: () => string,
   ): Promise<void> {
     const session = get().sessions[sessionId];
     if (!session || !isAsked(session, model.id, controller)) return;
@@ -81,7 +81,7 @@ export function createCommitteeAnswers(get: GetCommittee, writer: SessionWriter)
         : { status: 'error', errorMessage: failure || 'An unknown error occurred' };
     writer.writeNow(sessionId, (current) => {
       const { [model.id]: _ended, ...abortControllers } = current.abortControllers;
-      return { ...write({ ...answer, ...end, completedAt: nowIso() })(current), abortControllers };
+      return { ...write({ ...answer, ...end, completedAt: now() })(current), abortControllers };
     });
     syncCommitteeMessage(get, sessionId);
   }

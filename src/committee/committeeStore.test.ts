@@ -134,6 +134,16 @@ test('only cloud models wait for a cloud that never answers, and a stop ends tha
   expect(session().summary.status).toBe('generating');
 });
 
+test('an answer took no hour when the clock was set right meanwhile', async () => {
+  const { sent } = await ask(PANEL.slice(0, 1));
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 3_600_000 });
+  onTestFinished(() => void vi.useRealTimers());
+  newest(0).send(say('A'), DONE);
+  await sent;
+  const { startedAt = '', completedAt } = session().responses['openai-test'] ?? {};
+  expect(Date.parse(completedAt ?? '') - Date.parse(startedAt)).toBeLessThan(600_000);
+});
+
 test('what grows in a long answer is kept for the case that the app is killed', async () => {
   await ask();
   vi.useFakeTimers({ toFake: ['setTimeout'] });

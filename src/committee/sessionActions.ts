@@ -97,7 +97,8 @@ export function sessionActions(set: SetCommittee, get: GetCommittee): CommitteeS
 
     async sendCommitteeMessage(prompt, conversationId, models, history) {
       const session = newSession(prompt, conversationId, models, history);
-      const { id: sessionId } = session;
+      const { id: sessionId, createdAt } = session;
+      const now = clockFrom(createdAt);
       const isWanted = committeeGeneration.begin(sessionId);
       const messageId = appendCommitteeMessage(conversationId, session);
       set(({ sessions, conversationSessions }) => ({
@@ -115,7 +116,7 @@ export function sessionActions(set: SetCommittee, get: GetCommittee): CommitteeS
           const controller = session.abortControllers[model.id] as AbortController;
           // Who answers on the user's own key has no use for the cloud, which may take long.
           if (model.source === 'cloud') await untilAborted(cloud, controller.signal);
-          if (isWanted()) await runCommitteeMember(sessionId, model, controller);
+          if (isWanted()) await runCommitteeMember(sessionId, model, controller, now);
         }),
       );
       if (isWanted()) void settle(sessionId);
@@ -159,8 +160,10 @@ export function sessionActions(set: SetCommittee, get: GetCommittee): CommitteeS
       session.abortControllers[modelId]?.abort();
       session.summaryAbortController?.abort();
       const controller = new AbortController();
+      const startedAt = nowIso();
+      const now = clockFrom(startedAt);
       writer.writeNow(sessionId, (current) => ({
-        ...withResponse(current, modelId, { ...UNANSWERED, startedAt: nowIso() }),
+        ...withResponse(current, modelId, { ...UNANSWERED, startedAt }),
         abortControllers: { ...current.abortControllers, [modelId]: controller },
         summaryAbortController: null,
         summary: IDLE_SUMMARY,
@@ -170,7 +173,7 @@ export function sessionActions(set: SetCommittee, get: GetCommittee): CommitteeS
       }));
       syncCommitteeMessage(get, sessionId);
       await untilAborted(ensureCommitteeCloudConversation(session.conversationId, [model]), controller.signal);
-      await runCommitteeMember(sessionId, model, controller);
+      await runCommitteeMember(sessionId, model, controller, now);
       if (isWanted()) await settle(sessionId);
     },
 
@@ -197,6 +200,12 @@ export function sessionActions(set: SetCommittee, get: GetCommittee): CommitteeS
       if (hasChanged) set({ sessions, conversationSessions });
     },
   };
+}
+
+/** Monotonic: the system's own clock may be set right in the middle of an answer. */
+function clockFrom(startedAt: string): () => string {
+  const start = performance.now();
+  return () => nowIso(Date.parse(startedAt) + performance.now() - start);
 }
 
 /** Never fails: the turn goes on without it. */
