@@ -79,7 +79,7 @@ test('a list of things to do works: it has a store, and its form tells the page,
   expect(await report).toEqual(['tasks', '["Water the plants"]', 1, 'seen=yes']);
 });
 
-test('messages of a page appear one after the other, and its questions are answered with yes', async () => {
+test('messages of a page appear one after the other, and no question is answered with yes before a click', async () => {
   const html = `<script>
     alert('One');
     alert('Two');
@@ -88,11 +88,11 @@ test('messages of a page appear one after the other, and its questions are answe
       shown.push(dialog.firstChild.data);
       dialog.dispatchEvent(new Event('close'));
     }
-    parent.postMessage({ report: [...shown, confirm('Clear?')] }, '*');
+    parent.postMessage({ report: [...shown, confirm('Again?')] }, '*');
   </script>`;
   const report = nextReport();
   await render(<HtmlArtifactPreview html={html} streaming={false} />);
-  expect(await report).toEqual(['One', 'Two', true]);
+  expect(await report).toEqual(['One', 'Two', false]);
 });
 
 test('a link leads to another place of the page, but never away from it', async () => {
