@@ -220,20 +220,15 @@ function OlderMessages({ id }: { id: string }) {
   const hasMore = useImStore(
     (state) => state.groupTimelineWindows[id]?.hasMore ?? state.messageWindows[id]?.hasMore ?? false,
   );
-  const cursor = useImStore((state) => state.messageWindows[id]?.nextCursor);
-  const hasFailed = useImStore((state) => state.messageWindows[id]?.status === 'error');
+  const { nextCursor, status } = useImStore((state) => state.messageWindows[id] ?? EMPTY_MESSAGE_WINDOW);
   return (
     <div className="qv-im-older">
-      {hasMore && (
-        <>
-          {/* A page that didn't fill the window asks for the next. In a Group it may hold no message at all. */}
-          <ThreadTop key={cursor} onNear={() => void useImStore.getState().loadMessages(id, true)} />
-          {!hasFailed && (
-            <span role="status" aria-label={t('messages.loading')}>
-              <TypingDots size={4} />
-            </span>
-          )}
-        </>
+      {/* A page that didn't fill the window asks for the next. In a Group it may hold no message at all. */}
+      {hasMore && <ThreadTop key={nextCursor} onNear={() => void useImStore.getState().loadMessages(id, true)} />}
+      {(status === 'loading' || (hasMore && status !== 'error')) && (
+        <span role="status" aria-label={t('messages.loading')}>
+          <TypingDots size={4} />
+        </span>
       )}
     </div>
   );
