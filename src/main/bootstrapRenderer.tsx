@@ -7,6 +7,7 @@ import { dropStrayClicks } from './dropStrayClicks';
 import { ignoreBrokenLinks } from './ignoreBrokenLinks';
 import { limitBrowserMenu } from './limitBrowserMenu';
 import { resolveWindowRoot } from './resolveWindowRoot';
+import { restCaret } from './restCaret';
 
 /** Fills the document with the root of its window. What fails after that is the root's own business. */
 export async function bootstrapRenderer(): Promise<void> {
@@ -14,6 +15,7 @@ export async function bootstrapRenderer(): Promise<void> {
   dropBrowserKeys();
   dropStrayClicks();
   ignoreBrokenLinks();
+  restCaret();
   const [WindowRoot] = await Promise.all([resolveWindowRoot(), loadCatalogue(getLocale())]);
   createRoot(rootElement()).render(
     <StrictMode>

@@ -34,7 +34,6 @@ import { lineDecorations } from './lineDecorations';
 import { findListMarker } from './listItems';
 import { longWordPieces } from './longWordPieces';
 import { markdownHighlighting } from './markdownHighlighting';
-import { restingCaret } from './restingCaret';
 
 /** What the editor asks and tells its surroundings. The functions are looked up anew each time. */
 export interface ComposerEditorHost {
@@ -143,7 +142,6 @@ export function createComposerEditor(
       EditorView.inputHandler.of(handleTypedLineBreak),
       connectorReferences(),
       lineDecorations(),
-      restingCaret,
       markdownHighlighting,
       EditorView.lineWrapping,
       longWordPieces,

@@ -5,7 +5,6 @@ import { type Ref, useEffect, useEffectEvent, useImperativeHandle, useLayoutEffe
 import { applyListKey, type ListKey } from '../../composer/editor/applyListKey';
 import { longWordPieces } from '../../composer/editor/longWordPieces';
 import { markdownHighlighting } from '../../composer/editor/markdownHighlighting';
-import { restingCaret } from '../../composer/editor/restingCaret';
 import { useLocale } from '../../i18n/localeStore';
 import { hiddenMarker } from './hiddenMarker';
 import { lineDirections } from './lineDirections';
@@ -43,7 +42,6 @@ export function NoteTextEditor({ ref, text, onChange, onEscape }: NoteTextEditor
           Prec.highest(EditorView.domEventHandlers({ keydown: (event, editor) => applyKey(event, editor, leave) })),
           markdownHighlighting,
           quietMarks,
-          restingCaret,
           EditorView.lineWrapping,
           longWordPieces,
           lineDirections,
