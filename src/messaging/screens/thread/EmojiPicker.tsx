@@ -101,11 +101,20 @@ function EmojiList({ onPick }: { onPick: (emoji: string) => void }) {
   const [tone, setTone] = useState(0);
   const [category, setCategory] = useState(0);
   const shown = useShownEmojis(emojis, useDeferredValue(query), category);
+  const textOf = (emoji: CompactEmoji) => emoji.skins?.[tone - 1]?.unicode ?? emoji.unicode;
 
   return (
     <>
       <div className="qv-im-picker-search">
-        <SearchField value={query} onChange={setQuery} placeholder={t('messages.picker.search_emoji')} />
+        <SearchField
+          autoFocus
+          value={query}
+          onChange={setQuery}
+          placeholder={t('messages.picker.search_emoji')}
+          onKeyDown={({ key, nativeEvent }) => {
+            if (key === 'Enter' && !nativeEvent.isComposing && query && shown[0]) onPick(textOf(shown[0]));
+          }}
+        />
         <button
           type="button"
           className="qv-icon-button qv-icon-button--small"
@@ -120,14 +129,11 @@ function EmojiList({ onPick }: { onPick: (emoji: string) => void }) {
         {t(query ? 'messages.picker.emoji' : (CATEGORIES[category]?.label ?? 'messages.picker.emoji'))}
       </h4>
       <div className="qv-im-picker-grid">
-        {shown.map((emoji) => {
-          const unicode = emoji.skins?.[tone - 1]?.unicode ?? emoji.unicode;
-          return (
-            <button key={emoji.hexcode} type="button" title={emoji.label} onClick={() => onPick(unicode)}>
-              {unicode}
-            </button>
-          );
-        })}
+        {shown.map((emoji) => (
+          <button key={emoji.hexcode} type="button" title={emoji.label} onClick={() => onPick(textOf(emoji))}>
+            {textOf(emoji)}
+          </button>
+        ))}
       </div>
       <div role="toolbar" className="qv-im-picker-groups" aria-label={t('messages.picker.emoji_categories')}>
         {CATEGORIES.map(({ label, icon }, index) => (
@@ -163,14 +169,19 @@ function useEmojis(): CompactEmoji[] {
   return emojis;
 }
 
+/** Those that are called so come before those that only have to do with it. */
 function useShownEmojis(emojis: readonly CompactEmoji[], query: string, category: number): CompactEmoji[] {
   return useMemo(() => {
     const wanted = query.trim().toLocaleLowerCase();
     const groups = CATEGORIES[category]?.groups ?? [];
     if (!wanted) return emojis.filter(({ group = -1 }) => groups.includes(group));
-    return emojis.filter(
-      ({ label, tags, unicode }) =>
-        unicode === wanted || [label, ...(tags ?? [])].some((name) => name.toLocaleLowerCase().includes(wanted)),
-    );
+    const rankOf = ({ label, tags, unicode }: CompactEmoji) => {
+      const name = label.toLocaleLowerCase();
+      if (unicode === wanted || name.startsWith(wanted)) return 0;
+      if (name.includes(wanted)) return 1;
+      return tags?.some((tag) => tag.toLocaleLowerCase().includes(wanted)) ? 2 : null;
+    };
+    const ranks = emojis.map(rankOf);
+    return [0, 1, 2].flatMap((rank) => emojis.filter((_, index) => ranks[index] === rank));
   }, [emojis, query, category]);
 }
