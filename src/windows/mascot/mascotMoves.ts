@@ -217,7 +217,9 @@ function stopReacting(moves: MascotMoves, now: number): MascotMoves {
 }
 
 function fallAsleep(moves: MascotMoves, now: number, reason: SleepReason): MascotMoves {
-  return waitToBeBored(play(moves, 'sleep', now), now, reason);
+  // Whatever he did before ends as he lies asleep, so nothing has to play.
+  const asleep: MascotMoves = { ...moves, clip: 'sleep', clipStartedAt: now, reaction: null };
+  return waitToBeBored(reason === 'cold-start' ? play(moves, 'sleep', now) : asleep, now, reason);
 }
 
 function waitToBeBored(moves: MascotMoves, now: number, reason: SleepReason): MascotMoves {
