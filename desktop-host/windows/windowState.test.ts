@@ -37,6 +37,11 @@ test.each([
   ],
   // 160 × 60 of it must be visible.
   [
+    'the large display that is gone',
+    '{"x":0,"y":0,"width":3500,"height":1400,"isMaximized":false}',
+    { width: 3200, height: 1050, isMaximized: false },
+  ],
+  [
     'a corner that is just large enough',
     '{"x":-740,"y":-510,"width":900,"height":600,"isMaximized":false}',
     { x: -740, y: -510, width: 900, height: 600, isMaximized: false },

@@ -24,9 +24,13 @@ interface RestoredBounds {
 export function restoreMainWindowBounds(userDataFolder: string, displays: readonly Display[]): RestoredBounds {
   const state = readWindowState(userDataFolder);
   if (state && typeof state.x === 'number' && typeof state.y === 'number') {
-    const { x, y, width, height } = state;
+    const { x, y } = state;
+    // Without the large screen that it was on, the window's lower end, where one writes, would be out of reach.
+    const width = Math.min(state.width, extent(displays, 'x', 'width'));
+    const height = Math.min(state.height, extent(displays, 'y', 'height'));
     const isMaximized = state.isMaximized === true;
-    return isBoundsOnScreen({ x, y, width, height }, displays)
+    const isAsLeft = width === state.width && height === state.height;
+    return isAsLeft && isBoundsOnScreen({ x, y, width, height }, displays)
       ? { x, y, width, height, isMaximized }
       : { width, height, isMaximized };
   }
@@ -37,6 +41,13 @@ export function restoreMainWindowBounds(userDataFolder: string, displays: readon
     height: Math.min(DEFAULT_SIZE.height, workArea.height),
     isMaximized: false,
   };
+}
+
+/** From one end of all displays to the other. */
+function extent(displays: readonly Display[], start: 'x' | 'y', size: 'width' | 'height'): number {
+  if (displays.length === 0) return Number.POSITIVE_INFINITY;
+  const areas = displays.map(({ workArea }) => workArea);
+  return Math.max(...areas.map((area) => area[start] + area[size])) - Math.min(...areas.map((area) => area[start]));
 }
 
 /** What the file holds when it can be used at all. */
