@@ -151,6 +151,8 @@ export async function startCloud({ socket, sideDoor, file, hasResidents = false 
 
   cloud.url = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
   const door = createDoor((caller) => server.emit('connection', caller));
+  // Not every disk can hold a socket. The app of this folder has no use for it.
+  door.on('error', (error) => console.warn('[local-cloud] No other app can share this cloud:', error.message));
   if (sideDoor) {
     rmSync(sideDoor, { force: true }); // left by a cloud that was killed
     door.listen(sideDoor);

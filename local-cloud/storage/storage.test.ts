@@ -105,6 +105,13 @@ test('the bytes of a file go with it; where they find no room, the request fails
   expect(existsSync(stored)).toBe(false);
 });
 
+test('on a disk that can hold no socket for other apps, its own app is answered all the same', async () => {
+  const log = vi.spyOn(console, 'warn').mockImplementation(() => {});
+  const { signIn } = await openTestCloud({ file: fileIn(), sideDoor: join(folder, 'nowhere/door') });
+  expect((await (await signIn()).ask('GET /v1/auth/me')).status).toBe(200);
+  expect(log).toHaveBeenCalled();
+});
+
 describe('a damaged database is set aside and replaced', () => {
   async function damage(change: (content: Buffer) => void) {
     const { cloud, signIn } = await openTestCloud({ file: fileIn() });
