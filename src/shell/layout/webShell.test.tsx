@@ -77,7 +77,7 @@ test.each([
 });
 
 test('the sidebar brings earlier conversations on the way down', async () => {
-  const list = vi.spyOn(conversationsApi, 'list').mockImplementation(async ({ cursor } = {}) => {
+  vi.spyOn(conversationsApi, 'list').mockImplementation(async ({ cursor } = {}) => {
     const start = Number(cursor);
     const items = Array.from({ length: 100 }, (_, index) => row(start + index));
     return { success: true, data: { items, has_more: start < 100, next_cursor: String(start + 100) } };
@@ -85,15 +85,16 @@ test('the sidebar brings earlier conversations on the way down', async () => {
   useChatStore.setState({ webHistoryStatus: 'loading' });
   const screen = await openShell('/');
   await expect.element(screen.getByRole('heading', { name: 'Recents' })).toBeVisible();
-  expect(list).not.toHaveBeenCalled();
+  const sentinel = () => screen.container.querySelector('.qv-scroll-sentinel');
+  expect(sentinel()).toBeNull();
   const { hydrateWebConversations } = await import('../../sync/webHistory');
   await hydrateWebConversations();
   const count = () => useChatStore.getState().conversations.length;
   expect(count()).toBe(100);
 
   const scroller = screen.container.querySelector('.qv-overlay-scroll-area');
-  await expect.poll(() => screen.container.querySelector('.qv-scroll-sentinel')).not.toBeNull();
+  await expect.poll(sentinel).not.toBeNull();
   scroller?.scrollTo({ top: scroller.scrollHeight });
   await expect.poll(count).toBe(200);
-  await expect.poll(() => screen.container.querySelector('.qv-scroll-sentinel')).toBeNull();
+  await expect.poll(sentinel).toBeNull();
 });
