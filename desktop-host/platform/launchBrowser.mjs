@@ -112,8 +112,8 @@ function launchArguments(folder, profile, flags = []) {
     // The small windows share a partition, and together they need half the memory in one process.
     '--process-per-site',
     // Only the last flag of each of these names counts. The network service has no sandbox on Linux anyway, and starts
-    // sooner without a process of its own.
-    '--enable-features=LocalNetworkAccessChecksWebRTC,NetworkServiceInProcess2',
+    // sooner without a process of its own. Frames can be kept from taking the keyboard only with the third feature.
+    '--enable-features=LocalNetworkAccessChecksWebRTC,NetworkServiceInProcess2,BlockingFocusWithoutUserActivation',
     // The back-forward cache would bring documents back without a request. A spare process for the next site takes memory
     // all the time, and here that site seldom comes.
     '--disable-features=Translate,BackForwardCache,SpareRendererForSitePerProcess',

@@ -96,12 +96,12 @@ test('messages of a page appear one after the other, and no question is answered
 });
 
 test('a link leads to another place of the page, but never away from it', async () => {
-  const html = `<a href="/">Home</a><a href="https://example.org/">Out</a><a href="#end">End</a>
+  const html = `<a href="/">Home</a><a href="https://example.org/">Out</a><a href="mailto:a@example.org">Mail</a><a href="#end">End</a>
     <script>
       const went = [...document.links].map((link) => link.dispatchEvent(new MouseEvent('click', { bubbles: true, cancelable: true })));
       setTimeout(() => parent.postMessage({ report: [...went, location.hash] }, '*'), 50);
     </script>`;
   const report = nextReport();
   await render(<HtmlArtifactPreview html={html} streaming={false} />);
-  expect(await report).toEqual([false, false, true, '#end']);
+  expect(await report).toEqual([false, false, false, true, '#end']);
 });

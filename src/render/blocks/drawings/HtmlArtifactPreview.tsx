@@ -54,6 +54,8 @@ export function HtmlArtifactPreview({ html, streaming }: HtmlArtifactPreviewProp
       title={t('artifact.html_preview')}
       src={PREVIEW_PAGE}
       sandbox="allow-scripts"
+      // Else a page takes over what somebody is just writing in the app.
+      allow="focus-without-user-activation 'none'"
       referrerPolicy="no-referrer"
       onLoad={startWriting}
     />
