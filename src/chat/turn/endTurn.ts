@@ -35,10 +35,13 @@ export function announceReply(set: SetChat, get: GetChat, turn: EndedTurn, reply
   if (isElsewhere) {
     set((state) => ({ unreadConversations: { ...state.unreadConversations, [conversationId]: true } }));
   }
+  const conversation = conversations.find((it) => it.id === conversationId);
+  // Desktops keep a list of notifications, some of them on the disk. Nothing of an anonymous chat may stay there.
+  const isKept = !conversation?.ephemeral;
   notifyReplyComplete(
     {
-      conversationTitle: conversations.find((it) => it.id === conversationId)?.title ?? '',
-      replyText: reply.content,
+      conversationTitle: (isKept && conversation?.title) || '',
+      replyText: isKept ? reply.content : '',
       modelName: model.displayName,
     },
     // A focused window that shows something else hides the new reply just as well as one without the focus.
