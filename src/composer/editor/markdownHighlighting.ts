@@ -6,12 +6,14 @@ import { parser, Strikethrough } from '@lezer/markdown';
 const markdown = new Language(defineLanguageFacet(), parser.configure([Strikethrough]), [], 'markdown');
 
 /** Shows emphasis and code as such while the text stays what was typed. */
-const style = HighlightStyle.define([
-  { tag: [tags.heading, tags.strong], fontWeight: 'var(--fw-strong)' },
-  { tag: tags.emphasis, fontStyle: 'italic' },
-  { tag: tags.strikethrough, textDecoration: 'line-through' },
-  { tag: tags.monospace, fontFamily: 'var(--font-mono)', fontSize: '0.92em' },
-  { tag: [tags.processingInstruction, tags.url, tags.labelName], color: 'var(--text-tertiary)' },
-]);
+export const markdownLooks = syntaxHighlighting(
+  HighlightStyle.define([
+    { tag: [tags.heading, tags.strong], fontWeight: 'var(--fw-strong)' },
+    { tag: tags.emphasis, fontStyle: 'italic' },
+    { tag: tags.strikethrough, textDecoration: 'line-through' },
+    { tag: tags.monospace, fontFamily: 'var(--font-mono)', fontSize: '0.92em' },
+    { tag: [tags.processingInstruction, tags.url, tags.labelName], color: 'var(--text-tertiary)' },
+  ]),
+);
 
-export const markdownHighlighting: Extension = [markdown, syntaxHighlighting(style)];
+export const markdownHighlighting: Extension = [markdown, markdownLooks];

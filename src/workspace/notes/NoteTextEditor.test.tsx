@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { NoteTextEditor } from './NoteTextEditor';
 
@@ -15,4 +15,19 @@ test('marks show only in the line that is written in, and stay in the text', asy
   await page.getByText('Plan').click();
   await expect.poll(shownText).toBe('## PlanBuy two apples```jslet a;```');
   expect(onChange).not.toHaveBeenCalled();
+});
+
+test.each([
+  ['tasks go on as tasks', '- [x] milk', '{Enter}bread', '- [x] milk\n- [ ] bread'],
+  ['an empty item ends the list', '- milk', '{Enter}{Enter}done', '- milk\ndone'],
+  ['Tab moves an item below the one above', '1. a\n2. b', '{Tab}{Enter}c', '1. a\n    1. b\n    2. c'],
+  ['the first item stays where it is', '- a', '{Tab}b', '- ab'],
+  ['Shift+Tab moves it out again', '- a\n    - b', '{Shift>}{Tab}{/Shift}c', '- a\n- bc'],
+  ['quotes go on', '> a', '{Enter}b', '> a\n> b'],
+])('%s', async (_rule, text, keys, written) => {
+  const onChange = vi.fn();
+  await render(<NoteTextEditor text={text} onChange={onChange} onEscape={vi.fn()} />);
+  await page.getByRole('textbox').click();
+  await userEvent.keyboard(`{Control>}{End}{/Control}${keys}`);
+  expect(onChange).toHaveBeenLastCalledWith(written);
 });

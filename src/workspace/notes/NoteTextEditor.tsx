@@ -1,18 +1,17 @@
-import { history, historyKeymap, insertNewlineKeepIndent, standardKeymap } from '@codemirror/commands';
-import { Annotation, EditorState, Prec } from '@codemirror/state';
+import { markdownLanguage } from '@codemirror/lang-markdown';
+import { Annotation, EditorState } from '@codemirror/state';
 import { EditorView, keymap, placeholder } from '@codemirror/view';
 import { type Ref, useEffect, useEffectEvent, useImperativeHandle, useLayoutEffect, useRef } from 'react';
-import { applyListKey, type ListKey } from '../../composer/editor/applyListKey';
 import { longWordPieces } from '../../composer/editor/longWordPieces';
-import { markdownHighlighting } from '../../composer/editor/markdownHighlighting';
+import { markdownLooks } from '../../composer/editor/markdownHighlighting';
 import { useLocale } from '../../i18n/localeStore';
 import { hiddenMarker } from './hiddenMarker';
 import { lineDirections } from './lineDirections';
+import { noteKeys } from './noteKeys';
 import { quietMarks } from './quietMarks';
 
 /** A text that was set from outside is not reported back. */
 const isExternal = Annotation.define<boolean>();
-const LIST_KEYS: readonly string[] = ['Enter', ' ', 'Backspace'] satisfies ListKey[];
 
 interface NoteTextEditorProps {
   ref?: Ref<EditorView | null>;
@@ -39,15 +38,23 @@ export function NoteTextEditor({ ref, text, onChange, onEscape }: NoteTextEditor
       state: EditorState.create({
         doc: text,
         extensions: [
-          Prec.highest(EditorView.domEventHandlers({ keydown: (event, editor) => applyKey(event, editor, leave) })),
-          markdownHighlighting,
+          markdownLanguage,
+          markdownLooks,
           quietMarks,
           EditorView.lineWrapping,
           longWordPieces,
           lineDirections,
           hiddenMarker,
-          history(),
-          keymap.of([{ key: 'Enter', run: insertNewlineKeepIndent }, ...standardKeymap, ...historyKeymap]),
+          noteKeys,
+          keymap.of([
+            {
+              key: 'Escape',
+              run: () => {
+                leave();
+                return true;
+              },
+            },
+          ]),
           placeholder(labels.placeholder),
           EditorView.contentAttributes.of({ 'aria-label': labels.name, spellcheck: 'true' }),
           EditorView.updateListener.of(({ docChanged, state, transactions }) => {
@@ -74,26 +81,4 @@ export function NoteTextEditor({ ref, text, onChange, onEscape }: NoteTextEditor
 
   useImperativeHandle(ref, () => view.current as EditorView);
   return <div ref={container} className="qv-note-text selectable" />;
-}
-
-/** Lists go on by themselves. */
-function applyKey(event: KeyboardEvent, view: EditorView, leave: () => void): boolean {
-  if (event.isComposing) return false;
-  if (event.key === 'Escape') {
-    leave();
-    return true;
-  }
-  const isPlain = !event.ctrlKey && !event.metaKey && !event.altKey && !event.shiftKey;
-  if (!isPlain || !LIST_KEYS.includes(event.key)) return false;
-  const { from, to } = view.state.selection.main;
-  const edit = applyListKey(view.state.doc.toString(), from, to, event.key as ListKey);
-  if (!edit) return false;
-  event.preventDefault();
-  view.dispatch({
-    changes: { from: 0, to: view.state.doc.length, insert: edit.value },
-    selection: { anchor: edit.selectionStart, head: edit.selectionEnd },
-    userEvent: 'input',
-    scrollIntoView: true,
-  });
-  return true;
 }

@@ -23,3 +23,10 @@ test.each<[string, (view: EditorView) => void, string]>([
   apply(view);
   expect(view.state.doc.toString()).toBe(expected);
 });
+
+test('what is written next in an empty line comes behind its new mark', () => {
+  const view = editorOf('one\n[]');
+  toggleLineMark(view, '- [ ] ');
+  view.dispatch(view.state.replaceSelection('two'));
+  expect(view.state.doc.toString()).toBe('one\n- [ ] two');
+});

@@ -29,12 +29,17 @@ export function toggleInlineMark(view: EditorView, mark: string): void {
 export function toggleLineMark(view: EditorView, mark: string): void {
   const lines = selectedLines(view);
   const hasMark = lines.every(({ text }) => text.startsWith(mark));
-  view.dispatch({
-    changes: lines.map(({ from, text }) => ({
+  const changes = view.state.changes(
+    lines.map(({ from, text }) => ({
       from,
       to: from + (LINE_MARK.exec(text)?.[0].length ?? 0),
       insert: hasMark ? '' : mark,
     })),
+  );
+  view.dispatch({
+    changes,
+    // Behind the mark of an empty line, where its text belongs.
+    selection: view.state.selection.map(changes, 1),
     userEvent: 'input',
     scrollIntoView: true,
   });
@@ -73,7 +78,7 @@ export function insertBlock(view: EditorView, block: string): void {
   view.focus();
 }
 
-function selectedLines({ state }: EditorView): Line[] {
+export function selectedLines({ state }: EditorView): Line[] {
   const { from, to } = state.selection.main;
   const lines: Line[] = [];
   for (let number = state.doc.lineAt(from).number; number <= state.doc.lineAt(to).number; number += 1) {

@@ -1,0 +1,46 @@
+import { history, historyKeymap, indentLess, insertNewlineKeepIndent, standardKeymap } from '@codemirror/commands';
+import { deleteMarkupBackward, insertNewlineContinueMarkupCommand } from '@codemirror/lang-markdown';
+import { indentUnit } from '@codemirror/language';
+import type { Extension } from '@codemirror/state';
+import { type EditorView, keymap } from '@codemirror/view';
+import { selectedLines } from './noteMarkdown';
+
+/** Enough to lie below a number of two digits, and not yet a block of code below a bullet. */
+const LEVEL = ' '.repeat(4);
+const LIST_ITEM = /^(\s*)(?:[-*+]|(\d+)[.)])\s/;
+
+/** Lists, tasks and quotes go on by themselves. Tab moves items below the one above them; elsewhere it leaves the text. */
+export const noteKeys: Extension = [
+  indentUnit.of(LEVEL),
+  history(),
+  keymap.of([
+    { key: 'Enter', run: insertNewlineContinueMarkupCommand({ nonTightLists: false }) },
+    { key: 'Enter', run: insertNewlineKeepIndent },
+    { key: 'Backspace', run: deleteMarkupBackward },
+    { key: 'Tab', run: moveItemsIn, shift: moveItemsOut },
+    ...standardKeymap,
+    ...historyKeymap,
+  ]),
+];
+
+function moveItemsIn(view: EditorView): boolean {
+  const lines = selectedLines(view);
+  const [first] = lines;
+  const item = first && LIST_ITEM.exec(first.text);
+  if (!item) return false;
+  const above = first.number > 1 && LIST_ITEM.exec(view.state.doc.line(first.number - 1).text);
+  const [, indent = '', number = ''] = item;
+  const indentAbove = above ? (above[1] ?? '') : null;
+  // The first item of a list has nothing to lie below.
+  if (indentAbove === null || indentAbove.length < indent.length) return true;
+  const changes = lines.map(({ from }) => ({ from, to: from, insert: LEVEL }));
+  const beginsList = number && indentAbove.length === indent.length;
+  const numberStart = first.from + indent.length;
+  if (beginsList) changes.push({ from: numberStart, to: numberStart + number.length, insert: '1' });
+  view.dispatch({ changes, userEvent: 'input.indent', scrollIntoView: true });
+  return true;
+}
+
+function moveItemsOut(view: EditorView): boolean {
+  return selectedLines(view).some(({ text }) => /^\s/.test(text) && LIST_ITEM.test(text)) && indentLess(view);
+}
