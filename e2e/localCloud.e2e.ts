@@ -17,10 +17,10 @@ afterEach(async () => {
 async function open(name: string, { cloudOf, parent = createFolder() }: { cloudOf?: string; parent?: string } = {}) {
   const folder = join(parent, name);
   mkdirSync(folder, { recursive: true });
-  const door = await openCloudPort(folder);
-  if (!door) throw new Error('This build has no local cloud');
-  const { port } = door.address() as AddressInfo;
-  const cloud = startLocalCloud(door, folder, cloudOf);
+  const opened = await openCloudPort(folder);
+  if (!opened) throw new Error('This build has no local cloud');
+  const { port } = opened.door.address() as AddressInfo;
+  const cloud = startLocalCloud(opened.door, folder, cloudOf);
   const close = async () => {
     if (cloud.kill()) await once(cloud, 'exit');
   };

@@ -34,8 +34,10 @@ try {
 
 async function start() {
   checkFolder();
-  const cloudDoor = isStartedAgain ? undefined : await openCloudPort(userDataFolder);
-  const browser = launchEarly();
+  const cloudPort = isStartedAgain ? undefined : await openCloudPort(userDataFolder);
+  // After a double click two apps start at once. A second browser would open one more window in the first one, whose host
+  // would take it for its own.
+  const browser = cloudPort?.isUsualTaken ? undefined : launchEarly();
   if (isHeadless && !options.headless && !isStartedAgain) explainMissingDisplay();
   const { openApp } = await import('./openApp.mjs');
   await openApp({
@@ -45,7 +47,7 @@ async function start() {
     isDevelopment: options.dev,
     isStartedAgain,
     debugPort: options['debug-port'],
-    cloudDoor,
+    cloudDoor: cloudPort?.door,
     cloudOf: options['cloud-of'] && resolve(options['cloud-of']),
     browser,
   });

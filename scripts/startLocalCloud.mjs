@@ -22,7 +22,8 @@ done`;
 
 /**
  * Opens the port of this folder's own cloud, and tells the app's processes about it. Whoever calls before the cloud has
- * started only waits a little longer for the answer. Undefined when the app was built for another cloud.
+ * started only waits a little longer for the answer. The folder's usual port is most likely taken by an app that has just
+ * been started on the same folder. Undefined when the app was built for another cloud.
  * @param {string} userDataFolder
  */
 export async function openCloudPort(userDataFolder) {
@@ -33,7 +34,7 @@ export async function openCloudPort(userDataFolder) {
   const door = await listen(usualPort).catch(() => listen(0));
   const { port } = /** @type {import('node:net').AddressInfo} */ (door.address());
   process.env.QUORVANEL_CLOUD_PORT = String(port);
-  return door;
+  return { door, isUsualTaken: port !== usualPort };
 }
 
 /**
