@@ -66,6 +66,8 @@ export default defineConfig({
       },
       {
         plugins: [react()],
+        // Not in node_modules, which several clones may share: each would replace what the tests of another are loading.
+        cacheDir: 'build/tests',
         // A package that the server meets only during a run makes it reload the page under the test.
         // The brand marks are plain modules, one for each, and need no preparation.
         optimizeDeps: { include: pagePackages, exclude: ['@thesvg/icons'] },
