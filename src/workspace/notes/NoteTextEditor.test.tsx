@@ -23,6 +23,7 @@ test.each([
   ['Tab moves an item below the one above', '1. a\n2. b', '{Tab}{Enter}c', '1. a\n    1. b\n    2. c'],
   ['the first item stays where it is', '- a', '{Tab}b', '- ab'],
   ['Shift+Tab moves it out again', '- a\n    - b', '{Shift>}{Tab}{/Shift}c', '- a\n- bc'],
+  ['Backspace makes an item plain text', '- a\n    - [ ] ', '{Backspace}b', '- a\nb'],
   ['quotes go on', '> a', '{Enter}b', '> a\n> b'],
 ])('%s', async (_rule, text, keys, written) => {
   const onChange = vi.fn();
@@ -30,4 +31,15 @@ test.each([
   await page.getByRole('textbox').click();
   await userEvent.keyboard(`{Control>}{End}{/Control}${keys}`);
   expect(onChange).toHaveBeenLastCalledWith(written);
+});
+
+test('a task is ticked by its box, also while somebody writes in another line', async () => {
+  const onChange = vi.fn();
+  await render(<NoteTextEditor text={'- [ ] milk\n1. [x] bread\nend'} onChange={onChange} onEscape={vi.fn()} />);
+  await page.getByText('end').click();
+  await page.getByRole('checkbox', { name: 'milk' }).click();
+  await userEvent.keyboard('!');
+  expect(onChange).toHaveBeenLastCalledWith('- [x] milk\n1. [x] bread\nend!');
+  await page.getByRole('checkbox', { name: 'bread' }).click();
+  expect(onChange).toHaveBeenLastCalledWith('- [x] milk\n1. [ ] bread\nend!');
 });

@@ -9,6 +9,7 @@ import { hiddenMarker } from './hiddenMarker';
 import { lineDirections } from './lineDirections';
 import { noteKeys } from './noteKeys';
 import { quietMarks } from './quietMarks';
+import { taskBoxes } from './taskBoxes';
 
 /** A text that was set from outside is not reported back. */
 const isExternal = Annotation.define<boolean>();
@@ -41,6 +42,7 @@ export function NoteTextEditor({ ref, text, onChange, onEscape }: NoteTextEditor
           markdownLanguage,
           markdownLooks,
           quietMarks,
+          taskBoxes,
           EditorView.lineWrapping,
           longWordPieces,
           lineDirections,

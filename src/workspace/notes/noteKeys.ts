@@ -1,5 +1,5 @@
 import { history, historyKeymap, indentLess, insertNewlineKeepIndent, standardKeymap } from '@codemirror/commands';
-import { deleteMarkupBackward, insertNewlineContinueMarkupCommand } from '@codemirror/lang-markdown';
+import { insertNewlineContinueMarkupCommand } from '@codemirror/lang-markdown';
 import { indentUnit } from '@codemirror/language';
 import type { Extension } from '@codemirror/state';
 import { type EditorView, keymap } from '@codemirror/view';
@@ -8,6 +8,7 @@ import { selectedLines } from './noteMarkdown';
 /** Enough to lie below a number of two digits, and not yet a block of code below a bullet. */
 const LEVEL = ' '.repeat(4);
 const LIST_ITEM = /^(\s*)(?:[-*+]|(\d+)[.)])\s/;
+const ITEM_START = /^\s*(?:[-*+]|\d+[.)])\s+(?:\[[ x]\]\s+)?$/i;
 
 /** Lists, tasks and quotes go on by themselves. Tab moves items below the one above them; elsewhere it leaves the text. */
 export const noteKeys: Extension = [
@@ -16,12 +17,21 @@ export const noteKeys: Extension = [
   keymap.of([
     { key: 'Enter', run: insertNewlineContinueMarkupCommand({ nonTightLists: false }) },
     { key: 'Enter', run: insertNewlineKeepIndent },
-    { key: 'Backspace', run: deleteMarkupBackward },
+    { key: 'Backspace', run: makeItemText },
     { key: 'Tab', run: moveItemsIn, shift: moveItemsOut },
     ...standardKeymap,
     ...historyKeymap,
   ]),
 ];
+
+/** Where its text begins, an item loses all of its marks at once. */
+function makeItemText(view: EditorView): boolean {
+  const { from: caret, empty } = view.state.selection.main;
+  const { from } = view.state.doc.lineAt(caret);
+  if (!empty || !ITEM_START.test(view.state.sliceDoc(from, caret))) return false;
+  view.dispatch({ changes: { from, to: caret }, userEvent: 'delete', scrollIntoView: true });
+  return true;
+}
 
 function moveItemsIn(view: EditorView): boolean {
   const lines = selectedLines(view);
