@@ -1,6 +1,7 @@
 import { chmodSync, existsSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
+import { setTimeout } from 'node:timers/promises';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { IpcResult } from '../common/bridge/bridgeTypes';
 import { type RunningApp, startApp } from './app';
@@ -39,6 +40,23 @@ test('the page saves a document as text and as PDF, and has them shown where the
   expect(readFileSync(join(folder, 'plans.md'), 'utf8')).toBe('# Plans');
   expect(readFileSync(join(folder, 'plans.pdf'), 'latin1')).toMatch(/^%PDF/);
   await expect.poll(() => app.openedLinks()).toEqual([folder]);
+});
+
+test('a PDF file that is shown starts no other program', async () => {
+  await app.page.evaluate(() => {
+    const pdf = `%PDF-1.7
+      1 0 obj <</Type/Catalog /Pages 2 0 R /OpenAction <</S/JavaScript /JS (this.mailDoc\\(false, "a@example.org"\\))>> >> endobj
+      2 0 obj <</Type/Pages /Kids [3 0 R] /Count 1>> endobj
+      3 0 obj <</Type/Page /Parent 2 0 R /MediaBox [0 0 9 9]>> endobj
+      trailer <</Root 1 0 R>>`;
+    const frame = document.createElement('iframe');
+    frame.src = URL.createObjectURL(new Blob([pdf], { type: 'application/pdf' }));
+    document.body.append(frame);
+  });
+  const isViewer = (address: string) => address.startsWith('chrome-extension:');
+  await expect.poll(() => app.page.frames().some((frame) => isViewer(frame.url()))).toBe(true);
+  await setTimeout(1500); // it would need about half a second
+  expect(app.openedLinks().filter((link) => link.startsWith('mailto:'))).toEqual([]);
 });
 
 test('a copied picture and a copied file are on the clipboard, and what was opened goes with the app', async () => {

@@ -5,6 +5,14 @@ import { toHostUrl } from './schemeUrls';
 export const CLOSE_WEBRTC = 'delete globalThis.RTCPeerConnection; delete globalThis.webkitRTCPeerConnection;';
 
 /**
+ * The browser's viewer for PDF files asks whether their scripts may run. They could start the mail program, for one. No other
+ * document has these settings.
+ */
+const STOP_PDF_SCRIPTS = `if (globalThis.chrome?.contentSettings) {
+  chrome.contentSettings.javascript.get = (_, answer) => answer({ setting: 'block' });
+}`;
+
+/**
  * Keeps sandboxed frames, which show what models wrote, from reaching a server. They run in processes of their own, where the
  * scripts of their page's session don't come.
  */
@@ -14,7 +22,7 @@ export function guardInnerFrames(devTools: DevToolsConnection, page: DevToolsSes
     if (targetInfo.type === 'worker') return frame.post('Runtime.runIfWaitingForDebugger');
     guardInnerFrames(devTools, frame);
     frame.post('Page.enable');
-    frame.post('Page.addScriptToEvaluateOnNewDocument', { source: CLOSE_WEBRTC });
+    frame.post('Page.addScriptToEvaluateOnNewDocument', { source: CLOSE_WEBRTC + STOP_PDF_SCRIPTS });
     // The content policy of the app has to let frames show some sites, and a frame could replace its own page by one of those.
     frame.on('Fetch.requestPaused', ({ requestId, request }) => {
       if (toHostUrl(request.url) === request.url)
