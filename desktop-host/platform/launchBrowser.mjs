@@ -12,12 +12,7 @@ export const BLANK_URL = 'data:text/html,<title>Quorvanel</title>';
 const DEFAULT_PROFILE = 'Default';
 const NO_LOCALE = /^(C|POSIX)?$/;
 
-export const HEADLESS_FLAGS = [
-  '--headless=new',
-  '--screen-info={1600x1000}',
-  // Pages draw themselves for a mouse, as on a desktop.
-  '--blink-settings=primaryHoverType=2,availableHoverTypes=2,primaryPointerType=4,availablePointerTypes=4',
-];
+export const HEADLESS_FLAGS = ['--headless=new', '--screen-info={1600x1000}'];
 
 /** @param {string} windowClass */
 export const x11Flags = (windowClass) => ['--ozone-platform=x11', `--class=${windowClass}`];
@@ -105,6 +100,8 @@ function launchArguments(folder, profile, flags = []) {
     // What pages keep in local storage reaches the disk within a second, not five or more. A browser that ends before that
     // can lose it, also when it isn't killed.
     '--enable-aggressive-domstorage-flushing',
+    // Pages draw themselves for a mouse. The browser sees none on a Wayland desktop, nor without a display.
+    '--blink-settings=primaryHoverType=2,primaryPointerType=4',
     // The pages behind other windows go on streaming and drawing.
     '--disable-background-timer-throttling',
     '--disable-backgrounding-occluded-windows',
