@@ -38,8 +38,10 @@ function SettingsPanel({ onClose, onOpenFileLibrary, initialPage, initialSection
   useModalFocus(panel);
   const [subview, setSubview] = useState<SettingsSubviewId | null>(null);
   useEffect(() => {
-    setPageId(normalizeSettingsPage(initialPage));
+    const id = normalizeSettingsPage(initialPage);
+    setPageId(id);
     setSubview(null);
+    if (id !== 'general') setIsPageOpen(true);
   }, [initialPage]);
   useEscapeKey(() => (subview ? setSubview(null) : onClose()));
 
