@@ -18,7 +18,13 @@ export function CommitteeStreamPreview({ content, height = 168, fontSize = 13 }:
       style={{ '--preview-height': `${height}px` } as CSSProperties}
     >
       <div ref={observe}>
-        <MarkdownContent content={content} fontSize={fontSize} codeActions="portable" streamingEffect="soft" />
+        <MarkdownContent
+          content={content}
+          fontSize={fontSize}
+          codeActions="portable"
+          streamingEffect="soft"
+          isGradual
+        />
       </div>
     </div>
   );

@@ -42,6 +42,7 @@ export function CommitteeText(props: CommitteeTextProps) {
         fontSize={fontSize}
         codeActions="portable"
         allowRemoteLinkIcons
+        isGradual
         streamingEffect={isStreaming ? 'soft' : undefined}
         isCutOff={isCutOff}
       />

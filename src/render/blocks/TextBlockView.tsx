@@ -44,6 +44,7 @@ export const TextBlockView = memo(function TextBlockView(props: TextBlockViewPro
               streamingEffect={activelyStreaming ? 'soft' : undefined}
               isCutOff={isCutOff && index === segments.length - 1}
               allowRemoteLinkIcons
+              isGradual
               artifactCards={artifactCards}
               artifactStreaming={activelyStreaming}
               // A part of a text may begin with an example in Markdown; only the whole can be wrapped in a fence.

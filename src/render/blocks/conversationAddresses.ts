@@ -11,7 +11,12 @@ import { findUrlEnd } from '../markdown/syntax/bareUrls';
  * other texts that the model has read don't count. A text with 36 of them, one for each letter and digit, could talk
  * the model into spelling out a secret by the images that it shows.
  */
-export function useConversationAddresses(conversationId: string, messageId: string): KnownAddresses {
+export function useConversationAddresses(
+  conversationId: string,
+  messageId: string,
+  isSearching = false,
+): KnownAddresses {
+  // biome-ignore lint/correctness/useExhaustiveDependencies: some searches tell their sources at the end of the reply, which is then drawn anew
   return useMemo(() => {
     const isKnown = (matches: (address: URL) => boolean) => {
       for (const message of useChatStore.getState().messagesMap[conversationId] ?? []) {
@@ -27,7 +32,7 @@ export function useConversationAddresses(conversationId: string, messageId: stri
       },
       hasHost: (host) => isKnown((address) => address.host === host),
     };
-  }, [conversationId, messageId]);
+  }, [conversationId, messageId, isSearching]);
 }
 
 /** Each record is read once. While a reply is written, only its newest blocks are new. */

@@ -66,6 +66,24 @@ test('an image from an address that a model made up loads when the reader asks f
   await expect.poll(shown).toEqual(['b']);
 });
 
+test('a very long text appears portion by portion, and what is there stays', async () => {
+  const content = Array.from({ length: 3_000 }, (_, index) => `Part ${index}: ${'some words '.repeat(10)}`).join(
+    '\n\n',
+  );
+  const looks: { first: Element; isBusy: string | null; isWhole: boolean }[] = [];
+  const observer = new MutationObserver(() => {
+    const text = document.querySelector('.md-content');
+    if (!text?.firstElementChild) return;
+    const isWhole = text.lastElementChild?.textContent?.includes('Part 2999') ?? false;
+    looks.push({ first: text.firstElementChild, isBusy: text.ariaBusy, isWhole });
+  });
+  observer.observe(document.body, { childList: true, subtree: true });
+  await render(<MarkdownContent content={content} isGradual />);
+  await expect.poll(() => looks.at(-1)).toEqual({ first: looks[0]?.first, isBusy: null, isWhole: true });
+  observer.disconnect();
+  expect(looks[0]).toMatchObject({ isBusy: 'true', isWhole: false });
+});
+
 test('long code is selected as it was written', async () => {
   const code = Array.from({ length: 400 }, (_, line) => (line % 9 ? `const a${line} = "${line}";` : '')).join('\n');
   const { container } = await render(<MarkdownContent content={`\`\`\`js\n${code}\n\`\`\``} />);

@@ -7,7 +7,8 @@ import { completeMarkdownOptions, type MarkdownSettings } from './markdownOption
 import { useMathTypesetterReady } from './mathTypesetter';
 import { renderMarkdownDocument } from './renderMarkdown';
 import { NOTHING_SHOWN, showMarkdown } from './showMarkdown';
-import { skipDistantBlocks } from './skipDistantBlocks';
+import { reserveHeight, skipDistantBlocks } from './skipDistantBlocks';
+import { useGradualText } from './useGradualText';
 import { useMarkdownButtons } from './useMarkdownButtons';
 
 interface MarkdownContentProps {
@@ -28,11 +29,13 @@ interface MarkdownContentProps {
   artifactCards?: boolean;
   artifactStreaming?: boolean;
   fenceIndexBase?: number;
+  /** A very long text appears portion by portion. Whoever takes a picture of it or prints it needs it at once. */
+  isGradual?: boolean;
 }
 
 /** Shows a Markdown text. Elements of what is already settled stay while the text grows. */
 export function MarkdownContent(props: MarkdownContentProps) {
-  const { content, className, fontSize, streamingEffect, codeActions = 'full' } = props;
+  const { content, className, fontSize, streamingEffect, codeActions = 'full', isGradual = false } = props;
   const settingsFontSize = useAppSettingsStore((state) => state.fontSize);
   const [shownImages, setShownImages] = useState<readonly string[]>([]);
   const settings = useMarkdownSettings(props, shownImages);
@@ -41,19 +44,23 @@ export function MarkdownContent(props: MarkdownContentProps) {
   const shown = useRef(NOTHING_SHOWN);
   const isGrowing = streamingEffect === 'soft';
 
+  const portion = useGradualText(content, isGradual, () => shown.current.document?.isInCode ?? false);
   const markdown = useMemo(
-    () => renderMarkdownDocument(content, settings, shown.current.document),
-    [content, settings],
+    () => renderMarkdownDocument(portion, settings, shown.current.document),
+    [portion, settings],
   );
 
   useLayoutEffect(() => {
     if (!container.current) return;
-    skipDistantBlocks(container.current, markdown.blocks.length);
-    const restore = (element: Element) => blocks.restore(element);
+    skipDistantBlocks(container.current, markdown);
+    const isLong = container.current.matches('.md-long');
     shown.current = showMarkdown(container.current, markdown, shown.current, {
       fadesIn: isGrowing,
       now: performance.now(),
-      prepare: restore,
+      prepare(element) {
+        blocks.restore(element);
+        if (isLong) reserveHeight(element);
+      },
     });
     if (isGrowing) blocks.followNewest(container.current);
     else blocks.endFollowing();
@@ -64,6 +71,7 @@ export function MarkdownContent(props: MarkdownContentProps) {
       ref={container}
       className={`md-content reading-surface selectable ${className ?? ''}`.trimEnd()}
       style={{ '--md-font-size': `${fontSize ?? settingsFontSize}px` } as CSSProperties}
+      aria-busy={portion.length < content.length || undefined}
       onErrorCapture={hideBrokenFavicon}
       onCopy={copyAsMarkdown}
       {...handlers}
@@ -73,12 +81,13 @@ export function MarkdownContent(props: MarkdownContentProps) {
 
 function useMarkdownSettings(props: MarkdownContentProps, shownImages: readonly string[]): MarkdownSettings {
   const { allowRemoteImages, allowRemoteLinkIcons, allowLocalImages, unwrapOuterMarkdownFence } = props;
-  const { streamingEffect, isCutOff, codeActions, artifactCards, artifactStreaming, fenceIndexBase } = props;
+  const { codeActions, artifactCards, fenceIndexBase } = props;
+  const { streamingEffect, isCutOff = false, artifactStreaming = false } = props;
   const { t, locale } = useLocale();
   const isMathReady = useMathTypesetterReady();
   const known = useContext(KnownAddressesContext);
   // biome-ignore lint/correctness/useExhaustiveDependencies: the texts follow the language, and formulas look different once they can be typeset
-  return useMemo(
+  const settings = useMemo(
     () =>
       completeMarkdownOptions({
         allowRemoteImages,
@@ -88,11 +97,8 @@ function useMarkdownSettings(props: MarkdownContentProps, shownImages: readonly 
         unwrapOuterMarkdownFence,
         codeActions,
         artifactCards,
-        artifactStreaming,
         fenceIndexBase,
         richLinks: true,
-        deferTrailingBareLinks: streamingEffect === 'soft',
-        isCutOff,
         codeLabels: {
           copy: t('chat.action.copy'),
           open: t('artifact.code.open'),
@@ -115,17 +121,19 @@ function useMarkdownSettings(props: MarkdownContentProps, shownImages: readonly 
       allowRemoteLinkIcons,
       allowLocalImages,
       unwrapOuterMarkdownFence,
-      streamingEffect,
-      isCutOff,
       codeActions,
       artifactCards,
-      artifactStreaming,
       fenceIndexBase,
       known,
       shownImages,
       locale,
       isMathReady,
     ],
+  );
+  // What is settled looks the same when the text has ended, and is not read again.
+  return useMemo(
+    () => ({ ...settings, deferTrailingBareLinks: streamingEffect === 'soft', isCutOff, artifactStreaming }),
+    [settings, streamingEffect, isCutOff, artifactStreaming],
   );
 }
 

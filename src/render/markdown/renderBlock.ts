@@ -3,6 +3,7 @@ import { escapeHtml } from './escapeHtml';
 import { renderGrowingMath } from './mathTypesetter';
 import { renderArtifactCard } from './renderArtifactCard';
 import { type InlineContext, renderInlineMarkdown } from './renderInlineMarkdown';
+import { renderText } from './renderText';
 import { parseArtifactFenceInfo } from './syntax/artifactFences';
 import type { Block, FenceBlock, FormulaBlock, ListBlock, ListItem, ParagraphBlock, TableBlock } from './syntax/blocks';
 import { beginsFormula } from './syntax/formulas';
@@ -35,6 +36,8 @@ export function renderBlock(block: Block, context: BlockContext): string {
       const lineCount = block.code.split('\n').length;
       return renderCodeBlock({ code: block.code, language: 'text', lineCount, fenceIndex: null }, context.settings);
     }
+    case 'plain':
+      return `<p class="md-plain-rest">${renderText(block.text)}</p>`;
     case 'formula':
       return renderFormula(block, context);
     case 'table':

@@ -252,6 +252,30 @@ test.each([
   expect(render(text, { isCutOff: true })).toBe(html);
 });
 
+test.each([
+  ['table', '|a|b|\n|-|-|\n', '|c|**d**|\n'],
+  ['list', '', '- a\n'],
+  ['numbered list', '', '7. a\n\n'],
+  ['quote', '', '> some words\n'],
+  ['paragraph', '', 'some words\n'],
+  ['line', '', 'some words - '],
+  ['line in Chinese', '', '你好，'],
+  ['run of one sign', '', '…'],
+  ['number of blocks', '', 'a\n\n'],
+])('a %s without an end becomes several, and the same ones however it arrives', (_, start, piece) => {
+  const text = start + piece.repeat(30_000 / piece.length);
+  const whole = renderMarkdownDocument(text, completeMarkdownOptions({}));
+  let arriving: MarkdownDocument | null = null;
+  for (let end = 1_000; end < text.length + 777; end += 777) {
+    const isGrowing = end < text.length;
+    const settings = { ...whole.settings, deferTrailingBareLinks: isGrowing };
+    arriving = renderMarkdownDocument(text.slice(0, end), settings, arriving);
+  }
+  expect(arriving?.elements).toEqual(whole.elements);
+  expect(whole.elements.length).toBeGreaterThan(2);
+  expect(whole.elements.every((html) => html.length < 25_000)).toBe(true);
+});
+
 test.each(['a\n\n', '- a\n', '|a|\n'])('what is too long to format is shown as plain text: %j', (line) => {
   const html = renderMarkdown(`${line.repeat(60_000)}**the <end>**`);
   expect(html.endsWith('**the &lt;end&gt;**</p>')).toBe(true);

@@ -1,8 +1,8 @@
+import { divideIntoSections } from './divideIntoSections';
 import { escapeHtml } from './escapeHtml';
 import { completeMarkdownOptions, type MarkdownRenderOptions, type MarkdownSettings } from './markdownOptions';
 import { renderMath } from './mathTypesetter';
 import { renderBlock } from './renderBlock';
-import { renderText } from './renderText';
 import type { LinkDefinition } from './syntax/linkDefinitions';
 import { prepareMarkdownSource } from './syntax/markdownSource';
 import { type ReadingPoint, readBlocks } from './syntax/readBlocks';
@@ -18,10 +18,14 @@ export interface MarkdownDocument {
   settings: MarkdownSettings;
   /** The HTML of each block: one element. */
   blocks: readonly string[];
+  /** The HTML of what stands on the page. Only in a very long text, these are others than the blocks. */
+  elements: readonly string[];
   /** Addresses that links in the text refer to. */
   definitions: readonly LinkDefinition[];
   /** Where rendering goes on when the text has grown: the blocks before it can no longer change. */
   resume: ReadingPoint | undefined;
+  /** The text ends within a code block. */
+  isInCode: boolean;
 }
 
 /**
@@ -36,7 +40,7 @@ export function renderMarkdownDocument(
   const prepared = prepareMarkdownSource(text, settings.unwrapOuterMarkdownFence);
   const source = hasOpenEnd(settings) ? withoutUnfinishedLine(prepared, settings.deferTrailingBareLinks) : prepared;
   try {
-    if (previous?.settings === settings && source.startsWith(previous.source)) {
+    if (previous && areSettledAlike(previous.settings, settings) && source.startsWith(previous.source)) {
       const document = renderFrom(previous, source, settings);
       // A link in what is settled may refer to an address that only came now.
       if (areSame(document.definitions, previous.definitions)) return document;
@@ -44,7 +48,16 @@ export function renderMarkdownDocument(
     return renderFrom(null, source, settings);
   } catch (error) {
     console.error('[MarkdownRenderer] Parse error:', error);
-    return { source, settings, blocks: [`<p>${escapeHtml(text)}</p>`], definitions: [], resume: undefined };
+    const blocks = [`<p>${escapeHtml(text)}</p>`];
+    return {
+      source,
+      settings,
+      blocks,
+      elements: blocks,
+      definitions: [],
+      resume: undefined,
+      isInCode: false,
+    };
   }
 }
 
@@ -54,7 +67,7 @@ function renderFrom(previous: MarkdownDocument | null, source: string, settings:
     definitions: previous?.definitions,
     isGrowing: hasOpenEnd(settings),
   });
-  const { definitions, resume, rest } = reading;
+  const { definitions, resume } = reading;
   const context = {
     settings,
     renderMath,
@@ -63,13 +76,24 @@ function renderFrom(previous: MarkdownDocument | null, source: string, settings:
     // The first definition of a label counts.
     definitions: new Map(definitions.toReversed().map((definition) => [definition.label, definition])),
   };
-  const blocks = previous?.resume ? previous.blocks.slice(0, previous.resume.blockCount) : [];
+  const settledCount = previous?.resume?.blockCount ?? 0;
+  const blocks = previous?.blocks.slice(0, settledCount) ?? [];
   for (const block of reading.blocks) {
     const html = renderBlock(block, context);
     if (html) blocks.push(withDirection(html));
   }
-  if (rest.trim()) blocks.push(`<p class="md-plain-rest">${renderText(rest)}</p>`);
-  return { source, settings, blocks, definitions, resume };
+  const elements = divideIntoSections(blocks, previous?.elements ?? [], settledCount);
+  const isInCode = reading.growing?.type === 'fence' && !reading.growing.closed;
+  return { source, settings, blocks, elements, definitions, resume, isInCode };
+}
+
+/** These say only how the end of a text looks while it is open. */
+const END_SETTINGS: ReadonlySet<string> = new Set(['deferTrailingBareLinks', 'isCutOff', 'artifactStreaming']);
+
+/** When a reply has ended, its settled blocks need no second reading. */
+function areSettledAlike(settings: MarkdownSettings, others: MarkdownSettings): boolean {
+  const names = Object.keys(settings) as (keyof MarkdownSettings)[];
+  return names.every((name) => END_SETTINGS.has(name) || settings[name] === others[name]);
 }
 
 function hasOpenEnd({ deferTrailingBareLinks, isCutOff }: MarkdownSettings): boolean {

@@ -33,9 +33,9 @@ export function showMarkdown(
   shown: ShownMarkdown,
   { fadesIn, now, prepare }: ShowOptions,
 ): ShownMarkdown {
-  const first = countUntouched(container, document.blocks, shown.blocks);
+  const first = countUntouched(container, document.elements, shown.blocks);
   const untouched = shown.blocks.slice(0, first);
-  const newBlocks = document.blocks.slice(first);
+  const newBlocks = document.elements.slice(first);
   const elements = newBlocks.map(parseBlock);
   // The page then differs from the HTML only in what the reader changed, and keeps its elements.
   if (prepare) elements.forEach(prepare);
@@ -55,7 +55,7 @@ export function showMarkdown(
     else container.append(...(container.firstChild ? ['\n', element] : [element]));
     current = following;
   }
-  while (container.children.length > document.blocks.length) container.lastChild?.remove();
+  while (container.children.length > document.elements.length) container.lastChild?.remove();
   // The line break before a removed block.
   if (container.lastChild instanceof Text) container.lastChild.remove();
 
@@ -85,6 +85,9 @@ function parseBlock(html: string): Element {
 
 /** Makes an element equal to the next one, and keeps every node that is the same in both. */
 function patchElement(shown: Element, next: Element): void {
+  // It has grown, and the browser knows its height by now.
+  const { containIntrinsicHeight } = (shown as HTMLElement).style;
+  if (containIntrinsicHeight) (next as HTMLElement).style.containIntrinsicHeight = containIntrinsicHeight;
   if (!shown.cloneNode(false).isEqualNode(next.cloneNode(false))) {
     shown.replaceWith(next);
     return;

@@ -32,7 +32,8 @@ export const AssistantReplyBody = memo(
     const text = failureReason(message) === null ? message.content : '';
     const citations = useCitationPreview(message);
     const codeActions = useReplyCode(conversationId, messageId);
-    const knownAddresses = useConversationAddresses(conversationId, messageId);
+    const isSearching = isLive && contentBlocks?.some(({ type }) => type === 'web_search');
+    const knownAddresses = useConversationAddresses(conversationId, messageId, isSearching);
     const selection = useReplySelectionMenu({
       modelName: identity.name,
       modelProvider: identity.provider,

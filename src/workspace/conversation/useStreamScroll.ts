@@ -16,11 +16,18 @@ export function useStreamScroll(messages: readonly Message[], streamingId: strin
   const [isScrolling, setIsScrolling] = useState(false);
 
   const followsText = useAppSettingsStore((state) => state.autoScrollToBottom);
-  const followsGrowth = useRef(true);
+  const followsGrowth = useRef<(stream: Element) => boolean>(() => true);
+  const isStreaming = streamingId !== null;
   useLayoutEffect(() => {
-    // The setting is about new text. A conversation opens at its end in any case.
-    followsGrowth.current = followsText || isOpening;
-  }, [followsText, isOpening]);
+    // The setting is about new text. A conversation opens at its end in any case, and a very long reply takes a while.
+    let isDrawing = !isStreaming;
+    followsGrowth.current = (stream) => {
+      if (followsText || isOpening) return true;
+      const wasDrawing = isDrawing;
+      isDrawing &&= stream.querySelector('[aria-busy="true"]') !== null;
+      return wasDrawing;
+    };
+  }, [followsText, isOpening, isStreaming]);
 
   const roomyReplyId = useRoomyReply(messages, streamingId);
   useLayoutEffect(() => {
@@ -60,7 +67,7 @@ export function useStreamScroll(messages: readonly Message[], streamingId: strin
     const sizes = new ResizeObserver((changes) => {
       // The composer lies over the end of the stream. When it grows, so does the stream's padding.
       const hasOtherFrame = changes.some(({ target }) => target === stream);
-      if (hasOtherFrame || followsGrowth.current) end.keepEnd();
+      if (hasOtherFrame || followsGrowth.current(stream)) end.keepEnd();
       else end.letGrow();
       setIsFar(end.isFarFromEnd());
     });

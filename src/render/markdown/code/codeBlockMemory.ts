@@ -49,7 +49,8 @@ export class CodeBlockMemory {
 
   /** Keeps the end of the code that is being written in view, unless the reader scrolled up in it. */
   followNewest(container: Element): void {
-    const newest = Array.from(container.children).slice(-NEWEST_BLOCKS).flatMap(codeBlocksIn).at(-1);
+    const section = container.lastElementChild?.matches('.md-section') ? container.lastElementChild : container;
+    const newest = Array.from(section.children).slice(-NEWEST_BLOCKS).flatMap(codeBlocksIn).at(-1);
     // A block that the reader opened does not scroll by itself.
     const code = newest?.matches('.code-collapsed, .code-growing') && newest.querySelector('code');
     if (!newest || !code) return;

@@ -8,6 +8,12 @@ const SHORTEST_BLOCK_TO_OPEN = 4;
 
 // In characters of HTML, about a hundred lines.
 const CODE_PART_LENGTH = 8000;
+/** With fewer, laying them all out is faster than finding out which are far away. */
+const MANY_CODE_PARTS = 40;
+const CODE_LINE_HEIGHT_EM = 1.6;
+
+/** In characters, some thousand lines. The rest of such a file is shown without colours, which take a hundred times as long. */
+const LONGEST_COLOURED_CODE = 200_000;
 
 const icon = (path: string) =>
   `<svg width="12" height="12" viewBox="0 0 24 24" fill="none" stroke="currentColor" stroke-width="2" stroke-linecap="round" stroke-linejoin="round" aria-hidden="true">${path}</svg>`;
@@ -47,7 +53,7 @@ export function renderCodeBlock(block: CodeBlock, settings: MarkdownSettings): s
   let html =
     `<pre${classes && ` class="${classes}"`} data-lang="${lang}"${fenceIndex === null ? '' : ` data-fence-index="${fenceIndex}"`}>` +
     `<div class="code-header"><span class="code-lang">${escapeHtml(codeLanguageLabel(language))}${lineCountText}</span>` +
-    `<div class="code-header-actions">${actions}</div></div><code>${divideLongCode(highlightCode(code, language))}</code>`;
+    `<div class="code-header-actions">${actions}</div></div><code>${divideLongCode(colourCode(code, language))}</code>`;
   if (isLong) {
     const showAll = escapeHtml(fillCount(codeLabels.showAllTemplate, lineCount));
     html += `<div class="code-fade"></div><div class="code-expand-bar"><button type="button" class="code-expand-btn code-show-all-btn">${showAll}</button>`;
@@ -57,18 +63,49 @@ export function renderCodeBlock(block: CodeBlock, settings: MarkdownSettings): s
   return `${html}</pre>`;
 }
 
+function colourCode(code: string, language: string): string {
+  if (code.length <= LONGEST_COLOURED_CODE) return highlightCode(code, language);
+  const end = code.lastIndexOf('\n', LONGEST_COLOURED_CODE) + 1;
+  return highlightCode(code.slice(0, end), language) + escapeHtml(code.slice(end));
+}
+
 /** Parts of whole lines are laid out on their own. A line more at the end of a long file then costs no more than ever. */
 function divideLongCode(html: string): string {
   if (html.length <= CODE_PART_LENGTH) return html;
   const parts: string[] = [];
   let start = 0;
+  let lineStart = 0;
+  function endPart(end: number) {
+    parts.push(html.slice(start, end));
+    start = end;
+  }
   // Tokens are matched whole, so that no part ends within one.
   for (const { 0: match, index } of html.matchAll(/<span[^>]*>[^<]*<\/span>|\n/g)) {
-    if (match === '\n' && index - start >= CODE_PART_LENGTH) {
-      parts.push(html.slice(start, index + 1));
-      start = index + 1;
-    }
+    if (match !== '\n') continue;
+    // A line that is as long as a part is one.
+    if (index - lineStart >= CODE_PART_LENGTH && lineStart > start) endPart(lineStart);
+    lineStart = index + 1;
+    if (index - start >= CODE_PART_LENGTH) endPart(lineStart);
   }
-  parts.push(html.slice(start));
-  return parts.map((part) => `<span class="code-part">${part}</span>`).join('');
+  endPart(html.length);
+  const areSkipped = parts.length > MANY_CODE_PARTS;
+  return parts
+    .map(
+      (part) =>
+        `<span class="code-part${areSkipped ? ` is-skipped" ${heightOf(part)}` : '"'}>${divideLongLine(part)}</span>`,
+    )
+    .join('');
+}
+
+/** Pieces of a line without an end, as data have it, are laid out on their own, too. */
+function divideLongLine(part: string): string {
+  if (part.length <= 2 * CODE_PART_LENGTH || part.trimEnd().includes('\n')) return part;
+  const pieces = part.match(/(?:<span[^>]*>[^<]*<\/span>|&\w+;|[^<]){1,1000}/g) ?? [];
+  return pieces.map((piece) => `<span class="code-piece">${piece}</span>`).join('');
+}
+
+/** The browser skips a part that is far from the screen. Lines don't wrap, so that its height is known. */
+function heightOf(part: string): string {
+  const lineCount = part.trimEnd().split('\n').length;
+  return `style="contain-intrinsic-height:${(lineCount * CODE_LINE_HEIGHT_EM).toFixed(1)}em"`;
 }

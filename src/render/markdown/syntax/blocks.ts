@@ -5,6 +5,7 @@ export type Block =
   | { type: 'rule' }
   | FenceBlock
   | { type: 'code'; code: string }
+  | { type: 'plain'; text: string }
   | FormulaBlock
   | TableBlock
   | QuoteBlock

@@ -5,11 +5,21 @@ import { alignIndentation, indentOf, isBlank, keepAlignment, outdent } from './i
 import { type LinkDefinition, takeLinkDefinitions } from './linkDefinitions';
 import { isTableRow, startTable } from './tables';
 
-// Bounds the number of elements on the page; no reply that a model writes comes near it.
+// Bounds the number of elements on the page; no reply that a model writes comes near it. What follows is plain text.
 const MOST_LINES = 50_000;
+const PLAIN_TEXT_LENGTH = 10_000;
+// A block that grows is read, drawn and laid out anew as a whole. What is longer than these goes on as another of its kind.
+const LONGEST_TEXT = 10_000;
+const MOST_ITEMS = 200;
+const MOST_ROWS = 200;
 // Each level costs a look at every line, and an element within an element.
 const MOST_LEVELS = 24;
 const LONGEST_FIRST_CELL = 40;
+
+/** Before a word that can't begin a block, between two signs that need no blank, and in a run of the same sign. */
+const CUT = /(?<= )(?=\p{L})|(?<=[\u3000-\ud7ff])(?=[\u3000-\ud7ff])|(?<=\1{99}(.))/u;
+/** A row of a table, indented code, or a link whose address goes on. */
+const NO_WORDS = /^(?: {4}|\t| {0,3}\|)|\]\([^)]*$/;
 
 const QUOTE_MARK = /^ {0,3}> ?/;
 // More digits are no number of a list, and browsers could not show them.
@@ -29,6 +39,8 @@ export interface ReadingPoint {
   definitionCount: number;
   /** Lines outside of code. */
   textLineCount: number;
+  /** The header of the table that goes on here. */
+  table?: TableBlock;
 }
 
 const TEXT_START: ReadingPoint = {
@@ -48,8 +60,6 @@ interface BlockReading {
   growing: Block | null;
   /** Where reading goes on when the text has grown: what was found before it can no longer change. */
   resume: ReadingPoint;
-  /** What is left of a text that is too long to format. */
-  rest: string;
 }
 
 interface ReadingOptions {
@@ -131,28 +141,56 @@ class BlockReader {
     this.#line = start.line;
     this.#fenceCount = start.fenceCount;
     this.#textLineCount = start.textLineCount;
+    if (start.table) this.#leaf = { type: 'table', block: { ...start.table, rows: [...start.table.rows] } };
   }
 
   read(): BlockReading {
     const source = this.#source;
     let resume: ReadingPoint | null = null;
     while (this.#offset < source.length) {
-      if (this.#textLineCount >= MOST_LINES && this.#leaf?.type !== 'fence') break;
+      if (this.#textLineCount >= MOST_LINES && this.#leaf?.type !== 'fence') {
+        resume = this.#takePlainText();
+        continue;
+      }
       const newline = source.indexOf('\n', this.#offset);
-      const end = newline < 0 ? source.length : newline;
+      const lineEnd = newline < 0 ? source.length : newline;
+      const end = this.#cutLine(lineEnd);
       const text = source.slice(this.#offset, end);
       // The last line may still become another one.
-      if (newline < 0) resume = this.#resumePoint(text);
+      if (end === source.length) resume = this.#resumePoint(text);
       if (this.#leaf?.type !== 'fence') this.#textLineCount += 1;
       this.#pushed = null;
       this.#readLine(text);
-      this.#offset = end + 1;
+      this.#offset = end;
+      if (end < lineEnd) continue;
+      this.#offset += 1;
       this.#line += 1;
     }
     resume ??= this.#resumePoint('');
-    const rest = source.slice(this.#offset);
     const growing = this.#finish();
-    return { blocks: this.#blocks, definitions: this.#definitions, growing, resume, rest };
+    return { blocks: this.#blocks, definitions: this.#definitions, growing, resume };
+  }
+
+  /** Takes some lines of a text that is too long to format. Answers where they begin: the last ones may still grow. */
+  #takePlainText(): ReadingPoint {
+    this.#closeTo(0);
+    const start = this.#point();
+    const newline = this.#source.indexOf('\n', this.#offset + PLAIN_TEXT_LENGTH);
+    const end = newline < 0 ? this.#source.length : newline;
+    const text = this.#source.slice(this.#offset, end);
+    if (text.trim() !== '') this.#push({ type: 'plain', text });
+    this.#offset = end + 1;
+    return start;
+  }
+
+  /** Answers where the line ends: earlier than in the text, if it has too many words. */
+  #cutLine(end: number): number {
+    const isText = !this.#leaf || this.#leaf.type === 'paragraph';
+    const cut = this.#offset + LONGEST_TEXT;
+    if (end <= cut || !isText || NO_WORDS.test(this.#source.slice(this.#offset, cut))) return end;
+    const rest = this.#source.slice(cut, end);
+    const length = rest.search(CUT);
+    return length < 0 ? end : cut + length;
   }
 
   #readLine(text: string): void {
@@ -161,6 +199,7 @@ class BlockReader {
     let depth = 0;
     let blankFrom = 0;
     for (const container of this.#containers) {
+      if (depth === 0 && !isVerbatim && container.type === 'quote' && this.#isTooLong()) break;
       const inner = container.type === 'quote' ? enterQuote(rest) : this.#enterItem(container, rest, isVerbatim);
       if (inner === null) break;
       rest = inner;
@@ -239,6 +278,7 @@ class BlockReader {
         return;
       }
       if (isOpen && this.#leaf?.type === 'table' && isTableRow(content, this.#leaf.block)) {
+        if (depth === 0 && this.#leaf.block.rows.length > MOST_ROWS) this.#continueTable(this.#leaf.block);
         this.#leaf.block.rows.push(content);
         return;
       }
@@ -294,7 +334,8 @@ class BlockReader {
   /** The list that an item belongs to: the one that ends here, if its marks are the same. */
   #openList(marker: string, start: number | null): ListBlock {
     const last = this.#siblings().at(-1);
-    if (last?.type === 'list' && last.marker === marker) {
+    const isFull = this.#containers.length === 0 && last?.type === 'list' && last.items.length >= MOST_ITEMS;
+    if (last?.type === 'list' && last.marker === marker && !isFull) {
       if (this.#blankFrom <= this.#containers.length) last.loose = true;
       return last;
     }
@@ -340,6 +381,14 @@ class BlockReader {
     return true;
   }
 
+  /** The rows from here on stand in a table of their own, below the same header. */
+  #continueTable({ rows, alignments }: TableBlock): void {
+    const table: TableBlock = { type: 'table', rows: rows.slice(0, 1), alignments };
+    this.#closeTo(0);
+    this.#newestPoint = { ...this.#point(), table };
+    this.#leaf = { type: 'table', block: { ...table, rows: [...table.rows] } };
+  }
+
   /** Whether the pipe that makes a row of the last line may still come. */
   #mayBecomeRow(content: string): boolean {
     const isLastLine = this.#isGrowing && this.#source.indexOf('\n', this.#offset) < 0;
@@ -360,9 +409,14 @@ class BlockReader {
     if (depth === this.#containers.length && this.#mayBecomeRow(content)) return;
     // No model breaks the lines of an item: what stands below it without indentation is the next paragraph.
     const leavesItem = indent === 0 && this.#containers[depth]?.type === 'item';
-    if (this.#leaf?.type !== 'paragraph' || leavesItem) this.#closeTo(depth);
+    if (this.#leaf?.type !== 'paragraph' || leavesItem || (depth === 0 && this.#isTooLong())) this.#closeTo(depth);
     // Without the paragraph above it, an indented formula would be code.
     this.#takeWords(keepAlignment(content, indent), indent < 4);
+  }
+
+  /** Whether the quote or the paragraph that is open has become longer than any reader would like. */
+  #isTooLong(): boolean {
+    return this.#newestPoint !== null && this.#offset - this.#newestPoint.offset >= LONGEST_TEXT;
   }
 
   /** Divides a piece of a line at the formulas in it that are shown on their own. */
