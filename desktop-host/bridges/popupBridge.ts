@@ -8,6 +8,8 @@ export const POPUP_CALLS: Record<keyof PopupCalls, true> = {
   'desktop-session:get': true,
   'screen:start-capture': true,
   'quick-ask:hide': true,
+  'quick-ask:get-text': true,
+  'quick-ask:keep-text': true,
   'quick-ask:send-message': true,
   'quick-ask:resize': true,
   'quick-ask:show-native-menu': true,

@@ -36,6 +36,8 @@ export function registerQuickAsk(host: {
   /** The Quick Ask window, once its page has a field to type in. Its first paint is only that of the background. */
   let readyWindow: AppWindow | undefined;
   let fadedWindow: AppWindow | undefined;
+  /** Of a question that isn't sent yet. The next window begins with it. */
+  let writtenText = '';
 
   function unfadeMainWindow(): void {
     fadedWindow?.setFaded(false);
@@ -52,7 +54,10 @@ export function registerQuickAsk(host: {
   windows.onCreated('quick-ask', (window) => window.on('closed', putAway));
   // The user may go back to it by other ways, such as the task bar.
   windows.onCreated('main', (window) => window.on('focus', unfadeMainWindow));
-  mainLease.onRevoke(putAway);
+  mainLease.onRevoke(() => {
+    writtenText = '';
+    putAway();
+  });
 
   function reveal(): void {
     const window = windows.get('quick-ask');
@@ -95,6 +100,11 @@ export function registerQuickAsk(host: {
     if (quickAskReturnsToMain && hasKeyboard) windows.get('main')?.focus();
   }
   channels.answer('quick-ask:hide', access('Quick Ask'), hideQuickAsk);
+
+  channels.answer('quick-ask:get-text', access('Quick Ask text'), () => ({ text: writtenText }));
+  channels.answer('quick-ask:keep-text', access('Quick Ask text'), (text) => {
+    writtenText = String(text);
+  });
 
   channels.answer('quick-ask:send-message', access('Quick Ask message sending'), (request) => {
     if (!session.isSignedIn()) return { success: false, error: 'Quick Ask requires an authenticated session' };

@@ -75,6 +75,16 @@ test.each([
   await expect.element(screen.getByRole('status')).toHaveTextContent(text);
 });
 
+test('a new window goes on with what the last one was left with, and tells what is written since', async () => {
+  const { host, field } = await open({ 'quick-ask:get-text': () => ({ text: 'How far' }) });
+  await expect.element(field).toHaveValue('How far');
+  await userEvent.keyboard(' is it?');
+  await expect.element(field).toHaveValue('How far is it?');
+  expect(host.sent('quick-ask:keep-text').at(-1)).toBe('How far is it?');
+  await userEvent.keyboard('{Enter}');
+  expect(host.sent('quick-ask:keep-text').at(-1)).toBe('');
+});
+
 test('white space is no question, and Enter first ends what an input method composes', async () => {
   const { host, screen, field } = await open();
   await userEvent.keyboard('   {Enter}');

@@ -33,6 +33,13 @@ export function QuickAskWindow() {
   const question = text.trim();
 
   useEffect(() => {
+    bridge?.invoke('quick-ask:get-text').then(
+      ({ text: kept }) => kept && setText((typed) => kept + typed),
+      () => {},
+    );
+  }, []);
+
+  useEffect(() => {
     takeKeyboard();
     // When the picker gives the keyboard back.
     window.addEventListener('focus', takeKeyboard);
@@ -44,6 +51,11 @@ export function QuickAskWindow() {
     };
   }, [takeKeyboard]);
 
+  function write(written: string) {
+    setText(written);
+    bridge?.invoke('quick-ask:keep-text', written).catch(() => {});
+  }
+
   function send() {
     if (!question) return;
     bridge?.invoke('quick-ask:send-message', {
@@ -52,7 +64,7 @@ export function QuickAskWindow() {
       modelId: model?.id ?? '',
       ...(screenshots.length > 0 && { screenshotDataUrls: screenshots.map(({ dataUrl }) => dataUrl) }),
     });
-    setText('');
+    write('');
     setScreenshots([]);
   }
 
@@ -103,7 +115,7 @@ export function QuickAskWindow() {
               aria-label={t('quick_ask.placeholder')}
               placeholder={t('quick_ask.placeholder')}
               value={text}
-              onChange={(event) => setText(event.target.value)}
+              onChange={(event) => write(event.target.value)}
               onKeyDown={onKeyDown}
             />
           </div>
