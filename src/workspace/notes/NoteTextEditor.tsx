@@ -1,6 +1,8 @@
-import { markdownLanguage } from '@codemirror/lang-markdown';
+import { commonmarkLanguage } from '@codemirror/lang-markdown';
+import { Language } from '@codemirror/language';
 import { Annotation, EditorState } from '@codemirror/state';
 import { EditorView, keymap, placeholder } from '@codemirror/view';
+import { type MarkdownParser, Strikethrough, TaskList } from '@lezer/markdown';
 import { type Ref, useEffect, useEffectEvent, useImperativeHandle, useLayoutEffect, useRef } from 'react';
 import { longWordPieces } from '../../composer/editor/longWordPieces';
 import { markdownLooks } from '../../composer/editor/markdownHighlighting';
@@ -10,6 +12,10 @@ import { lineDirections } from './lineDirections';
 import { noteKeys } from './noteKeys';
 import { quietMarks } from './quietMarks';
 import { taskBoxes } from './taskBoxes';
+
+/** All that has looks here. Each further rule takes time with every key in a long note. */
+const parser = (commonmarkLanguage.parser as MarkdownParser).configure([Strikethrough, TaskList]);
+const markdown = new Language(commonmarkLanguage.data, parser, [], 'markdown');
 
 /** A text that was set from outside is not reported back. */
 const isExternal = Annotation.define<boolean>();
@@ -39,7 +45,7 @@ export function NoteTextEditor({ ref, text, onChange, onEscape }: NoteTextEditor
       state: EditorState.create({
         doc: text,
         extensions: [
-          markdownLanguage,
+          markdown,
           markdownLooks,
           quietMarks,
           taskBoxes,
