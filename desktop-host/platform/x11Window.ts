@@ -139,6 +139,10 @@ export class X11Window implements NativeWindow {
     else this.display.releaseKeyboard();
   }
 
+  isElsewhere(): Promise<boolean> {
+    return this.display.isElsewhere(this.id);
+  }
+
   async setFaded(isFaded: boolean): Promise<void> {
     this.#isFaded = isFaded;
     // Without a compositor the window would stay in sight, but deaf to the mouse.

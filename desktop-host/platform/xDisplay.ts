@@ -19,10 +19,12 @@ const ATOMS = [
   '_MOTIF_WM_HINTS',
   '_NET_ACTIVE_WINDOW',
   '_NET_CLIENT_LIST_STACKING',
+  '_NET_CURRENT_DESKTOP',
   '_NET_FRAME_EXTENTS',
   '_NET_REQUEST_FRAME_EXTENTS',
   '_NET_SUPPORTED',
   '_NET_WM_CM_S0',
+  '_NET_WM_DESKTOP',
   '_NET_WM_ICON',
   '_NET_WM_NAME',
   '_NET_WM_PID',
@@ -172,6 +174,14 @@ export class XDisplay {
   async activeWindow(): Promise<number> {
     const [active = 0] = numbersIn(await this.property(this.root, '_NET_ACTIVE_WINDOW'));
     return active;
+  }
+
+  /** Is the window on a workspace that the user has left? */
+  async isElsewhere(window: number): Promise<boolean> {
+    const everywhere = 0xffffffff;
+    const properties = [this.property(window, '_NET_WM_DESKTOP'), this.property(this.root, '_NET_CURRENT_DESKTOP')];
+    const [own = everywhere, current] = (await Promise.all(properties)).map((property) => numbersIn(property)[0]);
+    return own !== everywhere && own !== current;
   }
 
   async pointer(): Promise<ScreenPoint> {

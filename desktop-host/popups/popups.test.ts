@@ -63,6 +63,16 @@ test('Alt+Space changes between the main window and Quick Ask, which appears on 
   expect(main).toMatchObject({ isFaded: false, isFocused: true });
 });
 
+test('Alt+Space brings a Quick Ask that was left on another workspace, and does not close it there', async () => {
+  const { toggleQuickAsk, quickAsk } = host;
+  await toggleQuickAsk();
+  quickAsk.isLeftBehind = true;
+  const hide = vi.spyOn(quickAsk, 'hide');
+  await toggleQuickAsk();
+  expect(hide).toHaveBeenCalledOnce();
+  expect(quickAsk).toMatchObject({ isVisible: true, isFocused: true });
+});
+
 test.each<[string, (host: Host) => unknown]>([
   ['Escape', ({ call }) => call('quick-ask', 'quick-ask:hide')],
   [

@@ -145,8 +145,11 @@ export function registerQuickAsk(host: {
 
   async function toggleQuickAsk(): Promise<void> {
     if (!session.isSignedIn()) windows.show('main');
-    else if (isUp) hideQuickAsk();
-    else await showQuickAsk();
+    else if (!isUp) await showQuickAsk();
+    else if (await windows.get('quick-ask')?.isElsewhere()) {
+      leaveQuickAsk(); // a hidden window appears where the user is
+      await showQuickAsk();
+    } else hideQuickAsk();
   }
 
   return { toggleQuickAsk, leaveQuickAsk };

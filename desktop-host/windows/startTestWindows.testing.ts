@@ -54,6 +54,7 @@ export class TestWindow extends Emitter<WindowEvents> {
   isFocused = false;
   isMinimized = false;
   isFaded = false;
+  isLeftBehind = false;
   bounds: Rectangle;
   menu: MenuItem[] = [];
   /** What `showMenu` answers. */
@@ -117,6 +118,9 @@ export class TestWindow extends Emitter<WindowEvents> {
     this.mouseParts = parts;
   }
   setMenus(): void {}
+  async isElsewhere(): Promise<boolean> {
+    return this.isLeftBehind;
+  }
   setFaded(isFaded: boolean): void {
     this.isFaded = isFaded;
   }
