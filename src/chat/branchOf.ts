@@ -4,7 +4,7 @@ import { createCommitteeSessionId } from '../foundation/messageParts/committee';
 import type { Conversation } from '../foundation/records/conversation';
 import type { Message } from '../foundation/records/message';
 import { t } from '../i18n/translate';
-import { defaultConversationTitle, placeholderTitle, titleSources } from './context/titles';
+import { titleSoFar } from './context/titles';
 import { systemMarker, timeAfter } from './messageRecords';
 import { breakOffReply } from './turn/finishReply';
 
@@ -21,7 +21,8 @@ export function branchOf(
   const id = createRandomId();
   const now = nowIso(cloudNow());
   const copies = messages.slice(0, end + 1).map((message) => copyMessage(message, id));
-  const sourceTitle = titleOf(source, messages);
+  // The branch and its marker keep it.
+  const sourceTitle = titleSoFar(source, messages);
   const origin = JSON.stringify({ sourceId: source.id, sourceTitle });
   return {
     conversation: {
@@ -34,13 +35,6 @@ export function branchOf(
     },
     messages: [...copies, systemMarker(id, BRANCH_MARKER_PREFIX + origin, null, nowIso(timeAfter(copies)))],
   };
-}
-
-/** The branch and its marker keep this title, so one that is still being made can't be waited for. */
-function titleOf({ title }: Conversation, messages: readonly Message[]): string {
-  const question = messages.find((it) => it.role === 'user');
-  if (!question || title !== defaultConversationTitle()) return title;
-  return placeholderTitle(titleSources(question.content, question.pastedBlocks).titleSource);
 }
 
 function copyMessage(message: Message, conversationId: string): Message {

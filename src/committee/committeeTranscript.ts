@@ -3,7 +3,7 @@ import { useChatStore } from '../chat/chatStore';
 import { newMessage, timeAfter } from '../chat/messageRecords';
 import { replaceMessage } from '../chat/replaceMessage';
 import { withoutStream } from '../chat/turn/activeStreams';
-import { announceReply } from '../chat/turn/endTurn';
+import { announceReply, showConversation } from '../chat/turn/endTurn';
 import type { MascotTurnActivity } from '../chat/turn/mascotTurnActivity';
 import { notifyReplyFailed } from '../chat/turn/notifications';
 import { openReplyStream } from '../chat/turn/openReplyStream';
@@ -77,7 +77,7 @@ function tellEnd(session: CommitteeSession, activity: MascotTurnActivity): void 
   if (isStopped || (statuses.size === 1 && statuses.has('stopped'))) activity.stop();
   else if (summary.status === 'error' || !statuses.has('complete')) {
     activity.fail();
-    notifyReplyFailed();
+    notifyReplyFailed(() => showConversation(useChatStore.getState, conversationId));
   } else {
     activity.complete(summary.content);
     const turn = { conversationId, model: { displayName: t('committee.title') }, isRegeneration: false };

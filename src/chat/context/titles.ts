@@ -1,3 +1,5 @@
+import type { Conversation } from '../../foundation/records/conversation';
+import type { Message } from '../../foundation/records/message';
 import type { PastedBlock } from '../../foundation/records/pastedBlock';
 import { t } from '../../i18n/translate';
 import { arePastedBlocksValid, splitPastedBlocks, stripHiddenPastedBlocks, trimmedLabel } from './pastedBlocks';
@@ -44,4 +46,11 @@ export function placeholderTitle(text: string): string {
   const line = text.trim().replace(/\s+/g, ' ');
   if (!line) return NO_TEXT_PLACEHOLDER;
   return shorten(line, PLACEHOLDER_MAX_CHARS);
+}
+
+/** For what can't wait for a title that is still being made. */
+export function titleSoFar({ title }: Conversation, messages: readonly Message[]): string {
+  const question = messages.find((it) => it.role === 'user');
+  if (!question || title !== defaultConversationTitle()) return title;
+  return placeholderTitle(titleSources(question.content, question.pastedBlocks).titleSource);
 }

@@ -1,6 +1,7 @@
 import type { Message } from '../../foundation/records/message';
 import { chatServices } from '../chatServices';
 import type { GetChat, SetChat } from '../chatStoreTypes';
+import { titleSoFar } from '../context/titles';
 import { revealChat } from '../revealChat';
 import { isCurrentStream } from './activeStreams';
 import { notifyReplyComplete, notifyReplyFailed } from './notifications';
@@ -18,7 +19,7 @@ export function endTurn(set: SetChat, get: GetChat, turn: Turn, outcome: TurnOut
   else title?.replyEnded();
 
   const reply = settleReply(set, get, conversationId, stream, outcome);
-  if (outcome.status === 'error') notifyReplyFailed();
+  if (outcome.status === 'error') notifyReplyFailed(() => showConversation(get, conversationId));
   if (outcome.status === 'complete' && reply) announceReply(set, get, turn, reply);
 }
 
@@ -29,7 +30,7 @@ interface EndedTurn extends Pick<Turn, 'conversationId' | 'isRegeneration'> {
 /** Tells the user, who may be elsewhere by now. */
 export function announceReply(set: SetChat, get: GetChat, turn: EndedTurn, reply: Pick<Message, 'content'>): void {
   const { conversationId, model, isRegeneration } = turn;
-  const { selectedConversationId, chatView, conversations, selectConversation } = get();
+  const { selectedConversationId, chatView, conversations, messagesMap } = get();
   const isCovered = chatView !== 'conversation' || chatServices().isChatAway();
   const isElsewhere = selectedConversationId !== conversationId || (isCovered && !isRegeneration);
   if (isElsewhere) {
@@ -40,17 +41,20 @@ export function announceReply(set: SetChat, get: GetChat, turn: EndedTurn, reply
   const isKept = !conversation?.ephemeral;
   notifyReplyComplete(
     {
-      conversationTitle: (isKept && conversation?.title) || '',
+      conversationTitle: conversation && isKept ? titleSoFar(conversation, messagesMap[conversationId] ?? []) : '',
       replyText: isKept ? reply.content : '',
       modelName: model.displayName,
     },
     // A focused window that shows something else hides the new reply just as well as one without the focus.
     {
       force: isElsewhere && !isRegeneration,
-      onClick: () => {
-        revealChat();
-        selectConversation(conversationId);
-      },
+      onClick: () => showConversation(get, conversationId),
     },
   );
+}
+
+/** What a click on a notification does. */
+export function showConversation(get: GetChat, conversationId: string): void {
+  revealChat();
+  get().selectConversation(conversationId);
 }

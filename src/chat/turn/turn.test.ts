@@ -157,7 +157,7 @@ describe('a turn', () => {
     chat().setModel(SCRIPTED_MODEL);
     await askAndAnswer('A secret', say('Ours'), DONE);
     expect(shown).toEqual([
-      ['New conversation', 'Hello'],
+      ['Hi', 'Hello'],
       [SCRIPTED_MODEL.displayName, 'The response is ready — tap to view.'],
     ]);
   });
