@@ -5,7 +5,7 @@ const CHUNK_PAUSE_MS = 18;
 const INTRODUCTION = `Hello! You are talking to the **local cloud**, a small stand-in on this machine. No language model \
 runs here, so all I can do is repeat what you write.
 
-- To chat with a real model, add your own API key under **Settings → Models**.
+- To chat with a real model, add your own API key under **Settings → Models & API keys**.
 - To see what a reply can look like, ask me to \`show markdown\` or \`show search\`.`;
 
 const SHOWCASE = `# What a reply can hold
