@@ -36,8 +36,7 @@ export function keepTabInside(
  * Remembers what has the focus. The answer gives it back: to the same element, else to the row that took its place in
  * a list, else to the page around it, from where Tab goes on.
  */
-export function rememberFocus(): () => void {
-  const focused = document.activeElement;
+export function rememberFocus(focused = document.activeElement): () => void {
   const trail: { element: Element; parent: Element; index: number }[] = [];
   for (let element = focused; element?.parentElement; element = element.parentElement) {
     const parent = element.parentElement;

@@ -96,3 +96,28 @@ test('the keyboard reaches every row, and Escape closes one layer at a time', as
   await userEvent.keyboard('{Escape}');
   expect(onDialogClose).toHaveBeenCalledOnce();
 });
+
+function MenuWithField() {
+  const [anchor, setAnchor] = useState<Element | null>(null);
+  return (
+    <>
+      <button type="button" onClick={(event) => setAnchor(event.currentTarget)}>
+        Emoji
+      </button>
+      {anchor && (
+        <PopoverMenu anchorEl={anchor} role="dialog" ariaLabel="Emoji" onClose={() => setAnchor(null)}>
+          {/* biome-ignore lint/a11y/noAutofocus: as search fields do */}
+          <input autoFocus />
+        </PopoverMenu>
+      )}
+    </>
+  );
+}
+
+test('a menu that begins in a field of its own gives the focus back, too', async () => {
+  const screen = await render(<MenuWithField />);
+  await screen.getByRole('button').click();
+  await expect.element(screen.getByRole('textbox')).toHaveFocus();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(screen.getByRole('button')).toHaveFocus();
+});

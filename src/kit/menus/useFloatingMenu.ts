@@ -165,6 +165,11 @@ function useFocusEntry(
   anchor: MenuAnchor | null | undefined,
   takesFocus: boolean,
 ) {
+  const remember = useEffectEvent((element: HTMLElement | null) => {
+    // A field that asks for the focus as it is drawn has it by now, and goes away with the menu.
+    const hasField = anchor instanceof Element && element?.contains(document.activeElement);
+    return rememberFocus(hasField ? anchor : document.activeElement);
+  });
   const enter = useEffectEvent((element: HTMLElement, before: Element | null) => {
     // A text field always counts as focus-visible, and a page does after a shortcut: neither says how the menu was opened.
     const isByKey = before?.matches(':focus-visible:not(input, textarea, [contenteditable], main)') ?? false;
@@ -176,7 +181,7 @@ function useFocusEntry(
   });
 
   useEffect(() => {
-    const giveFocusBack = rememberFocus();
+    const giveFocusBack = remember(menu.current);
     if (menu.current) enter(menu.current, document.activeElement);
     return () => {
       if (document.activeElement === document.body) giveFocusBack();

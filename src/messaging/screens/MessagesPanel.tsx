@@ -88,6 +88,9 @@ export function MessagesPanel({ onNavigate }: { onNavigate: () => void }) {
               if (event.key !== 'Escape' || event.nativeEvent.isComposing) return;
               event.stopPropagation();
               setQuery(null);
+              requestAnimationFrame(() =>
+                document.querySelector<HTMLElement>('.qv-im-tabs > .qv-icon-button')?.focus(),
+              );
             }}
           />
         </div>

@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { createRandomId } from '../../../foundation/ids';
 import { useLocale } from '../../../i18n/localeStore';
 import { Button } from '../../../kit/Button';
@@ -25,6 +25,9 @@ export function CreateAgentDialog({ onClose }: { onClose: () => void }) {
   const [hasFailed, setHasFailed] = useState(false);
   // One wish: pressing again after a failure must not make a second Agent.
   const [intentId] = useState(createRandomId);
+  const firstField = useRef<HTMLInputElement & HTMLTextAreaElement>(null);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each step begins with its first field
+  useEffect(() => firstField.current?.focus(), [step]);
   const model = models.find(({ id }) => id === chosenId) ?? models[0];
   const canGoOn = [draft.name.trim(), model, model && draft.prompt.trim()][step - 1];
   const change = (changes: Partial<typeof draft>) => setDraft({ ...draft, ...changes });
@@ -78,8 +81,7 @@ export function CreateAgentDialog({ onClose }: { onClose: () => void }) {
             <span className="qv-field-label">{t('messages.agent.name_label')}</span>
             <input
               className="qv-field"
-              // biome-ignore lint/a11y/noAutofocus: each step begins with its first field
-              autoFocus
+              ref={firstField}
               dir="auto"
               value={draft.name}
               maxLength={LIMITS.name}
@@ -110,8 +112,7 @@ export function CreateAgentDialog({ onClose }: { onClose: () => void }) {
         <>
           <textarea
             className="qv-field qv-agent-prompt"
-            // biome-ignore lint/a11y/noAutofocus: each step begins with its first field
-            autoFocus
+            ref={firstField}
             dir="auto"
             aria-label={t('messages.agent.system_prompt')}
             value={draft.prompt}

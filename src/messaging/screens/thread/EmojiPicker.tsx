@@ -5,6 +5,7 @@ import { AppIcon, type AppIconName } from '../../../kit/icons/AppIcon';
 import { SearchField } from '../../../kit/SearchField';
 import { SegmentedControl } from '../../../kit/SegmentedControl';
 import { STICKER_CATALOG, type Sticker } from '../../stickers';
+import { moveFocus } from '../moveFocus';
 import { stickerLabel, stickerUrl } from './MessageContent';
 import './EmojiPicker.css';
 
@@ -76,11 +77,13 @@ export function EmojiPicker({ onPick, onPickSticker }: EmojiPickerProps) {
       ) : (
         <>
           <h4 className="qv-group-title">{t('messages.sticker.starter_title')}</h4>
-          <div className="qv-im-stickers">
-            {STICKER_CATALOG.map((sticker) => (
+          {/* biome-ignore lint/a11y/noStaticElementInteractions: it only leads from one button to the next */}
+          <div className="qv-im-stickers" onKeyDown={(event) => moveFocus(event, 'button')}>
+            {STICKER_CATALOG.map((sticker, index) => (
               <button
                 key={sticker.sticker_id}
                 type="button"
+                tabIndex={index === 0 ? 0 : -1}
                 aria-label={stickerLabel(sticker.sticker_id)}
                 onClick={() => onPickSticker?.(sticker)}
               >
@@ -128,9 +131,16 @@ function EmojiList({ onPick }: { onPick: (emoji: string) => void }) {
       <h4 className="qv-group-title">
         {t(query ? 'messages.picker.emoji' : (CATEGORIES[category]?.label ?? 'messages.picker.emoji'))}
       </h4>
-      <div className="qv-im-picker-grid">
-        {shown.map((emoji) => (
-          <button key={emoji.hexcode} type="button" title={emoji.label} onClick={() => onPick(textOf(emoji))}>
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: it only leads from one button to the next */}
+      <div className="qv-im-picker-grid" onKeyDown={(event) => moveFocus(event, 'button')}>
+        {shown.map((emoji, index) => (
+          <button
+            key={emoji.hexcode}
+            type="button"
+            tabIndex={index === 0 ? 0 : -1}
+            title={emoji.label}
+            onClick={() => onPick(textOf(emoji))}
+          >
             {textOf(emoji)}
           </button>
         ))}
