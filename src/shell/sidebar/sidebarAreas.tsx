@@ -5,6 +5,7 @@ import { ADVANCED_WORKSPACE_ENABLED } from '../../foundation/buildFlags';
 import type { LabelKey } from '../../i18n/translate';
 import { useAppAreaStore } from '../../places/appAreaStore';
 import { exitToHome } from '../../workspace/newChatActions';
+import { currentRouteFromStores } from '../navigation/currentRouteFromStores';
 import { openPage } from '../navigation/openPage';
 import { hasDestinationPage, SCREENS } from '../screens';
 
@@ -27,12 +28,12 @@ const HOME: SidebarArea = {
     </>
   ),
   open() {
-    const isShown = useAppAreaStore.getState().area === 'workspace';
-    useAppAreaStore.getState().openWorkspace();
     const { chatView, setChatView } = useChatStore.getState();
-    // From elsewhere back to the open conversation; from there to the start page.
-    if (isShown && chatView === 'conversation') exitToHome();
-    else setChatView('conversation');
+    const isThere = useAppAreaStore.getState().area === 'workspace' && chatView === 'conversation';
+    useAppAreaStore.getState().openWorkspace();
+    setChatView('conversation');
+    // From elsewhere back to the open conversation; from there to the start page. Pictures have a page of their own.
+    if (isThere || currentRouteFromStores().kind === 'image') exitToHome();
   },
 };
 
