@@ -9,7 +9,10 @@ export interface ShortcutKeys {
   alt?: boolean;
 }
 
-type PressedKeys = Pick<KeyboardEvent, 'key' | 'code' | 'metaKey' | 'ctrlKey' | 'shiftKey' | 'altKey'>;
+type PressedKeys = Pick<
+  KeyboardEvent,
+  'key' | 'code' | 'metaKey' | 'ctrlKey' | 'shiftKey' | 'altKey' | 'getModifierState'
+>;
 
 /** Equal for two combinations exactly when the same press fires both. */
 export function shortcutSignature({ key, mod, shift, alt }: ShortcutKeys): string {

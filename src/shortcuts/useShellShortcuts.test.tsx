@@ -59,10 +59,16 @@ test('a shortcut needs exactly its keys, and the first of two with the same keys
   expect(newChat).not.toHaveBeenCalled();
 });
 
-test('on a Russian keyboard the Latin letter of the same key counts', async () => {
+test.each([
+  { layout: 'Russian', press: { key: 'л', code: 'KeyK' }, shortcut: 'k' },
+  { layout: 'French', press: { key: '&', code: 'Digit1' }, shortcut: '1' },
+  { layout: 'French with AltGr', press: { key: '\\', code: 'Digit8', modifierAltGraph: true }, shortcut: '\\' },
+])('on a $layout keyboard a press means what stands on the key', async ({ press, shortcut }) => {
+  saveCustomShortcut('global-search', { mod: true, key: shortcut });
   await render(<Shell />);
-  const press = { key: 'л', code: 'KeyK', ctrlKey: true, cancelable: true };
-  expect(window.dispatchEvent(new KeyboardEvent('keydown', press))).toBe(false);
+  window.dispatchEvent(new KeyboardEvent('keydown', { ...press, ctrlKey: true, isComposing: true }));
+  expect(search).not.toHaveBeenCalled();
+  window.dispatchEvent(new KeyboardEvent('keydown', { ...press, ctrlKey: true }));
   expect(search).toHaveBeenCalledOnce();
 });
 

@@ -13,6 +13,7 @@ type ShortcutActions = readonly (readonly [shortcut: ShortcutId | ShortcutKeys, 
 /** Under a modal layer only that layer's own keys count. */
 export function useShellShortcuts(actions: ShortcutActions): void {
   const onKeyDown = useEffectEvent((event: KeyboardEvent) => {
+    if (event.isComposing) return; // The keys belong to the input method.
     const match = actions.find(([it]) => isPressed(event, typeof it === 'string' ? getShortcutKeys(it) : it));
     if (!match?.[1]) return;
     // Also where nothing happens: the browser would open a window or load the page anew.
