@@ -4,17 +4,27 @@ interface ToggleSwitchProps {
   checked: boolean;
   onChange: (next: boolean) => void;
   ariaLabel: string;
+  /** The id of an element that says more. */
+  describedBy?: string;
   disabled?: boolean;
   style?: CSSProperties;
 }
 
-export function ToggleSwitch({ checked, onChange, ariaLabel, disabled = false, style }: ToggleSwitchProps) {
+export function ToggleSwitch({
+  checked,
+  onChange,
+  ariaLabel,
+  describedBy,
+  disabled = false,
+  style,
+}: ToggleSwitchProps) {
   return (
     <button
       type="button"
       role="switch"
       aria-checked={checked}
       aria-label={ariaLabel}
+      aria-describedby={describedBy}
       disabled={disabled}
       className="qv-switch"
       style={style}

@@ -263,6 +263,7 @@ export const settings = {
   'settings.models.add_confirm': 'Hinzufügen',
   'settings.models.supports_thinking': 'Unterstützt gründliches Nachdenken',
   'settings.models.supports_thinking_hint': 'Einschalten für Modelle wie DeepSeek R1 oder o3',
+  'settings.models.show_api_key': 'API-Schlüssel anzeigen',
   'settings.models.no_provider_there':
     'Unter {address} antwortet kein Modellanbieter. Bitte prüfe die Adresse und deine Verbindung.',
   'settings.shortcuts.title': 'Tastenkürzel',

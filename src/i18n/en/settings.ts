@@ -280,6 +280,7 @@ export const settings = {
   'settings.models.add_confirm': 'Add',
   'settings.models.supports_thinking': 'Supports Deep Thinking',
   'settings.models.supports_thinking_hint': 'Enable for reasoning models like DeepSeek R1, o3',
+  'settings.models.show_api_key': 'Show API key',
   'settings.models.no_provider_there':
     'No model provider answers at {address}. Please check the address and your connection.',
   'settings.shortcuts.title': 'Keyboard shortcuts',

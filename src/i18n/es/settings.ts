@@ -264,6 +264,7 @@ export const settings = {
   'settings.models.add_confirm': 'Añadir',
   'settings.models.supports_thinking': 'Admite razonamiento profundo',
   'settings.models.supports_thinking_hint': 'Actívalo para modelos como DeepSeek R1 u o3',
+  'settings.models.show_api_key': 'Mostrar la clave de API',
   'settings.models.no_provider_there':
     'Ningún proveedor de modelos responde en {address}. Comprueba la dirección y tu conexión.',
   'settings.shortcuts.title': 'Atajos de teclado',

@@ -265,6 +265,7 @@ export const settings = {
   'settings.models.add_confirm': 'Ajouter',
   'settings.models.supports_thinking': 'Réflexion approfondie prise en charge',
   'settings.models.supports_thinking_hint': 'À activer pour les modèles comme DeepSeek R1 ou o3',
+  'settings.models.show_api_key': 'Afficher la clé API',
   'settings.models.no_provider_there':
     'Aucun fournisseur de modèles ne répond à l’adresse {address}. Vérifiez l’adresse et votre connexion.',
   'settings.shortcuts.title': 'Raccourcis clavier',

@@ -253,6 +253,7 @@ export const settings = {
   'settings.models.add_confirm': '追加',
   'settings.models.supports_thinking': 'ディープシンキングに対応',
   'settings.models.supports_thinking_hint': 'DeepSeek R1、o3 などの推論モデルで有効にします',
+  'settings.models.show_api_key': 'API キーを表示',
   'settings.models.no_provider_there':
     '{address} でモデルプロバイダーが応答しません。アドレスと接続を確認してください。',
   'settings.shortcuts.title': 'キーボードショートカット',

@@ -251,6 +251,7 @@ export const settings = {
   'settings.models.add_confirm': '추가',
   'settings.models.supports_thinking': '심층 사고 지원',
   'settings.models.supports_thinking_hint': 'DeepSeek R1, o3 같은 추론 모델에 사용하세요',
+  'settings.models.show_api_key': 'API 키 표시',
   'settings.models.no_provider_there': '{address}에서 응답하는 모델 공급자가 없습니다. 주소와 연결을 확인하세요.',
   'settings.shortcuts.title': '키보드 바로 가기',
   'settings.shortcuts.subtitle': '자주 쓰는 작업의 키를 확인하고 변경하세요',

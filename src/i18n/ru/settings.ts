@@ -259,6 +259,7 @@ export const settings = {
   'settings.models.add_confirm': 'Добавить',
   'settings.models.supports_thinking': 'Поддерживает глубокое размышление',
   'settings.models.supports_thinking_hint': 'Включите для моделей вроде DeepSeek R1 или o3',
+  'settings.models.show_api_key': 'Показать API-ключ',
   'settings.models.no_provider_there':
     'По адресу {address} не отвечает ни один поставщик моделей. Проверьте адрес и подключение.',
   'settings.shortcuts.title': 'Сочетания клавиш',

@@ -254,6 +254,7 @@ export const settings = {
   'settings.models.add_confirm': '添加',
   'settings.models.supports_thinking': '支持深度思考',
   'settings.models.supports_thinking_hint': '为 DeepSeek R1、o3 等推理模型启用',
+  'settings.models.show_api_key': '显示 API 密钥',
   'settings.models.no_provider_there': '{address} 没有模型服务商响应。请检查地址和网络连接。',
   'settings.shortcuts.title': '键盘快捷键',
   'settings.shortcuts.subtitle': '查看和更改常用操作的按键',

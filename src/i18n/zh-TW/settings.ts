@@ -249,6 +249,7 @@ export const settings = {
   'settings.models.add_confirm': '新增',
   'settings.models.supports_thinking': '支援深度思考',
   'settings.models.supports_thinking_hint': '為 DeepSeek R1、o3 等推理模型啟用',
+  'settings.models.show_api_key': '顯示 API 金鑰',
   'settings.models.no_provider_there': '{address} 沒有模型供應商回應。請檢查位址和網路連線。',
   'settings.shortcuts.title': '鍵盤快速鍵',
   'settings.shortcuts.subtitle': '查看和變更常用操作的按鍵',

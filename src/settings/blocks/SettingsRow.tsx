@@ -1,22 +1,28 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, useId } from 'react';
 import { ToggleSwitch } from '../../kit/ToggleSwitch';
 import './SettingsRow.css';
 
 interface SettingsRowProps {
   label: string;
   description?: string;
+  /** For a control that is described by it. */
+  descriptionId?: string;
   /** Puts the control below the text instead of beside it. */
   stacked?: boolean;
   /** The control. */
   children: ReactNode;
 }
 
-export function SettingsRow({ label, description, stacked = false, children }: SettingsRowProps) {
+export function SettingsRow({ label, description, descriptionId, stacked = false, children }: SettingsRowProps) {
   return (
     <div className={stacked ? 'settings-row settings-row--stacked' : 'settings-row'}>
       <div className="settings-row-text">
         <p className="settings-row-label">{label}</p>
-        {description && <p className="settings-description">{description}</p>}
+        {description && (
+          <p id={descriptionId} className="settings-description">
+            {description}
+          </p>
+        )}
       </div>
       {children}
     </div>
@@ -31,9 +37,10 @@ interface SettingsToggleRowProps {
 }
 
 export function SettingsToggleRow({ label, description, ...toggle }: SettingsToggleRowProps) {
+  const descriptionId = useId();
   return (
-    <SettingsRow label={label} description={description}>
-      <ToggleSwitch ariaLabel={label} {...toggle} />
+    <SettingsRow label={label} description={description} descriptionId={descriptionId}>
+      <ToggleSwitch ariaLabel={label} describedBy={description && descriptionId} {...toggle} />
     </SettingsRow>
   );
 }

@@ -61,7 +61,7 @@ export function KeyForm(props: KeyFormProps) {
           <button
             type="button"
             className="qv-icon-button"
-            aria-label={t('settings.models.api_key_label')}
+            aria-label={t('settings.models.show_api_key')}
             aria-pressed={isKeyShown}
             onClick={() => setIsKeyShown(!isKeyShown)}
           >
