@@ -17,7 +17,7 @@ import { useNotesStore } from '../../notes/notesStore';
 import { MarkdownContent } from '../../render/markdown/MarkdownContent';
 import { NoteMenuButton } from './NoteMenuButton';
 import { NoteTextEditor } from './NoteTextEditor';
-import { insertBlock, insertLink, toggleInlineMark, toggleLineMark } from './noteMarkdown';
+import { insertLink, insertTable, toggleInlineMark, toggleLineMark } from './noteMarkdown';
 import { useSaveFailure } from './useSaveFailure';
 import { useShownCollection } from './useShownNotes';
 
@@ -194,7 +194,6 @@ function NoteTitleField({ note, onEnter }: { note: Note; onEnter: () => void }) 
 
 type Format = [label: LabelKey, icon: AppIconName, apply: (view: EditorView) => void];
 
-const TABLE = '| | |\n|---|---|\n| | |\n';
 const FORMATS: readonly (readonly Format[])[] = [
   [
     ['notes.format.bold', 'bold', (view) => toggleInlineMark(view, '**')],
@@ -207,7 +206,7 @@ const FORMATS: readonly (readonly Format[])[] = [
   [
     ['notes.format.block_quote', 'quote', (view) => toggleLineMark(view, '> ')],
     ['notes.format.link', 'link', insertLink],
-    ['notes.format.table', 'table', (view) => insertBlock(view, TABLE)],
+    ['notes.format.table', 'table', insertTable],
   ],
 ];
 const LINE_FORMATS: readonly [label: LabelKey, mark: string][] = [

@@ -1,6 +1,6 @@
 import { EditorView } from '@codemirror/view';
 import { expect, test } from 'vitest';
-import { insertBlock, insertLink, toggleInlineMark, toggleLineMark } from './noteMarkdown';
+import { insertLink, insertTable, toggleInlineMark, toggleLineMark } from './noteMarkdown';
 
 function editorOf(text: string): EditorView {
   const anchor = text.indexOf('[');
@@ -17,16 +17,18 @@ test.each<[string, (view: EditorView) => void, string]>([
   ['## [one]', (view) => toggleLineMark(view, '- [ ] '), '- [ ] one'],
   ['- [x] [one]'.replace('[x]', '(x)'), (view) => toggleLineMark(view, '> '), '> (x) one'],
   ['a [word] b', insertLink, 'a [word](https://) b'],
-  ['a [word]', (view) => insertBlock(view, '| |'), 'a word\n\n| |'],
 ])('%j becomes, with its marks, what is asked for', (text, apply, expected) => {
   const view = editorOf(text);
   apply(view);
   expect(view.state.doc.toString()).toBe(expected);
 });
 
-test('what is written next in an empty line comes behind its new mark', () => {
-  const view = editorOf('one\n[]');
-  toggleLineMark(view, '- [ ] ');
-  view.dispatch(view.state.replaceSelection('two'));
-  expect(view.state.doc.toString()).toBe('one\n- [ ] two');
+test.each<[string, (view: EditorView) => void, string]>([
+  ['one\n[]', (view) => toggleLineMark(view, '- [ ] '), 'one\n- [ ] next'],
+  ['a [word] b\nend', insertTable, 'a word b\n\n| next| |\n|---|---|\n| | |\n\nend'],
+])('what is written next after %j has got its marks comes between them', (text, apply, expected) => {
+  const view = editorOf(text);
+  apply(view);
+  view.dispatch(view.state.replaceSelection('next'));
+  expect(view.state.doc.toString()).toBe(expected);
 });

@@ -64,14 +64,15 @@ export function insertLink(view: EditorView): void {
   view.focus();
 }
 
-/** Behind what is selected. */
-export function insertBlock(view: EditorView, block: string): void {
-  const { to } = view.state.selection.main;
-  const isLineStart = view.state.doc.lineAt(to).from === to;
-  const insert = isLineStart ? block : `\n\n${block}`;
+const TABLE = '| | |\n|---|---|\n| | |\n';
+
+/** Below the line of the caret. What is written next is its first cell. */
+export function insertTable(view: EditorView): void {
+  const { to, text } = view.state.doc.lineAt(view.state.selection.main.to);
+  const gap = text && '\n\n';
   view.dispatch({
-    changes: { from: to, insert },
-    selection: { anchor: to + insert.length },
+    changes: { from: to, insert: gap + TABLE },
+    selection: { anchor: to + gap.length + '| '.length },
     userEvent: 'input',
     scrollIntoView: true,
   });
