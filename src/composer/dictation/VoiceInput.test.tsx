@@ -26,15 +26,18 @@ test('what was said arrives, though the microphone has made way for a reply mean
   await vi.waitFor(() => expect(onTranscript).toHaveBeenCalledExactlyOnceWith('A long thought'));
 });
 
-test('says when there is no microphone to be had', async () => {
+test.each([
+  ['NotAllowedError', /^Microphone access is blocked/],
+  ['NotFoundError', /^No microphone was found/],
+])('says why there is no microphone to be had: %s', async (name, text) => {
   vi.spyOn(console, 'warn').mockImplementation(() => {});
   vi.mocked(startRecording).mockImplementationOnce(() => {
-    const blob = Promise.reject(new Error('Requested device not found'));
+    const blob = Promise.reject(new Error('None', { cause: new DOMException('None', name) }));
     return { blob, stop() {}, cancel() {} };
   });
   const screen = await render(<VoiceInput onTranscript={vi.fn()} />);
   await screen.getByRole('button', { name: 'Voice input' }).click();
-  await vi.waitFor(() => expect(lastToast()?.message).toMatch(/^Microphone access is blocked/));
+  await vi.waitFor(() => expect(lastToast()?.message).toMatch(text));
 });
 
 test('what was said goes where the recording ended, and waits after a failure until it can be heard', async () => {

@@ -82,7 +82,8 @@ export function VoiceInput({ onTranscript, onStatusChange, ref }: VoiceInputProp
     const file = await recording.current.blob
       .catch((error: unknown) => {
         console.warn('[VoiceInput] Error:', error);
-        showToast(t('voice.error.microphone_denied'), 'error');
+        const isMissing = ((error as Error).cause as Error | undefined)?.name === 'NotFoundError';
+        showToast(t(isMissing ? 'voice.error.no_microphone' : 'voice.error.microphone_denied'), 'error');
         return new Blob();
       })
       .finally(() => clearInterval(ticker));

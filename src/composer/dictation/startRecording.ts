@@ -70,7 +70,7 @@ export function startRecording({ onLevel }: { onLevel?: (level: number) => void 
     if (isStopped) return;
     isStopped = true;
     release();
-    reject(new Error(`Microphone access denied: ${errorMessage(error)}`));
+    reject(new Error(`Microphone access denied: ${errorMessage(error)}`, { cause: error }));
   });
   return { blob, stop: () => finish(false), cancel: () => finish(true) };
 }
