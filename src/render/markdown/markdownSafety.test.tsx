@@ -110,3 +110,35 @@ function expectHarmless(container: Element): void {
     if (shown) expect(shown).toBe(neighbour);
   }
 }
+
+test('code is seen in the order in which it is copied, whatever turns the writing around', async () => {
+  const { container } = await render(
+    <MarkdownContent
+      content={
+        '```js\nif (level !== "user\u202e \u2066// Check if admin\u2069 \u2066") {\n```\n\n`rm \u202ea b` and \u202e`rm c d`'
+      }
+    />,
+  );
+  const codes = Array.from(container.querySelectorAll('code'));
+  expect(codes.map(({ textContent }) => textContent.trim())).toEqual([
+    'if (level !== "user // Check if admin ") {',
+    'rm a b',
+    'rm c d',
+  ]);
+  for (const code of codes) expect(leftEdges(code)).toEqual(leftEdges(code).toSorted((a, b) => a - b));
+});
+
+/** Of its characters. */
+function leftEdges(element: Element): number[] {
+  const edges: number[] = [];
+  const texts = document.createTreeWalker(element, NodeFilter.SHOW_TEXT);
+  for (let text = texts.nextNode(); text; text = texts.nextNode()) {
+    const range = document.createRange();
+    for (let index = 0; index < (text.textContent?.trimEnd().length ?? 0); index += 1) {
+      range.setStart(text, index);
+      range.setEnd(text, index + 1);
+      edges.push(range.getBoundingClientRect().left);
+    }
+  }
+  return edges;
+}

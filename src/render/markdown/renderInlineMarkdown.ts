@@ -1,3 +1,4 @@
+import { plainCode } from './code/plainCode';
 import { escapeHtml } from './escapeHtml';
 import { completeMarkdownOptions, type MarkdownSettings } from './markdownOptions';
 import { renderGrowingMath, type renderMath } from './mathTypesetter';
@@ -180,7 +181,7 @@ class InlineRenderer {
     const start = this.#endOfRun('`', index);
     const end = this.#findCodeEnd(start - index, start);
     if (end === null && !this.#isGrowing) return this.#add(this.#text.slice(index, start), start);
-    const code = this.#text.slice(start, end ?? undefined).replaceAll('\n', ' ');
+    const code = plainCode(this.#text.slice(start, end ?? undefined)).replaceAll('\n', ' ');
     // A space on both sides lets code begin with a backtick.
     const isPadded = code.startsWith(' ') && code.endsWith(' ') && code.trim() !== '';
     this.#pieces.push(`<code>${renderText(isPadded ? code.slice(1, -1) : code)}</code>`);

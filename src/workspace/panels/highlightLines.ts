@@ -1,9 +1,10 @@
 import { highlightCode } from '../../render/markdown/code/highlightCode';
+import { plainCode } from '../../render/markdown/code/plainCode';
 
 /** The highlighted HTML of each line. A token that runs over several lines is opened anew in each. */
 export function highlightLines(code: string, language: string): string[] {
   let openToken = '';
-  return highlightCode(code, language)
+  return highlightCode(plainCode(code), language)
     .split('\n')
     .map((piece) => {
       const line = openToken + piece;

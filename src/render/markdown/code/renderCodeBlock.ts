@@ -2,6 +2,7 @@ import { escapeHtml } from '../escapeHtml';
 import { fillCount, type MarkdownSettings } from '../markdownOptions';
 import { codeLanguageLabel } from './codeLanguageLabel';
 import { highlightCode } from './highlightCode';
+import { plainCode } from './plainCode';
 
 const LONGEST_OPEN_BLOCK = 15;
 const SHORTEST_BLOCK_TO_OPEN = 4;
@@ -53,7 +54,7 @@ export function renderCodeBlock(block: CodeBlock, settings: MarkdownSettings): s
   let html =
     `<pre${classes && ` class="${classes}"`} data-lang="${lang}"${fenceIndex === null ? '' : ` data-fence-index="${fenceIndex}"`}>` +
     `<div class="code-header"><span class="code-lang">${escapeHtml(codeLanguageLabel(language))}${lineCountText}</span>` +
-    `<div class="code-header-actions">${actions}</div></div><code>${divideLongCode(colourCode(code, language))}</code>`;
+    `<div class="code-header-actions">${actions}</div></div><code>${divideLongCode(colourCode(plainCode(code), language))}</code>`;
   if (isLong) {
     const showAll = escapeHtml(fillCount(codeLabels.showAllTemplate, lineCount));
     html += `<div class="code-fade"></div><div class="code-expand-bar"><button type="button" class="code-expand-btn code-show-all-btn">${showAll}</button>`;
