@@ -146,6 +146,10 @@ test('a picture of the screen shows its windows', async () => {
   const { width, height, pixels } = decodePng(await platform.screen.capture(screen as Display));
   expect({ width, height }).toEqual({ width: 1600, height: 1000 });
   expect(colourOf(pixels.subarray((400 * width + 600) * 4))).toBe('blue');
+
+  // As the browser describes the same screen at 150 %: 1000 / 1.5, rounded up.
+  const enlarged = { bounds: { x: 0, y: 0, width: 1067, height: 667 }, scaleFactor: 1.5 } as Display;
+  expect(decodePng(await platform.screen.capture(enlarged))).toMatchObject({ width: 1600, height: 1000 });
 });
 
 test('a transparent window has soft edges, lets the mouse through beside its parts, and can be typed into', async () => {

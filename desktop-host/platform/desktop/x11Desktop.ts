@@ -75,12 +75,17 @@ export class X11Desktop implements Desktop {
 
   async capture({ bounds, scaleFactor }: Display): Promise<Buffer> {
     const { display } = this.#connection;
+    const screen = await display.area(display.root);
     const area = scaled(bounds, scaleFactor);
+    // Where the screen has no whole number of page pixels, the last one leads out of it. Nobody gives a picture of that.
+    if (screen) {
+      area.width = Math.min(area.width, screen.width - area.x);
+      area.height = Math.min(area.height, screen.height - area.y);
+    }
     try {
       return await encodePng(await display.readPixels(area));
     } catch {
       // Under Wayland, the X server knows only the windows of X11 programs.
-      const screen = await display.area(display.root);
       return encodePng(await captureByPortal(this.bus, area, screen?.width ?? area.width));
     }
   }

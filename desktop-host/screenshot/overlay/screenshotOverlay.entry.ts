@@ -109,9 +109,12 @@ document.body.addEventListener('pointerup', (event) => {
   document.body.style.cursor = 'default';
 });
 
-/** A drag may go on to the next display, of which there is no picture. */
+/** A drag may go on to the next display, of which there is no picture. The window can be a part of a pixel larger. */
 function pointOnScreen({ clientX, clientY }: PointerEvent): { x: number; y: number } {
-  return { x: Math.max(0, Math.min(clientX, innerWidth)), y: Math.max(0, Math.min(clientY, innerHeight)) };
+  return {
+    x: Math.max(0, Math.min(clientX, innerWidth, screen.width)),
+    y: Math.max(0, Math.min(clientY, innerHeight, screen.height)),
+  };
 }
 
 // The browser's menu would cover the picture, and offer to print it. Only a text can be pasted.
