@@ -17,6 +17,14 @@ test('a window loads the page of its name over the bridge of its kind, and exist
   expect(windows.getOrCreate('quick-ask')).not.toBe(quickAsk);
 });
 
+test('the main window can be made as small as the screen, with room for its title bar', () => {
+  const { platform, windows, opened } = startTestWindows();
+  const workArea = { x: 0, y: 0, width: 960, height: 508 };
+  Object.assign(platform.screen, { displays: [{ bounds: workArea, workArea }] });
+  windows.show('main');
+  expect(opened[0]?.options).toMatchObject({ minWidth: 860, minHeight: 460 });
+});
+
 test('a new window appears once it has painted, and comes back however it was put away', () => {
   windows.show('main');
   const [main] = opened;

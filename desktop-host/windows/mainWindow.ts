@@ -5,6 +5,10 @@ import { openExternalUrl } from './navigation';
 import type { PageOptions, WindowHost, WindowKind } from './windowKind';
 import { restoreMainWindowBounds, trackMainWindowState } from './windowState';
 
+const MIN_SIZE = { width: 860, height: 560 };
+/** More than any desktop puts around a window. */
+const FRAME_HEIGHT = 48;
+
 export const mainWindow: WindowKind = { bridge: 'mainWindow', create: createMainWindow };
 
 /** Its page's access to the local profile ends whenever the page navigates, crashes or closes. */
@@ -13,8 +17,13 @@ function createMainWindow(
   pageOptions: PageOptions,
 ): AppWindow {
   const { userDataFolder } = platform.app;
-  const { isMaximized, ...bounds } = restoreMainWindowBounds(userDataFolder, platform.screen.displays);
-  const window = platform.createWindow({ ...pageOptions, ...bounds, minWidth: 860, minHeight: 560, icon });
+  const { displays } = platform.screen;
+  const { isMaximized, ...bounds } = restoreMainWindowBounds(userDataFolder, displays);
+  // On a small screen that is enlarged, the lower end, where one writes, would be out of reach.
+  const room = displays[0]?.workArea ?? MIN_SIZE;
+  const minWidth = Math.min(MIN_SIZE.width, room.width);
+  const minHeight = Math.min(MIN_SIZE.height, room.height - FRAME_HEIGHT);
+  const window = platform.createWindow({ ...pageOptions, ...bounds, minWidth, minHeight, icon });
   trackMainWindowState(window, userDataFolder);
   if (isMaximized) window.on('first-paint', () => window.maximize());
 
