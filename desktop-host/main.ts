@@ -11,6 +11,7 @@ import { registerSaveDialogIpc } from './files/saveDialogIpc';
 import { sweepStaleTempDirs } from './files/sweepStaleTempDirs';
 import { createTemporaryFiles } from './files/temporaryFiles';
 import { createHostChannels } from './hostChannels';
+import { HOST_TEXTS } from './hostTexts';
 import { createMainWindowLeaseGuard } from './mainWindowLease';
 import { registerMenus } from './menu/registerMenus';
 import { explainStartFailure } from './platform/explainStartFailure.mjs';
@@ -25,7 +26,6 @@ import { createSenderChecks } from './senderChecks';
 import { createSessionStorage } from './session/sessionStorage';
 import { registerSessionStorageIpc } from './session/sessionStorageIpc';
 import { showTray } from './tray';
-import { TRAY_TEXTS } from './trayTexts';
 import { resolveDevServerUrl, resolveTrustedEntry } from './trustedEntry';
 import { DesktopUpdateController } from './update/desktopUpdateController';
 import { registerUpdateIpc } from './update/updateIpc';
@@ -82,6 +82,8 @@ const localProfile = createLocalProfile({ platform, answerMainWindow, mainLease,
 registerSessionStorageIpc({ answerMainWindow, sessionStorage, localProfile });
 registerLocalProfileIpc({ answerMainWindow, mainLease, localProfile });
 const { session: desktopSession, toggleQuickAsk, mascot } = registerPopups({ channels, platform, windows, mainLease });
+/** In the language of the interface. */
+const getTexts = () => HOST_TEXTS[mascot.getLocale()];
 let tray: ReturnType<typeof showTray> | undefined;
 mascot.onLocaleChange(() => tray?.update());
 const quickAskShortcut = registerQuickAskShortcut({
@@ -89,7 +91,7 @@ const quickAskShortcut = registerQuickAskShortcut({
   channels,
   windows,
   session: desktopSession,
-  getName: () => TRAY_TEXTS[mascot.getLocale()].quickAsk,
+  getName: () => getTexts().quickAsk,
   toggleQuickAsk,
   onKeysChange: () => tray?.update(),
 });
@@ -97,13 +99,14 @@ const quickAskShortcut = registerQuickAskShortcut({
 const temporaryFiles = createTemporaryFiles();
 registerFileIpc({ channels, senderChecks, platform, temporaryFiles });
 registerClipboardIpc({ channels, platform, temporaryFiles });
-registerSaveDialogIpc({ channels, windows, mainLease, platform, temporaryFiles });
+registerSaveDialogIpc({ channels, windows, mainLease, platform, temporaryFiles, getTexts });
 const { disposeScreenshotRuntime } = registerScreenshotIpc({
   channels,
   senderChecks,
   platform,
   windows,
   bridgesFolder: join(import.meta.dirname, 'bridges'),
+  getTexts,
 });
 
 const updateController = new DesktopUpdateController({ app, windows, updater: platform.updater });
@@ -156,10 +159,9 @@ function onAppReady(): void {
   updateController.initialize();
 
   const icon = join(pagesFolder, 'tray-iconTemplate.png');
-  const { getLocale } = mascot;
   const getQuickAskKeys = quickAskShortcut.getKeys;
   const showTrayWith = (showMascot?: () => void) => {
-    tray = showTray({ platform, windows, icon, getLocale, toggleQuickAsk, getQuickAskKeys, showMascot });
+    tray = showTray({ platform, windows, icon, getTexts, toggleQuickAsk, getQuickAskKeys, showMascot });
   };
   platform.screen.canShowTransparency().then(
     (hasMascot) => showTrayWith(hasMascot ? mascot.show : undefined),

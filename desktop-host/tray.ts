@@ -1,6 +1,5 @@
-import type { LocaleInfo } from '../common/locales';
+import type { HostTexts } from './hostTexts';
 import type { MenuCommand, Platform } from './platform/platform';
-import { TRAY_TEXTS } from './trayTexts';
 import type { HostWindows } from './windows/hostWindows';
 
 /** Shows the app's icon in the tray. Without a tray the app runs as well. Answers how to show what its menu has become. */
@@ -9,20 +8,19 @@ export function showTray(host: {
   windows: Pick<HostWindows, 'show'>;
   /** A PNG file. */
   icon: string;
-  /** Of the interface. */
-  getLocale(): LocaleInfo['code'];
+  getTexts(): HostTexts;
   toggleQuickAsk(): void;
   getQuickAskKeys(): string | null;
   /** Absent while there is no mascot to show. */
   showMascot?(): void;
 }): { update(): void } {
-  const { platform, windows, icon, getLocale, toggleQuickAsk, getQuickAskKeys, showMascot } = host;
+  const { platform, windows, icon, getTexts, toggleQuickAsk, getQuickAskKeys, showMascot } = host;
 
   // The mascot keeps the app running after the main window has closed.
   const showMainWindow = () => windows.show('main');
 
   function getMenu(): MenuCommand[] {
-    const texts = TRAY_TEXTS[getLocale()];
+    const texts = getTexts();
     return [
       { label: texts.quickAsk, shortcut: getQuickAskKeys() ?? undefined, run: toggleQuickAsk },
       { label: texts.show, run: showMainWindow },

@@ -2,6 +2,7 @@ import { existsSync } from 'node:fs';
 import { basename } from 'node:path';
 import type { IpcResult } from '../../common/bridge/payloads';
 import type { HostChannels } from '../hostChannels';
+import type { HostTexts } from '../hostTexts';
 import type { MainWindowLease, MainWindowLeaseGuard } from '../mainWindowLease';
 import type { FileFilter, Platform } from '../platform/platform';
 import type { HostWindows } from '../windows/hostWindows';
@@ -37,8 +38,9 @@ export function registerSaveDialogIpc(host: {
   mainLease: MainWindowLeaseGuard;
   platform: Pick<Platform, 'askSavePath' | 'printPdf'>;
   temporaryFiles: Pick<TemporaryFiles, 'rememberReturnedPath'>;
+  getTexts(): Pick<HostTexts, 'saveAs'>;
 }): void {
-  const { channels, windows, mainLease, platform, temporaryFiles } = host;
+  const { channels, windows, mainLease, platform, temporaryFiles, getTexts } = host;
 
   channels.answerFileCall('dialog:save-image', async (lease, payload) => {
     const rule = { maxBytes: TEMP_FILE_MAX_BYTES, extensions: ['png', 'jpg', 'jpeg'] };
@@ -64,7 +66,7 @@ export function registerSaveDialogIpc(host: {
   });
 
   function askPath(fileName: string, filter: FileFilter): Promise<string | null> {
-    return platform.askSavePath({ title: 'Save As', fileName, filter, parent: windows.get('main') });
+    return platform.askSavePath({ title: getTexts().saveAs, fileName, filter, parent: windows.get('main') });
   }
 
   /** A name without its extension gets it. The dialog has not asked then whether that file may be replaced. */

@@ -1,6 +1,7 @@
 import { vi } from 'vitest';
 import { createTestChannels } from '../createTestChannels.testing';
 import { createTestFolder } from '../database/openTestProfile.testing';
+import { HOST_TEXTS } from '../hostTexts';
 import { registerClipboardIpc } from './clipboardIpc';
 import { registerFileIpc } from './fileIpc';
 import { registerSaveDialogIpc } from './saveDialogIpc';
@@ -19,7 +20,13 @@ export function startTestFiles() {
     askSavePath: vi.fn(async (_options: { fileName: string }): Promise<string | null> => null),
     printPdf: vi.fn(async () => Buffer.from('%PDF')),
   };
-  const host = { ...channels, channels, platform, temporaryFiles: createTemporaryFiles(folder) };
+  const host = {
+    ...channels,
+    channels,
+    platform,
+    temporaryFiles: createTemporaryFiles(folder),
+    getTexts: () => HOST_TEXTS.en,
+  };
   registerFileIpc(host);
   registerClipboardIpc(host);
   registerSaveDialogIpc(host);

@@ -4,6 +4,7 @@ import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import type { WindowName } from '../../common/bridge/payloads';
 import { createTestFolder } from '../database/openTestProfile.testing';
 import { createHostChannels } from '../hostChannels';
+import { HOST_TEXTS } from '../hostTexts';
 import { cropPicture, decodePng, encodePng } from '../platform/desktop/png';
 import type { AppWindow, ChannelHandler, Platform } from '../platform/platform';
 import { createSenderChecks } from '../senderChecks';
@@ -38,6 +39,7 @@ beforeEach(async () => {
     senderChecks,
     windows,
     bridgesFolder,
+    getTexts: () => HOST_TEXTS.en,
     platform: {
       createWindow: platform.createWindow,
       ipc,

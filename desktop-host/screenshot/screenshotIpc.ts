@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import type { ScreenCaptureResult } from '../../common/bridge/payloads';
 import { replaceFile } from '../files/replaceFile';
 import type { HostChannels } from '../hostChannels';
+import type { HostTexts } from '../hostTexts';
 import { cropPicture, decodePng, encodePng } from '../platform/desktop/png';
 import type { AppWindow, ChannelCall, Display, Platform, Rectangle } from '../platform/platform';
 import { ScreenRefusedError } from '../platform/screenRefusedError';
@@ -38,8 +39,9 @@ export function registerScreenshotIpc(host: {
   platform: Pick<Platform, 'ipc' | 'screen' | 'session' | 'createWindow' | 'askSavePath'>;
   windows: Pick<HostWindows, 'get'>;
   bridgesFolder: string;
+  getTexts(): Pick<HostTexts, 'saveAs' | 'saveElsewhere'>;
 }): { disposeScreenshotRuntime(): void } {
-  const { channels, senderChecks, platform, windows, bridgesFolder } = host;
+  const { channels, senderChecks, platform, windows, bridgesFolder, getTexts } = host;
   let folders: ReturnType<typeof createScreenshotFolder> | undefined;
   let isCapturing = false;
   /** Set while the user chooses. */
@@ -113,7 +115,7 @@ export function registerScreenshotIpc(host: {
       const bytes = await encodePng(picture);
       if (bytes.length > MAX_SCREENSHOT_PNG_BYTES)
         throw new Error('Screenshot PNG is empty or exceeds the 50 MB limit');
-      await saveCopy(call, capture, bytes, 'Save As');
+      await saveCopy(call, capture, bytes, getTexts().saveAs);
     } catch (error) {
       console.error('[screenshot] Download failed:', error);
     }
@@ -133,7 +135,7 @@ export function registerScreenshotIpc(host: {
       await replaceFile(path, bytes);
     } catch (error) {
       console.error('[screenshot] Download failed:', error);
-      await saveCopy(call, capture, bytes, 'The file could not be saved there. Save As');
+      await saveCopy(call, capture, bytes, getTexts().saveElsewhere);
     }
   }
 
