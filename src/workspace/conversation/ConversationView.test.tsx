@@ -151,6 +151,30 @@ test('a message far above is drawn when somebody jumps to it', async () => {
   expect(jumpToMessage('unknown')).toBe(false);
 });
 
+test('what lies far above is taken away again after a turn, and nothing moves', async () => {
+  load('long', turns('long', ...Array<number>(60).fill(4)));
+  await open('long');
+  await drawn(60);
+  const [first] = useChatStore.getState().messagesMap.long ?? [];
+  jumpToMessage(first?.id ?? '');
+  await drawn(120);
+  // A jump holds on to its message for some frames.
+  for (let frames = 0; frames < 14; frames += 2) await painted();
+  const reply = ask('long');
+  await reply.write(2);
+  await expect.poll(distance).toBe(0);
+  const top = topOf('One more?');
+  await reply.end();
+  await drawn(60);
+  await painted();
+  expect([distance(), topOf('One more?')]).toEqual([0, top]);
+
+  const next = ask('long', 'And another?');
+  await next.write(40);
+  await expect.poll(distance).toBe(0);
+  await next.end();
+});
+
 test('a reply is followed while the reader is at the end, and not a moment longer', async () => {
   load('long', turns('long', 20, 20));
   await open('long');

@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useState } from 'react';
+import { type RefObject, useEffect, useEffectEvent, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { useMemoryStore } from '../../chat/memories/memoryStore';
 import { useAppSettingsStore } from '../../foundation/appSettings/appSettingsStore';
@@ -35,8 +35,9 @@ export function MessageStream({ conversationId, messages, streamingId }: Message
     return extraction?.status === 'idle' && extraction.globalSavedCount > 0 ? extraction.sourceMessageId : null;
   });
   const [openedAt] = useState(nowIso);
-  const { waitingCount, isOpening, drawMore } = useLastMessagesFirst(messages);
+  const { waitingCount, isOpening, drawMore, leaveOut } = useLastMessagesFirst(messages);
   const { streamRef, isFar, isScrolling, showEnd } = useStreamScroll(messages, streamingId, isOpening);
+  useForgetfulStream(streamRef, streamingId === null ? messages.length : null, leaveOut);
   const settledId = latestSettledAssistantId(messages);
 
   return (
@@ -88,7 +89,40 @@ function useLastMessagesFirst(messages: readonly Message[]) {
   });
   useEffect(() => onMessageWanted((messageId) => drawAsFarAs(messageId)), []);
 
-  return { waitingCount, isOpening, drawMore: () => setChosen(nextCount) };
+  return {
+    waitingCount,
+    isOpening,
+    drawMore: () => setChosen(nextCount),
+    /** No longer draws so many of the earliest that are drawn. */
+    leaveOut(distantCount: number) {
+      const most = count - READY_MESSAGES - waitingCount;
+      if (distantCount > 0 && most >= MESSAGES_PER_STEP) setChosen(waitingCount + Math.min(distantCount, most));
+    },
+  };
+}
+
+/**
+ * Virtualized: after each turn the messages far above are taken away again, so that a day of talk needs no more memory than
+ * its last hour. Only while the reader is at the end, where nothing can move. `settledCount` is null during a turn.
+ */
+function useForgetfulStream(
+  streamRef: RefObject<HTMLElement | null>,
+  settledCount: number | null,
+  leaveOut: (distantCount: number) => void,
+) {
+  const forget = useEffectEvent(() => {
+    const stream = streamRef.current;
+    if (!stream || stream.scrollHeight - stream.clientHeight - stream.scrollTop > 1) return;
+    if (stream.contains(document.activeElement) || window.getSelection()?.isCollapsed === false) return;
+    const farAbove = stream.getBoundingClientRect().top - 2 * NEAR_PX;
+    const rows = [...stream.querySelectorAll('.qv-conversation-message')];
+    leaveOut(rows.findIndex((row) => row.getBoundingClientRect().bottom > farAbove));
+  });
+  useEffect(() => {
+    if (settledCount === null) return;
+    const rest = requestIdleCallback(forget);
+    return () => cancelIdleCallback(rest);
+  }, [settledCount]);
 }
 
 /** Stands above the messages that are drawn. Give it a new `key` for every place, so that it looks again. */
