@@ -11,8 +11,8 @@ import { appWindow, ask, bareWindow, memoryOf, processorShareOf, signUp, start }
 const TURNS = 50;
 /** The browser itself has something to do about once a minute. */
 const SECONDS = 60;
-/** Until the caret, greeting and garbage of a start have come to rest. */
-const SETTLING_MS = 25_000;
+/** Until the caret, the greeting, the mascot and the garbage of a start have come to rest. */
+const SETTLING_MS = 75_000;
 const folder = mkdtempSync(join(tmpdir(), 'quorvanel-bench-'));
 
 // Two browsers share the memory of their code, so each is looked at alone.

@@ -18,7 +18,7 @@ import { createMascotStand } from './mascotStand';
 /** How often he looks whether the desktop has transparent windows. At a login the app may start before its effects. */
 const EFFECTS_INTERVAL_MS = 5000;
 /** From here on nobody seems to use the computer. */
-const AWAY_MS = 120_000;
+const AWAY_MS = 60_000;
 
 type Absence = 'asleep' | 'locked' | 'no-transparency';
 
