@@ -63,7 +63,10 @@ export function PlusMenuButton() {
                 icon="globe"
                 label={t('chat.input.plus.web_search')}
                 checked={canSearchWeb && isSearchOn}
-                onClick={() => toggleWebSearch(surface)}
+                onClick={() => {
+                  if (needsSearchKey) setAnchor(null); // the notice would lie over the menu
+                  toggleWebSearch(surface);
+                }}
               />
             </>
           )}
