@@ -66,8 +66,14 @@ test('links to the outside open in the browser and leave the document alone', as
   await expect
     .poll(() => app.openedLinks().sort())
     .toEqual(['https://example.com/new-window', 'https://example.com/page']);
+  await page.evaluate(() => {
+    location.href = '/index.html?window=quick-ask';
+  });
+  const refused = ['mailto:someone@example.com', 'quorvanel://app/index.html?window=quick-ask'];
+  for (const url of refused) {
+    await expect.poll(() => app.output()).toContain(`[main] Blocked unsafe external navigation: ${url}`);
+  }
   expect(await page.evaluate('isSameDocument')).toBe(true);
-  expect(app.output()).toContain('[main] Blocked unsafe external navigation: mailto:someone@example.com');
 });
 
 test('a page that a model wrote reaches neither the app nor its bridge', async () => {

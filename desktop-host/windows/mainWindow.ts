@@ -30,7 +30,8 @@ function createMainWindow(
   const { page } = window;
   page.on('new-window-requested', (url) => openExternalUrl(platform, url));
   page.guardNavigation((url) => {
-    if (isTrustedEntryUrl(url, trustedEntry)) return true;
+    // The pages of the other windows have the same address, but for a parameter. A link in a PDF file can lead there.
+    if (isTrustedEntryUrl(url, trustedEntry) && !new URL(url).searchParams.has('window')) return true;
     openExternalUrl(platform, url);
     return false;
   });
