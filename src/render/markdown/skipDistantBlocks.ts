@@ -22,15 +22,24 @@ export function skipDistantBlocks(container: HTMLElement, { source, blocks }: Ma
 const LINE_HEIGHT_PX = 28;
 const CHARACTERS_IN_LINE = 80;
 const CLOSED_CODE_HEIGHT_PX = 310;
+/** Of the blocks in a section, only those that are higher are worth skipping by themselves. */
+const TALL_BLOCK_PX = 1000;
 
 /**
  * Guesses the height of an element that is not in the page yet, and answers it. Where many seem to be small, the browser
  * lays them all out to fill the screen.
  */
 export function reserveHeight(element: Element): number {
-  const height = element.matches('.md-section')
-    ? Array.from(element.children, reserveHeight).reduce((sum, it) => sum + it, 0)
-    : guessHeight(element);
+  let height = 0;
+  if (element.matches('.md-section')) {
+    for (const block of element.children) {
+      const blockHeight = reserveHeight(block);
+      block.classList.toggle('md-tall', blockHeight > TALL_BLOCK_PX);
+      height += blockHeight;
+    }
+  } else {
+    height = guessHeight(element);
+  }
   (element as HTMLElement).style.containIntrinsicHeight = `auto ${height}px`;
   return height;
 }
