@@ -68,18 +68,20 @@ function NotebookTitle({ notebook }: { notebook: Notebook }) {
   };
   useSaveOnLeave(save);
   return (
-    <input
-      className="qv-page-title qv-title-field"
-      dir="auto"
-      value={title}
-      aria-label={t('notebook.detail.title_aria')}
-      placeholder={t('notebook.untitled')}
-      onChange={(event) => setTitle(event.target.value)}
-      onBlur={save}
-      onKeyDown={(event) => {
-        if (event.key === 'Enter' && !event.nativeEvent.isComposing) event.currentTarget.blur();
-      }}
-    />
+    <h1>
+      <input
+        className="qv-page-title qv-title-field"
+        dir="auto"
+        value={title}
+        aria-label={t('notebook.detail.title_aria')}
+        placeholder={t('notebook.untitled')}
+        onChange={(event) => setTitle(event.target.value)}
+        onBlur={save}
+        onKeyDown={(event) => {
+          if (event.key === 'Enter' && !event.nativeEvent.isComposing) event.currentTarget.blur();
+        }}
+      />
+    </h1>
   );
 }
 
