@@ -112,6 +112,21 @@ export function measureLongReply(): Report {
   ];
 }
 
+/** Shows a text that came in one piece, as a conversation does. */
+export async function showArrivedText(start: string, piece: string, length: number): Promise<void> {
+  const text = start + piece.repeat(length / piece.length);
+  const column = addColumn();
+  Object.assign(column.style, { height: '900px', overflow: 'auto' });
+  const root = createRoot(column);
+  root.render(<MarkdownContent content={text} isGradual />);
+  do {
+    await new Promise(requestAnimationFrame);
+    column.scrollTop = column.scrollHeight;
+  } while (column.querySelector('[aria-busy]') || !column.textContent);
+  root.unmount();
+  column.remove();
+}
+
 /** What is on the page must never become less high while more arrives. */
 export async function measureGrowth(): Promise<Report> {
   await loadMathTypesetter();
@@ -211,6 +226,7 @@ Object.assign(window, {
   measureGrowth,
   measureLongWords,
   measureHostileTexts,
+  showArrivedText,
   compareExamples,
 });
 
