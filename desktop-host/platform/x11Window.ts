@@ -5,7 +5,6 @@ import { leaveStandIn } from './desktop/standIn';
 import type { PageTarget } from './pageTargets';
 import type { Rectangle, WindowOptions, ZoomStep } from './platform';
 import type { NativeWindow, WindowState } from './windowSystem';
-import type { X11WindowSystem } from './x11WindowSystem';
 import { INPUT_SHAPE, OUTER_SHAPE, type ShapeKind, type StateName, scaled, type XDisplay } from './xDisplay';
 
 /** A place on no display. */
@@ -60,7 +59,7 @@ export class X11Window implements NativeWindow {
   #reportFocus: (isFocused: boolean) => void = () => {};
 
   constructor(
-    private readonly system: Pick<X11WindowSystem, 'scaleFactor' | 'hasStandIn' | 'removeStandIn'>,
+    private readonly system: { scaleFactor: number; hasStandIn: boolean; removeStandIn(): Promise<void> },
     private readonly display: XDisplay,
     readonly id: number,
   ) {

@@ -17,8 +17,6 @@ import { displayNearest } from './placePopup';
 
 const COORDINATE_MAX = 1_000_000;
 
-export type MascotStand = ReturnType<typeof createMascotStand>;
-
 /** Where the mascot stands, and his window around him: he is dragged, and comes back to where he was left. */
 export function createMascotStand(host: {
   channels: Pick<HostChannels, 'answer' | 'receive'>;

@@ -6,7 +6,7 @@ interface Table {
 }
 
 /** Each row belongs to an owner (an account, a conversation, or '' for the whole cloud) and has an id below it. */
-export const RECORD_TABLES = {
+const RECORD_TABLES = {
   cloud: { isSetWhole: true },
   accounts: { found: { columns: { email: '$.email' }, by: ['email'] } },
   profile_pictures: { isSetWhole: true },
@@ -77,7 +77,7 @@ export const RECORD_TABLES = {
 } satisfies Record<string, Table>;
 
 /** Each entry has its place in the list of its owner, counted from 1. */
-export const LIST_TABLES = ['sync_log', 'im_feed', 'im_timeline'] as const;
+const LIST_TABLES = ['sync_log', 'im_feed', 'im_timeline'] as const;
 
 export type RecordTable = keyof typeof RECORD_TABLES;
 export type ListTable = (typeof LIST_TABLES)[number];

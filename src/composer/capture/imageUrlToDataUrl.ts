@@ -19,7 +19,7 @@ async function fetchAsDataUrl(url: string, failureMessage: string): Promise<stri
   return readAsDataUrl(await response.blob(), failureMessage);
 }
 
-export function readAsDataUrl(blob: Blob, failureMessage: string): Promise<string> {
+function readAsDataUrl(blob: Blob, failureMessage: string): Promise<string> {
   return blobToDataUrl(blob).catch((cause: unknown) => {
     throw new Error(failureMessage, { cause });
   });

@@ -110,7 +110,7 @@ const keyOf = (item: ImWindowItem) =>
 
 const senderOf = (item: ImWindowItem) => (item.kind === 'server' ? item.message.sender : item.sender);
 
-export const isOwn = (item: ImWindowItem) => item.kind === 'outgoing' || item.message.sender.is_you;
+const isOwn = (item: ImWindowItem) => item.kind === 'outgoing' || item.message.sender.is_you;
 
 function isSameTurn(a: Entry | undefined, b: Entry | undefined): boolean {
   if (!a || !b || 'service' in a || 'service' in b) return false;
