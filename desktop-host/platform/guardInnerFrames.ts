@@ -9,7 +9,10 @@ export const CLOSE_WEBRTC = 'delete globalThis.RTCPeerConnection; delete globalT
  * document has these settings.
  */
 const STOP_PDF_SCRIPTS = `if (globalThis.chrome?.contentSettings) {
-  chrome.contentSettings.javascript.get = (_, answer) => answer({ setting: 'block' });
+  chrome.contentSettings.javascript.get = async (_, answer) => {
+    answer?.({ setting: 'block' });
+    return { setting: 'block' }; // for a viewer that waits for a promise instead
+  };
 }`;
 
 /**
