@@ -55,7 +55,7 @@ export function SidePanelShell(props: SidePanelShellProps) {
         .filter(Boolean)
         .join(' ')}
       inert={!open}
-      style={{ '--qv-side-panel-width': `min(${nominalWidth}px, 44vw)` } as CSSProperties}
+      style={{ '--qv-side-panel-width': `min(${nominalWidth}px, max(44vw, 320px))` } as CSSProperties}
     >
       <div
         className="qv-side-panel-slide"
