@@ -111,6 +111,14 @@ test('where X11 sees only its own windows, the portal gives the picture of the s
   expect(existsSync(file)).toBe(false);
 });
 
+test('a picture of the screen that nobody can read is not left lying about', async () => {
+  const file = join(tmpdir(), `quorvanel-screen-${process.pid}.png`);
+  writeFileSync(file, 'another format');
+  await offerPortal('Screenshot', 'Screenshot', ['parent'], 0, { uri: new Variant('s', `file://${file}`) });
+  await expect(captureByPortal(bus, { x: 0, y: 0, width: 1, height: 1 }, 1)).rejects.toThrow();
+  expect(existsSync(file)).toBe(false);
+});
+
 test('a desktop that was told to give no picture of the screen may ask again', async () => {
   await offerPortal('Screenshot', 'Screenshot', ['parent'], 2, {});
   const capture = () => captureByPortal(bus, { x: 0, y: 0, width: 1, height: 1 }, 1);

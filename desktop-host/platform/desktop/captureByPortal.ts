@@ -14,8 +14,9 @@ export async function captureByPortal(bus: BusClient, area: Rectangle, screenWid
     throw new Error('The desktop gives no picture of the screen');
   }
   const file = fileURLToPath(answer.uri);
-  const screen = decodePng(await readFile(file));
-  await rm(file, { force: true }); // made for us alone
+  const content = await readFile(file);
+  await rm(file, { force: true }); // made for us alone, and nothing to leave lying about when it can't be read
+  const screen = decodePng(content);
   const scale = screen.width / screenWidth;
   const [x, y, width, height] = [area.x, area.y, area.width, area.height].map((side) => Math.round(side * scale));
   return cropPicture(screen, { x, y, width, height } as Rectangle);
