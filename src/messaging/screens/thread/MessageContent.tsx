@@ -16,6 +16,16 @@ export function MessageContent({ content }: { content: ImContent }) {
   return content.parts.map((part) => <MessagePart key={part.id} part={part} />);
 }
 
+/** Whether some of it is shown only to whoever presses on it. */
+export function hasSpoiler({ parts }: ImContent): boolean {
+  return parts.some(
+    ({ type, version, payload }) =>
+      version === 1 &&
+      type === 'rich_text' &&
+      (payload as RichTextPayload).entities.some((entity) => entity.type === 'spoiler'),
+  );
+}
+
 function MessagePart({ part }: { part: ImContentPart }) {
   const { type, version, payload, fallback } = part;
   if (version === 1 && type === 'sticker' && isValidSticker(payload)) {

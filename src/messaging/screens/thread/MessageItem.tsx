@@ -13,7 +13,7 @@ import type { ImMessage } from '../../wire/messages';
 import { ActorAvatar } from '../ActorAvatar';
 import { isAgent, oneLine } from '../conversationTexts';
 import { replyTo } from '../messagesScreen';
-import { MessageContent } from './MessageContent';
+import { hasSpoiler, MessageContent } from './MessageContent';
 import { MessageMenu } from './MessageMenu';
 import { Quote } from './Quote';
 import type { MessageRow } from './threadRows';
@@ -39,6 +39,7 @@ export const MessageItem = memo(function MessageItem({ row, delivery, isTabStop,
   const { sender, content } = message ?? (item as ImOutgoingItem);
   const isByAgent = sender.kind === 'agent';
   const origin = message?.forward_origin;
+  const spokenText = hasSpoiler(content) ? '' : `: ${oneLine(content.fallback_text, isByAgent)}`;
   const classes = [
     'qv-im-message',
     isOwn && 'is-own',
@@ -51,7 +52,7 @@ export const MessageItem = memo(function MessageItem({ row, delivery, isTabStop,
     <article
       data-message-id={message?.id}
       className={classes.filter(Boolean).join(' ')}
-      aria-label={`${nameOf(sender)}: ${oneLine(content.fallback_text, isByAgent)}`}
+      aria-label={nameOf(sender) + spokenText}
       tabIndex={isTabStop ? 0 : -1}
       title={isOwn && !delivery && message ? formatTimeOfDay(message.created_at, locale) : undefined}
       onPointerEnter={() => setIsActive(true)}

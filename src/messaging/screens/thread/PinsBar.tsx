@@ -36,20 +36,22 @@ export function PinsBar({ conversationId }: { conversationId: string }) {
   }
   if (!pin) return null;
   const { message } = pin;
+  const writer = nameOf(message.sender).split(' ')[0];
+  const jumpLabel = t('messages.group.pin.jump', { current: shown + 1, total: count });
   const move = (step: number) => setIndex((shown + step + count) % count);
   return (
     <section className="qv-im-pins" aria-label={t('messages.group.pin.region')}>
       <button
         type="button"
         className="qv-im-pin-jump"
-        aria-label={t('messages.group.pin.jump', { current: shown + 1, total: count })}
+        aria-label={`${jumpLabel} ${writer}: ${message.content.fallback_text}`}
         onClick={() => {
           void jumpInThread(conversationId, message.id);
           move(1);
         }}
       >
         <AppIcon name="pin" size={14} strokeWidth={1.8} />
-        <b dir="auto">{nameOf(message.sender).split(' ')[0]}</b>
+        <b dir="auto">{writer}</b>
         <span className="qv-truncate" dir="auto">
           {message.content.fallback_text}
         </span>
