@@ -1,15 +1,3 @@
-import { rmSync } from 'node:fs';
-import { build } from 'esbuild';
+import { runInNode } from './runInNode.mjs';
 
-const outfile = 'build/bench/database.mjs';
-await build({
-  entryPoints: ['bench/database.ts'],
-  outfile,
-  bundle: true,
-  platform: 'node',
-  format: 'esm',
-  packages: 'external',
-  logLevel: 'warning',
-});
-await import(`../${outfile}`);
-rmSync('build/bench', { recursive: true });
+await runInNode('bench/database.ts');

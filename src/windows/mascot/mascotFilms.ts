@@ -50,9 +50,10 @@ export function filmOf({ clip, reaction, leisureId, take, skipped }: MascotMoves
 }
 
 /** The still picture for those who want no motion. */
-export function posterOf({ clip, reaction, activity }: MascotMoves): string {
+export function posterOf({ clip, reaction, leisureId, activity }: MascotMoves): string {
   if (reaction) return reaction.name === 'frenzy' ? poster(TYPING) : poster('agent-sleep-hover-v1');
   if (clip === 'awake-idle') return poster('agent-awake-idle-v1');
+  if (clip === 'leisure') return poster(`leisure-${leisureId}-v1`);
   if (clip.startsWith('work')) return poster('agent-idle-typing-v2');
   if (activity === 'thinking' || activity === 'deep-thinking') return poster('agent-thinking-v3');
   return poster(activity === 'executing' ? 'agent-idle-typing-v2' : 'agent-sleep-v1');
