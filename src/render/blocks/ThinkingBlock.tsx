@@ -139,6 +139,7 @@ function Thoughts({ text, isStreaming = false, isCutOff }: ThoughtsProps) {
       fontSize={usePrecisePointerDesktop() ? 13 : 12}
       streamingEffect={isStreaming ? 'soft' : undefined}
       isCutOff={isCutOff}
+      isGradual
     />
   );
 }

@@ -14,7 +14,7 @@ export function useGradualText(text: string, isGradual: boolean, isInCode: () =>
   const [, showMore] = useReducer((count: number) => count + 1, 0);
   const shownLength = text.startsWith(shown.current) ? shown.current.length : 0;
   const isWhole = !isGradual || text.length - shownLength <= PORTION_LENGTH;
-  const portion = isWhole ? text : text.slice(0, findPortionEnd(text, shownLength, isInCode()));
+  const portion = isWhole ? text : text.slice(0, findPortionEnd(text, shownLength, shownLength > 0 && isInCode()));
 
   useEffect(() => {
     shown.current = portion;

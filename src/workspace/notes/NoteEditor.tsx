@@ -70,7 +70,12 @@ export function NoteEditor({ note }: { note: Note }) {
         <p className="qv-note-date">{formatNoteTime(note.updatedAt)}</p>
         <NoteTitleField note={note} onEnter={() => editor.current?.focus()} />
         {isReading ? (
-          <MarkdownContent content={withoutCaptureMarker(note.body)} fontSize={NOTE_FONT_SIZE} codeActions="portable" />
+          <MarkdownContent
+            content={withoutCaptureMarker(note.body)}
+            fontSize={NOTE_FONT_SIZE}
+            codeActions="portable"
+            isGradual
+          />
         ) : (
           <NoteBody note={note} editor={editor} />
         )}

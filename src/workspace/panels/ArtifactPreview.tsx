@@ -25,7 +25,7 @@ export function ArtifactPreview({ type, title, text, isStreaming }: ArtifactPrev
     case 'markdown':
       return (
         <div className="qv-artifact-document">
-          <MarkdownContent content={text} codeActions="portable" />
+          <MarkdownContent content={text} codeActions="portable" isGradual />
         </div>
       );
     default:
