@@ -34,7 +34,7 @@ function findPortionEnd(text: string, start: number, isInCode: boolean): number 
     const newline = text.lastIndexOf('\n', end);
     return newline > start ? newline + 1 : end;
   }
-  const fence = /^\s*(?:`{3,}|~{3,})[^\S\n]*$/gm;
+  const fence = /^[ \t>]*(?:`{3,}|~{3,})[ \t]*$/gm;
   fence.lastIndex = start;
   return fence.exec(text) ? Math.max(fence.lastIndex, end) : text.length;
 }
