@@ -19,6 +19,7 @@ const PICTURE: Attachment = { ...PDF, fileName: 'cat.png', mimeType: 'image/png'
 
 const chat = useChatStore.getState;
 const title = () => chat().conversations[0]?.title;
+/** Long enough for what must not happen. */
 const settled = () => new Promise((resolve) => setTimeout(resolve, 20));
 
 let provider: ReturnType<typeof installScriptedProvider>;
@@ -38,8 +39,7 @@ test('the title arrives beside the reply and loses to the name that the user giv
   expect(title()).toBe('New conversation');
   expect(chat().isTitleGenerating(id)).toBe(true);
   titleStream().send(say('"Descaling a kettle"'), DONE);
-  await settled();
-  expect(title()).toBe('Descaling a kettle');
+  await expect.poll(title).toBe('Descaling a kettle');
   replyStream().send(DONE);
   await turn;
 
@@ -69,8 +69,7 @@ test.each([
   titleStream().send(...events);
   replyStream().send(DONE);
   await turn;
-  await settled();
-  expect(title()).toBe('How do I descale a kettle without vinega…');
+  await expect.poll(title).toBe('How do I descale a kettle without vinega…');
 });
 
 test('a server of the user with models of its own is asked for titles and memories with the model of the turn', async () => {
@@ -96,15 +95,13 @@ test('a PDF without words shows its name, and gets a title from the beginning of
   await settled();
   expect(provider.streams).toHaveLength(1);
   reply?.send(say('Sales went up by a tenth, mostly in the north.'), say(' More'));
-  await settled();
-  const request = JSON.stringify(titleStream().request.messages);
+  const request = JSON.stringify((await vi.waitFor(titleStream)).request.messages);
   expect(request).toContain('Attached PDF: Annual report.pdf');
   expect(request).toContain('Assistant: The report covers');
   titleStream().send(say('Report 2025'), DONE);
   reply?.send(DONE);
   await turn;
-  await settled();
-  expect(title()).toBe('Report 2025');
+  await expect.poll(title).toBe('Report 2025');
 });
 
 test.each([
@@ -113,13 +110,12 @@ test.each([
 ])('a reply that is stopped after $reply settles the title that waited for it', async ({ text, expected }) => {
   const turn = chat().sendMessage('Sum it up', [PDF]);
   if (text) provider.streams[0]?.send(say(text));
-  await settled();
+  await expect.poll(() => Object.values(chat().messagesMap)[0]?.at(-1)?.content).toBe(text);
   chat().stopStreaming();
   if (text) titleStream().send(say('From the text'), DONE);
   await turn;
-  await settled();
-  expect(title()).toBe(expected);
-  expect(chat().titleGenerationMap).toEqual({});
+  await expect.poll(title).toBe(expected);
+  await expect.poll(() => chat().titleGenerationMap).toEqual({});
 });
 
 test('a picture without words, and an anonymous chat, get their placeholder at once and ask nobody', () => {
@@ -161,10 +157,9 @@ test.each([
   provider = installScriptedProvider('openai');
 
   chat().selectConversation(id);
-  await settled();
-  expect(chat().isTitleGenerating(id)).toBe(true);
-  if (excerpt) expect(titleStream().request.messages[0]?.content).toContain(excerpt);
-  titleStream().send(say('Resumed'), DONE);
-  await settled();
-  expect(title()).toBe('Resumed');
+  await expect.poll(() => chat().isTitleGenerating(id)).toBe(true);
+  const stream = await vi.waitFor(titleStream);
+  if (excerpt) expect(stream.request.messages[0]?.content).toContain(excerpt);
+  stream.send(say('Resumed'), DONE);
+  await expect.poll(title).toBe('Resumed');
 });
