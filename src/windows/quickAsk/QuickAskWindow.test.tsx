@@ -57,11 +57,14 @@ test('Enter sends the question with all that belongs to it, and leaves the windo
   await expect.element(screen.getByRole('img', { name: 'Screenshot' })).not.toBeInTheDocument();
 });
 
-test('the field has the keyboard again whenever the window comes up, also after a click on Send', async () => {
+test('the field keeps the keyboard after a click elsewhere, and has it again whenever the window comes up', async () => {
   const { screen, field } = await open();
   await field.fill('Why?');
+  await userEvent.click(screen.container.querySelector('.qv-quick-ask-tools') as HTMLElement);
+  await expect.element(field).toHaveFocus();
   await screen.getByRole('button', { name: 'Send' }).click();
-  await expect.element(field).not.toHaveFocus();
+  await expect.element(field).toHaveFocus();
+  (field.element() as HTMLElement).blur();
   document.dispatchEvent(new Event('visibilitychange'));
   await expect.element(field).toHaveFocus();
 });

@@ -94,7 +94,12 @@ export function QuickAskWindow() {
 
   return (
     <main className="qv-popup qv-quick-ask">
-      <div ref={card} className="qv-quick-ask-card">
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: a press beside the field leaves the focus there */}
+      <div
+        ref={card}
+        className="qv-quick-ask-card"
+        onMouseDown={(event) => event.target !== field.current && event.preventDefault()}
+      >
         <div className="qv-quick-ask-line">
           <ThinkingAnimation />
           <div className="qv-quick-ask-question">
