@@ -1,42 +1,24 @@
 import 'fake-indexeddb/auto';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { useUserStore } from '../../src/foundation/account/userStore';
-import { accessTokenSubject, apiClient } from '../../src/foundation/api/apiClient';
+import { apiClient } from '../../src/foundation/api/apiClient';
 import { currentImAgentDirectSendGate, useImAgentStore } from '../../src/messaging/agents/agentStore';
 import { testVersion } from '../../src/messaging/agents/agentVersion.testing';
 import { registerAgents } from '../../src/messaging/agents/registerAgents';
 import { imApi } from '../../src/messaging/client/imApi';
 import { useImStore } from '../../src/messaging/imStore';
 import { openTestCloud } from '../testClient.testing';
+import { signInToMessages } from './signInToMessages.testing';
 
 vi.mock('../../src/foundation/account/messagesAvailable', () => ({ messagesAvailable: () => true }));
 
 const im = () => useImStore.getState();
 const agents = () => useImAgentStore.getState();
-let cloud: Awaited<ReturnType<typeof openTestCloud>>['cloud'];
 let stop: () => void;
 
 const wish = { intentId: 'i1', name: 'Kim', description: '', version: testVersion };
 
 beforeEach(async () => {
-  const world = await openTestCloud();
-  cloud = world.cloud;
-  const { token } = await world.signIn();
-  const id = accessTokenSubject(token) ?? '';
-  apiClient.setBaseUrl(cloud.url);
-  apiClient.setAccessToken(token);
-  vi.stubGlobal('window', {});
-  vi.stubGlobal('navigator', { userAgent: '', platform: '', onLine: true });
-  vi.spyOn(console, 'error').mockImplementation(() => {});
-  const messages = {
-    enabled: true,
-    mediaEnabled: false,
-    groupsEnabled: true,
-    agentsEnabled: true,
-    agentExecutionEnabled: true,
-    agentGroupsEnabled: false,
-  };
-  useUserStore.setState({ isAuthenticated: true, currentUser: { id } as never, accountFeatures: { messages } });
+  const id = await signInToMessages(await openTestCloud());
   stop = registerAgents();
   await im().hydrate(id);
   await agents().hydrate(id);

@@ -3,7 +3,7 @@ import { randomUUID } from 'node:crypto';
 import { setTimeout } from 'node:timers/promises';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { useUserStore } from '../../src/foundation/account/userStore';
-import { accessTokenSubject, apiClient } from '../../src/foundation/api/apiClient';
+import { apiClient } from '../../src/foundation/api/apiClient';
 import { classifyImFailure } from '../../src/messaging/durable/classifyImFailure';
 import { imOutboxStore } from '../../src/messaging/durable/imOutboxStore';
 import type { ImWindowItem } from '../../src/messaging/imState';
@@ -14,6 +14,7 @@ import { fail } from '../startCloud';
 import { openTestCloud } from '../testClient.testing';
 import { textContent } from './conversationChanges';
 import { openDevice, type TestCloud } from './signedDevice.testing';
+import { signInToMessages } from './signInToMessages.testing';
 
 const im = () => useImStore.getState();
 let world: TestCloud;
@@ -24,22 +25,7 @@ beforeEach(async () => {
   world = await openTestCloud();
   noor = await openDevice(world, 'noor@example.com');
   await noor.send('PUT /v1/im/me/handle', { handle: 'noor_b' });
-  const { token } = await world.signIn('mara@example.com');
-  maraId = accessTokenSubject(token) ?? '';
-  apiClient.setBaseUrl(world.cloud.url);
-  apiClient.setAccessToken(token);
-  vi.stubGlobal('window', {});
-  vi.stubGlobal('navigator', { userAgent: '', platform: '', onLine: true });
-  vi.spyOn(console, 'error').mockImplementation(() => {});
-  const messages = {
-    enabled: true,
-    mediaEnabled: false,
-    groupsEnabled: true,
-    agentsEnabled: true,
-    agentExecutionEnabled: true,
-    agentGroupsEnabled: false,
-  };
-  useUserStore.setState({ accountFeatures: { messages } });
+  maraId = await signInToMessages(world);
   await im().hydrate(maraId);
   expect(im()).toMatchObject({ status: 'ready', failure: null });
 });
@@ -299,7 +285,6 @@ test.each([
 test('Groups go when the account loses them, and come back with them', async () => {
   const stop = watchImAccount();
   const id = (await im().createGroup('Bakers', ['noor_b'])) ?? '';
-  useUserStore.setState({ isAuthenticated: true, currentUser: { id: maraId } as never });
   const { messages } = useUserStore.getState().accountFeatures;
   useUserStore.setState({ accountFeatures: { messages: { ...messages, groupsEnabled: false } } });
   expect(im().conversations[id]).toBeUndefined();

@@ -1,5 +1,6 @@
 import { vi } from 'vitest';
 import type { Answers } from '../../../common/bridge/bridgeTypes';
+import { createFakeStorage } from '../device/createFakeStorage.testing';
 
 /** A token of the given account, as the authentication backend makes them. */
 export function tokenOf(accountId: string): string {
@@ -26,20 +27,8 @@ export function installFakeWindow(answers: Answers = {}) {
   return { invoke, sessionFile, page };
 }
 
-/** As in a browser, the stored keys are the object's own. */
 export function installFakeLocalStorage() {
-  const methods = {
-    getItem(this: Record<string, string>, key: string) {
-      return Object.hasOwn(this, key) ? this[key] : null;
-    },
-    setItem(this: Record<string, string>, key: string, value: string) {
-      this[key] = value;
-    },
-    removeItem(this: Record<string, string>, key: string) {
-      delete this[key];
-    },
-  };
-  vi.stubGlobal('localStorage', Object.create(methods));
+  vi.stubGlobal('localStorage', createFakeStorage());
 }
 
 /** The authentication backend and the profile route of the cloud, for accounts whose e-mail address is their id. */

@@ -9,6 +9,7 @@ import { DatabaseService } from '../../../desktop-host/database/databaseService'
 import type { StringEncryption } from '../../../desktop-host/platform/platform';
 import type { Cloud } from '../../../local-cloud/startCloud';
 // biome-ignore-end lint/style/noRestrictedImports: as above
+import { createFakeStorage } from '../../foundation/device/createFakeStorage.testing';
 import type { loadPageCode, PageGlobals } from './loadPageCode.testing';
 import type { Page } from './pageCode.testing';
 import { createPageTimers } from './pageTimers.testing';
@@ -44,7 +45,7 @@ export class Computer {
   readonly #folder = mkdtempSync(join(tmpdir(), 'quorvanel-history-'));
   readonly #database = new DatabaseService(resolve('desktop-host/database'));
   readonly #channels: Record<string, (...args: unknown[]) => unknown>;
-  readonly #storage = createStorage();
+  readonly #storage = createFakeStorage();
   /** Ends the world of the page that runs now, which then answers nobody any more. */
   #cutPower = () => {};
   #powerCut = Promise.resolve();
@@ -257,19 +258,4 @@ function createClock(leadMs: number): typeof Date {
       super(...((facts.length > 0 ? facts : [Date.now() + leadMs]) as [number]));
     }
   } as typeof Date;
-}
-
-/** As in a browser, the stored keys are the object's own. */
-function createStorage(): object {
-  return Object.create({
-    getItem(this: Record<string, string>, key: string) {
-      return Object.hasOwn(this, key) ? this[key] : null;
-    },
-    setItem(this: Record<string, string>, key: string, value: string) {
-      this[key] = value;
-    },
-    removeItem(this: Record<string, string>, key: string) {
-      delete this[key];
-    },
-  });
 }

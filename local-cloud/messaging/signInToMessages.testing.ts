@@ -1,0 +1,25 @@
+import { vi } from 'vitest';
+import { useUserStore } from '../../src/foundation/account/userStore';
+import { accessTokenSubject, apiClient } from '../../src/foundation/api/apiClient';
+import type { TestCloud } from './signedDevice.testing';
+
+/** Lets the stores of the pages use Messages in a test's cloud. Answers who is signed in there. */
+export async function signInToMessages({ cloud, signIn }: TestCloud): Promise<string> {
+  const { token } = await signIn();
+  const id = accessTokenSubject(token) ?? '';
+  apiClient.setBaseUrl(cloud.url);
+  apiClient.setAccessToken(token);
+  vi.stubGlobal('window', {});
+  vi.stubGlobal('navigator', { userAgent: '', platform: '', onLine: true });
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  const messages = {
+    enabled: true,
+    mediaEnabled: false,
+    groupsEnabled: true,
+    agentsEnabled: true,
+    agentExecutionEnabled: true,
+    agentGroupsEnabled: false,
+  };
+  useUserStore.setState({ isAuthenticated: true, currentUser: { id } as never, accountFeatures: { messages } });
+  return id;
+}
