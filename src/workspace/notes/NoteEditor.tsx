@@ -3,6 +3,7 @@ import { type RefObject, useEffect, useRef, useState } from 'react';
 import { getLocale, useLocale } from '../../i18n/localeStore';
 import type { LabelKey } from '../../i18n/translate';
 import { ConfirmDialog } from '../../kit/dialogs/ConfirmDialog';
+import { isFocusFree } from '../../kit/dialogs/watchLostFocus';
 import { AppIcon, type AppIconName } from '../../kit/icons/AppIcon';
 import { PopoverMenu } from '../../kit/menus/PopoverMenu';
 import { PopoverMenuItem } from '../../kit/menus/PopoverMenuItem';
@@ -27,7 +28,11 @@ export function NoteEditor({ note }: { note: Note }) {
   const { t } = useLocale();
   const editor = useRef<EditorView>(null);
   const [isReading, setIsReading] = useState(false);
-  const { title: collectionTitle } = useShownCollection();
+  const { title: collectionTitle, viewMode } = useShownCollection();
+  // The card that opened it went away, and the keyboard with it.
+  useEffect(() => {
+    if (viewMode === 'grid' && isFocusFree()) editor.current?.focus();
+  }, [viewMode]);
   const hasFailed = useSaveFailure();
   const { closeEditor, retryPersistence, togglePin } = useNotesStore.getState();
   function goBack() {

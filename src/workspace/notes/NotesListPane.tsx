@@ -37,9 +37,15 @@ export function NotesListPane() {
   const isList = viewMode === 'list';
   const { createNote, setCollectionViewMode } = useNotesStore.getState();
   const create = () => createNote(t('notes.default_title'));
+  const head = useRef<HTMLDivElement>(null);
+  function changeView(mode: typeof viewMode) {
+    setCollectionViewMode(folderId, mode);
+    // Each view has a switch of its own, and the other one's is gone.
+    requestAnimationFrame(() => head.current?.querySelector<HTMLElement>('[data-view-switch], :checked')?.focus());
+  }
   return (
     <section className={isList ? 'qv-notes-pane qv-notes-list-pane' : 'qv-notes-pane'} aria-label={title}>
-      <div className="qv-notes-head">
+      <div ref={head} className="qv-notes-head">
         <FoldersButton />
         <h2 className="qv-section-title qv-truncate">{title}</h2>
         <span className="qv-notes-count">{isList ? notes.length : t('notes.note_count', { count: notes.length })}</span>
@@ -51,7 +57,8 @@ export function NotesListPane() {
                 <TooltipIconButton
                   label={t('notes.view_grid')}
                   icon="grid"
-                  onClick={() => setCollectionViewMode(folderId, 'grid')}
+                  data-view-switch
+                  onClick={() => changeView('grid')}
                 />
                 <TooltipIconButton label={t('notes.new')} icon="compose" onClick={create} />
               </>
@@ -60,7 +67,7 @@ export function NotesListPane() {
                 <SegmentedControl
                   ariaLabel={t('notes.global_views')}
                   value={viewMode}
-                  onChange={(mode) => setCollectionViewMode(folderId, mode)}
+                  onChange={changeView}
                   segments={[
                     { value: 'grid', icon: 'grid', label: t('notes.view_grid') },
                     { value: 'list', icon: 'list', label: t('notes.view_list') },
