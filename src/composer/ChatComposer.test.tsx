@@ -428,3 +428,24 @@ test('Enter and the arrow finish a dictation, and send no question that stands t
   await expect.element(field).toHaveTextContent('Hello Hello');
   expect(sendMessage).not.toHaveBeenCalled();
 });
+
+test('files that are dropped beside the composer are attached, and it shows where they will go', async () => {
+  const screen = await render(
+    <main className="qv-web-main">
+      <p>The conversation</p>
+      <ChatComposer />
+    </main>,
+  );
+  const dataTransfer = new DataTransfer();
+  dataTransfer.items.add(new File(['report'], 'report.txt', { type: 'text/plain' }));
+  const drag = (type: string) =>
+    screen
+      .getByText('The conversation')
+      .element()
+      .dispatchEvent(new DragEvent(type, { dataTransfer, bubbles: true, cancelable: true }));
+  drag('dragenter');
+  await expect.element(screen.getByText('Drop files here')).toBeVisible();
+  drag('drop');
+  await expect.element(screen.getByText('Drop files here')).not.toBeInTheDocument();
+  await expect.element(screen.getByText('report.txt')).toBeVisible();
+});

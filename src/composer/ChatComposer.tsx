@@ -238,7 +238,7 @@ export function ChatComposer({
     else editor.current?.changeBlock({ block: createPastedBlock(pastedText), isThere: true });
   }
 
-  const { isDragOver, dropProps } = useFileDrop(addComposerFiles, {
+  const isDragOver = useFileDrop(card, addComposerFiles, {
     isWelcome: !isReadOnly && !surface.isImageInputBlocked,
   });
   useWindowEvents({
@@ -281,7 +281,6 @@ export function ChatComposer({
           ]
             .filter(Boolean)
             .join(' ')}
-          {...dropProps}
         >
           {isDragOver && (
             <div className="qv-composer-drop-zone" role="status">

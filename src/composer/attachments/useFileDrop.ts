@@ -1,32 +1,44 @@
-import { type DragEvent, useRef, useState } from 'react';
+import { type RefObject, useEffect, useEffectEvent, useState } from 'react';
 
-/** Spread `dropProps` on the element that takes the files. Where they are not welcome, nothing invites to drop them. */
-export function useFileDrop(onDrop: (files: File[]) => void, { isWelcome }: { isWelcome: boolean }) {
-  // Every child of the element that the pointer crosses sends an enter and a leave of its own.
-  const depth = useRef(0);
+/**
+ * Takes files that are dropped anywhere beside the composer, too, because few aim at it. Answers whether some are on their way.
+ * Where they are not welcome, nothing invites to drop them.
+ */
+export function useFileDrop(
+  composer: RefObject<HTMLElement | null>,
+  onDrop: (files: File[]) => void,
+  { isWelcome }: { isWelcome: boolean },
+): boolean {
   const [isDragOver, setIsDragOver] = useState(false);
-  const enterDepth = (next: number) => {
-    depth.current = Math.max(0, next);
-    setIsDragOver(depth.current > 0);
-  };
-  const forFiles = (react: (event: DragEvent) => void) => (event: DragEvent) => {
-    if (!event.dataTransfer.types.includes('Files')) return;
-    event.preventDefault();
-    react(event);
-  };
+  const takeFiles = useEffectEvent(onDrop);
 
-  return {
-    isDragOver: isDragOver && isWelcome,
-    dropProps: {
-      onDragEnter: forFiles(() => enterDepth(depth.current + 1)),
-      onDragLeave: forFiles(() => enterDepth(depth.current - 1)),
-      onDragOver: forFiles((event) => {
-        event.dataTransfer.dropEffect = 'copy';
-      }),
-      onDrop: forFiles((event) => {
+  useEffect(() => {
+    const area = composer.current?.closest<HTMLElement>('.qv-web-main') ?? composer.current;
+    if (!area) return;
+    // Every child of the area that the pointer crosses sends an enter and a leave of its own.
+    let depth = 0;
+    const enterDepth = (next: number) => {
+      depth = Math.max(0, next);
+      setIsDragOver(depth > 0);
+    };
+    const react = (event: DragEvent) => {
+      const { type, dataTransfer } = event;
+      if (!dataTransfer?.types.includes('Files')) return;
+      event.preventDefault();
+      if (type === 'dragenter') enterDepth(depth + 1);
+      else if (type === 'dragleave') enterDepth(depth - 1);
+      else if (type === 'dragover') dataTransfer.dropEffect = 'copy';
+      else {
         enterDepth(0);
-        onDrop([...event.dataTransfer.files]);
-      }),
-    },
-  };
+        takeFiles([...dataTransfer.files]);
+      }
+    };
+    const events = ['dragenter', 'dragleave', 'dragover', 'drop'] as const;
+    for (const name of events) area.addEventListener(name, react);
+    return () => {
+      for (const name of events) area.removeEventListener(name, react);
+    };
+  }, [composer]);
+
+  return isDragOver && isWelcome;
 }
