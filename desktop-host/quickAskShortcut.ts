@@ -29,7 +29,9 @@ export function registerQuickAskShortcut(host: {
     if (hasStarted || existsSync(refusalFile)) return;
     hasStarted = true;
     try {
-      const answer = await platform.registerShortcut({ id: 'quick-ask', description: getName(), run: toggleQuickAsk });
+      // The desktop's question names no app.
+      const description = `Quorvanel: ${getName()}`;
+      const answer = await platform.registerShortcut({ id: 'quick-ask', description, run: toggleQuickAsk });
       if (answer.keys !== SHORTCUT) console.warn(`[main] Failed to register global shortcut: ${SHORTCUT}`);
       if (answer.keys === null && answer.isRefused) writeFileSync(refusalFile, '');
       keys = answer.keys;
