@@ -8,11 +8,6 @@ const LONGEST_LOSS = 50_000;
 
 type Row = Record<string, unknown>;
 
-/** True for what SQLite says of a file that is no database, or no sound one any more. */
-export function isDamage(error: unknown): boolean {
-  return error instanceof Error && 'code' in error && /^SQLITE_(CORRUPT|NOTADB)/.test(String(error.code));
-}
-
 /**
  * Copies every row that can still be read from a damaged file into the same tables of a new one. What the new one has
  * already stays as it is. Never fails: where there is no room for all rows, none is copied.

@@ -1,6 +1,6 @@
 import type { ProfileBootstrapStatus } from '../../common/bridge/payloads';
 import { NewerDatabaseError } from '../database/databaseService';
-import { isDamage } from '../database/salvageRows';
+import { isDamage } from '../database/isDamage';
 
 /** By the codes of SQLite and of the file system. */
 const CAUSES: [RegExp, ProfileBootstrapStatus][] = [

@@ -1,5 +1,5 @@
 import type Database from 'better-sqlite3';
-import { isDamage } from '../../desktop-host/database/salvageRows';
+import { isDamage } from '../../desktop-host/database/isDamage';
 import { saveAccounts } from './accountsCopy';
 import { connect } from './connect';
 import { FileContents } from './fileContents';

@@ -3,7 +3,7 @@ import { useChatStore } from '../chat/chatStore';
 import { newMessage, timeAfter } from '../chat/messageRecords';
 import { replaceMessage } from '../chat/replaceMessage';
 import { withoutStream } from '../chat/turn/activeStreams';
-import { announceReply, showConversation } from '../chat/turn/endTurn';
+import { announceReply, showConversation } from '../chat/turn/announceReply';
 import type { MascotTurnActivity } from '../chat/turn/mascotTurnActivity';
 import { notifyReplyFailed } from '../chat/turn/notifications';
 import { openReplyStream } from '../chat/turn/openReplyStream';

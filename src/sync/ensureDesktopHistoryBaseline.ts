@@ -1,11 +1,11 @@
 import { useChatStore } from '../chat/chatStore';
 import { conversationsApi } from '../foundation/api/conversationsApi';
+import { listAllPages } from '../foundation/api/listAllPages';
 import { projectsApi } from '../foundation/api/projectsApi';
 import { dbService } from '../persistence/dbService';
 import { serializeCloudEntityMutation } from '../persistence/serializeCloudEntityMutation';
 import { applyRemoteConversationChange } from './applyRemoteConversationChange';
 import { applyRemoteProjectChange } from './applyRemoteProjectChange';
-import { listAllPages } from './listAllPages';
 import { persistSyncCursor } from './runPullLoop';
 import { answerOf, during, isCurrent, type SyncRun } from './syncRun';
 import { readUnsyncedIds } from './unsyncedIds';

@@ -1,6 +1,7 @@
 import { useChatStore } from '../chat/chatStore';
 import type { ApiError } from '../foundation/api/apiClient';
 import { conversationsApi } from '../foundation/api/conversationsApi';
+import { listAllPages } from '../foundation/api/listAllPages';
 import { messagesApi, type ServerMessageRow } from '../foundation/api/messagesApi';
 import { messageSyncLogEntry } from '../mirror/messageSyncLog';
 import { withRemoteConversationApply } from '../mirror/remoteApply';
@@ -11,7 +12,6 @@ import { applyRemoteMessage } from './applyRemoteMessage';
 import { runSyncCycle } from './cloudSync';
 import { desktopTranscriptReconcileAnchorKey } from './ensureDesktopHistoryBaseline';
 import { ensureLocalBackfillBeforeTranscriptRepair } from './ensureLocalBackfillBeforeTranscriptRepair';
-import { listAllPages } from './listAllPages';
 import { queueForCloud } from './queueForCloud';
 import { serverRowToLocalMessage } from './rows/serverRowToLocalMessage';
 import { answerOf, during, getCurrentRun, isCurrent, type SyncRun } from './syncRun';

@@ -5,12 +5,12 @@ import {
   conversationsApi,
   type ServerConversationRow,
 } from '../foundation/api/conversationsApi';
+import { HYDRATE_PAGE_SIZE, listAllPages } from '../foundation/api/listAllPages';
 import { messagesApi, type ServerMessageRow } from '../foundation/api/messagesApi';
 import { projectsApi } from '../foundation/api/projectsApi';
 import type { Conversation } from '../foundation/records/conversation';
 import type { Message } from '../foundation/records/message';
 import { mergeMessages } from '../mirror/loadMessagesForConversation';
-import { HYDRATE_PAGE_SIZE, listAllPages } from './listAllPages';
 import { serverRowToConversation } from './rows/serverRowToConversation';
 import { serverRowToLocalMessage } from './rows/serverRowToLocalMessage';
 import { during, isCurrent, RunEndedError, type SyncRun } from './syncRun';

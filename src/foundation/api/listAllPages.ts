@@ -1,5 +1,5 @@
-import type { ApiEnvelope } from '../foundation/api/apiClient';
-import type { ServerPage } from '../foundation/api/withQuery';
+import type { ApiEnvelope } from './apiClient';
+import type { ServerPage } from './withQuery';
 
 export const HYDRATE_PAGE_SIZE = 100;
 
