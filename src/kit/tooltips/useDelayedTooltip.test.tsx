@@ -12,7 +12,7 @@ async function renderAt(position: React.CSSProperties, props: Partial<TooltipIco
   return render(<TooltipIconButton label="Copy" icon="copy" style={style} {...props} />);
 }
 
-test('a tooltip comes with the pointer or the Tab key, not with a press', async () => {
+test('a tooltip comes with the pointer or the Tab key, not with a press, and goes with Escape', async () => {
   const screen = await renderAt({ top: 100, left: 100 });
   const button = screen.getByRole('button', { name: 'Copy' });
   const tooltip = screen.getByRole('tooltip');
@@ -25,6 +25,8 @@ test('a tooltip comes with the pointer or the Tab key, not with a press', async 
   await userEvent.keyboard('{Tab}');
   await expect.element(tooltip).toBeVisible();
   await expect.element(button).toHaveAccessibleDescription('Copy');
+  await userEvent.keyboard('{Escape}');
+  await expect.element(tooltip).not.toBeInTheDocument();
 });
 
 function PassingButton({ isThere }: { isThere: boolean }) {

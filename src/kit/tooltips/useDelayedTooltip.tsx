@@ -67,6 +67,15 @@ export function useDelayedTooltip(
 
   useEffect(() => () => window.clearTimeout(timer.current), []);
 
+  // Whoever wants to read what lies below can send it away. Escape still does what it does otherwise.
+  const isPlaced = position !== null;
+  useEffect(() => {
+    if (!isPlaced) return;
+    const onKeyDown = ({ key }: KeyboardEvent) => key === 'Escape' && hide();
+    window.addEventListener('keydown', onKeyDown, true);
+    return () => window.removeEventListener('keydown', onKeyDown, true);
+  }, [isPlaced, hide]);
+
   // The pointer never leaves a trigger that has gone.
   useLayoutEffect(() => {
     if (position && !shownTrigger.current?.isConnected) hide();
