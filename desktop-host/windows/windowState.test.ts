@@ -35,12 +35,12 @@ test.each([
     '{"x":4000,"y":40,"width":900,"height":600,"isMaximized":"true"}',
     { width: 900, height: 600, isMaximized: false },
   ],
-  // 160 × 60 of it must be visible.
   [
     'the large display that is gone',
     '{"x":0,"y":0,"width":3500,"height":1400,"isMaximized":false}',
     { width: 3200, height: 1050, isMaximized: false },
   ],
+  // 160 × 60 of it must be visible.
   [
     'a corner that is just large enough',
     '{"x":-740,"y":-510,"width":900,"height":600,"isMaximized":false}',
