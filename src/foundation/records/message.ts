@@ -16,11 +16,6 @@ export interface MessageMeta {
   isUsedUp?: true;
 }
 
-/** The reply ends in the middle: it was stopped, the connection broke, or it had used all its tokens. */
-export function isCutOff({ status, meta }: Pick<Message, 'status' | 'meta'>): boolean {
-  return status !== 'complete' || meta?.isUsedUp === true;
-}
-
 export interface Message {
   id: string;
   conversationId: string;

@@ -1,7 +1,8 @@
 import { memo, type Ref, useState } from 'react';
 import { attachmentKind } from '../../../common/attachmentKind';
+import { isCutOff } from '../../foundation/messageParts/isCutOff';
 import type { Attachment } from '../../foundation/records/attachment';
-import { isCutOff, type Message } from '../../foundation/records/message';
+import type { Message } from '../../foundation/records/message';
 import { ContentBlockList } from '../blocks/ContentBlockList';
 import { useConversationAddresses } from '../blocks/conversationAddresses';
 import { useCitationPreview } from '../blocks/sources/useCitationPreview';

@@ -1,6 +1,7 @@
 import { questionText, splitPastedBlocks } from '../../chat/context/pastedBlocks';
+import { isCutOff } from '../../foundation/messageParts/isCutOff';
 import type { Attachment } from '../../foundation/records/attachment';
-import { isCutOff, type Message } from '../../foundation/records/message';
+import type { Message } from '../../foundation/records/message';
 import type { WebSource } from '../../foundation/records/webSource';
 import { hostnameWithoutWww } from '../../foundation/webSearch/webSources';
 import { formatBytes } from '../../i18n/formatBytes';

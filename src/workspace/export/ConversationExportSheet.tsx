@@ -1,5 +1,6 @@
+import { isCutOff } from '../../foundation/messageParts/isCutOff';
 import type { Conversation } from '../../foundation/records/conversation';
-import { isCutOff, type Message } from '../../foundation/records/message';
+import type { Message } from '../../foundation/records/message';
 import { SITE_ORIGIN } from '../../foundation/siteLinks';
 import { PlainText } from '../../kit/PlainText';
 import { MarkdownContent } from '../../render/markdown/MarkdownContent';

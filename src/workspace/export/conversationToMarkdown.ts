@@ -1,6 +1,7 @@
 import { questionText } from '../../chat/context/pastedBlocks';
+import { isCutOff } from '../../foundation/messageParts/isCutOff';
 import type { Conversation } from '../../foundation/records/conversation';
-import { isCutOff, type Message } from '../../foundation/records/message';
+import type { Message } from '../../foundation/records/message';
 import { closeMarkdown } from '../../render/markdown/closeMarkdown';
 import { exportModelLabel } from './exportModelLabel';
 

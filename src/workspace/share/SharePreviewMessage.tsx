@@ -1,6 +1,7 @@
 import { questionText } from '../../chat/context/pastedBlocks';
 import { ProviderIcon } from '../../chat/models/ProviderIcon';
-import { isCutOff, type Message } from '../../foundation/records/message';
+import { isCutOff } from '../../foundation/messageParts/isCutOff';
+import type { Message } from '../../foundation/records/message';
 import { markdownPreview } from '../../foundation/text/markdownPlainText';
 import { useLocale } from '../../i18n/localeStore';
 import { AppIcon } from '../../kit/icons/AppIcon';
