@@ -100,7 +100,10 @@ function checkNetwork() {
   const hasAnswered = status === 0 || /code E\d{3}/.test(stderr); // some registries know no such question
   if (hasAnswered) return;
   const reason = /reason: (.+)/.exec(stderr)?.[1];
-  console.error(`The npm packages cannot be fetched${reason ? `: ${reason}` : ''}. Is there a network?`);
+  const advice = reason?.includes('certificate')
+    ? 'If your network reads what it passes on, name the file with its certificate in NODE_EXTRA_CA_CERTS.'
+    : 'Is there a network?';
+  console.error(`The npm packages cannot be fetched${reason ? `: ${reason}` : ''}. ${advice}`);
   process.exit(1);
 }
 
