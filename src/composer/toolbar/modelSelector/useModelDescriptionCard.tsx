@@ -1,4 +1,4 @@
-import { type MouseEvent, type ReactNode, useEffect, useRef, useState } from 'react';
+import { type FocusEvent, type MouseEvent, type ReactNode, useEffect, useId, useRef, useState } from 'react';
 import { createPortal } from 'react-dom';
 import type { ModelDescriptor } from '../../../foundation/records/model';
 import { usePlace } from '../../../kit/menus/useFloatingMenu';
@@ -17,12 +17,16 @@ interface Shown {
 export interface ModelRowHover {
   onMouseEnter(event: MouseEvent<Element>): void;
   onMouseLeave(): void;
+  onFocus(event: FocusEvent<Element>): void;
+  onBlur(): void;
+  'aria-describedby': string | undefined;
 }
 
-/** What a model is good for, beside the row that the pointer rests on. All rows of a menu share one card. */
+/** What a model is good for, beside the row that the pointer or the keyboard rests on. All rows of a menu share one card. */
 export function useModelDescriptionCard(): { hoverOf: (model: ModelDescriptor) => ModelRowHover; card: ReactNode } {
   const [shown, setShown] = useState<Shown | null>(null);
   const timer = useRef<number | undefined>(undefined);
+  const id = useId();
   useEffect(() => () => clearTimeout(timer.current), []);
 
   function showAfter(delayMs: number, next: Shown | null) {
@@ -30,18 +34,24 @@ export function useModelDescriptionCard(): { hoverOf: (model: ModelDescriptor) =
     timer.current = window.setTimeout(() => setShown(next), delayMs);
   }
   const hideSoon = () => showAfter(HIDE_DELAY_MS, null);
+  function showSoon(modelId: string, row: Element) {
+    if (shown?.modelId !== modelId) setShown(null);
+    showAfter(SHOW_DELAY_MS, { modelId, row });
+  }
 
   const description = shown && getModelDescription(shown.modelId);
   return {
-    hoverOf: ({ id }) => ({
-      onMouseEnter({ currentTarget }) {
-        if (shown?.modelId !== id) setShown(null);
-        showAfter(SHOW_DELAY_MS, { modelId: id, row: currentTarget });
-      },
+    hoverOf: ({ id: modelId }) => ({
+      onMouseEnter: ({ currentTarget }) => showSoon(modelId, currentTarget),
       onMouseLeave: hideSoon,
+      // A press focuses, too.
+      onFocus: ({ currentTarget }) => currentTarget.matches(':focus-visible') && showSoon(modelId, currentTarget),
+      onBlur: hideSoon,
+      'aria-describedby': shown?.modelId === modelId ? id : undefined,
     }),
     card: description && (
       <ModelDescriptionTooltip
+        id={id}
         text={description}
         row={shown.row}
         onMouseEnter={() => clearTimeout(timer.current)}
@@ -52,19 +62,26 @@ export function useModelDescriptionCard(): { hoverOf: (model: ModelDescriptor) =
 }
 
 interface ModelDescriptionTooltipProps {
+  id: string;
   text: string;
   row: Element;
   onMouseEnter: () => void;
   onMouseLeave: () => void;
 }
 
-function ModelDescriptionTooltip({ text, row, ...hover }: ModelDescriptionTooltipProps) {
+function ModelDescriptionTooltip({ id, text, row, ...hover }: ModelDescriptionTooltipProps) {
   const card = useRef<HTMLDivElement>(null);
   usePlace(card, row, { side: 'beside', align: 'center', gap: GAP });
 
   return createPortal(
     // biome-ignore lint/a11y/noStaticElementInteractions: it only stays open under the pointer
-    <div ref={card} className="qv-model-description" onMouseDown={(event) => event.stopPropagation()} {...hover}>
+    <div
+      ref={card}
+      id={id}
+      className="qv-model-description"
+      onMouseDown={(event) => event.stopPropagation()}
+      {...hover}
+    >
       {tokenizeModelDescription(text).map((part, index) =>
         part.type === 'text' ? (
           part.value
