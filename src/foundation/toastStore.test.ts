@@ -19,11 +19,15 @@ test('a toast that replaces another stays for its full time', () => {
   expect(shown()).toBeUndefined();
 });
 
-test('a toast with an action leaves time to press it', () => {
+test('a toast with an action leaves time to press it, and stays for as long as somebody is on it', () => {
   showToast('deleted', 'info', { action: { label: 'Undo', onClick: () => {} } });
   vi.advanceTimersByTime(4_999);
   expect(shown()).toBe('deleted');
-  vi.advanceTimersByTime(1);
+  useToastStore.getState().hold();
+  vi.advanceTimersByTime(60_000);
+  expect(shown()).toBe('deleted');
+  useToastStore.getState().release();
+  vi.advanceTimersByTime(2_000);
   expect(shown()).toBeUndefined();
 });
 

@@ -31,6 +31,9 @@ interface ToastState {
   /** Replaces the toast on screen. */
   show(message: string, variant?: ToastVariant, options?: ToastOptions): void;
   dismiss(): void;
+  /** While somebody is about to press its action, a toast stays. */
+  hold(): void;
+  release(): void;
 }
 
 export const useToastStore = create<ToastState>()((set) => {
@@ -52,6 +55,11 @@ export const useToastStore = create<ToastState>()((set) => {
       clearTimer = setTimeout(dismiss, durationMs ?? Math.max(shortestMs, readingMs(message)));
     },
     dismiss,
+    hold: () => clearTimeout(clearTimer),
+    release() {
+      clearTimeout(clearTimer);
+      clearTimer = setTimeout(dismiss, TOAST_DURATION_MS);
+    },
   };
 });
 

@@ -1,4 +1,4 @@
-import { useEffect, useLayoutEffect, useState } from 'react';
+import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { type Toast, type ToastAction, type ToastVariant, useToastStore } from '../foundation/toastStore';
 import { AppIcon, type AppIconName } from '../kit/icons/AppIcon';
 import { toastBottomOffset } from './toastBottomOffset';
@@ -38,13 +38,23 @@ export function ToastHost() {
 }
 
 function ToastActionButton({ action }: { action: ToastAction }) {
+  const { hold, release } = useToastStore.getState();
+  const cameFrom = useRef<HTMLElement | null>(null);
   return (
     <button
       type="button"
       className="qv-toast-action"
+      onFocus={({ relatedTarget }) => {
+        cameFrom.current = relatedTarget as HTMLElement | null;
+        hold();
+      }}
+      onBlur={release}
+      onPointerEnter={hold}
+      onPointerLeave={release}
       onClick={() => {
         action.onClick();
         useToastStore.getState().dismiss();
+        cameFrom.current?.focus();
       }}
     >
       {action.label}
