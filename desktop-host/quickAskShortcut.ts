@@ -1,4 +1,4 @@
-import { existsSync, writeFileSync } from 'node:fs';
+import { existsSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { HostChannels } from './hostChannels';
 import type { Platform } from './platform/platform';
@@ -42,7 +42,13 @@ export function registerQuickAskShortcut(host: {
     }
   }
 
-  channels.answer('quick-ask:get-keys', access, () => ({ keys }));
+  channels.answer('quick-ask:get-keys', access, () => ({ keys, isRefused: existsSync(refusalFile) }));
+  channels.answer('quick-ask:ask-for-keys', access, async () => {
+    if (!existsSync(refusalFile)) return; // the question is already there
+    rmSync(refusalFile);
+    hasStarted = false;
+    await register();
+  });
   channels.answer('quick-ask:open', access, () => {
     toggleQuickAsk();
   });

@@ -89,7 +89,9 @@ export interface MainWindowCalls extends Answered<DataCalls>, PopupCalls {
   'desktop-update:restart': () => UpdateOperationResult;
 
   /** The keys that open Quick Ask from any program, such as "Ctrl+Alt+Space"; null where the desktop has none for it. */
-  'quick-ask:get-keys': () => { keys: string | null };
+  'quick-ask:get-keys': () => { keys: string | null; isRefused: boolean };
+  /** Lets the desktop ask once more whether the user wants them. */
+  'quick-ask:ask-for-keys': () => void;
   'quick-ask:open': () => void;
 
   'desktop-session:update': (snapshot: DesktopSessionSnapshot) => { success: true };

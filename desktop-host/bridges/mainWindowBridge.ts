@@ -13,6 +13,7 @@ export const MAIN_WINDOW_CALLS: Record<keyof MainWindowCalls, true> = {
   ...POPUP_CALLS,
   'app:get-version': true,
   'quick-ask:get-keys': true,
+  'quick-ask:ask-for-keys': true,
   'quick-ask:open': true,
   'app:set-login-item': true,
   'app:get-login-item': true,

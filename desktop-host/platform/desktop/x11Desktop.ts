@@ -42,6 +42,8 @@ export class X11Desktop implements Desktop {
         // The windows of other kinds of programs get their keys all the same.
         run: () => keyGrabs.holdDuring(shortcut.run),
       });
+      // Should the app ask again, it needs a new connection.
+      if (answer.keys === null) void this.shortcutBus.close();
       if (answer.keys !== null || answer.isRefused) return answer;
     }
     for (const keys of ['Alt+Space', 'Ctrl+Alt+Space'] as const) {

@@ -268,6 +268,7 @@ export const settings = {
     'Unter {address} antwortet kein Modellanbieter. Bitte prüfe die Adresse und deine Verbindung.',
   'settings.shortcuts.title': 'Tastenkürzel',
   'settings.shortcuts.subtitle': 'Sieh dir die Tasten für häufige Aktionen an und ändere sie',
+  'settings.shortcuts.set_up': 'Tastenkürzel einrichten',
   'settings.shortcuts.category_general': 'Allgemein',
   'settings.shortcuts.category_navigation': 'Navigation',
   'settings.shortcuts.category_conversation': 'Chat',

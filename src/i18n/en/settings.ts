@@ -285,6 +285,7 @@ export const settings = {
     'No model provider answers at {address}. Please check the address and your connection.',
   'settings.shortcuts.title': 'Keyboard shortcuts',
   'settings.shortcuts.subtitle': 'See and change the keys for common actions',
+  'settings.shortcuts.set_up': 'Set up shortcut',
   'settings.shortcuts.category_general': 'General',
   'settings.shortcuts.category_navigation': 'Navigation',
   'settings.shortcuts.category_conversation': 'Conversation',

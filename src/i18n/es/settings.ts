@@ -269,6 +269,7 @@ export const settings = {
     'Ningún proveedor de modelos responde en {address}. Comprueba la dirección y tu conexión.',
   'settings.shortcuts.title': 'Atajos de teclado',
   'settings.shortcuts.subtitle': 'Consulta y cambia las teclas de las acciones habituales',
+  'settings.shortcuts.set_up': 'Configurar atajo',
   'settings.shortcuts.category_general': 'General',
   'settings.shortcuts.category_navigation': 'Navegación',
   'settings.shortcuts.category_conversation': 'Conversación',

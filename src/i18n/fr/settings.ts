@@ -270,6 +270,7 @@ export const settings = {
     'Aucun fournisseur de modèles ne répond à l’adresse {address}. Vérifiez l’adresse et votre connexion.',
   'settings.shortcuts.title': 'Raccourcis clavier',
   'settings.shortcuts.subtitle': 'Consultez et modifiez les touches des actions courantes',
+  'settings.shortcuts.set_up': 'Configurer le raccourci',
   'settings.shortcuts.category_general': 'Général',
   'settings.shortcuts.category_navigation': 'Navigation',
   'settings.shortcuts.category_conversation': 'Conversation',

@@ -258,6 +258,7 @@ export const settings = {
     '{address} でモデルプロバイダーが応答しません。アドレスと接続を確認してください。',
   'settings.shortcuts.title': 'キーボードショートカット',
   'settings.shortcuts.subtitle': 'よく使う操作のキーを確認・変更できます',
+  'settings.shortcuts.set_up': 'ショートカットを設定',
   'settings.shortcuts.category_general': '一般',
   'settings.shortcuts.category_navigation': 'ナビゲーション',
   'settings.shortcuts.category_conversation': '会話',

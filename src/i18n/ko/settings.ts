@@ -255,6 +255,7 @@ export const settings = {
   'settings.models.no_provider_there': '{address}에서 응답하는 모델 공급자가 없습니다. 주소와 연결을 확인하세요.',
   'settings.shortcuts.title': '키보드 바로 가기',
   'settings.shortcuts.subtitle': '자주 쓰는 작업의 키를 확인하고 변경하세요',
+  'settings.shortcuts.set_up': '단축키 설정',
   'settings.shortcuts.category_general': '일반',
   'settings.shortcuts.category_navigation': '탐색',
   'settings.shortcuts.category_conversation': '대화',

@@ -264,6 +264,7 @@ export const settings = {
     'По адресу {address} не отвечает ни один поставщик моделей. Проверьте адрес и подключение.',
   'settings.shortcuts.title': 'Сочетания клавиш',
   'settings.shortcuts.subtitle': 'Посмотрите и измените клавиши для частых действий',
+  'settings.shortcuts.set_up': 'Настроить сочетание',
   'settings.shortcuts.category_general': 'Общие',
   'settings.shortcuts.category_navigation': 'Навигация',
   'settings.shortcuts.category_conversation': 'Разговор',

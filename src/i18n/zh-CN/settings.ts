@@ -258,6 +258,7 @@ export const settings = {
   'settings.models.no_provider_there': '{address} 没有模型服务商响应。请检查地址和网络连接。',
   'settings.shortcuts.title': '键盘快捷键',
   'settings.shortcuts.subtitle': '查看和更改常用操作的按键',
+  'settings.shortcuts.set_up': '设置快捷键',
   'settings.shortcuts.category_general': '通用',
   'settings.shortcuts.category_navigation': '导航',
   'settings.shortcuts.category_conversation': '对话',

@@ -253,6 +253,7 @@ export const settings = {
   'settings.models.no_provider_there': '{address} 沒有模型供應商回應。請檢查位址和網路連線。',
   'settings.shortcuts.title': '鍵盤快速鍵',
   'settings.shortcuts.subtitle': '查看和變更常用操作的按鍵',
+  'settings.shortcuts.set_up': '設定快速鍵',
   'settings.shortcuts.category_general': '一般',
   'settings.shortcuts.category_navigation': '導覽',
   'settings.shortcuts.category_conversation': '對話',

@@ -8,11 +8,15 @@ export function QuickAskShortcutRow() {
   const { t } = useLocale();
   /** Undefined until the host has told. */
   const [keys, setKeys] = useState<string | null>();
+  const [isRefused, setIsRefused] = useState(false);
 
   useEffect(() => {
     const bridge = window.desktopBridge;
     bridge?.invoke('quick-ask:get-keys').then(
-      (found) => setKeys(found.keys),
+      (found) => {
+        setKeys(found.keys);
+        setIsRefused(found.isRefused);
+      },
       () => setKeys(null),
     );
     // The desktop may ask the user first.
@@ -30,6 +34,15 @@ export function QuickAskShortcutRow() {
             </Fragment>
           ))}
         </span>
+      )}
+      {keys === null && isRefused && (
+        <Button
+          size="small"
+          aria-label={`${t('settings.shortcuts.set_up')}: ${t('shortcuts.quick_ask')}`}
+          onClick={() => void window.desktopBridge?.invoke('quick-ask:ask-for-keys').catch(() => {})}
+        >
+          {t('settings.shortcuts.set_up')}
+        </Button>
       )}
       {keys === null && (
         <Button

@@ -27,13 +27,15 @@ test('a key press becomes the new shortcut, with a warning when another one has 
 });
 
 test('Quick Ask shows the keys that the desktop gave it, and opens from here where it has none', async () => {
-  installFakeHost({ 'quick-ask:get-keys': () => ({ keys: 'Ctrl+Alt+Space' }) });
+  installFakeHost({ 'quick-ask:get-keys': () => ({ keys: 'Ctrl+Alt+Space', isRefused: false }) });
   const { getByText, unmount } = await render(<ShortcutsSettingsPage />);
   await expect.element(getByText('Space')).toBeVisible();
   await unmount();
 
-  const host = installFakeHost({ 'quick-ask:get-keys': () => ({ keys: null }) });
+  const host = installFakeHost({ 'quick-ask:get-keys': () => ({ keys: null, isRefused: true }) });
   const { getByRole } = await render(<ShortcutsSettingsPage />);
   await getByRole('button', { name: 'Open: Quick Ask' }).click();
   expect(host.sent('quick-ask:open')).toHaveLength(1);
+  await getByRole('button', { name: 'Set up shortcut: Quick Ask' }).click();
+  expect(host.sent('quick-ask:ask-for-keys')).toHaveLength(1);
 });
