@@ -38,7 +38,7 @@ export function useWritingFocus(container: RefObject<HTMLElement | null>, { isRe
       window.addEventListener('click', () => requestAnimationFrame(takeFromSidebar), listening);
     }
     function takeFromSidebar() {
-      const isClicked = document.activeElement?.matches('nav button:not(:focus-visible)');
+      const isClicked = document.activeElement?.matches('nav button:not(:focus-visible, main *)');
       if (isClicked && !isModalOpen() && !document.querySelector('.qv-menu')) findField()?.focus();
     }
     return () => listening.abort();
