@@ -1,7 +1,8 @@
 import { existsSync, mkdirSync, readFileSync } from 'node:fs';
 import { dirname, isAbsolute, join, resolve } from 'node:path';
-import Database from 'better-sqlite3';
+import type Database from 'better-sqlite3';
 import { loadMigrationPlan, type MigrationPlanEntry } from './migrationPlan';
+import { openWithLog } from './openWithLog';
 import { hasTable } from './schemaInspection';
 import { codedMigrations, runStartupRepairs } from './schemaRepairs';
 
@@ -33,7 +34,7 @@ export class DatabaseService {
 
     mkdirSync(dirname(path), { recursive: true, mode: 0o700 });
     console.log('[DatabaseService] Opening selected local profile database.');
-    const db = new Database(path);
+    const db = openWithLog(path);
     try {
       applyPragmas(db);
       const plan = loadMigrationPlan(this.migrationsDir);
@@ -132,7 +133,6 @@ export class DatabaseService {
 }
 
 function applyPragmas(db: Database.Database): void {
-  db.pragma('journal_mode = WAL');
   db.pragma('foreign_keys = ON');
   db.pragma('busy_timeout = 5000');
   db.pragma('synchronous = NORMAL');

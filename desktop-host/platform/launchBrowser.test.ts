@@ -1,5 +1,5 @@
 import { once } from 'node:events';
-import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { chromium, type Page } from 'playwright-core';
@@ -59,3 +59,23 @@ test.each<Record<string, string>>([{}, { LANG: 'C' }, { LC_ALL: 'C' }])(
     expect(file).toBe('Übersicht….txt: 4');
   },
 );
+
+test('a full disk keeps the browser from its first start alone, and its preferences stay whole', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'quorvanel-full-'));
+  const preferences = join(folder, 'Default', 'Preferences');
+  const launch = async () => {
+    const browser = launchBrowser(folder, HEADLESS_FLAGS);
+    browser.kill('SIGKILL');
+    await once(browser, 'exit');
+  };
+  const fillDisk = () => symlinkSync('/dev/full', `${preferences}.new`);
+
+  mkdirSync(join(folder, 'Default'));
+  fillDisk();
+  await expect(launch()).rejects.toThrow('ENOSPC');
+  await launch();
+  fillDisk();
+  await launch();
+  expect(JSON.parse(readFileSync(preferences, 'utf8'))).toMatchObject({ download: { prompt_for_download: true } });
+  rmSync(folder, { recursive: true, force: true, maxRetries: 3 });
+});

@@ -1,4 +1,4 @@
-import { existsSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import { existsSync, readFileSync, renameSync, rmSync, statSync, truncateSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { parseJsonObject } from '../../common/jsonObject';
 import { isOsEncryptionUsable } from '../database/providerSecrets';
@@ -7,6 +7,9 @@ import { replacePrivateFile } from '../replacePrivateFile';
 import type { StoredSession } from './verifyStoredSession';
 
 export type SessionStorage = ReturnType<typeof createSessionStorage>;
+
+/** In which the system counts the room that a file takes, whatever the disk has. */
+const BLOCK_BYTES = 512;
 
 /** A session, and the verifier of a sign-in that is still under way. */
 const SESSION_KEY_PATTERN = /^sb-[\w-]+-auth-token(-code-verifier)?$/;
@@ -35,6 +38,12 @@ export function createSessionStorage(userDataFolder: string, encryption: StringE
     }
   }
 
+  /** In the blocks that the file has already. */
+  function hasRoomFor(content: Buffer): boolean {
+    const blocks = statSync(file, { throwIfNoEntry: false })?.blocks ?? 0;
+    return content.length <= blocks * BLOCK_BYTES;
+  }
+
   function assertUsable(): void {
     if (!isOsEncryptionUsable(encryption)) throw new Error('OS-backed encryption is unavailable');
   }
@@ -55,7 +64,15 @@ export function createSessionStorage(userDataFolder: string, encryption: StringE
     },
 
     writeSessionStorage(session: StoredSession): void {
-      replacePrivateFile(file, encrypt(session), `${file}.tmp`);
+      const content = encrypt(session);
+      try {
+        replacePrivateFile(file, content, `${file}.tmp`);
+      } catch (error) {
+        // A full disk has no room for a second file. Without the renewed session the app could not even show what is there.
+        if (!hasRoomFor(content)) throw error;
+        writeFileSync(file, content, { flag: 'r+', flush: true });
+        truncateSync(file, content.length);
+      }
     },
 
     deleteSessionStorage(): void {

@@ -1,4 +1,4 @@
-import { existsSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { startCloud } from '../../local-cloud/startCloud';
 import { createTestFolder, reversingEncryption } from '../database/openTestProfile.testing';
@@ -20,6 +20,18 @@ test('the session lies encrypted on the disk, and goes with its last key', async
   expect(await call('auth-storage:get', VERIFIER_KEY)).toEqual({ success: true, value: 'verifier' });
   expect(await call('auth-storage:remove', VERIFIER_KEY)).toEqual(SUCCESS);
   expect(existsSync(sessionFile)).toBe(false);
+});
+
+test('a renewed session finds its place on a disk that has no room for a second file', async () => {
+  const { call, sessionFile } = startTestHost(createTestFolder());
+  await call('auth-storage:set', SESSION_KEY, 'token');
+  mkdirSync(`${sessionFile}.tmp`); // fails the same write as a full disk
+  for (const token of ['a longer token', 'short']) {
+    expect(await call('auth-storage:set', SESSION_KEY, token)).toEqual(SUCCESS);
+    expect(await call('auth-storage:get', SESSION_KEY)).toEqual({ success: true, value: token });
+  }
+  expect(await call('auth-storage:set', SESSION_KEY, 'x'.repeat(100_000))).toMatchObject({ success: false });
+  expect(await call('auth-storage:get', SESSION_KEY)).toEqual({ success: true, value: 'short' });
 });
 
 test.each([

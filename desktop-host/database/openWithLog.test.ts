@@ -1,0 +1,26 @@
+import { execFileSync } from 'node:child_process';
+import { join } from 'node:path';
+import { expect, onTestFinished, test } from 'vitest';
+import { createTestFolder } from './openTestProfile.testing';
+import { openWithLog } from './openWithLog';
+
+/** How large a file this process may write. SQLite fails then as it does on a full disk. */
+const limitFiles = (bytes: string) => execFileSync('prlimit', [`--pid=${process.pid}`, `--fsize=${bytes}:`]);
+
+test('what is there can be read on a full disk, and changed as soon as there is room', () => {
+  const path = join(createTestFolder(), 'notes.db');
+  const first = openWithLog(path);
+  first.exec("CREATE TABLE notes (text); INSERT INTO notes VALUES ('Bread')");
+  first.close();
+
+  onTestFinished(() => void limitFiles('unlimited'));
+  limitFiles('1024');
+  const db = openWithLog(path);
+  const read = () => db.prepare('SELECT text FROM notes').pluck().all();
+  expect(read()).toEqual(['Bread']);
+  expect(() => db.exec("INSERT INTO notes VALUES ('Salt')")).toThrow();
+  limitFiles('unlimited');
+  db.exec("INSERT INTO notes VALUES ('Rye')");
+  expect(read()).toEqual(['Bread', 'Rye']);
+  db.close();
+});
