@@ -23,6 +23,11 @@ export function createFilmPlayer(
   const context = canvas.getContext('2d');
   let video: HTMLVideoElement | undefined;
   let hasPainted = false;
+  let isPainting = false;
+  // For one picture after the other: each takes a megabyte.
+  let pixels = new ImageData(1, 1);
+  const copy = new OffscreenCanvas(1, 1);
+  const copyContext = copy.getContext('2d', { willReadFrequently: true });
 
   function show(film: Film): void {
     stop();
@@ -42,9 +47,8 @@ export function createFilmPlayer(
     function onFrame(_now: number, { mediaTime }: VideoFrameCallbackMetadata): void {
       if (next !== video) return;
       frames += 1;
-      hasPainted ||= frames >= 2 && !next.seeking && hasPicture(next);
       // Every second one: more the desktop doesn't show, and each costs.
-      if (hasPainted && frames % 2 === 0) paint(next);
+      if (frames % 2 === 0 && !next.seeking && !isPainting) void paint(next);
       if (hasPainted && film.to !== undefined && mediaTime >= film.to - FRAME) {
         if (!film.isLoop) {
           end();
@@ -69,15 +73,32 @@ export function createFilmPlayer(
     next.src = film.url;
   }
 
-  function paint(source: HTMLVideoElement): void {
-    if (!context) return;
-    const size = Math.round(canvas.clientWidth * devicePixelRatio);
-    // This also clears it.
-    canvas.width = size;
-    canvas.height = size;
-    context.imageSmoothingQuality = 'medium';
-    context.drawImage(source, 0, 0, size, size);
-    canvas.dataset.painted = '';
+  /** By a copy: the browser would keep each picture that is drawn from the video itself in memory for minutes. */
+  async function paint(source: HTMLVideoElement): Promise<void> {
+    isPainting = true;
+    try {
+      const frame = new VideoFrame(source);
+      const { width, height } = frame.visibleRect ?? pixels;
+      if (pixels.width !== width || pixels.height !== height) {
+        pixels = new ImageData(width, height);
+        Object.assign(copy, { width, height });
+      }
+      await frame.copyTo(pixels.data, { format: 'RGBA' }).finally(() => frame.close());
+      if (!context || source !== video || !(hasPainted || hasPicture(pixels))) return;
+      copyContext?.putImageData(pixels, 0, 0);
+      const size = Math.round(canvas.clientWidth * devicePixelRatio);
+      // This also clears it.
+      canvas.width = size;
+      canvas.height = size;
+      context.imageSmoothingQuality = 'medium';
+      context.drawImage(copy, 0, 0, size, size);
+      canvas.dataset.painted = '';
+      hasPainted = true;
+    } catch {
+      // There is no picture yet. What stood there stays until the next one.
+    } finally {
+      isPainting = false;
+    }
   }
 
   function playWhileVisible(): void {
@@ -108,25 +129,22 @@ export function createFilmPlayer(
   };
 }
 
-const SAMPLE_SIZE = 32;
-const sample = new OffscreenCanvas(SAMPLE_SIZE, SAMPLE_SIZE).getContext('2d', { willReadFrequently: true });
+const SAMPLES = 32;
 
 /**
  * On a busy machine the browser may report a frame of which nothing is there yet, or one that is still black all over. The
  * mascot himself never fills his square.
  */
-function hasPicture(video: HTMLVideoElement): boolean {
-  if (!sample) return true;
-  sample.clearRect(0, 0, SAMPLE_SIZE, SAMPLE_SIZE);
-  sample.drawImage(video, 0, 0, SAMPLE_SIZE, SAMPLE_SIZE);
-  const { data } = sample.getImageData(0, 0, SAMPLE_SIZE, SAMPLE_SIZE);
+function hasPicture({ data, width, height }: ImageData): boolean {
   let visible = 0;
   let black = 0;
-  for (let at = 0; at < data.length; at += 4) {
-    const [red = 0, green = 0, blue = 0, alpha = 0] = data.subarray(at, at + 4);
+  for (let sample = 0; sample < SAMPLES ** 2; sample += 1) {
+    const x = Math.floor((((sample % SAMPLES) + 0.5) / SAMPLES) * width);
+    const y = Math.floor(((Math.floor(sample / SAMPLES) + 0.5) / SAMPLES) * height);
+    const [red = 0, green = 0, blue = 0, alpha = 0] = data.subarray((y * width + x) * 4);
     if (alpha > 16) visible += 1;
     if (alpha > 200 && Math.max(red, green, blue) < 28) black += 1;
   }
-  const all = SAMPLE_SIZE ** 2;
+  const all = SAMPLES ** 2;
   return visible > all * 0.012 && (visible < all * 0.72 || black < all * 0.62);
 }
