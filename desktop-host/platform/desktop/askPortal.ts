@@ -6,7 +6,7 @@ export const PORTAL_PATH = '/org/freedesktop/portal/desktop';
 
 /**
  * Has the desktop's portal ask the user for something. Answers null when the user cancelled, and rejects when there is no
- * portal or when it can't do this.
+ * portal, when it can't do this, or when no answer has come within the limit.
  */
 export async function askPortal(
   bus: BusClient,
@@ -14,6 +14,7 @@ export async function askPortal(
   signature: string,
   args: unknown[],
   options: Record<string, TypedValue>,
+  limitMs?: number,
 ): Promise<Record<string, unknown> | null> {
   const token = `quorvanel${randomBytes(8).toString('hex')}`;
   let answer!: (body: unknown[]) => void;
@@ -33,6 +34,7 @@ export async function askPortal(
       if (!isRunning) fail(new Error("The desktop's portal has ended"));
     }),
   ]);
+  const timer = limitMs && setTimeout(() => fail(new Error("The desktop's portal does not answer")), limitMs).unref();
   try {
     await bus.call(PORTAL, PORTAL_PATH, `org.freedesktop.portal.${method}`, `${signature}a{sv}`, [
       ...args,
@@ -41,6 +43,7 @@ export async function askPortal(
     const [outcome, results] = await answered;
     return outcome === 0 ? (results as Record<string, unknown>) : null;
   } finally {
+    clearTimeout(timer);
     for (const stop of stops) stop();
   }
 }

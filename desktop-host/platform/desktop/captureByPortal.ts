@@ -6,9 +6,19 @@ import { askPortal } from './askPortal';
 import type { BusClient } from './busClient';
 import { cropPicture, decodePng, type Picture } from './png';
 
+/** Time to read the desktop's question. Some portals take the call and never answer, and no other capture could begin. */
+const ANSWER_LIMIT_MS = 120_000;
+
 /** A part of the screen, from the desktop's portal. The user may have to allow it. */
 export async function captureByPortal(bus: BusClient, area: Rectangle, screenWidth: number): Promise<Picture> {
-  const answer = await askPortal(bus, 'Screenshot.Screenshot', 's', [''], { interactive: ['b', false] });
+  const answer = await askPortal(
+    bus,
+    'Screenshot.Screenshot',
+    's',
+    [''],
+    { interactive: ['b', false] },
+    ANSWER_LIMIT_MS,
+  );
   if (typeof answer?.uri !== 'string') {
     if (await forgetRefusal(bus)) throw new ScreenRefusedError('The desktop allows no picture of the screen');
     throw new Error('The desktop gives no picture of the screen');
