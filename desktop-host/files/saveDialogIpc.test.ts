@@ -1,4 +1,4 @@
-import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { readdirSync, readFileSync, symlinkSync, writeFileSync } from 'node:fs';
 import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { expect, test, vi } from 'vitest';
@@ -54,6 +54,16 @@ test('a full disk costs nobody the file that was to be replaced', async () => {
   expect(await call('dialog:save-file', MARKDOWN)).toEqual({ success: false, error: 'Error: ENOSPC' });
   expect(readdirSync(folder)).toEqual(['notes.md']);
   expect(readFileSync(path, 'utf8')).toBe('older');
+});
+
+test('a file behind a link is replaced where it is', async () => {
+  const { call, platform } = startTestFiles();
+  const [folder, synced] = [createTestFolder(), createTestFolder()];
+  writeFileSync(join(synced, 'notes.md'), 'older');
+  symlinkSync(join(synced, 'notes.md'), join(folder, 'notes.md'));
+  platform.askSavePath.mockResolvedValue(join(folder, 'notes.md'));
+  expect(await call('dialog:save-file', MARKDOWN)).toMatchObject({ success: true });
+  expect(readFileSync(join(synced, 'notes.md'), 'utf8')).toBe('# Chat');
 });
 
 test.each(['the dialog is open', 'the document is printed'])(
