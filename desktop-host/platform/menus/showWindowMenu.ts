@@ -14,6 +14,8 @@ export async function showWindowMenu(
   if (request.type === 'bar') {
     if (isPopup) return;
     const menus = await getBar(language);
+    // Alt may have been let go as part of the shortcut that has opened another window meanwhile. Nobody would close the bar.
+    if (!window.isFocused) return;
     const choice = await callInPage(target, drawMenus, menus.map(toDrawn), null, classes);
     if (choice) run(menus[choice[0]]?.commands[choice[1]]);
     return;
