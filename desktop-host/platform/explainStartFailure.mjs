@@ -1,8 +1,7 @@
 import { once } from 'node:events';
 import { mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { launchBrowser, x11Flags } from './launchBrowser.mjs';
+import { launchBrowser, temporaryFolder, x11Flags } from './launchBrowser.mjs';
 
 const AGAIN = 'then start Quorvanel again.';
 
@@ -27,13 +26,13 @@ export async function explainStartFailure(error) {
   if (!text) return false;
   console.error(path ? `${text}\n${path}` : text);
   const isFromIcon = DISPLAY && !process.stderr.isTTY;
-  if (isFromIcon) await showInWindow([text, path]).catch(() => {}); // there may be no room for this browser either
+  if (isFromIcon) await showInWindow([text, path]).catch(() => {}); // this browser may fail for the same reason
   return true;
 }
 
 /** @param {string[]} lines */
 async function showInWindow(lines) {
-  const folder = mkdtempSync(join(tmpdir(), 'quorvanel-failure-'));
+  const folder = mkdtempSync(join(temporaryFolder(), 'quorvanel-failure-'));
   const escapeHtml = (/** @type {string} */ text) => text.replaceAll('&', '&amp;').replaceAll('<', '&lt;');
   const html = `<title>Quorvanel</title><body style="font:16px system-ui;margin:32px"><p>${lines.map(escapeHtml).join('<p>')}`;
   const flags = [...x11Flags('Quorvanel'), '--window-size=560,240', `--app=data:text/html,${encodeURIComponent(html)}`];

@@ -1,10 +1,23 @@
+import type { ChildProcess } from 'node:child_process';
 import { once } from 'node:events';
 import { mkdirSync, mkdtempSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { chromium, type Page } from 'playwright-core';
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { debugPortFlag, HEADLESS_FLAGS, launchBrowser } from './launchBrowser.mjs';
+
+function findAddress(launched: ChildProcess): Promise<string> {
+  return new Promise((resolve, reject) => {
+    let printed = '';
+    launched.once('exit', () => reject(new Error(printed)));
+    launched.stderr?.on('data', (chunk) => {
+      printed += chunk;
+      const match = /listening on (\S+)/.exec(printed);
+      if (match?.[1]) resolve(match[1]);
+    });
+  });
+}
 
 /** Answers what a page finds in a browser that was launched with these locales. */
 async function look<Found>(locales: Record<string, string>, find: (page: Page, folder: string) => Promise<Found>) {
@@ -13,15 +26,7 @@ async function look<Found>(locales: Record<string, string>, find: (page: Page, f
   const folder = mkdtempSync(join(tmpdir(), 'quorvanel-locale-'));
   const launched = launchBrowser(folder, [...HEADLESS_FLAGS, debugPortFlag(0)]);
   vi.unstubAllEnvs();
-  const address = await new Promise<string>((resolve) => {
-    let printed = '';
-    launched.stderr?.on('data', (chunk) => {
-      printed += chunk;
-      const match = /listening on (\S+)/.exec(printed);
-      if (match?.[1]) resolve(match[1]);
-    });
-  });
-  const browser = await chromium.connectOverCDP(address);
+  const browser = await chromium.connectOverCDP(await findAddress(launched));
   const found = await find((await browser.contexts()[0]?.newPage()) as Page, folder);
   launched.kill();
   await once(launched, 'exit');
@@ -64,11 +69,16 @@ test('a full disk keeps the browser from its first start alone, and its preferen
   const folder = mkdtempSync(join(tmpdir(), 'quorvanel-full-'));
   const preferences = join(folder, 'Default', 'Preferences');
   const launch = async () => {
-    const browser = launchBrowser(folder, HEADLESS_FLAGS);
-    browser.kill('SIGKILL');
+    const browser = launchBrowser(folder, [...HEADLESS_FLAGS, debugPortFlag(0)]);
+    await findAddress(browser);
+    browser.kill();
     await once(browser, 'exit');
   };
-  const fillDisk = () => symlinkSync('/dev/full', `${preferences}.new`);
+  const fillDisk = () => {
+    symlinkSync('/dev/full', `${preferences}.new`);
+    vi.stubEnv('TMPDIR', '/dev/full'); // takes no folder
+  };
+  onTestFinished(() => void vi.unstubAllEnvs());
 
   mkdirSync(join(folder, 'Default'));
   fillDisk();
