@@ -8,6 +8,7 @@ import {
   renameSync,
   rmdirSync,
   rmSync,
+  statfsSync,
   writeFileSync,
 } from 'node:fs';
 import { hostname, tmpdir } from 'node:os';
@@ -19,6 +20,8 @@ import { findChromium } from '../../scripts/chromium.mjs';
 export const BLANK_URL = 'data:text/html,<title>Quorvanel</title>';
 
 const DEFAULT_PROFILE = 'Default';
+/** So little may be gone before the app ends. */
+const SCARCE_BYTES = 100 * 1024 * 1024;
 const NO_LOCALE = /^(C|POSIX)?$/;
 
 export const HEADLESS_FLAGS = ['--headless=new', '--screen-info={1600x1000}'];
@@ -38,7 +41,7 @@ export function launchBrowser(folder, flags) {
   prepareProfile(folder, DEFAULT_PROFILE);
   rmSync(join(folder, 'DevToolsActivePort'), { force: true }); // left by the last run
   if (readLock(folder)?.isForeign) rmSync(join(folder, 'SingletonLock'));
-  return spawn(browserBinary(), launchArguments(folder, DEFAULT_PROFILE, flags), {
+  return spawn(browserBinary(), launchArguments(folder, DEFAULT_PROFILE, [...flags, ...sparingFlags(folder)]), {
     stdio: ['ignore', 'ignore', 'pipe', 'pipe', 'pipe'],
     env: browserEnvironment(),
     detached: true, // a process group of its own: Ctrl+C in the terminal reaches the host alone, which then quits
@@ -70,6 +73,12 @@ export function readLock(folder) {
   } catch {
     return null; // no lock
   }
+}
+
+/** The browser maps this cache into its memory, and crashes when the disk has no room for what it writes there. @param {string} folder */
+function sparingFlags(folder) {
+  const { bavail, bsize } = statfsSync(folder);
+  return bavail * bsize < SCARCE_BYTES ? ['--disable-gpu-shader-disk-cache'] : [];
 }
 
 /** Where there is room for temporary files: in memory, when the disk is full. */
