@@ -47,7 +47,11 @@ export function takeInstanceLock(folder: string, app: LockingApp): InstanceLock 
   }
 
   ftruncateSync(file);
-  if (app.isHeadless) writeSync(file, HEADLESS);
+  try {
+    if (app.isHeadless) writeSync(file, HEADLESS);
+  } catch (error) {
+    console.warn('[platform] A start on a display will not know that this app has none:', error); // the disk is full
+  }
   const watcher = watch(path, { persistent: false }, () =>
     isWantedElsewhere() ? app.onWantedElsewhere() : app.onSecondStart(),
   );
