@@ -7,9 +7,14 @@ import { hasCommand } from './installPrograms.mjs';
 const vitest = fileURLToPath(new URL('../node_modules/vitest/vitest.mjs', import.meta.url));
 const command = [process.execPath, vitest, 'run', ...process.argv.slice(2)];
 
-/** Besides loopback there has to be a way out, though it leads nowhere: else the browser takes itself for offline. */
+/**
+ * Besides loopback there has to be a way out, though it leads nowhere: else the browser takes itself for offline. Neither end
+ * gives itself an address of IPv6: that would come a second or two later, when the browser is loading already.
+ */
 const OPEN_NETWORK = `ip link set lo up
 ip link add out type veth peer name nowhere
+ip link set out addrgenmode none
+ip link set nowhere addrgenmode none
 ip addr add 192.0.2.1/24 dev out
 ip link set out up
 ip link set nowhere up
