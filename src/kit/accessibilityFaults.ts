@@ -3,12 +3,9 @@ import axe from 'axe-core';
 /** For browser tests: what axe-core finds wrong with the page as it stands. Expect an empty list. */
 export async function accessibilityFaults(context: axe.ElementContext = document): Promise<string[]> {
   // A surface that is still fading in has not reached its contrast yet. On a busy machine it may only be about to start.
-  let fades: Animation[];
-  do {
-    await new Promise(requestAnimationFrame);
-    fades = document.getAnimations().filter(isFading);
-    await Promise.allSettled(fades.map((fade) => fade.finished));
-  } while (fades.length > 0);
+  // Nobody waits for a fade itself: it never ends when its element leaves the page.
+  do await new Promise(requestAnimationFrame);
+  while (document.getAnimations().some(isFading));
 
   // Menus, tips and toasts stand at the end of the document, where no landmark is around them.
   const { violations } = await axe.run(context, { rules: { region: { enabled: false } } });
