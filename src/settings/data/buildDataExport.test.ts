@@ -56,6 +56,10 @@ test('the export holds what the cloud has and what only this device has, or fail
     { content: 'While the sync is off' },
   ]);
 
+  const cutShort = { items: [], has_more: true, next_cursor: null };
+  vi.spyOn(conversationsApi, 'list').mockResolvedValueOnce({ success: true, data: cutShort });
+  await expect(buildDataExport(() => {})).rejects.toThrow('did not advance');
+
   const { hydrateGlobalMemoriesFromCloud } = await import('../../chat/memories/cloudMemories');
   await hydrateGlobalMemoriesFromCloud();
   expect([...cloud.account(EMAIL).memories.values()]).toMatchObject([{ content: 'Has a whisk' }]);

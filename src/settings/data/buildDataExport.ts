@@ -7,9 +7,9 @@ import { signedInUserId } from '../../foundation/account/signedInUserId';
 import { useUserStore } from '../../foundation/account/userStore';
 import type { ApiEnvelope, ApiError } from '../../foundation/api/apiClient';
 import { conversationsApi } from '../../foundation/api/conversationsApi';
+import { listAllPages } from '../../foundation/api/listAllPages';
 import { messagesApi, type ServerMessageRow } from '../../foundation/api/messagesApi';
 import { projectsApi } from '../../foundation/api/projectsApi';
-import type { ServerPage } from '../../foundation/api/withQuery';
 import { isDesktopApp } from '../../foundation/device/runtime';
 import { nowIso } from '../../foundation/ids';
 import { conversationToServerRow } from '../../mirror/rows/conversationToServerRow';
@@ -19,9 +19,6 @@ import { dbService } from '../../persistence/dbService';
 import { downloadFile } from '../../render/message/downloadFile';
 
 const EXPORT_VERSION = 1;
-const EXPORT_PAGE_SIZE = 100;
-/** For each list. */
-const EXPORT_MAX_PAGES = 200;
 
 interface ExportedData {
   conversations: object[];
@@ -59,7 +56,7 @@ function collectLocalExportData(): ExportedData {
 
 /** What the cloud has, and what has not got there, such as all that was said while the sync was off. */
 async function collectCloudExportData(onProgress: OnProgress): Promise<ExportedData> {
-  const listed = await listAll((cursor) => conversationsApi.list({ limit: EXPORT_PAGE_SIZE, cursor }));
+  const listed = await readAll(listAllPages('conversation export', conversationsApi.list));
   const listedIds = new Set(listed.map(({ id }) => id));
   const local = await readLocalData();
   const rows = mergeRows(listed, local.conversations, local.unpushedIds);
@@ -103,10 +100,13 @@ async function listMessages(id: string, isListed: boolean): Promise<ServerMessag
   const known = useChatStore.getState().conversations.find((it) => it.id === id);
   if (!id || known?.storageScope === 'device') return [];
   try {
-    return await listAll((cursor) => messagesApi.list(id, { limit: EXPORT_PAGE_SIZE, cursor, direction: 'asc' }));
+    const pages = listAllPages<ServerMessageRow>(`transcript export ${id}`, (page) =>
+      messagesApi.list(id, { ...page, direction: 'asc' }),
+    );
+    return await readAll(pages);
   } catch (error) {
-    const { httpStatus } = (error as Error).cause as Partial<ApiError>;
-    if (!isListed && httpStatus === 404) return [];
+    const reason = (error as Error).cause as ApiError | undefined;
+    if (!isListed && reason?.httpStatus === 404) return [];
     throw error;
   }
 }
@@ -132,15 +132,9 @@ function mergeRows<Row extends { id: string }, LocalRow extends { id: string }>(
   return [...merged.values()];
 }
 
-async function listAll<Row>(list: (cursor?: string) => Promise<ApiEnvelope<ServerPage<Row>>>): Promise<Row[]> {
+async function readAll<Row>(pages: AsyncIterable<Row[]>): Promise<Row[]> {
   const rows: Row[] = [];
-  let cursor: string | undefined;
-  for (let page = 0; page < EXPORT_MAX_PAGES; page += 1) {
-    const { items, has_more: hasMore, next_cursor: next } = dataOf(await list(cursor));
-    rows.push(...items);
-    if (!hasMore || !next) break;
-    cursor = next;
-  }
+  for await (const page of pages) rows.push(...page);
   return rows;
 }
 
