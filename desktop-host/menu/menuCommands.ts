@@ -1,4 +1,5 @@
 import { getLocaleInfo } from '../../common/locales';
+import { HOST_TEXTS, type HostTexts } from '../hostTexts';
 import type { AppWindow, ContextPlace, EditCommand, MenuCommand, Platform, TitledMenu } from '../platform/platform';
 import { MENU_TEXTS, type MenuTexts } from './menuTexts';
 
@@ -70,8 +71,9 @@ export function contextMenu(
   ];
 }
 
-function textsOf(language: string): MenuTexts {
-  return MENU_TEXTS[getLocaleInfo(language)?.code ?? 'en'];
+function textsOf(language: string): MenuTexts & HostTexts {
+  const code = getLocaleInfo(language)?.code ?? 'en';
+  return { ...HOST_TEXTS[code], ...MENU_TEXTS[code] };
 }
 
 function editCommands({ page }: AppWindow, texts: MenuTexts): Record<EditCommand, MenuCommand> {

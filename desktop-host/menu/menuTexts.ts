@@ -2,7 +2,6 @@ import type { LocaleInfo } from '../../common/locales';
 
 const en = {
   file: 'File',
-  quit: 'Quit',
   edit: 'Edit',
   undo: 'Undo',
   redo: 'Redo',
@@ -34,7 +33,6 @@ export const MENU_TEXTS: Record<LocaleInfo['code'], MenuTexts> = {
   en,
   'zh-CN': {
     file: '文件',
-    quit: '退出',
     edit: '编辑',
     undo: '撤销',
     redo: '重做',
@@ -60,7 +58,6 @@ export const MENU_TEXTS: Record<LocaleInfo['code'], MenuTexts> = {
   },
   'zh-TW': {
     file: '檔案',
-    quit: '結束',
     edit: '編輯',
     undo: '復原',
     redo: '重做',
@@ -86,7 +83,6 @@ export const MENU_TEXTS: Record<LocaleInfo['code'], MenuTexts> = {
   },
   ja: {
     file: 'ファイル',
-    quit: '終了',
     edit: '編集',
     undo: '元に戻す',
     redo: 'やり直す',
@@ -112,7 +108,6 @@ export const MENU_TEXTS: Record<LocaleInfo['code'], MenuTexts> = {
   },
   ko: {
     file: '파일',
-    quit: '종료',
     edit: '편집',
     undo: '실행 취소',
     redo: '다시 실행',
@@ -138,7 +133,6 @@ export const MENU_TEXTS: Record<LocaleInfo['code'], MenuTexts> = {
   },
   ru: {
     file: 'Файл',
-    quit: 'Выход',
     edit: 'Правка',
     undo: 'Отменить',
     redo: 'Повторить',
@@ -164,7 +158,6 @@ export const MENU_TEXTS: Record<LocaleInfo['code'], MenuTexts> = {
   },
   fr: {
     file: 'Fichier',
-    quit: 'Quitter',
     edit: 'Édition',
     undo: 'Annuler',
     redo: 'Rétablir',
@@ -190,7 +183,6 @@ export const MENU_TEXTS: Record<LocaleInfo['code'], MenuTexts> = {
   },
   de: {
     file: 'Datei',
-    quit: 'Beenden',
     edit: 'Bearbeiten',
     undo: 'Rückgängig',
     redo: 'Wiederholen',
@@ -216,7 +208,6 @@ export const MENU_TEXTS: Record<LocaleInfo['code'], MenuTexts> = {
   },
   es: {
     file: 'Archivo',
-    quit: 'Salir',
     edit: 'Editar',
     undo: 'Deshacer',
     redo: 'Rehacer',
