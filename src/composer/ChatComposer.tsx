@@ -2,6 +2,7 @@ import { lazy, Suspense, useEffect, useRef, useState } from 'react';
 import { useChatStore } from '../chat/chatStore';
 import { PASTE_BLOCK_MIN_CHARS, PASTE_BLOCK_MIN_LINES } from '../chat/context/pastedBlocks';
 import { useAppSettingsStore } from '../foundation/appSettings/appSettingsStore';
+import { dataUrlToFile } from '../foundation/attachments/dataUrl';
 import { isChatAppShell } from '../foundation/device/runtime';
 import type { ComposerBlock } from '../foundation/records/pastedBlock';
 import { showToast } from '../foundation/toastStore';
@@ -16,7 +17,8 @@ import { pastedFiles } from './attachments/pastedFiles';
 import { isPreparing } from './attachments/pendingAttachment';
 import { useComposerFiles } from './attachments/useComposerFiles';
 import { useFileDrop } from './attachments/useFileDrop';
-import { captureScreen, copyScreenshot } from './capture/captureScreen';
+import { captureScreen } from './capture/captureScreen';
+import { copyScreenshot } from './capture/copyScreenshot';
 import { useSlashPalette } from './commands/useSlashPalette';
 import { type Composer, ComposerContext, type TypingList } from './composerContext';
 import { changeDraft, readDraft } from './composerDrafts';
@@ -186,10 +188,11 @@ export function ChatComposer({
   }
 
   async function startComposerScreenshot() {
-    const { desktopBridge } = window;
-    if (!desktopBridge) return setIsCapturing(true);
-    const screenshot = await captureScreen(desktopBridge);
-    if (screenshot) addScreenshot(screenshot);
+    if (!window.desktopBridge) return setIsCapturing(true);
+    const picture = await captureScreen((reason) =>
+      showToast(t(reason), reason === 'screenshot.refused' ? 'info' : 'error'),
+    );
+    if (picture) addScreenshot(dataUrlToFile(picture, `screenshot-${Date.now()}.png`));
   }
 
   function addScreenshot(screenshot: File) {

@@ -1,13 +1,14 @@
 import { type KeyboardEvent, useCallback, useEffect, useRef, useState } from 'react';
 import type { QuickAskRequest } from '../../../common/bridge/bridgeTypes';
 import { ProviderIcon } from '../../chat/models/ProviderIcon';
+import { type CaptureFailure, captureScreen } from '../../composer/capture/captureScreen';
+import { dataUrlToBytes } from '../../foundation/attachments/dataUrl';
 import { useLocale } from '../../i18n/localeStore';
 import { AppIcon } from '../../kit/icons/AppIcon';
 import { useEscapeKey } from '../../kit/useEscapeKey';
 import { useWindowHeight } from '../popup/useWindowHeight';
 import { useWindowTitle } from '../popup/useWindowTitle';
-import { captureScreenshot, type QuickAskScreenshot, type ScreenshotFailure } from './captureScreenshot';
-import { ScreenshotStrip } from './ScreenshotStrip';
+import { type QuickAskScreenshot, ScreenshotStrip } from './ScreenshotStrip';
 import { ThinkingAnimation } from './ThinkingAnimation';
 import { useModelPickerButton } from './useModelPickerButton';
 import { useQuickAskModel } from './useQuickAskModel';
@@ -21,7 +22,7 @@ export function QuickAskWindow() {
   const model = useQuickAskModel();
   const [text, setText] = useState('');
   const [target, setTarget] = useState<QuickAskRequest['target']>('new');
-  const [screenshotFailure, setScreenshotFailure] = useState<ScreenshotFailure | null>(null);
+  const [screenshotFailure, setScreenshotFailure] = useState<CaptureFailure | null>(null);
   const [screenshots, setScreenshots] = useState<QuickAskScreenshot[]>([]);
   const field = useRef<HTMLTextAreaElement>(null);
   const bridge = window.desktopBridge;
@@ -87,8 +88,12 @@ export function QuickAskWindow() {
 
   async function addScreenshot() {
     setScreenshotFailure(null);
-    const screenshot = await captureScreenshot(setScreenshotFailure);
-    if (screenshot) setScreenshots((taken) => [...taken, screenshot]);
+    const dataUrl = await captureScreen(setScreenshotFailure);
+    if (dataUrl) {
+      setScreenshots((taken) => [...taken, { id: crypto.randomUUID(), dataUrl }]);
+      // It is in the question, whether or not it can be pasted elsewhere, too.
+      bridge?.copyImageToClipboard(dataUrlToBytes(dataUrl)).catch(() => {});
+    }
     takeKeyboard();
   }
 

@@ -1,6 +1,10 @@
 import { AppIcon } from '../../kit/icons/AppIcon';
-import type { QuickAskScreenshot } from './captureScreenshot';
 import './ScreenshotStrip.css';
+
+export interface QuickAskScreenshot {
+  id: string;
+  dataUrl: string;
+}
 
 interface ScreenshotStripProps {
   screenshots: readonly QuickAskScreenshot[];
