@@ -276,6 +276,12 @@ test.each([
   expect(whole.elements.every((html) => html.length < 25_000)).toBe(true);
 });
 
+test('a long list counts on, whatever numbers it is written with', () => {
+  expect(renderMarkdown('7. a\n'.repeat(450)).match(/ start="\d+"/g)).toEqual(
+    [7, 207, 407].map((it) => ` start="${it}"`),
+  );
+});
+
 test.each(['a\n\n', '- a\n', '|a|\n'])('what is too long to format is shown as plain text: %j', (line) => {
   const html = renderMarkdown(`${line.repeat(60_000)}**the <end>**`);
   expect(html.endsWith('**the &lt;end&gt;**</p>')).toBe(true);

@@ -41,6 +41,8 @@ export interface ReadingPoint {
   textLineCount: number;
   /** The header of the table that goes on here. */
   table?: TableBlock;
+  /** The next number of the list that goes on here. */
+  itemNumber?: number;
 }
 
 const TEXT_START: ReadingPoint = {
@@ -334,12 +336,16 @@ class BlockReader {
   /** The list that an item belongs to: the one that ends here, if its marks are the same. */
   #openList(marker: string, start: number | null): ListBlock {
     const last = this.#siblings().at(-1);
-    const isFull = this.#containers.length === 0 && last?.type === 'list' && last.items.length >= MOST_ITEMS;
-    if (last?.type === 'list' && last.marker === marker && !isFull) {
+    const isOutermost = this.#containers.length === 0;
+    const goesOn = last?.type === 'list' && last.marker === marker;
+    if (goesOn && !(isOutermost && last.items.length >= MOST_ITEMS)) {
       if (this.#blankFrom <= this.#containers.length) last.loose = true;
       return last;
     }
-    const list: ListBlock = { type: 'list', marker, start, loose: false, items: [] };
+    let itemNumber = isOutermost && !last ? this.#start.itemNumber : undefined;
+    if (goesOn && last.start !== null) itemNumber = last.start + last.items.length;
+    if (itemNumber !== undefined) this.#newestPoint = { ...this.#point(), itemNumber };
+    const list: ListBlock = { type: 'list', marker, start: itemNumber ?? start, loose: false, items: [] };
     this.#add(list);
     return list;
   }
