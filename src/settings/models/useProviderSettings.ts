@@ -3,6 +3,7 @@ import { isProviderUsable, useModelsStore } from '../../chat/models/modelsStore'
 import type { CustomModel } from '../../foundation/records/model';
 import { useLocale } from '../../i18n/localeStore';
 import type { OwnKeyProvider } from './ownKeyProviders';
+import { readKey } from './readKey';
 import { useKeyWork } from './useKeyWork';
 import { verifyAndSaveProvider } from './verifyAndSaveProvider';
 
@@ -51,7 +52,7 @@ export function useProviderSettings(provider: OwnKeyProvider) {
         }
         const result = await verifyAndSaveProvider({
           provider: provider.id,
-          apiKey: apiKey.trim(),
+          apiKey: readKey(apiKey),
           baseUrl: baseUrl.trim() || null,
           customModels,
         });

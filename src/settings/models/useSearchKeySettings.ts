@@ -5,6 +5,7 @@ import {
   useSearchSettingsStore,
 } from '../../foundation/webSearch/searchStore';
 import { useLocale } from '../../i18n/localeStore';
+import { readKey } from './readKey';
 import type { StoredKey } from './storedKeyStatus';
 import { useKeyWork } from './useKeyWork';
 
@@ -36,7 +37,7 @@ export function useSearchKeySettings() {
 
     verify: () =>
       run('verifying', async () => {
-        const key = apiKey.trim();
+        const key = readKey(apiKey);
         // It fails with the reason, which need not be the key.
         const signal = AbortSignal.timeout(KEY_TEST_TIMEOUT_MS);
         await getSearchProvider(search.provider, key)?.search('hello', { maxResults: 1, searchDepth: 'basic', signal });
