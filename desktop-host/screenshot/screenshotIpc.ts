@@ -7,6 +7,7 @@ import type { HostTexts } from '../hostTexts';
 import { cropPicture, decodePng, encodePng } from '../platform/desktop/png';
 import type { AppWindow, ChannelCall, Display, Platform, Rectangle } from '../platform/platform';
 import { ScreenRefusedError } from '../platform/screenRefusedError';
+import { displayNearest } from '../popups/placePopup';
 import { isTrustedTopFrameSender, type SenderChecks } from '../senderChecks';
 import type { HostWindows } from '../windows/hostWindows';
 import { createScreenshotOverlayWindow, showScreenshotOverlay } from './openScreenshotOverlay';
@@ -65,8 +66,7 @@ export function registerScreenshotIpc(host: {
   );
 
   async function capture(caller: AppWindow, labels: unknown): Promise<ScreenCaptureResult> {
-    const [display] = platform.screen.displays;
-    if (!display) throw new Error('No screen source found');
+    const display = displayNearest(platform.screen.displays, await platform.screen.pointer());
     folders ??= createScreenshotFolder(readOverlayHtml(bridgesFolder));
     const folder = folders.ensureScreenshotRuntime();
     let picture = createScreenshotTempFile(folder.runtime, 'png');
