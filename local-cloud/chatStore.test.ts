@@ -48,6 +48,14 @@ test('a cloud turn streams thinking, a search and text into one reply', async ()
   expect(cloud.account(EMAIL).conversations.has(selectedId())).toBe(true);
 });
 
+test('a chat that was named before its first question keeps its name, also in the cloud', async () => {
+  const id = chat().createConversation();
+  chat().renameConversation(id, 'My cheeses');
+  cloud.reply([text('Raclette')]);
+  await chat().sendMessage('Which cheese melts?');
+  expect(cloud.account(EMAIL).conversations.get(id)?.title).toBe('My cheeses');
+});
+
 test('a lost connection keeps the text that has arrived, a refused request gives its reason', async () => {
   const isShown = () => vi.waitFor(() => expect(messages()[1]?.content).toBe('Half a sen'));
   cloud.reply([text('Half a sen'), isShown, cut()]);

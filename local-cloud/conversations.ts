@@ -53,7 +53,12 @@ function ensureConversation(account: Account, body: Record<string, unknown>): Ro
   const id = textOf(body.id);
   if (!id) throw new ApiFailure(400, 'INVALID_REQUEST', 'A conversation needs an id');
   const known = account.conversations.get(id);
-  if (known) return known;
+  if (known) {
+    // The app may have sent it before its first question, with a title that is as old as all the rest.
+    const { title, archived } = (known.field_versions ?? {}) as Record<string, string>;
+    if (title === archived && messageIdsOf(account, id).length === 0) account.untitled.set(id, true);
+    return known;
+  }
 
   const now = new Date().toISOString();
   const row: Row = {

@@ -213,6 +213,17 @@ describe('replies', () => {
     expect(cloud.account('a@b.test').conversations.get('c1')?.title).toBe('Hello…');
   });
 
+  test('the first prompt also titles a conversation that the app has sent before', async () => {
+    const cloud = await open();
+    const { token } = await signUp(cloud);
+    const created = new Date().toISOString();
+    const changes = [conversation('c1', { title: 'New conversation' }, { title: created, archived: created })];
+    await post(`${cloud.url}/v1/sync/push`, { changes }, token);
+    await post(`${cloud.url}/v1/conversations`, { id: 'c1', title: 'New conversation' }, token);
+    await (await ask(cloud, token)).text();
+    expect(cloud.account('a@b.test').conversations.get('c1')?.title).toBe('Hello…');
+  });
+
   test.each([
     ['What is  TypeScript?', 'What is TypeScript'],
     ['मुझे हिन्दी में एक छोटी कविता सुनाओ, जो बारिश के बारे में हो', 'मुझे हिन्दी में एक छोटी कविता सुनाओ, जो बारिश के बारे में'],

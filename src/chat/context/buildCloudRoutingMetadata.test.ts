@@ -16,6 +16,7 @@ test('an app that is mentioned after a pasted text reaches the cloud, also when 
   const cloud = buildCloudRoutingMetadata({
     model: DEFAULT_MODEL,
     conversation: { id: 'c', title: 'Cheese', projectId: null } as Conversation,
+    isNamed: false,
     userMessage,
     assistantMessageId: 'a',
     userPrompt: messageTextForModel(userMessage) ?? '',

@@ -12,6 +12,7 @@ import { buildCloudContextMessages } from './buildCloudContextMessages';
 interface CloudTurn {
   model: ModelDescriptor;
   conversation: Conversation | null;
+  isNamed: boolean;
   userMessage: Message;
   assistantMessageId: string;
   /** What the user message says to models. */
@@ -35,6 +36,7 @@ export function buildCloudRoutingMetadata(turn: CloudTurn): CloudRoutingMetadata
   return {
     conversationId: conversation.id,
     conversationTitle: conversation.title,
+    ...(turn.isNamed && { isNamed: true }),
     projectId: conversation.projectId,
     ...(isEphemeral ? { incognito: true } : { userMessageId: userMessage.id, assistantMessageId }),
     serverModelId: cloudModelIdOf(model),

@@ -50,6 +50,7 @@ export function buildTurnRequest(state: ChatState, turn: Turn, provider: LLMProv
     cloud: buildCloudRoutingMetadata({
       model,
       conversation,
+      isNamed: turn.isNamed,
       userMessage,
       assistantMessageId,
       userPrompt: messageTextForModel(userMessage) ?? '',

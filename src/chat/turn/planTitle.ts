@@ -21,8 +21,8 @@ export function planTitle(
   userMessage: Message,
   model: ModelDescriptor,
 ): TitlePlan | null {
-  const isFirst = conversation.messageCount === 0 && !earlierMessages.some((it) => it.role === 'user');
-  if (!isFirst || conversation.title !== defaultConversationTitle()) return null;
+  const isUntitled = conversation.title === defaultConversationTitle();
+  if (!isFirstQuestion(conversation, earlierMessages) || !isUntitled) return null;
 
   const pdfNames = pdfFileNames(userMessage.attachments);
   const { titleSource } = titleSources(userMessage.content, userMessage.pastedBlocks);
@@ -34,6 +34,10 @@ export function planTitle(
     showsAtOnce: conversation.ephemeral || !userMessage.content.trim() || model.modelKind === 'image',
     pdfNames,
   };
+}
+
+export function isFirstQuestion({ messageCount }: Conversation, earlierMessages: readonly Message[]): boolean {
+  return messageCount === 0 && !earlierMessages.some((it) => it.role === 'user');
 }
 
 function pdfFileNames(attachments: readonly Attachment[]): string[] {

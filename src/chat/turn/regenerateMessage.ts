@@ -60,7 +60,7 @@ export async function regenerateMessage(
   }));
   chatServices().noteKeptReply(id, false);
   const turn = { conversationId, model, userMessage, stream, startedAt: performance.now(), title: null };
-  await runTurn(set, get, { ...turn, isRegeneration: true });
+  await runTurn(set, get, { ...turn, isNamed: false, isRegeneration: true });
 }
 
 /** Tells the user what stands in the way. */

@@ -19,7 +19,7 @@ import { providerRegistry } from '../providers/providerRegistry';
 import { canTakeConnectorReferences } from './canTakeConnectorReferences';
 import { requestNotificationPermission } from './notifications';
 import { openReplyStream } from './openReplyStream';
-import { planTitle } from './planTitle';
+import { isFirstQuestion, planTitle } from './planTitle';
 import { runTurn } from './runTurn';
 import { createTurnTitle } from './turnTitle';
 
@@ -85,7 +85,8 @@ export async function sendMessage(
   }));
   void requestNotificationPermission();
 
-  const turn = { conversationId, model, userMessage, stream, startedAt, title };
+  const isNamed = !plan && isFirstQuestion(conversation, earlierMessages);
+  const turn = { conversationId, model, userMessage, stream, startedAt, title, isNamed };
   const turnEnd = runTurn(set, get, { ...turn, isRegeneration: false });
   if (answersOneByOne(model)) await turnEnd;
   // It may have been deleted by now.

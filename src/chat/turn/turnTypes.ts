@@ -13,6 +13,8 @@ export interface Turn {
   startedAt: number;
   /** Only the first message of a conversation asks for one. */
   title: TurnTitle | null;
+  /** The user had named the conversation before asking anything in it. */
+  isNamed: boolean;
   /** The question was answered before. */
   isRegeneration: boolean;
 }

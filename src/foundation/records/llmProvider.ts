@@ -39,6 +39,8 @@ export interface ReplyFocus {
 export interface CloudRoutingMetadata {
   conversationId: string;
   conversationTitle?: string;
+  /** The title is the user's, and stays. Otherwise the cloud makes one from the first question. */
+  isNamed?: boolean;
   projectId: string | null;
   userMessageId?: string;
   assistantMessageId?: string;

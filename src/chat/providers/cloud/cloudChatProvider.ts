@@ -156,6 +156,7 @@ export async function ensureConversation(
     options,
   );
   const conversation = dataOf(created, 'Failed to prepare the cloud conversation.');
+  if (cloud.isNamed) await conversationsApi.update(cloud.conversationId, { title: cloud.conversationTitle }, options);
   if ((conversation?.project_id ?? null) === cloud.projectId) return;
   if (conversation && chatServices().isMovedElsewhere(conversation)) return;
   const moved = await conversationsApi.update(cloud.conversationId, { project_id: cloud.projectId }, options);
