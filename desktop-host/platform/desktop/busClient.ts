@@ -51,7 +51,7 @@ export class BusClient {
     const subscription = await bus.watch(`type='signal',interface='${wanted.interface}',member='${wanted.member}'`);
     return () => {
       bus.connection.off('message', receive);
-      subscription.remove();
+      subscription.remove().catch(() => {}); // what can't be removed ends with the connection
     };
   }
 

@@ -1,6 +1,7 @@
 import { existsSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { setImmediate } from 'node:timers/promises';
 import { Variant } from 'dbus-native';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { ScreenRefusedError } from '../screenRefusedError';
@@ -24,6 +25,20 @@ beforeEach(async () => {
 afterEach(async () => {
   await bus.close();
   desktop.stop();
+});
+
+test('the bus may end before it has answered that nobody listens any more', async () => {
+  const failed = vi.fn();
+  process.once('unhandledRejection', failed);
+  const { connection } = await bus.connect();
+  const stop = await bus.listen('org.example.Sky.Changed', () => {});
+  const ended = new Promise((resolve) => connection.on('close', resolve));
+  stop();
+  desktop.stop();
+  await ended;
+  await setImmediate();
+  process.off('unhandledRejection', failed);
+  expect(failed).not.toHaveBeenCalled();
 });
 
 test('a tray that begins to run later gets the icon, and its menu works in the language of the moment', async () => {
