@@ -7,8 +7,8 @@ import { customModelId, discoveredModelId } from './modelIds';
 /** For models that say nothing about their context window. */
 const DEFAULT_CONTEXT_TOKENS = 128_000;
 
-const KNOWN_PROVIDER_MODELS: ReadonlyMap<string, readonly string[]> = new Map(
-  OWN_KEY_PROVIDER_ENTRIES.map(([id, { knownModelIds }]) => [id, knownModelIds]),
+const REPLACED_MODELS: ReadonlyMap<string, readonly string[]> = new Map(
+  OWN_KEY_PROVIDER_ENTRIES.map(([id, { replacedModelIds }]) => [id, replacedModelIds]),
 );
 
 /** The built-in models, then those that each configured provider adds. */
@@ -36,7 +36,7 @@ function isKnownProviderModel(modelId: string, provider: string, catalog: readon
   const isListed = catalog.some(
     (model) => model.provider === provider && model.source === 'api-key' && model.id.toLowerCase() === id,
   );
-  return isListed || (KNOWN_PROVIDER_MODELS.get(provider)?.includes(id) ?? false);
+  return isListed || (REPLACED_MODELS.get(provider)?.includes(id) ?? false);
 }
 
 /** Tells models that always reason by the marks that their makers put into names. */

@@ -31,8 +31,8 @@ interface OwnKeyProviderFacts extends ProviderFacts {
   keyPlaceholder: string;
   /** The small model for work beside a turn: it writes titles, and may also learn from what is said. */
   smallModel: { id: string; extractsMemories?: true } | null;
-  /** Ids under which it lists models that the catalogue offers already, or has replaced; in lower case. */
-  knownModelIds: readonly string[];
+  /** Models that it still lists and the catalogue has replaced, by their ids in lower case. */
+  replacedModelIds: readonly string[];
   /** The ids of chat models that are too old to be offered. */
   outdatedModelIds?: RegExp;
 }
@@ -52,17 +52,7 @@ const ownKeyProviders = {
     websiteUrl: 'https://openai.com',
     keyPlaceholder: 'sk-proj-...',
     smallModel: { id: 'gpt-5.6-luna', extractsMemories: true },
-    knownModelIds: [
-      'gpt-6-astra',
-      'gpt-5.6-sol',
-      'gpt-5.6-terra',
-      'gpt-5.6-luna',
-      'gpt-5.5',
-      'gpt-5.5-pro',
-      'gpt-5.4',
-      'gpt-5.4-mini',
-      'gpt-5.4-nano',
-    ],
+    replacedModelIds: ['gpt-5.5', 'gpt-5.5-pro', 'gpt-5.4', 'gpt-5.4-mini', 'gpt-5.4-nano'],
     outdatedModelIds: /^gpt-3\.5|^gpt-4$|^gpt-4-|-(16|32)k(-|$)/,
   },
   anthropic: {
@@ -77,7 +67,7 @@ const ownKeyProviders = {
     websiteUrl: 'https://anthropic.com',
     keyPlaceholder: 'sk-ant-...',
     smallModel: { id: 'claude-haiku-4-5', extractsMemories: true },
-    knownModelIds: ['claude-fable-5', 'claude-opus-4-8', 'claude-sonnet-4-6', 'claude-haiku-4-5'],
+    replacedModelIds: [],
   },
   google: {
     displayName: 'Google (Gemini)',
@@ -92,13 +82,7 @@ const ownKeyProviders = {
     websiteUrl: 'https://ai.google.dev',
     keyPlaceholder: 'AIza...',
     smallModel: { id: 'gemini-3.5-flash-lite', extractsMemories: true },
-    knownModelIds: [
-      'gemini-3.1-pro-preview',
-      'gemini-3.7-flash',
-      'gemini-3.5-flash-lite',
-      'gemini-3.5-flash',
-      'gemini-3.1-flash-lite',
-    ],
+    replacedModelIds: ['gemini-3.5-flash', 'gemini-3.1-flash-lite'],
     outdatedModelIds: /^tuned/,
   },
   xai: {
@@ -113,15 +97,7 @@ const ownKeyProviders = {
     websiteUrl: 'https://x.ai',
     keyPlaceholder: 'xai-...',
     smallModel: { id: 'grok-4.6' },
-    knownModelIds: [
-      'grok-4.6',
-      'grok-4.5',
-      'grok-4.3',
-      'grok-build-0.1',
-      'grok-imagine-image',
-      'grok-4',
-      'grok-4-latest',
-    ],
+    replacedModelIds: ['grok-4.3', 'grok-4', 'grok-4-latest'],
   },
   mistral: {
     displayName: 'Mistral AI',
@@ -137,13 +113,7 @@ const ownKeyProviders = {
     websiteUrl: 'https://mistral.ai',
     keyPlaceholder: '...',
     smallModel: { id: 'mistral-medium-3-5' },
-    knownModelIds: [
-      'mistral-medium-3-5',
-      'mistral-medium-2604',
-      'mistral-large-latest',
-      'mistral-large-2512',
-      'devstral-2512',
-    ],
+    replacedModelIds: ['mistral-medium-2604', 'mistral-large-latest', 'mistral-large-2512', 'devstral-2512'],
   },
   deepseek: {
     displayName: 'DeepSeek',
@@ -157,7 +127,7 @@ const ownKeyProviders = {
     websiteUrl: 'https://deepseek.com',
     keyPlaceholder: 'sk-...',
     smallModel: { id: 'deepseek-v4-flash', extractsMemories: true },
-    knownModelIds: ['deepseek-v4-flash', 'deepseek-v4-pro', 'deepseek-chat', 'deepseek-reasoner'],
+    replacedModelIds: ['deepseek-chat', 'deepseek-reasoner'],
   },
   kimi: {
     displayName: 'Moonshot AI (Kimi)',
@@ -171,7 +141,7 @@ const ownKeyProviders = {
     websiteUrl: 'https://moonshot.ai',
     keyPlaceholder: 'sk-...',
     smallModel: { id: 'kimi-k3' },
-    knownModelIds: ['kimi-k3', 'kimi-k2.6', 'kimi-k2.5'],
+    replacedModelIds: ['kimi-k2.6', 'kimi-k2.5'],
   },
   qwen: {
     displayName: 'Qwen',
@@ -184,7 +154,7 @@ const ownKeyProviders = {
     websiteUrl: 'https://qwen.ai',
     keyPlaceholder: 'sk-...',
     smallModel: { id: 'qwen3.7-flash', extractsMemories: true },
-    knownModelIds: ['qwen3.8-max', 'qwen3.7-max', 'qwen3.7-plus', 'qwen3.7-flash', 'qwen3.5-flash'],
+    replacedModelIds: ['qwen3.7-max', 'qwen3.5-flash'],
   },
   volcengine: {
     displayName: 'Volcengine',
@@ -197,7 +167,7 @@ const ownKeyProviders = {
     websiteUrl: 'https://volcengine.com',
     keyPlaceholder: 'sk-...',
     smallModel: null,
-    knownModelIds: [],
+    replacedModelIds: [],
   },
   minimax: {
     displayName: 'MiniMax',
@@ -210,7 +180,7 @@ const ownKeyProviders = {
     websiteUrl: 'https://minimax.io',
     keyPlaceholder: 'eyJ...',
     smallModel: { id: 'MiniMax-M3' },
-    knownModelIds: ['minimax-m3', 'minimax-m2.7'],
+    replacedModelIds: ['minimax-m2.7'],
   },
   zhipu: {
     displayName: 'Zhipu AI (GLM)',
@@ -223,7 +193,7 @@ const ownKeyProviders = {
     websiteUrl: 'https://bigmodel.cn',
     keyPlaceholder: '...',
     smallModel: { id: 'glm-5.3' },
-    knownModelIds: ['glm-5.3', 'glm-5v-turbo', 'glm-5.1', 'glm-5', 'glm-4.6v'],
+    replacedModelIds: ['glm-5.1', 'glm-5', 'glm-4.6v'],
   },
   siliconflow: {
     displayName: 'SiliconFlow',
@@ -236,7 +206,7 @@ const ownKeyProviders = {
     websiteUrl: 'https://siliconflow.com',
     keyPlaceholder: 'sk-...',
     smallModel: null,
-    knownModelIds: [],
+    replacedModelIds: [],
   },
 } satisfies Record<string, OwnKeyProviderFacts>;
 

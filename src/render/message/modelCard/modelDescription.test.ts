@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { MODEL_CATALOG } from '../../../chat/models/modelCatalog';
 import { getModelDescription, tokenizeModelDescription } from './modelDescription';
 
 test('finds the links of a description', () => {
@@ -9,6 +10,10 @@ test('finds the links of a description', () => {
     { type: 'text', value: ' and [nobody].' },
   ]);
   expect(tokenizeModelDescription('')).toEqual([]);
+});
+
+test('describes every model that ships with the app', () => {
+  expect(MODEL_CATALOG.filter(({ id }) => getModelDescription(id) === null)).toEqual([]);
   expect(getModelDescription('cloud-gpt-5.6-luna')).toContain('GPT-5.6 Luna');
   expect(getModelDescription('no-such-model')).toBeNull();
 });

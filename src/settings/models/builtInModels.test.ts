@@ -1,0 +1,15 @@
+import { expect, test } from 'vitest';
+import { MODEL_CATALOG } from '../../chat/models/modelCatalog';
+import { OWN_KEY_PROVIDER_ENTRIES } from '../../chat/providers/providers';
+import { BUILT_IN_MODELS } from './builtInModels';
+
+test('the settings name each model that a key opens as the catalogue does', () => {
+  const providers: string[] = OWN_KEY_PROVIDER_ENTRIES.map(([id]) => id);
+  const openedByKey = MODEL_CATALOG.filter(
+    ({ source, provider }) => source === 'api-key' && providers.includes(provider),
+  );
+  const named = openedByKey.map(({ id }) => BUILT_IN_MODELS.find(({ modelId }) => modelId === id));
+  expect(named).toMatchObject(
+    openedByKey.map(({ provider, displayName, maxTokens }) => ({ provider, displayName, contextWindow: maxTokens })),
+  );
+});
