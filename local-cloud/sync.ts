@@ -1,3 +1,4 @@
+import type { SyncedConversationField } from '../src/mirror/conversationFieldVersions';
 import type { Account, Row } from './accounts';
 import { conversationRow, cutToFiles, messageRow } from './conversationRows';
 import { textOf } from './http';
@@ -16,7 +17,15 @@ type Table = keyof typeof TABLES;
 const LOG_ORDER = ['projects', 'conversations', 'messages', 'settings', 'memories'] as const;
 
 /** What clients may change. */
-export const MERGED_FIELDS = ['title', 'system_prompt', 'project_id', 'pinned_at', 'starred', 'archived', 'deleted_at'];
+export const MERGED_FIELDS = Object.keys({
+  title: true,
+  system_prompt: true,
+  project_id: true,
+  pinned_at: true,
+  starred: true,
+  archived: true,
+  deleted_at: true,
+} satisfies Record<SyncedConversationField | 'deleted_at', true>);
 
 /** Conversations that a request creates: any later local change of a field is newer than this. */
 export const OLDEST_VERSION = '1970-01-01T00:00:00.000Z';
