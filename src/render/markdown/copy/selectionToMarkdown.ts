@@ -75,7 +75,7 @@ function nodeToMarkdown(node: Node): string {
     case 'ol':
       return `\n${inner()}\n`;
     case 'blockquote':
-      return `\n\n${inner().trim().replace(/^/gm, '> ')}\n\n`;
+      return `\n\n${tidy(inner()).replace(/^|[\n\0]/g, '$&> ')}\n\n`;
     case 'hr':
       return '\n\n---\n\n';
     case 'table':
@@ -123,7 +123,12 @@ export function formulaToMarkdown(formula: Element): string {
 
 function tableToMarkdown(table: Element): string {
   const rows = Array.from(table.querySelectorAll('tr'), (row) =>
-    Array.from(row.children, (cell) => childrenToMarkdown(cell).trim().replaceAll('|', '\\|')),
+    Array.from(row.children, (cell) =>
+      childrenToMarkdown(cell)
+        .trim()
+        .replaceAll('|', '\\|')
+        .replace(/\s*\n\s*/g, '<br>'),
+    ),
   );
   const [head, ...body] = rows;
   if (!head) return table.textContent ?? '';
