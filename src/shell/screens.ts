@@ -6,8 +6,8 @@ import type { GlobalSearchProps } from '../workspace/search/GlobalSearch';
 import { loadScreen } from './loadScreen';
 import type { DestinationView } from './navigation/routes';
 
-// Everything that other folders draw into the main window. The shell knows where each screen goes, and whatever leads
-// to one, such as its row in the sidebar, appears when the screen is listed here.
+// Everything that other folders draw into the main window. What leads to a screen, such as its row in the sidebar, shows
+// only while the screen is listed here.
 
 type Screen<Props = object> = ComponentType<Props>;
 
