@@ -1,6 +1,6 @@
 import type { SyncLogInput } from '../../common/bridge/bridgeTypes';
 import { useChatStore } from '../chat/chatStore';
-import { noteDeletion } from '../chat/deletions';
+import { isDeletedHere, noteDeletion } from '../chat/deletions';
 import { cloudNow } from '../foundation/api/cloudClock';
 import { nowIso } from '../foundation/ids';
 import type { Conversation } from '../foundation/records/conversation';
@@ -37,7 +37,8 @@ export const conversationQueue = createWriteQueue<Conversation | null>(
   async (id, before) => {
     const after = useChatStore.getState().conversations.find((it) => it.id === id);
     if (after) await storeConversation(before, after);
-    else if (before) await deleteConversation(before);
+    // What another device has deleted is gone already.
+    else if (before && isDeletedHere(id)) await deleteConversation(before);
     triggerCloudPush();
   },
 );
@@ -69,6 +70,8 @@ async function deleteConversation(conversation: Conversation): Promise<void> {
   setConversationFieldVersions(conversation.id, fieldVersions);
   const deleted = { ...conversation, fieldVersions, updatedAt: deletedAt };
   const entry = conversationSyncLogEntry(deleted, 'UPDATE', { deleted_at: deletedAt });
+  // A message that was on its way may bring it back, even after a restart.
+  await dbService.conversations.update(conversation.id, { fieldVersions, updatedAt: conversation.updatedAt });
   await dbService.conversations.persistLocalDelete(conversation.id, entry);
 }
 

@@ -4,20 +4,16 @@ import { isSameModel } from '../chat/models/modelSelection';
 import { useModelsStore } from '../chat/models/modelsStore';
 import { isAnsweredByCloud } from '../foundation/messageParts/isAnsweredByCloud';
 import type { Conversation } from '../foundation/records/conversation';
-import {
-  getConversationFieldVersions,
-  renewConversationFieldVersions,
-  setConversationFieldVersions,
-} from '../mirror/conversationFieldVersions';
+import { getConversationFieldVersions, setConversationFieldVersions } from '../mirror/conversationFieldVersions';
 import { conversationQueue, conversationSyncLogEntry } from '../mirror/persistConversations';
 import { withRemoteConversationApply } from '../mirror/remoteApply';
 import { dbService } from '../persistence/dbService';
+import { takeBackDeletion } from './bringBackConversation';
 import { mergeRemoteConversationFields } from './mergeRemoteConversationFields';
-import { queueForCloud } from './queueForCloud';
 import { serverRowToConversation, toFieldVersions, toServerOwnedFields } from './rows/serverRowToConversation';
 import { serverObject } from './rows/serverValues';
 import type { PulledChange } from './syncApi';
-import { hasUnsyncedMessages, type UnsyncedIds } from './unsyncedIds';
+import { hasUnsyncedMessages, hasUnwrittenMessages, type UnsyncedIds } from './unsyncedIds';
 
 type RemoteChange = Pick<PulledChange, 'row_id' | 'operation' | 'data'>;
 
@@ -92,12 +88,13 @@ function isModelOf(serverModelId: string, localModelId: string | null): boolean 
 async function applyDeletion(id: string, row: Record<string, unknown>, isStillCurrent: () => boolean): Promise<void> {
   // What was written here may have reached the cloud before this device heard of the deletion.
   const isUnseen = (await hasUnsyncedMessages(id)) || (await isWrittenSince(id, toFieldVersions(row).deleted_at));
-  if (!isStillCurrent()) return;
-  const conversation = findConversation(id);
-  if (conversation && isUnseen) return bringBack(id, row, isStillCurrent);
+  if (!isStillCurrent() || !findConversation(id)) return;
+  // The user may have gone on writing meanwhile.
+  if (isUnseen || hasUnwrittenMessages(id)) return bringBack(id, row, isStillCurrent);
   // It goes from the screen first, so that nobody writes there meanwhile.
   withRemoteConversationApply(() => useChatStore.getState().applyRemoteConversationDelete(id));
   setConversationFieldVersions(id, {});
+  await dbService.conversations.update(id, { fieldVersions: {} });
   await dbService.conversations.delete(id);
 }
 
@@ -110,16 +107,14 @@ async function isWrittenSince(conversationId: string, seenUntil = ''): Promise<b
   });
 }
 
-/** Whoever deleted the conversation elsewhere had not seen what was written here since. So it stays, for all devices. */
+/** Whoever deleted the conversation elsewhere had not seen what was written here since. So it stays. */
 async function bringBack(id: string, row: Record<string, unknown>, isStillCurrent: () => boolean): Promise<void> {
   await mergeInto(id, row, isStillCurrent);
   const conversation = findConversation(id);
   if (!conversation || !isStillCurrent()) return;
   const { deleted_at = '' } = toFieldVersions(row);
   setConversationFieldVersions(id, { ...getConversationFieldVersions(id), deleted_at });
-  renewConversationFieldVersions(id, ['deleted_at']);
-  const revived = { ...conversation, fieldVersions: getConversationFieldVersions(id) };
-  await queueForCloud(conversationSyncLogEntry(revived, 'UPDATE', { deleted_at: null }));
+  await takeBackDeletion(conversation);
 }
 
 function findConversation(id: string): Conversation | undefined {

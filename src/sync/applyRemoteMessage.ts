@@ -41,7 +41,7 @@ export async function applyRemoteMessage(
     await queueForCloud(buildMessageSyncLogEntry(stopped, 'UPDATE'));
     return;
   }
-  if (await isUnseenInDeleted(remote, unsyncedIds)) await bringBackConversation(conversationId, isStillCurrent);
+  if (await isUnseenInDeleted(remote)) await bringBackConversation(conversationId, isStillCurrent);
   // Files that never left this device are unknown to the cloud, so its silence about them means nothing.
   const keepsLocalFiles = toAttachments(row.attachments).length === 0;
   await dbService.messages.upsertRemote(remote, keepsLocalFiles);

@@ -1,5 +1,6 @@
 import { useChatStore } from '../chat/chatStore';
-import { forgetDeletion, isDeletedHere } from '../chat/deletions';
+import { forgetDeletion } from '../chat/deletions';
+import type { Conversation } from '../foundation/records/conversation';
 import type { Message } from '../foundation/records/message';
 import {
   getConversationFieldVersions,
@@ -10,30 +11,33 @@ import { conversationSyncLogEntry } from '../mirror/persistConversations';
 import { withRemoteConversationApply } from '../mirror/remoteApply';
 import { dbService } from '../persistence/dbService';
 import { queueForCloud } from './queueForCloud';
-import type { UnsyncedIds } from './unsyncedIds';
 
 /**
  * Whether the user deleted the message's conversation here without having seen the message: it was on its way from another
  * device. Times can't tell, since both devices may have written there last.
  */
-export async function isUnseenInDeleted(
-  { id, conversationId, role }: Message,
-  unsyncedIds: UnsyncedIds,
-): Promise<boolean> {
+export async function isUnseenInDeleted({ id, conversationId, role }: Message): Promise<boolean> {
   if (role !== 'user' || useChatStore.getState().conversations.some((it) => it.id === conversationId)) return false;
-  const isDeleted = isDeletedHere(conversationId) || unsyncedIds.has(conversationId);
-  return isDeleted && (await dbService.messages.getById(id)) === null;
+  const conversation = await dbService.conversations.getById(conversationId);
+  // One that was deleted elsewhere has no versions left.
+  const isDeletedHere = Object.keys(conversation?.fieldVersions ?? {}).length > 0;
+  return isDeletedHere && (await dbService.messages.getById(id)) === null;
 }
 
-/** Takes back the deletion of a conversation, for all devices. */
+/** Shows a conversation again that the user had deleted here. */
 export async function bringBackConversation(id: string, isStillCurrent: () => boolean): Promise<void> {
   await dbService.conversations.restore(id);
   const conversation = await dbService.conversations.getById(id);
   if (!conversation || !isStillCurrent()) return;
   forgetDeletion(id);
   setConversationFieldVersions(id, { ...conversation.fieldVersions, ...getConversationFieldVersions(id) });
-  renewConversationFieldVersions(id, ['deleted_at']);
-  const revived = { ...conversation, fieldVersions: getConversationFieldVersions(id) };
-  withRemoteConversationApply(() => useChatStore.getState().upsertRemoteConversation(revived));
+  withRemoteConversationApply(() => useChatStore.getState().upsertRemoteConversation(conversation));
+  await takeBackDeletion(conversation);
+}
+
+/** For all devices. */
+export async function takeBackDeletion(conversation: Conversation): Promise<void> {
+  renewConversationFieldVersions(conversation.id, ['deleted_at']);
+  const revived = { ...conversation, fieldVersions: getConversationFieldVersions(conversation.id) };
   await queueForCloud(conversationSyncLogEntry(revived, 'UPDATE', { deleted_at: null }));
 }

@@ -429,12 +429,30 @@ describe('nothing that exists on this device alone is lost', () => {
     expect(conversations.get(id)?.deleted_at).toBeNull();
   });
 
+  test('when it is written while the deletion of its conversation is taken over', async () => {
+    const { cloud, page } = await startLaptop();
+    const id = talk(page);
+    await page.sync();
+    const { conversations } = cloud.account(EMAIL);
+    const { applyRemoteConversationChange } = await import('./applyRemoteConversationChange');
+    const { serializeCloudEntityMutation } = await import('../persistence/serializeCloudEntityMutation');
+    await serializeCloudEntityMutation(async () => {
+      const data = { ...conversations.get(id), deleted_at: new Date().toISOString() };
+      const deletion = applyRemoteConversationChange({ row_id: id, operation: 'UPDATE', data }, () => true, new Set());
+      page.chat.getState().addUserMessageOnly('One more thought');
+      await deletion;
+    });
+    await page.sync();
+    expect(await page.texts(id)).toContain('One more thought');
+  });
+
   test.each([
-    { when: 'before the deletion is sent', isSent: false },
-    { when: 'after the deletion was sent', isSent: true },
+    { when: 'before the deletion is sent', isSent: false, isRestarted: false },
+    { when: 'after the deletion was sent', isSent: true, isRestarted: false },
+    { when: 'after a restart', isSent: true, isRestarted: true },
   ])(
     'when another device, which had not seen it, deletes its conversation, and hears of it $when',
-    async ({ isSent }) => {
+    async ({ isSent, isRestarted }) => {
       const { cloud, laptop, page } = await startLaptop();
       const id = talk(page);
       await page.sync();
@@ -447,11 +465,12 @@ describe('nothing that exists on this device alone is lost', () => {
       page.chat.getState().deleteConversation(id);
       await laptop.settle();
       if (isSent) await page.sync();
+      const later = isRestarted ? await laptop.open() : page;
       messages.set(unseen.id, { ...unseen, content: 'Which one is soft?' });
       log.push({ table: 'conversations', id }, { table: 'messages', id: unseen.id });
-      await page.sync();
+      await later.sync();
       expect(conversations.get(id)?.deleted_at).toBeNull();
-      expect(await page.texts(id)).toEqual([
+      expect(await later.texts(id)).toEqual([
         'Which cheese melts?',
         'Raclette',
         'Which one is soft?',

@@ -28,8 +28,12 @@ export function isMessageUnwritten(conversationId: string, messageId: string): b
   return message !== undefined && !isMessagePersisted(message);
 }
 
+/** Whether the window shows any such message in the conversation. */
+export function hasUnwrittenMessages(conversationId: string): boolean {
+  return (useChatStore.getState().messagesMap[conversationId] ?? []).some((message) => !isMessagePersisted(message));
+}
+
 /** Whether the conversation holds something that exists on this device alone. */
 export async function hasUnsyncedMessages(conversationId: string): Promise<boolean> {
-  const shown = useChatStore.getState().messagesMap[conversationId] ?? [];
-  return shown.some((message) => !isMessagePersisted(message)) || dbService.messages.hasUnsynced(conversationId);
+  return hasUnwrittenMessages(conversationId) || dbService.messages.hasUnsynced(conversationId);
 }
