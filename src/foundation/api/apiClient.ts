@@ -213,6 +213,8 @@ export class ApiClient {
           method,
           headers: requestHeaders(callerHeaders, body !== undefined, token),
           body: content,
+          // The browser would keep each answer on the disk, in the clear, after the chat was deleted or the user has left.
+          cache: 'no-store',
           signal,
           silenceLimitMs,
         });
