@@ -20,7 +20,7 @@ interface Grab {
 
 /** Keys that reach the app whatever window has the focus. */
 export class KeyGrabs {
-  #grab: Grab | null = null;
+  #grabs: Grab[] = [];
   #isDown = false;
 
   constructor(private readonly display: XDisplay) {
@@ -29,7 +29,6 @@ export class KeyGrabs {
 
   /** Answers false when another program has the keys. */
   async grab(keys: keyof typeof MODIFIERS, run: () => unknown): Promise<boolean> {
-    this.release();
     const { client, root } = this.display;
     const grab = { keycode: await this.display.keycodeOf(SPACE), modifiers: MODIFIERS[keys], run };
     // Asynchronous: otherwise no key would reach any program after these, as long as this process stands still.
@@ -37,18 +36,19 @@ export class KeyGrabs {
       reply<void>((done) => client.GrabKey(root, 0, grab.modifiers | locks, grab.keycode, 1, 1, done)),
     );
     const outcomes = await Promise.allSettled(grabs);
-    this.#grab = grab;
     const isOurs = outcomes.every(({ status }) => status === 'fulfilled');
-    if (!isOurs) this.release();
+    if (isOurs) this.#grabs.push(grab);
+    else this.#ungrab(grab);
     return isOurs;
   }
 
   release(): void {
-    if (!this.#grab) return;
+    for (const grab of this.#grabs.splice(0)) this.#ungrab(grab);
+  }
+
+  #ungrab({ keycode, modifiers }: Grab): void {
     const { client, root } = this.display;
-    const { keycode, modifiers } = this.#grab;
     for (const locks of LOCK_STATES) client.UngrabKey(root, keycode, modifiers | locks);
-    this.#grab = null;
   }
 
   /** Runs the action of a shortcut. What is typed meanwhile waits for the window that it opens. */
@@ -68,9 +68,11 @@ export class KeyGrabs {
   async #handleEvent({ name, wid, keycode }: XEvent): Promise<void> {
     const { root } = this.display;
     // A key that is held down is pressed again and again.
-    if (name !== 'KeyPress' || wid !== root || keycode !== this.#grab?.keycode || this.#isDown) return;
+    if (name !== 'KeyPress' || wid !== root || this.#isDown) return;
+    const grab = this.#grabs.find((one) => one.keycode === keycode);
+    if (!grab) return;
     this.#isDown = true;
-    await this.holdDuring(this.#grab.run);
+    await this.holdDuring(grab.run);
     while (await this.#isPressed(keycode)) await setTimeout(HOLD_STEP_MS);
     this.#isDown = false;
   }

@@ -46,11 +46,13 @@ export class X11Desktop implements Desktop {
       if (answer.keys === null) void this.shortcutBus.close();
       if (answer.keys !== null || answer.isRefused) return answer;
     }
+    keyGrabs.release();
     for (const keys of ['Alt+Space', 'Ctrl+Alt+Space'] as const) {
-      if (!(await keyGrabs.grab(keys, shortcut.run))) continue;
-      if (!this.asksForShortcuts) return { keys };
+      // A Wayland desktop may keep the first one for itself, and the X server doesn't know.
+      if ((await keyGrabs.grab(keys, shortcut.run)) && !this.asksForShortcuts) return { keys };
+    }
+    if (this.asksForShortcuts) {
       console.warn('[platform] Here, the shortcut works only while the window of an X11 program has the focus');
-      break;
     }
     return { keys: null, isRefused: false };
   }
