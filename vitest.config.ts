@@ -14,33 +14,6 @@ const browserEnv = Object.fromEntries(
   Object.entries(buildSettings).map(([name, json]) => [name.replace('import.meta.env.', ''), JSON.parse(json)]),
 );
 
-const pagePackages = [
-  '@codemirror/commands',
-  '@codemirror/language',
-  '@codemirror/state',
-  '@codemirror/view',
-  '@floating-ui/dom',
-  '@lezer/common',
-  '@lezer/highlight',
-  '@lezer/markdown',
-  '@supabase/auth-js',
-  'axe-core',
-  'idb',
-  'katex',
-  'katex/contrib/mhchem',
-  'lucide-react',
-  'markdown-it',
-  'mermaid',
-  'pdfjs-dist',
-  'react',
-  'react/jsx-dev-runtime',
-  'react-dom',
-  'react-dom/client',
-  'uqr',
-  'zustand',
-  'zustand/react/shallow',
-];
-
 const patience = {
   setupFiles: 'vitest.setup.ts',
   provide: { waitMs: WAIT_MS },
@@ -68,9 +41,8 @@ export default defineConfig({
         plugins: [react()],
         // Not in node_modules, which several clones may share: each would replace what the tests of another are loading.
         cacheDir: 'build/tests',
-        // A package that the server meets only during a run makes it reload the page under the test.
         // The brand marks are plain modules, one for each, and need no preparation.
-        optimizeDeps: { include: pagePackages, exclude: ['@thesvg/icons'] },
+        optimizeDeps: { exclude: ['@thesvg/icons'] },
         test: {
           ...patience,
           name: 'browser',
