@@ -65,9 +65,6 @@ export function registerQuickAsk(host: {
     fadedWindow = windows.get('main');
     fadedWindow?.setFaded(true);
     window.show();
-    // They are ready by the time that the user wants another model.
-    windows.getOrCreate('model-dropdown');
-    windows.getOrCreate('model-tooltip');
   }
 
   /** Settles when the user can type. */
@@ -78,6 +75,10 @@ export function registerQuickAsk(host: {
     await positionQuickAsk(window);
     reveal();
     await window.takesKeys();
+    if (!isUp) return;
+    // They are ready by the time that the user wants another model. Sooner, this window would wait for them to be drawn.
+    windows.getOrCreate('model-dropdown');
+    windows.getOrCreate('model-tooltip');
   }
 
   async function positionQuickAsk(window: AppWindow): Promise<void> {
