@@ -2,7 +2,8 @@
 
 // The values that are fixed when the app is built; scripts/buildSettings.mjs says where they come from.
 
-export const APP_VERSION = '0.2.4';
+/** That of the package. */
+export const APP_VERSION: string = import.meta.env.APP_VERSION;
 
 /** Where the cloud is when the build names no address. */
 export const DEFAULT_API_BASE_URL = 'http://127.0.0.1:8080';

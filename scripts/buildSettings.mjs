@@ -1,3 +1,5 @@
+import { readFileSync } from 'node:fs';
+
 // The settings that are fixed when the app is built. Pages and host read them as `import.meta.env.NAME`.
 // An environment variable of the same name wins over the value here, which suits a developer's own machine.
 const DEFAULTS = {
@@ -10,7 +12,9 @@ const DEFAULTS = {
   PACKAGED: 'false',
 };
 
-const values = { ...DEFAULTS };
+const { version } = JSON.parse(readFileSync(new URL('../package.json', import.meta.url), 'utf8'));
+
+const values = { ...DEFAULTS, APP_VERSION: version };
 for (const name of /** @type {(keyof typeof DEFAULTS)[]} */ (Object.keys(DEFAULTS))) {
   values[name] = process.env[name] ?? DEFAULTS[name];
 }
