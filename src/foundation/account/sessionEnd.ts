@@ -1,7 +1,11 @@
 import { withTimeLimit } from '../async/withTimeLimit';
+import { readDeviceStorage, writeDeviceStorage } from '../device/deviceStorage';
+import { getBrowserStorage, removeStorageKey } from './accountStorage';
 
 /** Signing out must not hang on work that hangs. */
 const LIMIT_MS = 5_000;
+
+const ENDED_ELSEWHERE_KEY = 'quorvanel:session-ended-elsewhere';
 
 const works: (() => unknown)[] = [];
 
@@ -19,4 +23,16 @@ export async function finishSession(): Promise<void> {
       console.error('[auth] Something was not finished before the session ended:', error);
     }
   }
+}
+
+/** The app starts again meanwhile, and whoever was thrown out in the middle of a sentence wants to know why. */
+export function noteEndElsewhere(): void {
+  writeDeviceStorage(ENDED_ELSEWHERE_KEY, 'true');
+}
+
+/** Whether the last session ended without the user's doing. Answers it once. */
+export function takeEndElsewhere(): boolean {
+  const isNoted = readDeviceStorage(ENDED_ELSEWHERE_KEY) !== null;
+  removeStorageKey(getBrowserStorage(), ENDED_ELSEWHERE_KEY);
+  return isNoted;
 }

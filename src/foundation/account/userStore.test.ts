@@ -9,9 +9,13 @@ installFakeWindow();
 const { authService } = await import('./authService');
 const { purgeSupabaseAuthStorage } = await import('./supabase');
 const { useToastStore } = await import('../toastStore');
-const { hydrateUser, isLocalLogoutTransitionInProgress, reloadForExternalAuthTransition, useUserStore } = await import(
-  './userStore'
-);
+const {
+  DESKTOP_RELAUNCH_EVENT,
+  hydrateUser,
+  isLocalLogoutTransitionInProgress,
+  reloadForExternalAuthTransition,
+  useUserStore,
+} = await import('./userStore');
 
 beforeEach(async () => {
   installFakeLocalStorage();
@@ -91,9 +95,12 @@ test.each([
   const host = await startApp(ANN, { 'desktop-profile:relaunch': relaunch });
   const onBlocked = vi.fn();
   host.page.addEventListener(RELAUNCH_BLOCKED, onBlocked);
+  const onRelaunch = vi.fn();
+  host.page.addEventListener(DESKTOP_RELAUNCH_EVENT, onRelaunch);
 
   const transitions = [reloadForExternalAuthTransition(), reloadForExternalAuthTransition()];
   expect(useUserStore.getState()).toMatchObject({ currentUser: null, isHydrated: false, isAuthenticated: false });
+  expect(onRelaunch).toHaveBeenCalled();
   await Promise.all(transitions);
   expect(onBlocked).toHaveBeenCalledTimes(1);
 });

@@ -8,6 +8,7 @@ import { showToast } from '../toastStore';
 import { type AccountFeatures, DEFAULT_ACCOUNT_FEATURES, parseAccountFeatures } from './accountFeatures';
 import { authService } from './authService';
 import { startRegisteredServices, stopCloudServices } from './cloudServices';
+import { noteEndElsewhere } from './sessionEnd';
 import { createGuestUser, mapProfileToUser, type ServerUserProfile, type UserProfile } from './userProfile';
 
 /** Dispatched on the window when the app is about to start again, for another account or none. */
@@ -101,7 +102,10 @@ export async function hydrateUser(): Promise<void> {
     const guest = enterAsGuest();
     console.log(`[user-store] Created in-memory guest user: ${guest.id}`);
   }
-  authService.onForceLogout(() => useUserStore.getState().logout());
+  authService.onForceLogout(() => {
+    noteEndElsewhere();
+    useUserStore.getState().logout();
+  });
 }
 
 export function startCloudServices(): void {
@@ -161,6 +165,8 @@ async function signOut(): Promise<void> {
 }
 
 async function leaveAccount(): Promise<void> {
+  // Stopping takes seconds where the network hangs, and a sign-in screen meanwhile would go away under the user's hands.
+  window.dispatchEvent(new Event(DESKTOP_RELAUNCH_EVENT));
   const stopped = stopCloudServices();
   switchSettingsAccount(null);
   useUserStore.setState(NOBODY);

@@ -1,5 +1,6 @@
 import { type ReactNode, useRef, useState } from 'react';
 import { ZibboMascotIcon } from '../../chat/models/ZibboMascotIcon';
+import { takeEndElsewhere } from '../../foundation/account/sessionEnd';
 import type { ServerUserProfile } from '../../foundation/account/userProfile';
 import { useUserStore } from '../../foundation/account/userStore';
 import { SITE_ORIGIN } from '../../foundation/siteLinks';
@@ -22,7 +23,7 @@ export function LoginScreen() {
   const [isSubmitting, setIsSubmitting] = useState(false);
   const [isEntering, setIsEntering] = useState(false);
   const [error, setError] = useState<string | null>(null);
-  const [notice, setNotice] = useState<string | null>(null);
+  const [notice, setNotice] = useState(() => (takeEndElsewhere() ? t('desktop.recovery.session_title') : null));
   const browser = useBrowserSignIn({ onSignedIn: enter, setError, setNotice });
   const providers = useRef<HTMLDivElement>(null);
   const isBusy = isSubmitting || isEntering || browser.provider !== null;
