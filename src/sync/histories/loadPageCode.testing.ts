@@ -36,6 +36,7 @@ const GLOBALS: (keyof PageGlobals)[] = [
 /** The pages' code as one text. Nobody reads what they say, and texts take longer to load than all the rest. */
 export async function buildPageCode(): Promise<string> {
   const settings = {
+    APP_VERSION: '"0.0.0"',
     MESSAGING_ENABLED: '"false"',
     ADVANCED_WORKSPACE_ENABLED: '"false"',
     AUTH_BACKEND_PUBLIC_KEY: '"key"',
