@@ -5,6 +5,7 @@ import type { Platform } from './platform/platform';
 import type { SignInEvents } from './popups/desktopSessionIpc';
 import type { HostWindows } from './windows/hostWindows';
 
+/** The usual keys. `registerShortcut` chooses them, and others where the desktop has no room for these. */
 const SHORTCUT = 'Alt+Space';
 
 /** Without the shortcut, Quick Ask is still in the tray and on the Shortcuts page. Answers how to get its keys. */
