@@ -82,6 +82,14 @@ test('whoever goes on to write after a look elsewhere does so where they left of
   expect(text()).toBe('A thought!');
 });
 
+test('whoever writes goes on behind a draft that comes back only now', async () => {
+  const { text, setText, field } = await renderEditor();
+  setText('A thought');
+  await expect.element(field).toHaveTextContent('A thought');
+  await userEvent.keyboard('!');
+  expect(text()).toBe('A thought!');
+});
+
 test('keys that no list needs go to the surroundings first', async () => {
   const { text } = await renderEditor({
     onUnhandledKeyDown: (event) => {

@@ -297,8 +297,12 @@ export function createComposerEditor(
       lastText = next;
       const current = view.state.doc.toString();
       if (next === current) return;
+      const changes = view.state.changes(smallestChange(current, next));
+      // Whoever writes at the end goes on there, such as behind a draft that took a moment to come back.
+      const isAtEnd = view.state.selection.main.from === current.length;
       view.dispatch({
-        changes: smallestChange(current, next),
+        changes,
+        selection: isAtEnd ? { anchor: changes.newLength } : undefined,
         annotations: [isExternal.of(true), isolateHistory.of('full')],
         userEvent: 'input',
       });
