@@ -412,15 +412,18 @@ test('Enter and the arrow finish a dictation, and send no question that stands t
   vi.spyOn(apiClient, 'hasToken', 'get').mockReturnValue(true);
   vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockImplementation(async () => {
     const context = new AudioContext();
-    const { stream } = context.createMediaStreamDestination();
-    return stream;
+    const [voice, microphone] = [context.createOscillator(), context.createMediaStreamDestination()];
+    voice.connect(microphone);
+    voice.start();
+    return microphone.stream;
   });
   const transcribe = vi.spyOn(audioApi, 'transcribe').mockResolvedValue({ success: true, data: { text: 'Hello' } });
   useChatStore.setState({ newChatSurface: 'home' });
   const { screen, field, sendButton } = await renderComposer();
   for (const finish of [() => userEvent.keyboard('{Enter}'), () => sendButton.click()]) {
     await screen.getByRole('button', { name: 'Voice input' }).click();
-    await expect.element(screen.getByText('0:01')).toBeVisible();
+    const latestLevel = () => document.querySelector<HTMLElement>('.qv-recording-levels > i:last-child');
+    await expect.poll(() => Number(latestLevel()?.style.opacity)).toBeGreaterThan(0.25);
     await finish();
     await expect.element(screen.getByRole('button', { name: 'Voice input' })).toBeVisible();
   }

@@ -70,9 +70,9 @@ export function VoiceInput({ onTranscript, onStatusChange, ref }: VoiceInputProp
     if (!isMounted.current) return;
     if (!hasDictationBackend()) return tellFailure({ ok: false, reason: 'no_backend' });
 
-    show('recording');
     setElapsedMs(0);
     setLevels([]);
+    show('recording');
     isPutAside.current = false;
     const startedAt = Date.now();
     const ticker = setInterval(() => setElapsedMs(Date.now() - startedAt), TICK_MS);
