@@ -8,6 +8,7 @@ import type { ComposerBlock } from '../foundation/records/pastedBlock';
 import { showToast } from '../foundation/toastStore';
 import { useLocale } from '../i18n/localeStore';
 import { isModalOpen } from '../kit/dialogs/useModalFocus';
+import { FileInput } from '../kit/FileInput';
 import { AppIcon } from '../kit/icons/AppIcon';
 import { ContextChip } from '../render/chips/ContextChip';
 import type { SelectedImageStyle } from '../render/imageStyles/imageStyle';
@@ -374,18 +375,7 @@ export function ChatComposer({
             <ScreenshotOverlay onCapture={addScreenshot} onCancel={() => setIsCapturing(false)} />
           </Suspense>
         )}
-        <input
-          ref={filePicker}
-          type="file"
-          multiple
-          hidden
-          accept={isImageMode ? 'image/*' : undefined}
-          onChange={({ currentTarget }) => {
-            addComposerFiles([...(currentTarget.files ?? [])]);
-            // So that the same file can be chosen again.
-            currentTarget.value = '';
-          }}
-        />
+        <FileInput ref={filePicker} multiple accept={isImageMode ? 'image/*' : undefined} onChoose={addComposerFiles} />
       </div>
     </ComposerContext>
   );

@@ -1,9 +1,10 @@
-import { type ChangeEvent, useRef, useState } from 'react';
+import { useRef, useState } from 'react';
 import { authService } from '../../foundation/account/authService';
 import { mapProfileToUser, type UserProfile } from '../../foundation/account/userProfile';
 import { useUserStore } from '../../foundation/account/userStore';
 import { showToast } from '../../foundation/toastStore';
 import { useLocale } from '../../i18n/localeStore';
+import { FileInput } from '../../kit/FileInput';
 import { AppIcon } from '../../kit/icons/AppIcon';
 import { UserAvatar } from '../../kit/icons/UserAvatar';
 import { TooltipIconButton } from '../../kit/tooltips/TooltipIconButton';
@@ -17,10 +18,7 @@ export function AvatarButton({ user }: { user: UserProfile }) {
   const fileField = useRef<HTMLInputElement>(null);
   const [isUploading, setIsUploading] = useState(false);
 
-  async function upload({ currentTarget: field }: ChangeEvent<HTMLInputElement>) {
-    const file = field.files?.[0];
-    // Otherwise choosing the same picture again would change nothing.
-    field.value = '';
+  async function upload([file]: File[]) {
     if (!file) return;
     if (file.size > AVATAR_MAX_BYTES) return showToast(t('settings.general.avatar_too_large'), 'error');
 
@@ -44,7 +42,7 @@ export function AvatarButton({ user }: { user: UserProfile }) {
         <UserAvatar {...user} size={36} />
         <AppIcon name="edit" size={15} />
       </TooltipIconButton>
-      <input ref={fileField} type="file" hidden accept={AVATAR_ACCEPT} onChange={upload} />
+      <FileInput ref={fileField} accept={AVATAR_ACCEPT} onChoose={upload} />
     </>
   );
 }

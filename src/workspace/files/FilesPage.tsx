@@ -4,6 +4,7 @@ import { readDeviceStorage, writeDeviceStorage } from '../../foundation/device/d
 import { showToast } from '../../foundation/toastStore';
 import { useLocale } from '../../i18n/localeStore';
 import { Button } from '../../kit/Button';
+import { FileInput } from '../../kit/FileInput';
 import { EmptyState } from '../../kit/lists/EmptyState';
 import { useScrollingClass } from '../../kit/lists/useScrollingClass';
 import { useFileLibraryStore } from '../../library/fileLibraryStore';
@@ -57,17 +58,7 @@ export function FilesPage() {
         }}
         onUpload={() => picker.current?.click()}
       />
-      <input
-        ref={picker}
-        type="file"
-        multiple
-        hidden
-        onChange={(event) => {
-          const files = [...(event.target.files ?? [])];
-          event.target.value = '';
-          if (files.length > 0) void upload(files);
-        }}
-      />
+      <FileInput ref={picker} multiple onChoose={upload} />
       <Files view={view} actions={{ onOpen: open, onDelete: setDeleting }} onUpload={() => picker.current?.click()} />
       {/* It stays in its place while more is loaded: after a failure the user scrolls back to it, or it would ask for ever. */}
       {nextCursor && <ScrollSentinel key={`${view}:${nextCursor}`} ahead={FILES_SCROLL_AHEAD} onNear={loadMore} />}

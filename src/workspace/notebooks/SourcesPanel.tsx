@@ -3,6 +3,7 @@ import { attachmentKind } from '../../../common/attachmentKind';
 import type { NotebookSource } from '../../foundation/api/notebooksApi';
 import { showToast } from '../../foundation/toastStore';
 import { useLocale } from '../../i18n/localeStore';
+import { FileInput } from '../../kit/FileInput';
 import { AppIcon } from '../../kit/icons/AppIcon';
 import { getFileTypeInfo } from '../../kit/icons/fileTypes';
 import { EmptyState } from '../../kit/lists/EmptyState';
@@ -104,17 +105,7 @@ function AddSourceButton() {
   return (
     <>
       <TooltipIconButton label={t('notebook.sources.action_upload')} icon="plus" {...menuButton} />
-      <input
-        ref={picker}
-        type="file"
-        multiple
-        hidden
-        onChange={(event) => {
-          const files = [...(event.target.files ?? [])];
-          event.target.value = '';
-          void uploadSources(files);
-        }}
-      />
+      <FileInput ref={picker} multiple onChoose={uploadSources} />
       {anchor && (
         <PopoverMenu anchorEl={anchor} align="end" onClose={close}>
           <PopoverMenuItem
