@@ -1,9 +1,10 @@
 import { readFileSync } from 'node:fs';
+import { cloudUrl } from './cloudUrl.mjs';
 
 // The settings that are fixed when the app is built. Pages and host read them as `import.meta.env.NAME`.
 // An environment variable of the same name wins over the value here, which suits a developer's own machine.
 const DEFAULTS = {
-  API_BASE_URL: 'http://127.0.0.1:8080',
+  API_BASE_URL: cloudUrl,
   AUTH_BACKEND_URL: 'http://127.0.0.1:8080',
   AUTH_BACKEND_PUBLIC_KEY: 'local-cloud',
   UPDATE_FEED_URL: '',
@@ -18,8 +19,6 @@ const values = { ...DEFAULTS, APP_VERSION: version };
 for (const name of /** @type {(keyof typeof DEFAULTS)[]} */ (Object.keys(DEFAULTS))) {
   values[name] = process.env[name] ?? DEFAULTS[name];
 }
-
-export const cloudUrl = values.API_BASE_URL;
 
 /** For the `define` option of both bundlers. */
 export const buildSettings = Object.fromEntries(
