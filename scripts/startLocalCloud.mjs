@@ -3,7 +3,7 @@ import { statSync } from 'node:fs';
 import { createServer } from 'node:net';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
-import { cloudUrl } from './buildSettings.mjs';
+import { cloudUrl } from './cloudUrl.mjs';
 import { spawnCompanion } from './spawnCompanion.mjs';
 
 // Below the ports that the system hands out by itself.

@@ -3,8 +3,8 @@ import { spawn } from 'node:child_process';
 import { mkdirSync, readFileSync, readlinkSync, renameSync, rmSync, statfsSync, writeFileSync } from 'node:fs';
 import { hostname, tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { cloudUrl } from '../../scripts/buildSettings.mjs';
 import { findChromium } from '../../scripts/chromium.mjs';
+import { cloudUrl } from '../../scripts/cloudUrl.mjs';
 import { folderWithRoom } from './folderWithRoom.mjs';
 
 /** What a window of the app shows until it loads its first page. */
