@@ -33,8 +33,8 @@ interface ChatServices {
   triggerMessageCloudPush(): void;
   /** Says whether the user has kept an answer by stopping the cloud's next one, or wants another one after all. */
   noteKeptReply(messageId: string, isKept: boolean): void;
-  /** Whether another device has given the conversation its project, and this one doesn't know yet. */
-  isMovedElsewhere(conversation: ServerConversationRow): boolean;
+  /** Whether another device has given the conversation its title or project, and this one doesn't know yet. */
+  isChangedElsewhere(conversation: ServerConversationRow, field: 'title' | 'project_id'): boolean;
   /** Empty for a file without readable text. */
   extractProjectFileText(file: File): Promise<string>;
 }
@@ -51,7 +51,7 @@ let services: ChatServices = {
   buildMessageDeleteSyncLogEntry: () => null,
   triggerMessageCloudPush: () => {},
   noteKeptReply: () => {},
-  isMovedElsewhere: () => false,
+  isChangedElsewhere: () => false,
   extractProjectFileText: async () => '',
 };
 

@@ -6,7 +6,7 @@ import {
   onSettingsSyncEnabledChange,
   useAppSettingsStore,
 } from '../foundation/appSettings/appSettingsStore';
-import { type FieldVersions, getConversationFieldVersions } from '../mirror/conversationFieldVersions';
+import { getConversationFieldVersions } from '../mirror/conversationFieldVersions';
 import { provideTranscriptRepair } from '../mirror/loadMessagesForConversation';
 import { triggerCloudPush } from '../mirror/triggerCloudPush';
 import { dbService } from '../persistence/dbService';
@@ -24,8 +24,6 @@ import { loadWebMessagesForConversation } from './webHistory';
 // for the desktop, too.
 export { hydrateWebProjects, listWebConversations, loadMoreWebConversations, showWebConversation } from './webHistory';
 
-const projectVersion = (versions: FieldVersions) => versions.project_id ?? '';
-
 const AWAITED_REPLY_INTERVAL_MS = 5_000;
 let replyTimer: ReturnType<typeof setInterval> | undefined;
 
@@ -35,10 +33,10 @@ export const cloudSyncService: RunningService = {
       scheduleWebTitleCatchUp,
       scheduleServerTitleCatchUp,
       triggerMessageCloudPush: triggerCloudPush,
-      isMovedElsewhere(row) {
-        const version = projectVersion(toFieldVersions({ ...row }));
+      isChangedElsewhere(row, field) {
+        const version = toFieldVersions({ ...row })[field];
         // An equal one has just arrived here, too, after the question was asked.
-        return version !== '' && version >= projectVersion(getConversationFieldVersions(row.id));
+        return version !== undefined && version >= (getConversationFieldVersions(row.id)[field] ?? '');
       },
     });
     provideTranscriptRepair(repairTranscript);

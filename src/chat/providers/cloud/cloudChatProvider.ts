@@ -156,9 +156,12 @@ export async function ensureConversation(
     options,
   );
   const conversation = dataOf(created, 'Failed to prepare the cloud conversation.');
-  if (cloud.isNamed) await conversationsApi.update(cloud.conversationId, { title: cloud.conversationTitle }, options);
-  if ((conversation?.project_id ?? null) === cloud.projectId) return;
-  if (conversation && chatServices().isMovedElsewhere(conversation)) return;
+  const isChangedElsewhere = (field: 'title' | 'project_id') =>
+    conversation !== null && chatServices().isChangedElsewhere(conversation, field);
+  if (cloud.isNamed && !isChangedElsewhere('title')) {
+    await conversationsApi.update(cloud.conversationId, { title: cloud.conversationTitle }, options);
+  }
+  if ((conversation?.project_id ?? null) === cloud.projectId || isChangedElsewhere('project_id')) return;
   const moved = await conversationsApi.update(cloud.conversationId, { project_id: cloud.projectId }, options);
   dataOf(moved, 'Failed to attach the conversation to its project.');
 }
