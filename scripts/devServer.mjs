@@ -4,4 +4,6 @@ import { createServer } from 'vite';
 const root = fileURLToPath(new URL('..', import.meta.url));
 const server = await createServer({ root, server: { host: '127.0.0.1' } });
 await server.listen();
-process.send?.(server.resolvedUrls?.local[0]);
+const [url] = server.resolvedUrls?.local ?? [];
+console.log(`The pages are served under ${url}`);
+process.send?.(url);
