@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { setLocale } from '../i18n/localeStore';
 import { extractPdfText } from './extractPdfText';
 import { detectSourceKind, extractProjectFileText, extractSourceText } from './extractSourceText';
 
@@ -18,6 +19,15 @@ test('a project also takes code and data, but neither takes more than 200,000 ch
   const long = new File(['€'.repeat(900_000)], 'long.md');
   expect(await extractSourceText(long)).toBe('€'.repeat(200_000));
   expect(await extractProjectFileText(new File(['\0'], 'tool.exe'))).toBe('');
+});
+
+test.each([
+  ['in UTF-16, as Windows calls Unicode', 'en', [0xff, 0xfe, 0xfc, 0, 0xac, 0x20], 'ü€'],
+  ['from before Unicode', 'de', [0x47, 0x72, 0xfc, 0xdf, 0x65], 'Grüße'],
+  ['from before Unicode', 'ja', [0x93, 0xfa, 0x96, 0x7b], '日本'],
+])('a text %s can be read (%s)', async (_what, locale, bytes, text) => {
+  await setLocale(locale);
+  expect(await extractSourceText(new File([new Uint8Array(bytes)], 'old.txt'))).toBe(text);
 });
 
 test('a PDF gives the text of its pages, and a broken one nothing', async () => {

@@ -1,5 +1,6 @@
 import { attachmentKind } from '../../common/attachmentKind';
 import { cutText } from '../foundation/text/cutText';
+import { decodeText } from '../i18n/decodeText';
 
 type SourceKind = 'pdf' | 'image' | 'markdown';
 
@@ -66,6 +67,7 @@ export async function extractProjectFileText(file: File): Promise<string> {
 
 /** A file may be far larger than the text that is kept of it. */
 async function readStart(file: File): Promise<string> {
-  const text = await file.slice(0, MAX_EXTRACTED_TEXT_CHARS * MAX_BYTES_PER_CHAR).text();
+  const start = file.slice(0, MAX_EXTRACTED_TEXT_CHARS * MAX_BYTES_PER_CHAR);
+  const text = decodeText(new Uint8Array(await start.arrayBuffer()), { isCut: start.size < file.size });
   return cutText(text, MAX_EXTRACTED_TEXT_CHARS);
 }

@@ -2,6 +2,7 @@ import { useChatStore } from '../../../chat/chatStore';
 import { nowIso } from '../../../foundation/ids';
 import type { Attachment } from '../../../foundation/records/attachment';
 import type { Message } from '../../../foundation/records/message';
+import { decodeText } from '../../../i18n/decodeText';
 import { isPdfFile, isTextPreviewableFile, languageForFileName } from '../../../kit/icons/fileTypes';
 import { readAttachmentBytes } from './readAttachmentBytes';
 
@@ -25,7 +26,7 @@ export async function openAttachment(attachment: Attachment, message: Message): 
     const language = languageForFileName(fileName);
     const type = language === 'markdown' ? 'markdown' : 'code';
     try {
-      const content = new TextDecoder().decode(await readAttachmentBytes(url));
+      const content = decodeText(await readAttachmentBytes(url));
       const isElsewhere = useChatStore.getState().selectedConversationId !== selectedConversationId;
       if (wanted === attachment && !isElsewhere) setOpenArtifact({ ...artifact, language, type, content });
     } catch (error) {
