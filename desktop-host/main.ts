@@ -53,7 +53,6 @@ const platform = startPlatform({
   entry: {
     command: [
       process.execPath,
-      ...process.execArgv,
       join(import.meta.dirname, '../../scripts/start.mjs'),
       ...(devServerUrl ? ['--dev'] : []),
     ],

@@ -91,7 +91,7 @@ async function runAgain() {
   // Whatever is left of the first host has nothing more to say.
   process.on('unhandledRejection', () => {});
   const env = { ...process.env, QUORVANEL_LAUNCHER: String(process.pid) };
-  const app = spawn(process.execPath, [...process.execArgv, ...command], { stdio: 'inherit', env });
+  const app = spawn(process.execPath, command, { stdio: 'inherit', env });
   for (const signal of /** @type {const} */ (['SIGINT', 'SIGTERM', 'SIGHUP'])) {
     process.on(signal, () => app.kill(signal));
   }
