@@ -1,10 +1,13 @@
-import { cpSync, readFileSync, writeFileSync } from 'node:fs';
+import { cpSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import Database from 'better-sqlite3';
 import { describe, expect, test } from 'vitest';
 import { DatabaseService } from './databaseService';
 import { createTestFolder, expectIndexInStep, openTestProfile, RESOURCES } from './openTestProfile.testing';
 import { getTableColumns } from './schemaInspection';
+
+const LATEST_VERSION = readdirSync(join(RESOURCES, 'migrations')).length;
+const NEXT_VERSION = LATEST_VERSION + 1;
 
 function changeFile(path: string, sql: string): void {
   const db = new Database(path);
@@ -16,8 +19,9 @@ describe('a file that cannot be opened stays as it was, byte for byte', () => {
   test.each([
     {
       file: 'of a newer release',
-      damage: (path: string) => changeFile(path, "INSERT INTO schema_migrations (version, name) VALUES (17, 'next')"),
-      error: 'Database migration version 17 is newer than this app supports (16)',
+      damage: (path: string) =>
+        changeFile(path, `INSERT INTO schema_migrations (version, name) VALUES (${NEXT_VERSION}, 'next')`),
+      error: `Database migration version ${NEXT_VERSION} is newer than this app supports (${LATEST_VERSION})`,
     },
     {
       file: 'that is no database',
@@ -62,7 +66,7 @@ test('a migration that fails leaves nothing of itself, and runs again once it is
   openTestProfile(path).service.close();
   const resources = join(folder, 'resources');
   cpSync(RESOURCES, resources, { recursive: true });
-  const migration = join(resources, 'migrations', '017_add_drafts.sql');
+  const migration = join(resources, 'migrations', `${String(NEXT_VERSION).padStart(3, '0')}_add_drafts.sql`);
   const service = new DatabaseService(resources);
 
   writeFileSync(migration, 'CREATE TABLE drafts (id TEXT); INSERT INTO missing VALUES (1);');
