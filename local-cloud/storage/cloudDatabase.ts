@@ -5,6 +5,7 @@ import { connect } from './connect';
 import { FileContents } from './fileContents';
 import { mendDatabase } from './mendDatabase';
 import { packValue } from './packValue';
+import { createTables } from './tables';
 
 /** A record that a change has read, and may have edited in place. */
 interface ReadRecord {
@@ -124,16 +125,24 @@ export class CloudDatabase {
     return statement;
   }
 
-  /** Damage is found only by whoever reads that very page, which may be long after the start. They read once more then. */
+  /**
+   * Damage is found only by whoever reads that very page, which may be long after the start. They read once more then. So
+   * does whoever misses a table for which the disk had no room.
+   */
   private mending<Result>(act: () => Result): Result {
     try {
       return act();
     } catch (error) {
       // A change has to be done again as a whole.
-      if (!this.path || !isDamage(error) || this.isInChange) throw error;
-      this.connection.close();
-      this.statements.clear();
-      this.connection = mendDatabase(this.path);
+      if (this.isInChange) throw error;
+      if (error instanceof Error && error.message.startsWith('no such table')) {
+        this.connection.exec(createTables());
+      } else {
+        if (!this.path || !isDamage(error)) throw error;
+        this.connection.close();
+        this.statements.clear();
+        this.connection = mendDatabase(this.path);
+      }
       return act();
     }
   }

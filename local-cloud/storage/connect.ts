@@ -21,7 +21,12 @@ export function connect(path?: string): Database {
     // What an answer has confirmed survives a power cut, too.
     connection.pragma('synchronous = FULL');
     connection.pragma(`journal_size_limit = ${JOURNAL_KEEP_BYTES}`);
-    connection.exec(createTables());
+    try {
+      connection.exec(createTables());
+    } catch (error) {
+      // Those that are new in this version can wait. With the others, people can still read what they have.
+      if ((error as { code?: unknown }).code !== 'SQLITE_FULL') throw error;
+    }
     return connection;
   } catch (error) {
     connection.close();

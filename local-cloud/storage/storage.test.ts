@@ -62,6 +62,15 @@ describe('a change', () => {
   });
 });
 
+test('a table that found no room at the start is there as soon as something is to be stored in it', () => {
+  const database = new CloudDatabase(fileIn());
+  const shares = new RecordMap<string>(database, 'shares');
+  database.run('DROP TABLE shares');
+  database.change(() => shares.set('s', 'Bread'));
+  expect(shares.get('s')).toBe('Bread');
+  database.close();
+});
+
 test('keys of the user that look like our own come back as they were', () => {
   const database = new CloudDatabase();
   const shares = new RecordMap<unknown>(database, 'shares');
