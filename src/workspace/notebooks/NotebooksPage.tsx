@@ -6,6 +6,7 @@ import { Button } from '../../kit/Button';
 import { ConfirmDialog } from '../../kit/dialogs/ConfirmDialog';
 import { EmptyState } from '../../kit/lists/EmptyState';
 import { LoadFailure } from '../../kit/lists/LoadFailure';
+import { SkeletonRows } from '../../kit/lists/SkeletonRows';
 import { useScrollingClass } from '../../kit/lists/useScrollingClass';
 import { PopoverMenu } from '../../kit/menus/PopoverMenu';
 import { PopoverMenuItem } from '../../kit/menus/PopoverMenuItem';
@@ -62,6 +63,7 @@ function NotebookList() {
           ))}
         </ul>
       )}
+      {notebooks.length === 0 && status === 'loading' && <SkeletonRows count={4} rowHeight={52} />}
       {notebooks.length === 0 && status === 'ready' && (
         <EmptyState icon="notebooks" title={t('notebook.list.empty_title')} subtitle={t('notebook.list.empty_desc')}>
           {newButton}
