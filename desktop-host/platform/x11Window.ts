@@ -1,3 +1,4 @@
+import { setTimeout as delay } from 'node:timers/promises';
 import type { IconPixels } from './decodeIcon';
 import { PictureWindow } from './desktop/pictureWindow';
 import { roundedParts } from './desktop/roundedParts';
@@ -30,6 +31,8 @@ const ZOOM_KEYS: Record<ZoomStep, [symbol: number, modifiers: number]> = {
 const SETTLE_MS = 50;
 /** Until the browser has drawn the page into a window that has just appeared. */
 const DRAWING_MS = 300;
+/** The last one is for a very busy machine. */
+const OPACITY_TRIES_MS = [0, 300, 3_000];
 
 export class X11Window implements NativeWindow {
   /** Unmanaged and off the screen, as every window is until it is first shown. */
@@ -243,11 +246,17 @@ export class X11Window implements NativeWindow {
     this.#settling = setTimeout(() => this.#readChange(), SETTLE_MS);
   }
 
-  /** Some compositors pass over the opacity that a window had before it was there, and take it only as a change. */
+  /**
+   * Some compositors pass over the opacity that a window had before it was there, and take it only as a change. Under Wayland
+   * it is there a moment after the manager has heard of it, and nobody tells when.
+   */
   async handleMapped(): Promise<void> {
     if (this.#opacity === null) return;
     await this.display.managerCaughtUp(this.id);
-    this.display.setOpacity(this.id, this.#opacity);
+    for (const waitMs of OPACITY_TRIES_MS) {
+      await delay(waitMs, undefined, { ref: false });
+      this.display.setOpacity(this.id, this.#opacity);
+    }
   }
 
   /** Takes the window back from the window manager, which has seen it before it could be concealed. */
