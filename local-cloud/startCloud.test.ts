@@ -96,11 +96,7 @@ describe('bad input', () => {
     const send = (body: string) =>
       fetch(`${cloud.url}/v1/sync/push`, { method: 'POST', body, headers: { Authorization: `Bearer ${token}` } });
     expect((await send('{"changes":')).status).toBe(400);
-    const tooLarge = await send('x'.repeat(41 * 1024 * 1024)).then(
-      (response) => response.status,
-      () => 'connection ended',
-    );
-    expect([413, 'connection ended']).toContain(tooLarge);
+    expect((await send('x'.repeat(60 * 1024 * 1024))).status).toBe(413);
     expect((await get(cloud, '/v1/auth/me', token)).status).toBe(200);
   });
 });
