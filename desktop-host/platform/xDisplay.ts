@@ -14,8 +14,15 @@ const STATE_NAMES = [
   '_NET_WM_STATE_SKIP_PAGER',
   '_NET_WM_STATE_SKIP_TASKBAR',
 ] as const;
+/** The types of what a desktop itself shows for a moment. */
+const POPUP_TYPES = [
+  '_KDE_NET_WM_WINDOW_TYPE_APPLET_POPUP',
+  '_KDE_NET_WM_WINDOW_TYPE_CRITICAL_NOTIFICATION',
+  '_NET_WM_WINDOW_TYPE_NOTIFICATION',
+] as const;
 const ATOMS = [
   ...STATE_NAMES,
+  ...POPUP_TYPES,
   '_COMPTON_SHADOW',
   '_MOTIF_WM_HINTS',
   '_NET_ACTIVE_WINDOW',
@@ -32,6 +39,7 @@ const ATOMS = [
   '_NET_WM_STATE',
   '_NET_WM_USER_TIME',
   '_NET_WM_WINDOW_OPACITY',
+  '_NET_WM_WINDOW_TYPE',
   '_NET_WORKAREA',
   '_QUORVANEL_STAND_IN',
   'WM_CHANGE_STATE',
@@ -175,6 +183,14 @@ export class XDisplay {
   async activeWindow(): Promise<number> {
     const [active = 0] = numbersIn(await this.property(this.root, '_NET_ACTIVE_WINDOW'));
     return active;
+  }
+
+  /** Notifications, and what has opened from a panel, such as a calendar. */
+  async desktopPopups(): Promise<number[]> {
+    const windows = numbersIn(await this.property(this.root, '_NET_CLIENT_LIST_STACKING'));
+    const types = await Promise.all(windows.map((window) => this.property(window, '_NET_WM_WINDOW_TYPE')));
+    const popupTypes = POPUP_TYPES.map((name) => this.atom(name));
+    return windows.filter((_, index) => numbersIn(types[index] as Buffer).some((type) => popupTypes.includes(type)));
   }
 
   /** Is the window on a workspace that the user has left? */

@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import type { BrowserWindow } from '../browserWindow';
-import type { AppWindow, Display, Platform, WindowOptions } from '../platform';
+import type { AppWindow, Display, Platform, Rectangle, WindowOptions } from '../platform';
 import { connectUser, startDisplay } from '../startDisplay.testing';
 import { startPlatform } from '../startPlatform';
 import { XDisplay } from '../xDisplay';
@@ -193,6 +193,10 @@ test('a transparent window has soft edges, lets the mouse through beside its par
   await until(() => expect(events.at(-1)).toMatch(/^blue \d/));
   main.setFullScreen(false);
   await until(async () => expect(await colourAt(450, 350)).toBe('lime'));
+  const removeNotification = showNotification({ x: 700, y: 400, width: 300, height: 100 });
+  await until(async () => expect(await colourAt(450, 350)).toBe('blue'));
+  removeNotification();
+  await until(async () => expect(await colourAt(450, 350)).toBe('lime'));
 
   pet.setBounds({ x: 200, width: 150 });
   await until(async () => {
@@ -272,4 +276,15 @@ function colourOf([blue, green, red]: Buffer): string {
 
 function until(check: () => unknown): Promise<unknown> {
   return vi.waitFor(check, { interval: 50 });
+}
+
+/** As a desktop shows it. Answers the way to end it. */
+function showNotification({ x, y, width, height }: Rectangle): () => void {
+  const { client, root } = display;
+  const id = client.AllocID();
+  client.CreateWindow(id, root, x, y, width, height, 0, 0, 0, 0, {});
+  const type = display.atom('_NET_WM_WINDOW_TYPE_NOTIFICATION');
+  client.ChangeProperty(0, id, display.atom('_NET_WM_WINDOW_TYPE'), display.atom('ATOM'), 32, [type]);
+  client.MapWindow(id);
+  return () => client.DestroyWindow(id);
 }
