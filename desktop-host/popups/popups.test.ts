@@ -120,15 +120,14 @@ test('a Quick Ask that was closed is made anew and appears with its field, unles
   expect(find('quick-ask').isVisible).toBe(false);
 });
 
-test('what was written in a Quick Ask that was closed is in the next one, but not for the next user', async () => {
+test('what was written in a Quick Ask that was closed, alone or with the main window, is in the next one', async () => {
   const { find, call } = host;
   await call('quick-ask', 'quick-ask:keep-text', 'How far is');
-  find('quick-ask').close();
-  find('quick-ask').load();
-  expect(await call('quick-ask', 'quick-ask:get-text')).toEqual({ text: 'How far is' });
-  host.mainLease.revoke();
-  find('quick-ask').load();
-  expect(await call('quick-ask', 'quick-ask:get-text')).toEqual({ text: '' });
+  for (const close of [() => find('quick-ask').close(), () => host.mainLease.revoke()]) {
+    close();
+    find('quick-ask').load();
+    expect(await call('quick-ask', 'quick-ask:get-text')).toEqual({ text: 'How far is' });
+  }
 });
 
 test('Quick Ask is made while nobody waits for it, unless the session has ended', async () => {

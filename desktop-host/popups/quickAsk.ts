@@ -36,7 +36,7 @@ export function registerQuickAsk(host: {
   /** The Quick Ask window, once its page has a field to type in. Its first paint is only that of the background. */
   let readyWindow: AppWindow | undefined;
   let fadedWindow: AppWindow | undefined;
-  /** Of a question that isn't sent yet. The next window begins with it. */
+  /** Of a question that isn't sent yet. The next window begins with it. Another account has another host process. */
   let writtenText = '';
 
   function unfadeMainWindow(): void {
@@ -54,10 +54,7 @@ export function registerQuickAsk(host: {
   windows.onCreated('quick-ask', (window) => window.on('closed', putAway));
   // The user may go back to it by other ways, such as the task bar.
   windows.onCreated('main', (window) => window.on('focus', unfadeMainWindow));
-  mainLease.onRevoke(() => {
-    writtenText = '';
-    putAway();
-  });
+  mainLease.onRevoke(putAway);
 
   function reveal(): void {
     const window = windows.get('quick-ask');
