@@ -77,6 +77,12 @@ test('a migration that fails leaves nothing of itself, and runs again once it is
   service.close();
 });
 
+test('an old file that was never used and holds settings alone gets all tables', () => {
+  const path = join(createTestFolder(), 'quorvanel.db');
+  changeFile(path, 'CREATE TABLE app_settings (key TEXT PRIMARY KEY, value TEXT, updated_at TEXT)');
+  expect(openTestProfile(path).conversations.list()).toEqual([]);
+});
+
 test('one process opens one profile', () => {
   const folder = createTestFolder();
   const { service } = openTestProfile(join(folder, 'a.db'));

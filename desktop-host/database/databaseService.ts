@@ -79,8 +79,8 @@ export class DatabaseService {
     if (!existsSync(schemaPath)) throw new Error(`[DatabaseService] Schema file not found at: ${schemaPath}`);
     const schema = readFileSync(schemaPath, 'utf8');
 
-    const hasTables = db.prepare("SELECT 1 FROM sqlite_master WHERE type = 'table' AND name NOT LIKE 'sqlite_%'").get();
-    if (hasTables) {
+    // One that was never used may hold its settings alone.
+    if (hasTable(db, 'conversations')) {
       console.log('[DatabaseService] Recovering historical schema without a migration ledger.');
       db.transaction(() => {
         db.exec(`
