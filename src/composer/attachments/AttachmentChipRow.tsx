@@ -92,7 +92,7 @@ function FileChip({ attachment }: { attachment: PendingAttachment }) {
     <TooltipButton
       className="qv-attachment-file"
       tooltip={error ?? t('upload.preview')}
-      onClick={() => openPickedFile(file)}
+      onClick={() => openPickedFile(file, result?.url)}
     >
       <span className="qv-attachment-badge">
         {isPreparing(attachment) ? (
