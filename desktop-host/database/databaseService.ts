@@ -1,4 +1,4 @@
-import { existsSync, mkdirSync, readFileSync } from 'node:fs';
+import { accessSync, constants, existsSync, mkdirSync, readFileSync } from 'node:fs';
 import { dirname, isAbsolute, join, resolve } from 'node:path';
 import type Database from 'better-sqlite3';
 import { loadMigrationPlan, type MigrationPlanEntry } from './migrationPlan';
@@ -33,6 +33,8 @@ export class DatabaseService {
     }
 
     mkdirSync(dirname(path), { recursive: true, mode: 0o700 });
+    // SQLite would open it for reading alone, and leave a file beside it that can't be written later either.
+    if (existsSync(path)) accessSync(path, constants.W_OK);
     console.log('[DatabaseService] Opening selected local profile database.');
     const db = openWithLog(path);
     try {
