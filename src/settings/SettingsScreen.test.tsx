@@ -53,6 +53,21 @@ test('the search finds pages by what stands on them, and Escape first empties it
   expect(onClose).toHaveBeenCalledOnce();
 });
 
+test('Tab never leads behind the settings, where nobody sees the focus', async () => {
+  await render(
+    <>
+      <button type="button">Behind</button>
+      {screenAt('general')}
+    </>,
+  );
+  const isInside = () => document.activeElement?.closest('.settings-screen') !== null;
+  await vi.waitFor(() => expect(isInside()).toBe(true));
+  for (const keys of ['{Shift>}{Tab}{/Shift}', '{Tab}', '{Shift>}{Tab}{/Shift}']) {
+    await userEvent.keyboard(keys);
+    expect(isInside()).toBe(true);
+  }
+});
+
 test('another request moves to its page; the same one leaves the user where they went', async () => {
   const { getByRole, rerender } = await render(screenAt('models'));
   const title = getByRole('heading', { level: 1 });

@@ -20,16 +20,23 @@ export function keepTabInside(
   const stops = tabStopsIn(container);
   const first = stops[0] ?? container;
   const last = stops.at(-1) ?? container;
-  const focused = document.activeElement;
+  const focused = document.activeElement ?? container;
   const isOutside = focused === container || !container.contains(focused);
+  // A part as a whole can have the focus, too, without being a stop.
+  const isAtStart = focused === first || isAfter(first, focused);
+  const isAtEnd = focused === last || isAfter(focused, last);
 
-  if (event.shiftKey && (isOutside || focused === first)) {
+  if (event.shiftKey && (isOutside || isAtStart)) {
     event.preventDefault();
     last.focus();
-  } else if (!event.shiftKey && (isOutside || focused === last)) {
+  } else if (!event.shiftKey && (isOutside || isAtEnd)) {
     event.preventDefault();
     first.focus();
   }
+}
+
+function isAfter(element: Element, other: Element): boolean {
+  return (other.compareDocumentPosition(element) & Node.DOCUMENT_POSITION_FOLLOWING) !== 0;
 }
 
 /**
