@@ -5,7 +5,6 @@ import { render } from 'vitest-browser-react';
 import '../../theme/global.css';
 import { discardDrafts } from '../../composer/composerDrafts';
 import { useUserStore } from '../../foundation/account/userStore';
-import { setLocale } from '../../i18n/localeStore';
 import { PopoverMenu } from '../../kit/menus/PopoverMenu';
 import { installFakeHost } from '../../shell/fakeHost.testing';
 import { IncognitoWelcome } from '../../shell/layout/IncognitoWelcome';
@@ -50,21 +49,6 @@ test('whoever starts to type or paste writes a message, but not below a menu or 
     await userEvent.keyboard('x');
     await expect.element(field).not.toHaveFocus();
   }
-});
-
-test('an input method finds the message field ready, also after a press on the sidebar', async () => {
-  await setLocale('ja');
-  await render([
-    <nav key="sidebar">
-      <button type="button">Favorites</button>
-    </nav>,
-    <WelcomeScreen key="page" />,
-  ]);
-  const field = page.getByRole('textbox');
-  await expect.element(field).toHaveFocus();
-  await page.getByRole('button', { name: 'Favorites' }).click();
-  await expect.element(field).toHaveFocus();
-  await setLocale('en');
 });
 
 test('so does whoever starts to type after the switch to an anonymous chat', async () => {
@@ -144,4 +128,22 @@ test('only the web build offers the desktop app, until somebody closes the offer
   await page.getByRole('button', { name: 'Close' }).click();
   await screen.rerender(<WelcomeScreen key="again" />);
   await expect.element(offer).not.toBeInTheDocument();
+});
+
+// Last, because the page remembers it.
+test('an input method finds the message field ready, also after a press on the sidebar or beside all controls', async () => {
+  await render([
+    <nav key="sidebar">
+      <button type="button">Favorites</button>
+    </nav>,
+    <WelcomeScreen key="page" />,
+  ]);
+  const field = page.getByRole('textbox');
+  await expect.element(field).not.toHaveFocus();
+  window.dispatchEvent(new CompositionEvent('compositionend', { data: '日本' }));
+  await page.getByRole('button', { name: 'Favorites' }).click();
+  await expect.element(field).toHaveFocus();
+  (document.activeElement as HTMLElement).blur();
+  await page.getByRole('heading').click();
+  await expect.element(field).toHaveFocus();
 });

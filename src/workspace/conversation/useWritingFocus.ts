@@ -5,6 +5,9 @@ import { isModalOpen } from '../../kit/dialogs/useModalFocus';
 import { isFocusFree, watchLostFocus } from '../../kit/dialogs/watchLostFocus';
 import { isTextField } from '../../shortcuts/useShellShortcuts';
 
+const EAST_ASIAN_LETTER = /\p{Script=Han}|\p{Script=Hiragana}|\p{Script=Katakana}|\p{Script=Hangul}/u;
+let hasInputMethod = false;
+
 /**
  * Lets the user write without reaching for the message field in the container: it takes the focus as soon as somebody
  * types or pastes, unless they are in another field, or a menu is open, or something lies over the page. It also gets
@@ -12,13 +15,13 @@ import { isTextField } from '../../shortcuts/useShellShortcuts';
  * takes what nothing else has from the start, such as after a message that was sent from the surface before.
  *
  * Chinese, Japanese and Korean need an input method, which only works in a field that has the focus before the first key. So
- * there it has it from the start, and again after each press of the mouse on the sidebar.
+ * whoever reads or has written one of them has it there from the start, and again after each press of the mouse on the
+ * sidebar or on nothing in particular.
  */
 export function useWritingFocus(container: RefObject<HTMLElement | null>, { isReady }: { isReady: boolean }): void {
   useEffect(() => {
     const findField = () => container.current?.querySelector<HTMLElement>('[contenteditable="true"]');
-    const needsInputMethod = [getLocale(), ...navigator.languages].some((tag) => /^(zh|ja|ko)/.test(tag));
-    if ((isReady || needsInputMethod) && isFocusFree()) findField()?.focus();
+    if (isReady && isFocusFree()) findField()?.focus();
 
     function onKeyDown(event: KeyboardEvent) {
       const { key, ctrlKey, metaKey, altKey, defaultPrevented } = event;
@@ -33,13 +36,17 @@ export function useWritingFocus(container: RefObject<HTMLElement | null>, { isRe
     const listening = new AbortController();
     window.addEventListener('keydown', onKeyDown, listening);
     watchLostFocus(() => findField()?.focus(), listening.signal);
-    if (needsInputMethod) {
-      takeFromSidebar();
-      window.addEventListener('click', () => requestAnimationFrame(takeFromSidebar), listening);
-    }
-    function takeFromSidebar() {
-      const isClicked = document.activeElement?.matches('nav button:not(:focus-visible, main *)');
-      if (isClicked && !isModalOpen() && !document.querySelector('.qv-menu')) findField()?.focus();
+    hasInputMethod ||= [getLocale(), ...navigator.languages].some((tag) => /^(zh|ja|ko)/.test(tag));
+    const noteInputMethod = ({ data }: CompositionEvent) => {
+      hasInputMethod ||= EAST_ASIAN_LETTER.test(data);
+    };
+    window.addEventListener('compositionend', noteInputMethod, listening);
+    window.addEventListener('click', () => requestAnimationFrame(takeFromMouse), listening);
+    takeFromMouse();
+    function takeFromMouse() {
+      if (!hasInputMethod || isModalOpen() || document.querySelector('.qv-menu')) return;
+      const isOnSidebar = document.activeElement?.matches('nav button:not(:focus-visible, main *)');
+      if (isOnSidebar || (isFocusFree() && getSelection()?.isCollapsed)) findField()?.focus();
     }
     return () => listening.abort();
   }, [container, isReady]);
