@@ -54,6 +54,8 @@ export function AppShell() {
   });
 
   const { SettingsScreen, GlobalSearch, sidePanels, dialogs, messages } = SCREENS;
+  // A screen reader would otherwise read the whole chat before the settings.
+  const isCovered = settings.isOpen || undefined;
   const isInMessages = useAppAreaStore((state) => state.area === 'messages');
   return (
     <div
@@ -66,11 +68,11 @@ export function AppShell() {
         // biome-ignore lint/a11y/noStaticElementInteractions lint/a11y/useKeyWithClickEvents: the sidebar has a button for it
         <div className="qv-sidebar-backdrop" onClick={collapseSidebar} />
       )}
-      {/* biome-ignore lint/a11y/noStaticElementInteractions: the pointer only keeps a preview open */}
       <div
         ref={sidebarFrame}
         className="qv-sidebar-frame"
         inert={!sidebar.isOpen && !sidebar.isPreviewOpen}
+        aria-hidden={isCovered}
         onMouseEnter={sidebar.openPreview}
         onMouseLeave={sidebar.isPreviewOpen ? sidebar.closePreviewSoon : undefined}
       >
@@ -90,7 +92,7 @@ export function AppShell() {
       </div>
       {isDocked && <SidebarResizer width={sidebarWidth} onResize={setSidebarWidth} onCollapse={collapseSidebar} />}
 
-      <main className="qv-web-main">
+      <main className="qv-web-main" aria-hidden={isCovered}>
         <MainHeader conversation={conversation} sidebar={sidebar} history={history} />
         <MainView conversation={conversation} isMobile={isMobile} isRestoring={isRestoring} />
       </main>
