@@ -1,6 +1,5 @@
 import { useChatStore } from '../chat/chatStore';
 import { ensureModelAccess, isModelUsable } from '../chat/models/modelAccess';
-import { resolveDefaultModel } from '../chat/models/modelSelection';
 import { notebooksApi } from '../foundation/api/notebooksApi';
 import { pause } from '../foundation/async/pause';
 import type { Attachment } from '../foundation/records/attachment';
@@ -30,10 +29,7 @@ export async function askNotebook(
     showToast(t('notebook.ask.needs_question'), 'info');
     return false;
   }
-  const { currentModel } = useChatStore.getState();
-  // Models that draw can't read the sources.
-  const isDrawing = currentModel.modelKind === 'image';
-  const model = isDrawing ? resolveDefaultModel() : currentModel;
+  const { currentModel: model } = useChatStore.getState();
   if (!ensureModelAccess(model, isModelUsable)) throw new Error(`${model.displayName} can't be used`);
 
   const reply = await notebooksApi.listSources(notebookId, { includeText: true });
@@ -42,7 +38,7 @@ export async function askNotebook(
 
   const chat = useChatStore.getState();
   if (chat.activeProjectId) chat.exitProject();
-  const conversationId = chat.createConversation({ notebookId, ...(isDrawing && { modelScope: 'text-default' }) });
+  const conversationId = chat.createConversation({ notebookId });
   const instructions = notebooks.find(({ id }) => id === notebookId)?.system_prompt.trim();
   if (instructions) chat.setConversationContext(conversationId, instructions);
   void chat.sendMessage(message.content, attachments, message.pastedBlocks);
