@@ -174,6 +174,14 @@ test('a reply that failed tells why on request', async () => {
   await expect.element(screen.getByText('No credit left.')).toBeVisible();
 });
 
+test('a reply that the cloud calls complete failed when it holds no answer', async () => {
+  const thoughts: ContentBlock = { type: 'thinking', blockId: 't', text: 'Hm.', isStreaming: false, durationMs: 1 };
+  const { screen, change } = await showReply({ content: '', contentBlocks: [thoughts] });
+  await expect.element(screen.getByRole('button', { name: 'Retry' })).toBeVisible();
+  await change({ content: 'Yes.', contentBlocks: [thoughts, text('1', 'Yes.')] });
+  await expect.element(screen.getByRole('button', { name: 'Retry' })).not.toBeInTheDocument();
+});
+
 test('a picture counts as copied only when the host says so', async () => {
   const copyImageToClipboard = vi.fn().mockResolvedValueOnce({ success: false, error: 'Too large' });
   vi.stubGlobal('desktopBridge', { copyImageToClipboard });

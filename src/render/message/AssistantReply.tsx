@@ -13,7 +13,7 @@ import { MessageActionBar } from './actions/MessageActionBar';
 import { CollapsedReplySummary } from './CollapsedReplySummary';
 import { useModelIdentity } from './modelCard/modelIdentity';
 import { useModelProfileCard } from './modelCard/useModelProfileCard';
-import { ReplyErrorNotice } from './ReplyErrorNotice';
+import { hasFailed, ReplyErrorNotice } from './ReplyErrorNotice';
 import { ReplyWaitingIndicator } from './ReplyWaitingIndicator';
 import { stayAtMessage } from './stayAtMessage';
 import { useAutoOpenArtifacts } from './useAutoOpenArtifacts';
@@ -49,7 +49,8 @@ export function AssistantReply({
   const [wasReached, setWasReached] = useState(false);
 
   const isLive = status === 'streaming' && isActivelyStreaming;
-  const isSettled = status === 'complete' || status === 'stopped';
+  const isFailure = hasFailed(message);
+  const isSettled = !isFailure && (status === 'complete' || status === 'stopped');
   const isEmpty = !content && !contentBlocks?.length;
   const canCollapse = isSettled && isTall && !isCollapsed;
   // An answer stays readable until there is something to read in its place.
@@ -109,10 +110,8 @@ export function AssistantReply({
         )}
         {isLive && isEmpty && <Waiting modelId={modelId} />}
         {status === 'stopped' && <div className="qv-reply-stopped">{t('chat.streaming.generation_stopped')}</div>}
-        {status !== 'error' && meta?.isUsedUp && (
-          <div className="qv-reply-stopped">{t('chat.streaming.length_reached')}</div>
-        )}
-        {status === 'error' && <ReplyErrorNotice message={message} />}
+        {!isFailure && meta?.isUsedUp && <div className="qv-reply-stopped">{t('chat.streaming.length_reached')}</div>}
+        {isFailure && <ReplyErrorNotice message={message} />}
         {isSettled && !isCollapsed && <SourcesPill message={message} />}
         {isSettled && (
           <MessageActionBar

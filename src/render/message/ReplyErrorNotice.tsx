@@ -1,6 +1,7 @@
 import { useRef, useState } from 'react';
 import { useChatStore } from '../../chat/chatStore';
 import { ERROR_PREFIX } from '../../chat/turn/turnErrorText';
+import type { ContentBlock } from '../../foundation/records/contentBlock';
 import type { Message } from '../../foundation/records/message';
 import { useLocale } from '../../i18n/localeStore';
 import { AppIcon } from '../../kit/icons/AppIcon';
@@ -15,7 +16,8 @@ export function ReplyErrorNotice({ message }: { message: Message }) {
   const modelButton = useRef<HTMLButtonElement>(null);
   const [isChoosing, setIsChoosing] = useState(false);
   const [showsDetails, setShowsDetails] = useState(false);
-  const details = failureReason(message);
+  const hasOnlyThoughts = message.status === 'complete' && message.contentBlocks;
+  const details = hasOnlyThoughts ? t('chat.error.only_thoughts') : failureReason(message);
 
   return (
     <div className="qv-reply-error" role="alert">
@@ -59,6 +61,16 @@ export function ReplyErrorNotice({ message }: { message: Message }) {
       )}
     </div>
   );
+}
+
+/**
+ * The cloud stores a reply that ended before its answer as a complete one, and its record takes the place of the failure
+ * that was shown.
+ */
+export function hasFailed({ status, content, attachments, contentBlocks }: Message): boolean {
+  if (status !== 'complete') return status === 'error';
+  const isPreparation = ({ type }: ContentBlock) => type === 'thinking' || type === 'web_search';
+  return content.trim() === '' && attachments.length === 0 && (contentBlocks ?? []).every(isPreparation);
 }
 
 /** Why a reply failed before any of its text came; null when its content is what the model wrote. */
