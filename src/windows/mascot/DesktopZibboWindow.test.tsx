@@ -35,7 +35,9 @@ test('only what is to be seen of him can be clicked, and a click anywhere on his
   await userEvent.click(stage);
   const field = getByRole('textbox');
   await expect.element(field).toHaveFocus();
-  await field.fill('Hello'); // an empty bubble goes by itself
+  // A bubble that is empty, or that nobody is at, goes by itself.
+  await field.fill('Hello');
+  await userEvent.hover(getByText('What’s up?'));
   (document.activeElement as HTMLElement).blur();
   await userEvent.click(getByText('What’s up?'));
   await expect.element(field).toHaveFocus();
