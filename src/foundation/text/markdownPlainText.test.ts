@@ -27,8 +27,8 @@ describe('markdownToPlainText', () => {
     },
     {
       rule: 'flattens tables, quotes and rules',
-      text: '> | a | b |\n|---|:-:|\n| 1 | 2 |\n\n---\nend',
-      plain: 'a b 1 2 end',
+      text: '> | a | b |\n|---|:-:|\n| 1 \\| 2 | 3<br>4 |\n\n---\nend',
+      plain: 'a b 1 2 3 4 end',
     },
     { rule: 'keeps what is never closed', text: 'a [b](c and 1 < 2, ![d', plain: 'a [b](c and 1 < 2, ![d' },
   ])('$rule', ({ text, plain }) => {

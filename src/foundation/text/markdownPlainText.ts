@@ -32,7 +32,7 @@ export function markdownToPlainText(text: string): string {
       // Nested items too.
       .replace(/^[^\S\n]*(?:[-*+]|\d+[.)])\s+/gm, '')
       .replace(/^(?=[^\n-]*-)(?:[^\S\n]|[|:-])+$/gm, '')
-      .replace(/\|/g, ' '),
+      .replace(/\\?\||<br>/g, ' '),
     '',
   )
     .replace(/\s+/g, ' ')
