@@ -1,4 +1,6 @@
+import { showToast } from '../../foundation/toastStore';
 import { withoutKeys } from '../../foundation/withoutKeys';
+import { t } from '../../i18n/translate';
 import { useAppAreaStore } from '../../places/appAreaStore';
 import { imApi } from '../client/imApi';
 import type { ImSession } from '../client/imInstallation';
@@ -77,10 +79,11 @@ function withoutConversations(state: ImState, ids: readonly string[]): Partial<I
   };
 }
 
-/** Whoever looks at one of them comes back to the list. */
+/** Whoever looks at one of them comes back to the list, and learns why: they may have been writing. */
 function leaveThreads(ids: readonly string[]): void {
   const { area, messagesListSection, messagesLocation, openMessages } = useAppAreaStore.getState();
   if (area !== 'messages' || messagesLocation.kind !== 'thread' || !ids.includes(messagesLocation.conversationId))
     return;
   openMessages({ kind: 'section', section: messagesListSection });
+  showToast(t('messages.thread.unavailable_title'), 'info');
 }
