@@ -14,6 +14,7 @@ import { ChatReply, type StreamedToolCall } from './chatReply';
 import { errorReason } from './errorReason';
 import {
   classifyHttpError,
+  describeBreakOff,
   describeEmptyReply,
   describeError,
   isAbort,
@@ -203,8 +204,11 @@ export class OpenAICompatibleProvider implements LLMProvider {
       yield* reply.end();
       // Some models call tools that nobody has offered them.
       const isToolCall = body.tool_choice === 'auto' && reply.toolCalls.length > 0;
-      if (!reply.isEmpty || isToolCall) return true;
-      const message = describeEmptyReply(this.displayName, reply);
+      const message =
+        reply.isEmpty && !isToolCall
+          ? describeEmptyReply(this.displayName, reply)
+          : describeBreakOff(this.displayName, reply.finishReason);
+      if (message === null) return true;
       yield { type: 'error', message, code: 'UNKNOWN', usage: reply.usage };
       return false;
     } catch (error) {

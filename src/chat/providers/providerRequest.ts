@@ -123,6 +123,12 @@ export function isUsedUp(finishReason: string): boolean {
   return /^(length|model_length|max_(output_)?tokens)$/i.test(finishReason);
 }
 
+/** For a reply that ended in the middle because something went wrong, or the provider disliked it. Null for any other. */
+export function describeBreakOff(providerName: string, finishReason: string): string | null {
+  const isBrokenOff = /^(content_filter|safety|sensitive|insufficient_system_resource|network_error|error)$/i;
+  return isBrokenOff.test(finishReason) ? `${providerName} broke off the answer (${finishReason}).` : null;
+}
+
 /** For a stream that ended without a word of an answer, as far as anybody here can understand it. */
 export function describeEmptyReply(
   providerName: string,

@@ -5,7 +5,7 @@ import type { WebSource } from '../../foundation/records/webSource';
 import { hostnameWithoutWww } from '../../foundation/webSearch/webSources';
 import { errorReason } from './errorReason';
 import { newBlockId } from './newBlockId';
-import { describeEmptyReply, isUsedUp } from './providerRequest';
+import { describeBreakOff, describeEmptyReply, isUsedUp } from './providerRequest';
 
 /**
  * One streamed reply of the Responses protocol: turns its events into ours. All searches of a reply are steps of one
@@ -62,11 +62,10 @@ export class ResponsesReply {
     yield* this.endSearch();
     const { hasText, hasThoughts, label } = this;
     const usage = { ...this.usage, ...(isUsedUp(finishReason) && { isUsedUp: true as const }) };
-    if (hasText) yield* this.end({ type: 'done', usage });
-    else {
-      const message = describeEmptyReply(label, { hasThoughts, finishReason });
-      yield* this.end({ type: 'error', message, code: 'UNKNOWN', usage });
-    }
+    const message = hasText
+      ? describeBreakOff(label, finishReason)
+      : describeEmptyReply(label, { hasThoughts, finishReason });
+    yield* this.end(message === null ? { type: 'done', usage } : { type: 'error', message, code: 'UNKNOWN', usage });
   }
 
   *closeThinking(): Generator<StreamEvent, void> {

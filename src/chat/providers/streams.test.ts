@@ -171,21 +171,28 @@ describe.each([
     provider: new OpenAICompatibleProvider({ id: 'p', displayName: 'P', baseUrl: 'https://p.example', apiKey: 'k' }),
     thought: chatDelta({ reasoning_content: 'Hm' }),
     text: chatDelta({ content: 'Half an' }),
-    end: { choices: [{ delta: {}, finish_reason: 'length' }] },
+    usedUp: 'length',
+    end: (reason: string) => ({ choices: [{ delta: {}, finish_reason: reason }] }),
   },
   {
     name: 'Responses',
     provider: new OpenAIProvider({ apiKey: 'k' }),
     thought: { type: 'response.reasoning_summary_text.delta', delta: 'Hm' },
     text: { type: 'response.output_text.delta', delta: 'Half an' },
-    end: { type: 'response.incomplete', response: { incomplete_details: { reason: 'max_output_tokens' } } },
+    usedUp: 'max_output_tokens',
+    end: (reason: string) => ({ type: 'response.incomplete', response: { incomplete_details: { reason } } }),
   },
-])('a $name stream that has used up its tokens', ({ provider, thought, text, end }) => {
-  test('says that its answer is cut, and fails when there are only thoughts', async () => {
-    const cut = await read(provider, [encode([thought, text, end])]);
+])('a $name stream that ends early', ({ provider, thought, text, usedUp, end }) => {
+  test('for want of tokens says that its answer is cut, and fails when there are only thoughts', async () => {
+    const cut = await read(provider, [encode([thought, text, end(usedUp)])]);
     expect(cut.at(-1)).toMatchObject({ type: 'done', usage: { isUsedUp: true } });
-    const thoughts = await read(provider, [encode([thought, end])]);
+    const thoughts = await read(provider, [encode([thought, end(usedUp)])]);
     expect(thoughts.at(-1)).toMatchObject({ type: 'error', message: expect.stringContaining('still thinking') });
+  });
+
+  test('for what it says fails', async () => {
+    const filtered = await read(provider, [encode([text, end('content_filter')])]);
+    expect(filtered.at(-1)).toMatchObject({ type: 'error', message: expect.stringContaining('(content_filter)') });
   });
 });
 
