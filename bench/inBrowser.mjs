@@ -26,7 +26,9 @@ export async function inBrowser(entryPoint, measure, browserArgs = []) {
       // Only the product's own bundler finds files by a pattern. Here there are none.
       define: { ...buildSettings, 'process.env.NODE_ENV': '"production"', 'import.meta.glob': 'Object' },
       external: ['mermaid'],
-      loader: { '.woff2': 'file', '.woff': 'file', '.ttf': 'file' },
+      // This address, too, only that bundler knows. No measurement reads a PDF.
+      alias: { 'pdfjs-dist/build/pdf.worker.min.mjs?url': 'data:text/javascript,export default ""' },
+      loader: Object.fromEntries(['.woff2', '.woff', '.ttf', '.webp', '.webm'].map((ending) => [ending, 'file'])),
       logLevel: 'error',
     });
     writeFileSync(

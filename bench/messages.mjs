@@ -7,7 +7,7 @@ const RUNS = 6;
 
 await inBrowser('bench/pages/messages.tsx', async (page) => {
   console.log(`first frame: ${Math.round(await page.evaluate('openConversation()'))} ms`);
-  await page.waitForFunction('isWholeConversationDrawn()');
+  await page.waitForFunction('isConversationReady()');
   await page.getByRole('textbox').click();
   await page.mouse.move(400, 200);
   await page.evaluate('startReply()');

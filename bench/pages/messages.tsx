@@ -10,6 +10,7 @@ import { sampleReply } from './markdownSamples';
 import '../../src/theme/global.css';
 
 const MESSAGE_COUNT = 500;
+const READY_MESSAGES = 60;
 /** As often as the chat changes a reply that streams. */
 const UPDATE_MS = 33;
 const PIECE = 24;
@@ -68,9 +69,9 @@ function showMessages(change: (messages: Message[]) => Message[]): void {
   }));
 }
 
-/** Its earlier messages follow after the first frame. */
-export function isWholeConversationDrawn(): boolean {
-  return document.querySelectorAll('.qv-conversation-message').length === MESSAGE_COUNT;
+/** As many messages as a reader goes back at first follow after the first frame. */
+export function isConversationReady(): boolean {
+  return document.querySelectorAll('.qv-conversation-message').length >= READY_MESSAGES;
 }
 
-Object.assign(window, { openConversation, isWholeConversationDrawn, startReply });
+Object.assign(window, { openConversation, isConversationReady, startReply });
