@@ -42,8 +42,18 @@ export const CONNECTOR_SCOPES = {
   analytics: ['connectors.scope.read_analytics'],
 } as const satisfies Record<string, readonly LabelKey[]>;
 
+/** Those with a name and a description among the texts, whose keys have an underscore for each hyphen. */
+type ConnectorId<Key = LabelKey> = Key extends `connectors.app.${infer Name}`
+  ? `connectors.app.${Name}_desc` extends LabelKey
+    ? Hyphenated<Name>
+    : never
+  : never;
+type Hyphenated<Name extends string> = Name extends `${infer Start}_${infer End}`
+  ? `${Start}-${Hyphenated<End>}`
+  : Name;
+
 export function defineConnector(
-  id: string,
+  id: ConnectorId,
   category: ConnectorCategory,
   brandColor: string,
   authType: ConnectorCatalogEntry['authType'],
