@@ -5,14 +5,22 @@ const SUFFIXES = ['-wal', '-shm', ''];
 
 /**
  * Puts a new database in the place of a damaged one, which stays beside it under another name. Nobody may have it open.
- * Whoever is killed before the new one is complete still has the old one.
+ * Whoever is killed before the new one is complete still has the old one, and so has whoever lacks the room for two.
  *
- * @param make writes the new one, and closes it.
+ * @param make writes the new one, and closes it, also when it fails.
  */
 export function replaceDatabase(path: string, make: (newPath: string) => void): void {
   const newPath = `${path}.new`;
-  for (const suffix of SUFFIXES) rmSync(newPath + suffix, { force: true });
-  make(newPath);
+  const removeNew = () => {
+    for (const suffix of SUFFIXES) rmSync(newPath + suffix, { force: true });
+  };
+  removeNew();
+  try {
+    make(newPath);
+  } catch (error) {
+    removeNew();
+    throw error;
+  }
   const oldPath = `${path}.damaged-${Date.now()}`;
   for (const suffix of SUFFIXES) if (existsSync(path + suffix)) renameSync(path + suffix, oldPath + suffix);
   renameSync(newPath, path);

@@ -10,7 +10,7 @@ type Row = Record<string, unknown>;
 
 /**
  * Copies every row that can still be read from a damaged file into the same tables of a new one. What the new one has
- * already stays as it is. Never fails: where there is no room for all rows, none is copied.
+ * already stays as it is. Fails only where there is no room for all rows, and copies none then.
  *
  * @param isWanted leaves rows out.
  */
@@ -45,6 +45,7 @@ export function salvageRows(damagedPath: string, db: Database, isWanted: (row: R
       `[database] Saved what can be read of ${damagedPath}. Tables with a loss: ${damagedTables.join(', ')}`,
     );
   } catch (error) {
+    if ((error as { code?: unknown }).code === 'SQLITE_FULL') throw error;
     console.error(`[database] Could not save what is left of ${damagedPath}:`, error);
   }
 }

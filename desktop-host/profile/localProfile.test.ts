@@ -302,7 +302,7 @@ test('only a damaged database is set aside, and a new one takes its place', asyn
   expect(await damaged.call(SET_ASIDE)).toEqual(success(true));
   const { call } = await startAuthorized();
   expect(await call(LIST)).toEqual(success([]));
-  expect(await call(SET_ASIDE)).toEqual({ success: false, error: 'No damaged local profile was found' });
+  expect(await call(SET_ASIDE)).toMatchObject({ success: false, error: 'No damaged local profile was found' });
   const kept = readdirSync(profileFolder).filter((file) => /^quorvanel\.db\.damaged-\d+$/.test(file));
   expect(kept.map((file) => readFileSync(join(profileFolder, file), 'utf8'))).toEqual(['damaged']);
 });

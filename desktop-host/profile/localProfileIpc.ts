@@ -1,8 +1,10 @@
 import type { LegacyClaimConfirmation } from '../../common/bridge/bridgeTypes';
 import { isJsonObject } from '../../common/jsonObject';
+import { wrapDbResult } from '../database/databaseIpc';
 import type { ProfileIdentity } from '../database/localProfileRepository';
 import type { AnswerMainWindow } from '../hostChannels';
 import type { MainWindowLease, MainWindowLeaseGuard } from '../mainWindowLease';
+import { explainOpenFailure } from './explainOpenFailure';
 import { claimLegacyProfileDatabase, inspectLegacyProfileClaim } from './legacyProfile';
 import type { LegacyRecoveryContext, LocalProfile } from './localProfile';
 import { provisionAccountProfile } from './profileLocation';
@@ -63,10 +65,12 @@ export function registerLocalProfileIpc(host: {
     return succeed(true);
   });
 
-  answerMainWindow('desktop-profile:set-aside-damaged', () => {
-    localProfile.setAsideDamagedProfile();
-    return succeed(true);
-  });
+  answerMainWindow('desktop-profile:set-aside-damaged', () =>
+    wrapDbResult(() => {
+      localProfile.setAsideDamagedProfile();
+      return true;
+    }, explainOpenFailure),
+  );
 
   answerMainWindow('db:local-profile:inspect-legacy-claim', async (lease) => {
     const { databasePath, identity } = await requireLegacyRecovery(lease);

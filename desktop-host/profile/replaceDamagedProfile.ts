@@ -9,12 +9,15 @@ export function replaceDamagedProfile(service: DatabaseService, path: string, id
   service.close();
   replaceDatabase(path, (newPath) => {
     service.initialize(newPath);
-    const db = service.getDb();
-    // As long as the file is empty: later it would belong to nobody.
-    createLocalProfileRepository(db).authorizeProfile(identity, { allowAuthorityBackfill: false });
-    salvageRows(path, db, ({ key }) => !isSyncState(key));
-    db.exec("INSERT INTO messages_fts (messages_fts) VALUES ('rebuild')");
-    service.close();
+    try {
+      const db = service.getDb();
+      // As long as the file is empty: later it would belong to nobody.
+      createLocalProfileRepository(db).authorizeProfile(identity, { allowAuthorityBackfill: false });
+      salvageRows(path, db, ({ key }) => !isSyncState(key));
+      db.exec("INSERT INTO messages_fts (messages_fts) VALUES ('rebuild')");
+    } finally {
+      service.close();
+    }
   });
 }
 

@@ -13,9 +13,12 @@ export function mendDatabase(path: string): Database {
   try {
     replaceDatabase(path, (newPath) => {
       const database = connect(newPath);
-      salvageRows(path, database, ({ value }, table) => table !== 'sync_log' && isJson(String(value)));
-      restoreAccounts(database, path);
-      database.close();
+      try {
+        salvageRows(path, database, ({ value }, table) => table !== 'sync_log' && isJson(String(value)));
+        restoreAccounts(database, path);
+      } finally {
+        database.close();
+      }
     });
   } catch (error) {
     console.error('[local-cloud] There is no room for a new one. The damaged one goes on:', error);

@@ -1,7 +1,15 @@
 import type { DataCalls, IpcResult, ProfileBootstrapStatus } from '../../common/bridge/bridgeTypes';
 
 /** The host could not do what it was asked for. Whoever takes in foreign data tells its faults from these. */
-export class DatabaseError extends Error {}
+export class DatabaseError extends Error {
+  constructor(
+    message: string,
+    /** What it says about the whole profile, if anything. */
+    readonly code?: string,
+  ) {
+    super(message);
+  }
+}
 
 /** Tells the window, in `detail`, that its open profile has turned out to be damaged. */
 export const PROFILE_DAMAGED_EVENT = 'quorvanel:profile-damaged';
@@ -26,7 +34,9 @@ export async function invokeDbChannel<Channel extends keyof DataCalls>(
   if (reply?.success === false && isDamage(reply.errorCode)) {
     window.dispatchEvent(new CustomEvent(PROFILE_DAMAGED_EVENT, { detail: reply.errorCode }));
   }
-  if (!reply?.success) throw new DatabaseError(reply?.error || `Database operation failed: ${channel}`);
+  if (!reply?.success) {
+    throw new DatabaseError(reply?.error || `Database operation failed: ${channel}`, reply?.errorCode);
+  }
   return reply.data as ReturnType<DataCalls[Channel]>;
 }
 

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { DESKTOP_RELAUNCH_BLOCKED_EVENT, DESKTOP_RELAUNCH_EVENT } from '../../foundation/account/userStore';
 import { initDatabaseSync, type StartupStatus } from '../../mirror/initDatabaseSync';
-import { PROFILE_DAMAGED_EVENT } from '../../persistence/dbChannel';
+import { DatabaseError, PROFILE_DAMAGED_EVENT } from '../../persistence/dbChannel';
 import { dbService } from '../../persistence/dbService';
 
 export type BootState = 'loading' | 'failed' | StartupStatus;
@@ -49,7 +49,8 @@ export function useBootState() {
       await dbService.localProfile.relaunchApplication();
     } catch (error) {
       console.error(failureLog, error);
-      setBootState('failed');
+      const isFull = error instanceof DatabaseError && error.code === 'profile-disk-full';
+      setBootState(isFull ? 'profile-disk-full' : 'failed');
     }
   }
 

@@ -1,0 +1,22 @@
+import { join } from 'node:path';
+import { expect, test, vi } from 'vitest';
+import { createTestFolder, openTestProfile } from './openTestProfile.testing';
+import { salvageRows } from './salvageRows';
+
+test('without room for all rows none is copied, and whoever asked learns why', () => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  const path = join(createTestFolder(), 'old.db');
+  const old = openTestProfile(path);
+  old.projects.create({ id: 'p', name: 'Garden' });
+  old.memories.create({ id: 'm', category: 'fact', content: 'Bread. '.repeat(100_000) });
+
+  const { db, projects } = openTestProfile();
+  const pages = db.pragma('page_count', { simple: true });
+  db.pragma(`max_page_count = ${pages}`);
+  expect(() => salvageRows(path, db, () => true)).toThrow('database or disk is full');
+  expect(projects.list()).toEqual([]);
+
+  db.pragma('max_page_count = 10000');
+  salvageRows(path, db, () => true);
+  expect(projects.list()).toMatchObject([{ name: 'Garden' }]);
+});
