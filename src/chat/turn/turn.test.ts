@@ -302,11 +302,14 @@ describe('a stop', () => {
 });
 
 describe('a failure', () => {
-  test('keeps the text that has arrived', async () => {
+  test('keeps the text that has arrived, and its reason', async () => {
     const id = await askAndAnswer('Hi', say('Half a sen'), TOOL_CALL, NETWORK_ERROR);
-    expect(replyIn(id)).toMatchObject({ status: 'error', content: 'Half a sen' });
+    expect(replyIn(id)).toMatchObject({
+      status: 'error',
+      content: 'Half a sen',
+      meta: { failure: 'Network error: offline' },
+    });
     expect(replyIn(id)?.contentBlocks?.at(-1)).toMatchObject({ status: 'error' });
-    expect(toast()).toBe("Couldn't generate a response: Network error: offline");
   });
 
   test('before any text gives its reason, and the next question does not mention it', async () => {

@@ -14,6 +14,8 @@ export interface MessageMeta {
   totalTimeMs: number;
   /** The reply ends in the middle, because it had used all the tokens that it may have. */
   isUsedUp?: true;
+  /** Why the reply broke off after this text. */
+  failure?: string;
 }
 
 export interface Message {
@@ -30,6 +32,6 @@ export interface Message {
   contentBlocks: ContentBlock[] | null;
   parentId: string | null;
   createdAt: string;
-  /** Null until a reply has finished normally. */
+  /** Null until a reply has ended, and for one that was stopped. */
   meta: MessageMeta | null;
 }
