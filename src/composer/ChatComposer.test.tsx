@@ -244,13 +244,8 @@ test('a short paste is text; a picture wins over the text beside it', async () =
   const { screen, field } = await renderComposer();
   paste('x'.repeat(499));
   await expect.element(field).toHaveTextContent('x'.repeat(499));
-  const picture = await smallPicture();
-  paste(
-    'ignored',
-    ['image.png', 'Bill.png'].map((name) => new File([picture], name, { type: 'image/png' })),
-  );
+  paste('ignored', [new File([await smallPicture()], 'image.png', { type: 'image/png' })]);
   await expect.element(screen.getByRole('button', { name: /^pasted-\d{4}-.*\.png$/ })).toBeVisible();
-  await expect.element(screen.getByRole('button', { name: /^Bill\.png$/ })).toBeVisible();
   await expect.element(field).not.toHaveTextContent('ignored');
 });
 

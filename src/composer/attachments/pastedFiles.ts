@@ -1,10 +1,15 @@
-/** What browsers call a picture that was never a file, such as one from a page or from the screen. */
-const NAMELESS_PICTURE = 'image.png';
+import { attachmentKind } from '../../../common/attachmentKind';
 
-/** The files of a paste. Pictures without a name of their own get one from the time. */
-export function pastedFiles({ files }: DataTransfer, now: Date): File[] {
+/** The files of a paste. Pictures have no name of their own there, so they get one from the time. */
+export function pastedFiles(clipboard: DataTransfer, now: Date): File[] {
   const stamp = now.toISOString().replace(/[:.]/g, '-').slice(0, 19);
-  return [...files].map((file) =>
-    file.name === NAMELESS_PICTURE ? new File([file], `pasted-${stamp}.png`, { type: file.type }) : file,
-  );
+  return [...clipboard.items]
+    .filter(({ kind }) => kind === 'file')
+    .map((item) => {
+      const file = item.getAsFile();
+      if (!file || attachmentKind(item.type) !== 'image') return file;
+      const extension = item.type.slice('image/'.length).replace('jpeg', 'jpg').replace('+xml', '');
+      return new File([file], `pasted-${stamp}.${extension}`, { type: item.type });
+    })
+    .filter((file) => file !== null);
 }
