@@ -2,6 +2,7 @@ import { useEffect } from 'react';
 import { useLocale } from '../../i18n/localeStore';
 import { AppIcon } from '../../kit/icons/AppIcon';
 import { LoadFailure } from '../../kit/lists/LoadFailure';
+import { moveFocus } from '../../kit/lists/moveFocus';
 import { WindowedRows } from '../../kit/lists/WindowedRows';
 import { useAppAreaStore } from '../../places/appAreaStore';
 import { formatListTime } from '../../workspace/pages/formatListTime';
@@ -11,7 +12,6 @@ import type { ImConversation } from '../wire/conversations';
 import { ConversationAvatar } from './ActorAvatar';
 import { conversationTitle, deliveryState, lastMessageText } from './conversationTexts';
 import { openThread } from './messagesScreen';
-import { moveFocus } from './moveFocus';
 
 const ROW_HEIGHT = 52;
 

@@ -59,6 +59,20 @@ test('five thousand conversations draw only the rows in view, also after scrolli
   expect(rows()).toBeLessThan(80);
 });
 
+test('the keyboard passes all conversations in one step, and walks through them with the arrow keys', async () => {
+  const { screen, row } = await openShell([0, 1, 2].map((index) => conversation(index)));
+  row(0).element().focus();
+  await userEvent.keyboard('{ArrowDown}{ArrowDown}');
+  await expect.element(row(2)).toHaveFocus();
+  await userEvent.tab();
+  await expect.element(screen.getByRole('button', { name: 'More actions: Conversation 2' })).toHaveFocus();
+  await userEvent.tab();
+  expect(document.activeElement?.closest('.qv-recent-row')).toBeNull();
+  await userEvent.tab({ shift: true });
+  await userEvent.tab({ shift: true });
+  await expect.element(row(2)).toHaveFocus();
+});
+
 test('the edge of the sidebar resizes it, and collapses it when clicked or dragged too far', async () => {
   const { sidebar, resizer } = await openShell([]);
   const drag = async (distance: number) => {

@@ -1,8 +1,9 @@
-import { useCallback, useEffect, useMemo, useRef } from 'react';
+import { type FocusEvent, type KeyboardEvent, useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import { useChatStore } from '../../chat/chatStore';
 import { isWebBuild } from '../../foundation/device/runtime';
 import type { Conversation } from '../../foundation/records/conversation';
 import { useLocale } from '../../i18n/localeStore';
+import { moveFocus } from '../../kit/lists/moveFocus';
 import { SkeletonRows } from '../../kit/lists/SkeletonRows';
 import { WindowedRows } from '../../kit/lists/WindowedRows';
 import { loadScreen } from '../loadScreen';
@@ -22,6 +23,8 @@ export function ConversationList({ onNavigate }: { onNavigate: () => void }) {
   const isConversationView = useChatStore((state) => state.chatView === 'conversation');
   const isLoading = useChatStore((state) => state.webHistoryStatus === 'loading');
   const { pinned, recent, hasAny } = useMemo(() => listRecentConversations(conversations), [conversations]);
+  /** The one that had the keyboard last. */
+  const [reachedId, setReachedId] = useState<string>();
 
   const latestOnNavigate = useRef(onNavigate);
   useEffect(() => {
@@ -32,20 +35,30 @@ export function ConversationList({ onNavigate }: { onNavigate: () => void }) {
     latestOnNavigate.current();
   }, []);
 
-  const row = (conversation: Conversation) => (
-    <RecentConversationRow
-      key={conversation.id}
-      conversation={conversation}
-      active={isConversationView && conversation.id === selectedId}
-      onSelect={select}
-    />
-  );
+  const row = (conversation: Conversation) => {
+    const { id } = conversation;
+    return (
+      <RecentConversationRow
+        key={id}
+        conversation={conversation}
+        active={isConversationView && id === selectedId}
+        // The one that was reached can be too far away to be drawn.
+        isTabStop={id === reachedId || id === pinned[0]?.id || id === recent[0]?.id}
+        onSelect={select}
+      />
+    );
+  };
+
+  const keys = {
+    onFocus: ({ target }: FocusEvent<HTMLElement>) => setReachedId((current) => target.dataset.conversation ?? current),
+    onKeyDown: (event: KeyboardEvent<HTMLElement>) => moveFocus(event, '[data-conversation]'),
+  };
 
   if (!hasAny && !isLoading) return <p className="qv-sidebar-empty">{t('chat.recent.empty')}</p>;
   return (
     <>
       {pinned.length > 0 && (
-        <section>
+        <section {...keys}>
           <header className="qv-sidebar-heading">
             <h2 className="qv-group-title">{t('chat.section.pinned')}</h2>
           </header>
@@ -54,7 +67,7 @@ export function ConversationList({ onNavigate }: { onNavigate: () => void }) {
           </WindowedRows>
         </section>
       )}
-      <section>
+      <section {...keys}>
         <header className="qv-sidebar-heading">
           <h2 className="qv-group-title">{t('chat.section.recents')}</h2>
           {hasDestinationPage('all-chats') && (

@@ -14,6 +14,8 @@ import './RecentConversationRow.css';
 interface RecentConversationRowProps {
   conversation: Conversation;
   active: boolean;
+  /** Of the tab key, which would else stop twice at each conversation on its way through the window. */
+  isTabStop: boolean;
   onSelect: (conversationId: string) => void;
 }
 
@@ -21,6 +23,7 @@ interface RecentConversationRowProps {
 export const RecentConversationRow = memo(function RecentConversationRow({
   conversation,
   active,
+  isTabStop,
   onSelect,
 }: RecentConversationRowProps) {
   const { t } = useLocale();
@@ -44,6 +47,8 @@ export const RecentConversationRow = memo(function RecentConversationRow({
         <button
           type="button"
           className="qv-nav-row"
+          data-conversation={id}
+          tabIndex={isTabStop ? 0 : -1}
           aria-current={active ? 'page' : undefined}
           aria-label={isUntitled ? title : undefined}
           onClick={() => onSelect(id)}
@@ -84,6 +89,7 @@ export const RecentConversationRow = memo(function RecentConversationRow({
         <button
           type="button"
           className="qv-icon-button qv-icon-button--small qv-recent-row-more"
+          tabIndex={isTabStop ? 0 : -1}
           aria-label={`${t('chat.action.more')}: ${title}`}
           {...menu.triggerProps}
         >

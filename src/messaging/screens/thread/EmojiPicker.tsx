@@ -2,10 +2,10 @@ import { useDeferredValue, useEffect, useMemo, useState } from 'react';
 import { getLocale, useLocale } from '../../../i18n/localeStore';
 import type { LabelKey } from '../../../i18n/translate';
 import { AppIcon, type AppIconName } from '../../../kit/icons/AppIcon';
+import { moveFocus } from '../../../kit/lists/moveFocus';
 import { SearchField } from '../../../kit/SearchField';
 import { SegmentedControl } from '../../../kit/SegmentedControl';
 import { STICKER_CATALOG, type Sticker } from '../../stickers';
-import { moveFocus } from '../moveFocus';
 import { stickerLabel, stickerUrl } from './MessageContent';
 import './EmojiPicker.css';
 

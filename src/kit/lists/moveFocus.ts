@@ -4,7 +4,8 @@ import type { KeyboardEvent } from 'react';
 export function moveFocus(event: KeyboardEvent<HTMLElement>, selector: string): void {
   const items = [...event.currentTarget.querySelectorAll<HTMLElement>(selector)];
   const index = items.findIndex((item) => item.contains(document.activeElement));
-  const columns = items.filter(({ offsetTop }) => offsetTop === items[0]?.offsetTop).length;
+  const topOf = (item: HTMLElement | undefined) => item?.getBoundingClientRect().top;
+  const columns = items.filter((item) => topOf(item) === topOf(items[0])).length;
   const targets: Record<string, number> = {
     ArrowDown: index + columns,
     ArrowUp: index - columns,
