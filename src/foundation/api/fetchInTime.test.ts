@@ -58,3 +58,10 @@ test('what is large or slow gets its time, and the caller can still cancel', asy
   canceling.abort();
   expect(await upload).toBe('AbortError');
 });
+
+test('an answer that has no body arrives, though the browser gives it a stream', async () => {
+  const reply = new Response(null, { status: 204 });
+  Object.defineProperty(reply, 'body', { value: new ReadableStream() });
+  vi.stubGlobal('fetch', async () => reply);
+  expect(await fetchInTime('/deleted')).toBe(reply);
+});

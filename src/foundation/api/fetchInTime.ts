@@ -2,6 +2,8 @@
 const SILENCE_LIMIT_MS = 30_000;
 /** Nothing tells how far an upload has come, so each gets the time that a slow line needs. */
 const SLOWEST_BYTES_PER_MS = 50;
+/** Chromium gives their answers a stream all the same, but lets nobody make an answer with one. */
+const STATUSES_WITHOUT_BODY = [204, 205];
 
 interface TimedRequest extends RequestInit {
   /** For a server that has to work for longer before it answers. */
@@ -35,7 +37,7 @@ export async function fetchInTime(
   try {
     const signals = signal ? [signal, silence.signal] : [silence.signal];
     const reply = await fetch(address, { ...request, signal: AbortSignal.any(signals) });
-    if (!reply.body) {
+    if (!reply.body || STATUSES_WITHOUT_BODY.includes(reply.status)) {
       clearTimeout(timer);
       return reply;
     }
