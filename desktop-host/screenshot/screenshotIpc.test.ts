@@ -6,7 +6,7 @@ import { createTestFolder } from '../database/openTestProfile.testing';
 import { createHostChannels } from '../hostChannels';
 import { HOST_TEXTS } from '../hostTexts';
 import { cropPicture, decodePng, encodePng } from '../platform/desktop/png';
-import type { AppWindow, ChannelHandler, Display, Platform } from '../platform/platform';
+import type { AppWindow, ChannelHandler, Platform } from '../platform/platform';
 import { createSenderChecks } from '../senderChecks';
 import { startTestWindows, type TestWindow } from '../windows/startTestWindows.testing';
 import { registerScreenshotIpc } from './screenshotIpc';
@@ -44,10 +44,8 @@ beforeEach(async () => {
       createWindow: platform.createWindow,
       ipc,
       screen: {
-        displays: [0, 200].map((x) => ({ bounds: { x, y: 0, width: 200, height: 100 }, scaleFactor: 2 })),
-        // The picture is taken where the user is.
-        pointer: async () => ({ x: 250, y: 50 }),
-        capture: async ({ bounds }: Display) => (bounds.x === 200 ? screen : encodePng({ ...SCREEN, height: 1 })),
+        displays: [{ bounds: { x: 0, y: 0, width: 200, height: 100 }, scaleFactor: 2 }],
+        capture: async () => screen,
         canShowTransparency: async () => true,
       },
       session: () => ({ handleScheme() {}, setPermissions: async () => {} }),

@@ -7,7 +7,6 @@ import type { HostTexts } from '../hostTexts';
 import { cropPicture, decodePng, encodePng } from '../platform/desktop/png';
 import type { AppWindow, ChannelCall, Display, Platform, Rectangle } from '../platform/platform';
 import { ScreenRefusedError } from '../platform/screenRefusedError';
-import { displayNearest } from '../popups/placePopup';
 import { isTrustedTopFrameSender, type SenderChecks } from '../senderChecks';
 import type { HostWindows } from '../windows/hostWindows';
 import { createScreenshotOverlayWindow, showScreenshotOverlay } from './openScreenshotOverlay';
@@ -66,7 +65,8 @@ export function registerScreenshotIpc(host: {
   );
 
   async function capture(caller: AppWindow, labels: unknown): Promise<ScreenCaptureResult> {
-    const display = displayNearest(platform.screen.displays, await platform.screen.pointer());
+    const [display] = platform.screen.displays;
+    if (!display) throw new Error('No screen source found');
     folders ??= createScreenshotFolder(readOverlayHtml(bridgesFolder));
     const folder = folders.ensureScreenshotRuntime();
     let picture = createScreenshotTempFile(folder.runtime, 'png');
