@@ -190,9 +190,10 @@ export function ChatComposer({
 
   async function startComposerScreenshot() {
     if (!window.desktopBridge) return setIsCapturing(true);
-    const picture = await captureScreen((reason) =>
-      showToast(t(reason), reason === 'screenshot.refused' ? 'info' : 'error'),
-    );
+    const picture = await captureScreen({
+      onFailure: (reason) => showToast(t(reason), reason === 'screenshot.refused' ? 'info' : 'error'),
+      logs: { noPicture: '[screenshot] Capture error:', noAnswer: '[screenshot] Full-screen capture IPC failed:' },
+    });
     if (picture) addScreenshot(dataUrlToFile(picture, `screenshot-${Date.now()}.png`));
   }
 

@@ -88,7 +88,10 @@ export function QuickAskWindow() {
 
   async function addScreenshot() {
     setScreenshotFailure(null);
-    const dataUrl = await captureScreen(setScreenshotFailure);
+    const dataUrl = await captureScreen({
+      onFailure: setScreenshotFailure,
+      logs: { noPicture: '[QuickAsk/screenshot] Capture error:', noAnswer: '[QuickAsk/screenshot] IPC failed:' },
+    });
     if (dataUrl) {
       setScreenshots((taken) => [...taken, { id: crypto.randomUUID(), dataUrl }]);
       // It is in the question, whether or not it can be pasted elsewhere, too.
