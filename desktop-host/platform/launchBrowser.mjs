@@ -191,6 +191,9 @@ const PREFERENCES = {
   // content policy covers that.
   net: { network_prediction_options: 2 },
   profile: {
+    // Screen readers end the name of every window with it.
+    name: 'Quorvanel',
+    using_default_name: false,
     // Instead of asking the user. A page session grants what its pages need.
     default_content_setting_values: {
       clipboard: REFUSED,
