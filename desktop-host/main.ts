@@ -78,7 +78,7 @@ const { answerMainWindow } = channels;
 const databaseService = new DatabaseService(join(import.meta.dirname, 'database'));
 const sessionStorage = createSessionStorage(app.userDataFolder, platform.stringEncryption);
 const localProfile = createLocalProfile({ platform, answerMainWindow, mainLease, sessionStorage, databaseService });
-registerSessionStorageIpc({ answerMainWindow, sessionStorage, localProfile });
+registerSessionStorageIpc({ answerMainWindow, mainLease, sessionStorage, localProfile });
 registerLocalProfileIpc({ answerMainWindow, mainLease, localProfile });
 const { session: desktopSession, toggleQuickAsk, mascot } = registerPopups({ channels, platform, windows, mainLease });
 /** In the language of the interface. */
@@ -127,15 +127,15 @@ if (app.hasInstanceLock) {
     disposeScreenshotRuntime();
   });
   app.whenReady().then(onAppReady).catch(failToStart);
-  // The first answer takes longest, as Node.js loads its web classes for it. Now nobody waits for it yet.
+  // While the browser starts, nobody waits for these. The first answer takes longest, as Node.js loads its web classes for it.
   answerAppRequest(new Request(APP_ENTRY_URL), pagesFolder).then((response) => response.arrayBuffer());
+  sweepStaleTempDirs();
+  removeAbandonedScreenshots();
 } else {
   app.exit(0);
 }
 
 function onAppReady(): void {
-  sweepStaleTempDirs();
-  removeAbandonedScreenshots();
   const session = platform.session();
   if (!devServerUrl) {
     for (const partition of WINDOW_PARTITIONS) {

@@ -460,9 +460,11 @@ export interface Rectangle {
   height: number;
 }
 
-/** Encryption with a key that the desktop's secret service keeps. Settled once ready. */
+/** Encryption with a key that the desktop's secret service keeps. */
 export interface StringEncryption {
   readonly isAvailable: boolean;
+  /** Asks for the key again where there is none: the user may have missed the service's question at the start. */
+  retry(): Promise<void>;
   /** Who keeps the key; null when nobody does. */
   readonly backend: 'secret_service' | null;
   encrypt(text: string): Buffer;

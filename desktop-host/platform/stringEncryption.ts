@@ -12,14 +12,20 @@ const ANSWER_LIMIT_MS = 60_000;
 /** AES-256-GCM with a random key that the desktop's secret service keeps, one for each app name. */
 export class SecretServiceEncryption implements StringEncryption {
   #key: Buffer | null = null;
+  #appName = '';
 
   /** Fetches the key, or makes one on the first start. Without a secret service, encryption stays unavailable. */
   async load(appName: string): Promise<void> {
+    this.#appName = appName;
     try {
       this.#key = await loadKey(appName);
     } catch (error) {
       console.warn(`[platform] Without a key from the secret service nothing can be encrypted: ${errorMessage(error)}`);
     }
+  }
+
+  async retry(): Promise<void> {
+    if (!this.#key) await this.load(this.#appName);
   }
 
   get isAvailable(): boolean {

@@ -49,6 +49,8 @@ export function createSessionStorage(userDataFolder: string, encryption: StringE
   }
 
   return {
+    retryEncryption: () => encryption.retry(),
+
     readSessionStorage(): StoredSession {
       if (!existsSync(file)) return {};
       const stored = parseJsonObject(decryptFile());

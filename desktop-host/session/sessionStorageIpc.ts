@@ -1,23 +1,27 @@
 import type { AnswerMainWindow } from '../hostChannels';
+import type { MainWindowLeaseGuard } from '../mainWindowLease';
 import type { LocalProfile } from '../profile/localProfile';
 import { isSessionStorageKey, type SessionStorage } from './sessionStorage';
 
 /** The channels through which the pages keep their session. A session of another account closes the local profile. */
 export function registerSessionStorageIpc(host: {
   answerMainWindow: AnswerMainWindow;
+  mainLease: Pick<MainWindowLeaseGuard, 'assertLease'>;
   sessionStorage: SessionStorage;
   localProfile: LocalProfile;
 }): void {
-  const { answerMainWindow, sessionStorage, localProfile } = host;
+  const { answerMainWindow, mainLease, sessionStorage, localProfile } = host;
 
   answerMainWindow('auth-storage:get', (_lease, key) => {
     assertSessionKey(key);
     return { success: true, value: sessionStorage.readSessionStorage()[key] ?? null };
   });
 
-  answerMainWindow('auth-storage:set', (_lease, key, value) => {
+  answerMainWindow('auth-storage:set', async (lease, key, value) => {
     assertSessionKey(key);
     if (typeof value !== 'string') throw new Error('Invalid Supabase auth storage value');
+    await sessionStorage.retryEncryption();
+    mainLease.assertLease(lease);
     const session = { ...sessionStorage.readSessionStorage(), [key]: value };
     sessionStorage.writeSessionStorage(session);
     localProfile.revokeOnSessionAccountChange(session);
