@@ -17,10 +17,24 @@ const ANSWER_LIMIT_MS = 5000;
 export async function hasSecretService() {
   const hasBus = process.env.DBUS_SESSION_BUS_ADDRESS || existsSync(join(process.env.XDG_RUNTIME_DIR ?? '/', 'bus'));
   if (!hasBus) return false;
+  if (process.env.XDG_CURRENT_DESKTOP?.includes('KDE')) await startWallet();
   return askBus('--session', 'StartServiceByName', 'uint32:0').then(
     () => true,
     () => false,
   );
+}
+
+/**
+ * KDE's wallet keeps secrets for whoever asks, but only once it runs. GNOME's keyring would start in its place, and not know
+ * what the wallet keeps.
+ */
+async function startWallet() {
+  const isEnabled = ['5', '6'].map((version) => {
+    const wallet = `kwalletd${version}`;
+    const call = [`--dest=org.kde.${wallet}`, `/modules/${wallet}`, 'org.kde.KWallet.isEnabled'];
+    return promisify(execFile)('dbus-send', ['--session', '--print-reply', ...call], { timeout: ANSWER_LIMIT_MS });
+  });
+  await Promise.allSettled(isEnabled);
 }
 
 /**
