@@ -103,7 +103,8 @@ export async function hydrateUser(): Promise<void> {
     console.log(`[user-store] Created in-memory guest user: ${guest.id}`);
   }
   authService.onForceLogout(() => {
-    noteEndElsewhere();
+    // While the user signs out, what is still on its way is refused, too.
+    if (!isLocalLogoutTransitionInProgress()) noteEndElsewhere();
     useUserStore.getState().logout();
   });
 }
