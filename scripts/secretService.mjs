@@ -12,6 +12,11 @@ const BUS = 'org.freedesktop.DBus';
 const SERVICE = 'org.freedesktop.secrets';
 const READY_LIMIT_MS = 10_000;
 const ANSWER_LIMIT_MS = 5000;
+/** What the bus has started ends with it by itself, but for KDE's portal. */
+const RUN_BUS = `trap 'kill $!' TERM
+dbus-daemon --session --nofork --nopidfile --print-address & wait $!
+wait
+pkill --pgroup 0 xdg-desktop-por`;
 
 /** Does the desktop have a service that keeps secrets? Starts it when the desktop knows how. */
 export async function hasSecretService() {
@@ -64,9 +69,7 @@ export async function startSecretService(folder) {
     writeFileSync(passwordFile, randomBytes(32).toString('hex'), { mode: 0o600, flush: true });
   }
 
-  const bus = spawnCompanion('dbus-daemon', ['--session', '--nofork', '--nopidfile', '--print-address'], {
-    stdio: ['ignore', 'pipe', 'ignore'],
-  });
+  const bus = spawnCompanion('sh', ['-c', RUN_BUS], { stdio: ['ignore', 'pipe', 'ignore'] });
   const output = /** @type {import('node:stream').Readable} */ (bus.stdout);
   const [address] = await Promise.race([once(output, 'data'), once(output, 'end')]);
   if (!address) throw new Error('The message bus of the secret service could not be started');

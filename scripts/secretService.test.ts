@@ -1,6 +1,6 @@
-import { execFileSync, spawn } from 'node:child_process';
+import { execFileSync, spawn, spawnSync } from 'node:child_process';
 import { once } from 'node:events';
-import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { copyFileSync, mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, test, vi } from 'vitest';
@@ -13,11 +13,16 @@ const APP = `
   console.log((await startSecretService(process.argv[1])).busAddress);
 `;
 
-test('the app keeps its bus and its keyring when Ctrl+C is pressed, and neither outlives it', async () => {
+test('the app keeps its bus and its keyring when Ctrl+C is pressed, and neither they nor a portal outlive it', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'quorvanel-bus-'));
+  const portal = join(folder, 'xdg-desktop-portal-test');
+  copyFileSync('/bin/sleep', portal);
+  mkdirSync(join(folder, 'dbus-1/services'), { recursive: true });
+  writeFileSync(join(folder, 'dbus-1/services/test.service'), `[D-BUS Service]\nName=test.Portal\nExec=${portal} 600`);
   const app = spawn(process.execPath, ['--input-type=module', '--eval', APP, folder], {
     detached: true,
     stdio: ['ignore', 'pipe', 'inherit'],
+    env: { ...process.env, XDG_DATA_HOME: folder },
   });
   const [line] = await once(app.stdout, 'data');
   const address = String(line).trim();
@@ -28,8 +33,16 @@ test('the app keeps its bus and its keyring when Ctrl+C is pressed, and neither 
   await once(app.stdout, 'data');
   expect(hasKeyring(address)).toBe(true);
 
+  const call = [`--bus=${address}`, '--dest=test.Portal', '/', 'test.Portal.Show'];
+  execFileSync('dbus-send', call);
+  const findPortal = () => spawnSync('pgrep', ['--full', portal]).status === 0;
+  await vi.waitFor(() => expect(findPortal()).toBe(true));
+
   app.kill('SIGKILL');
-  await vi.waitFor(() => expect(() => hasKeyring(address)).toThrow());
+  await vi.waitFor(() => {
+    expect(() => hasKeyring(address)).toThrow();
+    expect(findPortal()).toBe(false);
+  });
   rmSync(folder, { recursive: true, force: true });
 });
 
