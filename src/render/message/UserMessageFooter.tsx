@@ -13,7 +13,7 @@ interface UserMessageFooterProps {
 export function UserMessageFooter({ createdAt, copied, onCopy }: UserMessageFooterProps) {
   const { t, locale } = useLocale();
   return (
-    <div className="qv-user-message-footer">
+    <div className="qv-user-message-footer" data-markdown-copy="exclude">
       <ActionTooltipButton
         label={copied ? t('chat.action.copied') : t('chat.action.copy')}
         icon={copied ? 'check' : 'copy'}

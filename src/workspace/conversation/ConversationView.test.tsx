@@ -359,3 +359,19 @@ test('a conversation that vanishes is deselected', async () => {
   await expect.poll(() => useChatStore.getState().selectedConversationId).toBeNull();
   expect(warned).toHaveBeenCalledWith('[ConversationView] Selected conversation short no longer exists, deselecting.');
 });
+
+test('several messages are copied with their marks, and a question alone as it was written', async () => {
+  load('short', turns('short', 1));
+  const [question, answer] = useChatStore.getState().messagesMap.short ?? [];
+  load('short', [question, { ...answer, content: 'It is **late**.' }] as Message[]);
+  await open('short');
+  const copied = (from: Element, to: Element) => {
+    window.getSelection()?.setBaseAndExtent(from, 0, to, to.childNodes.length);
+    const clipboardData = new DataTransfer();
+    from.dispatchEvent(new ClipboardEvent('copy', { clipboardData, bubbles: true, cancelable: true }));
+    return clipboardData.getData('text/plain');
+  };
+  const asked = page.getByText('Question 0').element();
+  expect(copied(asked, page.getByText('late').element())).toMatch(/^Question 0\n\n.+\n\nIt is \*\*late\*\*$/);
+  expect(copied(asked, asked)).toBe('');
+});

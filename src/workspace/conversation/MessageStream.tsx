@@ -6,6 +6,7 @@ import { nowIso } from '../../foundation/ids';
 import type { Message } from '../../foundation/records/message';
 import { useWhenNear } from '../../kit/lists/useWhenNear';
 import { onMessageWanted } from '../../places/jumpToMessage';
+import { copyTexts } from '../../render/markdown/copy/copyAsMarkdown';
 import { latestSettledAssistantId } from '../../render/message/latestSettledAssistantId';
 import { ConversationMessage } from './ConversationMessage';
 import { ReplyEndStatus } from './ReplyEndStatus';
@@ -43,7 +44,7 @@ export function MessageStream({ conversationId, messages, streamingId }: Message
   return (
     <div className="qv-conversation-stream-frame">
       <div className="qv-conversation-top-fade" />
-      <div ref={streamRef} className="selectable message-stream scrollbar-autohide">
+      <div ref={streamRef} className="selectable message-stream scrollbar-autohide" onCopy={copyTexts}>
         <div className={isCompact ? 'qv-conversation-transcript is-compact' : 'qv-conversation-transcript'}>
           {waitingCount > 0 && !isOpening && <EarlierMessages key={waitingCount} onNear={drawMore} />}
           {messages.slice(waitingCount).map((message) => (

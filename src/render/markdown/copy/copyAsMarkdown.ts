@@ -17,6 +17,13 @@ export function copyAsMarkdown(event: ClipboardEvent): void {
   event.clipboardData.setData('text/html', cleanHtml(cloneSelected(selection.getRangeAt(0))));
 }
 
+/** For a view around several texts. What holds no Markdown, such as a question alone, is copied as it was written. */
+export function copyTexts(event: ClipboardEvent): void {
+  const selection = window.getSelection();
+  if (event.defaultPrevented || !selection?.rangeCount) return;
+  if (selection.getRangeAt(0).cloneContents().querySelector('.md-content')) copyAsMarkdown(event);
+}
+
 /** There, the browser copies just what is marked, with its indentation. */
 function isWithinCode({ anchorNode, focusNode }: Selection): boolean {
   const code = anchorNode?.parentElement?.closest('pre > code');

@@ -125,7 +125,12 @@ function ReplyStatistics({ message: { meta, createdAt, content } }: { message: M
     showTimestamps && createdAt && formatTimeOfDay(createdAt, locale),
     showWordCount && content && countOf(content.trim().split(/\s+/).length, 'word'),
   ].filter(Boolean);
-  return facts.length > 0 && <span className="qv-message-statistics">{facts.join(' · ')}</span>;
+  if (facts.length === 0) return null;
+  return (
+    <span className="qv-message-statistics" data-markdown-copy="exclude">
+      {facts.join(' · ')}
+    </span>
+  );
 }
 
 const countOf = (count: number, unit: string) => `${count} ${unit}${count === 1 ? '' : 's'}`;
