@@ -3,7 +3,7 @@ import { cloneSelected } from './cloneSelected';
 import { formulaToMarkdown, selectionToMarkdown } from './selectionToMarkdown';
 
 const NOT_COPIED =
-  'button, .artifact-card, .code-header, .code-fade, .code-expand-bar, .katex-html, [data-markdown-copy="exclude"]';
+  'button, svg, iframe, .artifact-card, .code-header, .code-fade, .code-expand-bar, .katex-html, [data-markdown-copy="exclude"]';
 const COPIED_ATTRIBUTES = ['href', 'src', 'alt', 'start', 'type', 'checked'];
 
 /** The browser's own copy would hold the labels of buttons, and each formula twice. */
