@@ -2,6 +2,7 @@ import { type MouseEvent, useEffect, useRef, useState } from 'react';
 import { useChatStore } from '../../chat/chatStore';
 import { useModelsStore } from '../../chat/models/modelsStore';
 import { ProviderIcon } from '../../chat/models/ProviderIcon';
+import { replyText } from '../../foundation/messageParts/replyText';
 import type { Message } from '../../foundation/records/message';
 import { useLocale } from '../../i18n/localeStore';
 import { ImageGenerationPlaceholder } from '../blocks/ImageGenerationPlaceholder';
@@ -100,7 +101,7 @@ export function AssistantReply({
           {canCollapse && <CollapseReplyButton isShown={isPointerMoving} onClick={toggle} />}
         </div>
         {isCollapsed ? (
-          <CollapsedReplySummary content={content} onExpand={toggle} />
+          <CollapsedReplySummary content={replyText(message)} onExpand={toggle} />
         ) : previousReply ? (
           <div className="qv-previous-reply">
             <AssistantReplyBody message={previousReply} isLive={false} identity={identity} ref={observeHeight} />

@@ -1,5 +1,6 @@
 import { questionText, splitPastedBlocks } from '../../chat/context/pastedBlocks';
 import { isCutOff } from '../../foundation/messageParts/isCutOff';
+import { replyText } from '../../foundation/messageParts/replyText';
 import type { Attachment } from '../../foundation/records/attachment';
 import type { Message } from '../../foundation/records/message';
 import type { WebSource } from '../../foundation/records/webSource';
@@ -37,7 +38,7 @@ export function buildReplyNoteCapture(reply: Message, messages: readonly Message
   const sources = collectReplySources(reply).map(sourceLine);
   const sections = [
     [questionTitle, closeMarkdown(asked)],
-    [answerTitle, closeMarkdown(reply.content, isCutOff(reply))],
+    [answerTitle, closeMarkdown(replyText(reply), isCutOff(reply))],
     attachments.length > 0 && [t('chat.notes_capture.attachments'), attachments.join('\n')],
     sources.length > 0 && [t('chat.notes_capture.sources'), sources.join('\n')],
   ].filter((section) => section !== false);

@@ -1,5 +1,6 @@
 import { questionText } from '../../chat/context/pastedBlocks';
 import { isCutOff } from '../../foundation/messageParts/isCutOff';
+import { replyText } from '../../foundation/messageParts/replyText';
 import type { Conversation } from '../../foundation/records/conversation';
 import type { Message } from '../../foundation/records/message';
 import { closeMarkdown } from '../../render/markdown/closeMarkdown';
@@ -9,7 +10,7 @@ export const UNTITLED_CONVERSATION = 'Conversation';
 
 type ExportedMessage = Pick<
   Message,
-  'role' | 'status' | 'meta' | 'content' | 'pastedBlocks' | 'modelId' | 'attachments'
+  'role' | 'status' | 'meta' | 'content' | 'contentBlocks' | 'pastedBlocks' | 'modelId' | 'attachments'
 >;
 
 /** The texts of a conversation, without the steps that led to them. */
@@ -32,8 +33,8 @@ export function isExported(message: ExportedMessage): boolean {
 }
 
 /** Without the instructions that the app adds to a question, such as those of an image style. */
-export function exportedText({ role, content, pastedBlocks }: ExportedMessage): string {
-  return (role === 'user' ? questionText({ content, pastedBlocks }) : content).trim();
+export function exportedText(message: ExportedMessage): string {
+  return (message.role === 'user' ? questionText(message) : replyText(message)).trim();
 }
 
 export function exportedAuthor({ role, modelId }: ExportedMessage): string {

@@ -2,6 +2,7 @@ import { type MouseEvent, useRef, useState } from 'react';
 import { attachmentKind } from '../../../../common/attachmentKind';
 import { useChatStore } from '../../../chat/chatStore';
 import { useAppSettingsStore } from '../../../foundation/appSettings/appSettingsStore';
+import { replyText } from '../../../foundation/messageParts/replyText';
 import type { Message } from '../../../foundation/records/message';
 import { useLocale } from '../../../i18n/localeStore';
 import { PopoverMenu } from '../../../kit/menus/PopoverMenu';
@@ -53,7 +54,7 @@ function MessageActions({ message, onCollapse }: Omit<MessageActionBarProps, 'ha
 
   async function copy() {
     const image = message.attachments.find(({ mimeType }) => attachmentKind(mimeType) === 'image');
-    if (message.content.trim() || !image) return copyText(message.content);
+    if (message.content.trim() || !image) return copyText(replyText(message));
     try {
       await copyImage(await readAttachmentBytes(image.url));
       showCopied();
