@@ -8,6 +8,7 @@ import { ScreenRefusedError } from '../screenRefusedError';
 import { askSavePath } from './askSavePath';
 import { BusClient } from './busClient';
 import { captureByPortal } from './captureByPortal';
+import { bindKdeShortcut } from './kdeShortcut';
 import { revealFile } from './openWithDesktop';
 import { encodePng } from './png';
 import { bindPortalShortcut, readableKeys } from './portalShortcut';
@@ -283,7 +284,42 @@ test.each([
 test.each([
   { desktop: 'GNOME', trigger: 'Press <Control><Alt>space', keys: 'Ctrl+Alt+Space' },
   { desktop: 'GNOME in German', trigger: '<Super>k drücken', keys: 'Super+K' },
-  { desktop: 'KDE', trigger: 'Ctrl+Alt+Space', keys: 'Ctrl+Alt+Space' },
+  { desktop: 'another desktop', trigger: 'Ctrl+Alt+Space', keys: 'Ctrl+Alt+Space' },
 ])('the keys of a shortcut are read from what $desktop says about them', ({ trigger, keys }) => {
   expect(readableKeys(trigger)).toBe(keys);
+});
+
+test.each([
+  { given: 0x0c000020, keys: 'Ctrl+Alt+Space' },
+  { given: 0x10000000 + 0x01000033, keys: 'Meta+F4' },
+  { given: 0, keys: null },
+])('a shortcut that KDE answers with $given has the keys $keys, until it is released', async ({ given, keys }) => {
+  const calls: string[] = [];
+  const kde = await desktop.offer(
+    'org.kde.kglobalaccel',
+    '/kglobalaccel',
+    {
+      doRegister: (action: string[]) => void calls.push(`register ${action[1]}`),
+      setShortcutKeys: () => [[[given, 0, 0, 0]]],
+      setInactive: (action: string[]) => void calls.push(`release ${action[1]}`),
+    },
+    {
+      name: 'org.kde.KGlobalAccel',
+      methods: {
+        doRegister: ['as', '', ['action'], []],
+        setShortcutKeys: ['asa(ai)u', 'a(ai)', ['action', 'keys', 'flags'], ['keys']],
+        setInactive: ['as', '', ['action'], []],
+      },
+    },
+  );
+  const run = vi.fn();
+  const shortcut = await bindKdeShortcut(bus, 'Test', { id: 'ask', description: 'Ask', run });
+  expect(shortcut.keys).toBe(keys);
+  for (const id of ['another', 'ask']) {
+    const component = ['/component/Test', 'org.kde.kglobalaccel.Component'] as const;
+    kde.sendSignal(...component, 'globalShortcutPressed', 'ssx', ['Test', id, 0]);
+  }
+  await vi.waitFor(() => expect(run).toHaveBeenCalledOnce());
+  shortcut.release();
+  await vi.waitFor(() => expect(calls).toEqual(['register ask', 'release ask']));
 });

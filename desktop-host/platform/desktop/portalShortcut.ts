@@ -59,7 +59,7 @@ export async function bindPortalShortcut(bus: BusClient, shortcut: PortalShortcu
   const list = await askPortal(bus, 'GlobalShortcuts.ListShortcuts', 'o', [session], {});
   const bound = (list?.shortcuts ?? []) as [id: string, properties: { trigger_description?: string }][];
   const trigger = bound.find(([name]) => name === id)?.[1].trigger_description;
-  // Without asking anybody, KDE gives none to a program that it doesn't know, such as one from a terminal.
+  // Some portals give none without asking anybody.
   return trigger ? { keys: readableKeys(trigger) } : { keys: null, isRefused: answer === null };
 }
 

@@ -4,6 +4,7 @@ import { scaled, XDisplay } from '../xDisplay';
 import type { BusClient } from './busClient';
 import { captureByPortal } from './captureByPortal';
 import type { Desktop } from './desktop';
+import { bindKdeShortcut } from './kdeShortcut';
 import { KeyGrabs } from './keyGrabs';
 import { encodePng } from './png';
 import { bindPortalShortcut, hasPortalShortcuts } from './portalShortcut';
@@ -13,6 +14,7 @@ import { writeDesktopEntry } from './writeDesktopEntry';
 export class X11Desktop implements Desktop {
   readonly windows: X11WindowSystem;
   #connected: { display: XDisplay; keyGrabs: KeyGrabs } | null = null;
+  #releaseKdeShortcut = () => {};
 
   /** Under Wayland, the X server hears no key that is meant for another kind of program. */
   readonly asksForShortcuts = Boolean(process.env.WAYLAND_DISPLAY);
@@ -33,14 +35,20 @@ export class X11Desktop implements Desktop {
   async registerShortcut(shortcut: GlobalShortcut): Promise<ShortcutAnswer> {
     const { entry, appName } = this.options;
     const { keyGrabs } = this.#connection;
+    // The windows of other kinds of programs get their keys all the same.
+    const run = () => keyGrabs.holdDuring(shortcut.run);
+    if (this.asksForShortcuts && process.env.XDG_CURRENT_DESKTOP?.includes('KDE')) {
+      const { keys, release } = await bindKdeShortcut(this.bus, appName, { ...shortcut, run });
+      this.#releaseKdeShortcut = release;
+      return keys === null ? { keys, isRefused: false } : { keys };
+    }
     if (this.asksForShortcuts && entry && (await hasPortalShortcuts(this.bus))) {
       const appId = writeDesktopEntry(appName, entry);
       const answer = await bindPortalShortcut(this.shortcutBus, {
         ...shortcut,
         appId,
         parentId: this.windows.shownWindow,
-        // The windows of other kinds of programs get their keys all the same.
-        run: () => keyGrabs.holdDuring(shortcut.run),
+        run,
       });
       // Should the app ask again, it needs a new connection.
       if (answer.keys === null) void this.shortcutBus.close();
@@ -59,6 +67,7 @@ export class X11Desktop implements Desktop {
 
   unregisterShortcuts(): void {
     this.#connected?.keyGrabs.release();
+    this.#releaseKdeShortcut();
     this.shortcutBus.close();
   }
 
