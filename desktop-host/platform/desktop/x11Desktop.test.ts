@@ -285,6 +285,8 @@ function showNotification({ x, y, width, height }: Rectangle): () => void {
   client.CreateWindow(id, root, x, y, width, height, 0, 0, 0, 0, {});
   const type = display.atom('_NET_WM_WINDOW_TYPE_NOTIFICATION');
   client.ChangeProperty(0, id, display.atom('_NET_WM_WINDOW_TYPE'), display.atom('ATOM'), 32, [type]);
+  // Otherwise the manager looks for a free place.
+  display.setSizeHints(id, { isPlaced: true, minWidth: width, minHeight: height });
   client.MapWindow(id);
   return () => client.DestroyWindow(id);
 }
