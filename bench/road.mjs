@@ -32,8 +32,8 @@ rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
 /** Runs in the page: from the network's first piece of the reply's text to the frame that shows it. */
 function watchFirstWord() {
   const { read } = ReadableStreamDefaultReader.prototype;
-  const replies = () => document.querySelectorAll('[data-msg-role="assistant"]');
-  const earlierReplies = replies().length;
+  const lastReply = () => [...document.querySelectorAll('[data-msg-role="assistant"]')].at(-1);
+  const earlierReply = lastReply();
   /** @type {any} */ (window).firstWordWait = new Promise((resolve) => {
     let arrivedAt = 0;
     ReadableStreamDefaultReader.prototype.read = async function (/** @type {unknown[]} */ ...args) {
@@ -44,7 +44,7 @@ function watchFirstWord() {
       return result;
     };
     requestAnimationFrame(function look() {
-      const isShown = replies().length > earlierReplies && [...replies()].at(-1)?.querySelector('p');
+      const isShown = lastReply() !== earlierReply && lastReply()?.querySelector('p');
       if (!arrivedAt || !isShown) return void requestAnimationFrame(look);
       ReadableStreamDefaultReader.prototype.read = read;
       requestAnimationFrame(() => resolve(performance.now() - arrivedAt));
