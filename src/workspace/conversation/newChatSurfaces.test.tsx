@@ -140,7 +140,7 @@ test('an input method finds the message field ready, also after a press on the s
   ]);
   const field = page.getByRole('textbox');
   await expect.element(field).not.toHaveFocus();
-  window.dispatchEvent(new CompositionEvent('compositionend', { data: '日本' }));
+  window.dispatchEvent(new InputEvent('beforeinput', { data: '日本' }));
   await page.getByRole('button', { name: 'Favorites' }).click();
   await expect.element(field).toHaveFocus();
   (document.activeElement as HTMLElement).blur();

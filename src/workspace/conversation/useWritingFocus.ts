@@ -37,10 +37,10 @@ export function useWritingFocus(container: RefObject<HTMLElement | null>, { isRe
     window.addEventListener('keydown', onKeyDown, listening);
     watchLostFocus(() => findField()?.focus(), listening.signal);
     hasInputMethod ||= [getLocale(), ...navigator.languages].some((tag) => /^(zh|ja|ko)/.test(tag));
-    const noteInputMethod = ({ data }: CompositionEvent) => {
-      hasInputMethod ||= EAST_ASIAN_LETTER.test(data);
+    const noteInputMethod = ({ data }: InputEvent) => {
+      hasInputMethod ||= EAST_ASIAN_LETTER.test(data ?? '');
     };
-    window.addEventListener('compositionend', noteInputMethod, listening);
+    window.addEventListener('beforeinput', noteInputMethod, listening);
     window.addEventListener('click', () => requestAnimationFrame(takeFromMouse), listening);
     takeFromMouse();
     function takeFromMouse() {
