@@ -375,3 +375,12 @@ test('several messages are copied with their marks, and a question alone as it w
   expect(copied(asked, page.getByText('late').element())).toMatch(/^Question 0\n\n.+\n\nIt is \*\*late\*\*$/);
   expect(copied(asked, asked)).toBe('');
 });
+
+test('the key for everything selects all messages, also those that are not drawn yet', async () => {
+  load('long', turns('long', ...Array(100).fill(1)));
+  await open('long');
+  await userEvent.click(page.getByText('Question 99'));
+  await userEvent.keyboard('{Control>}a{/Control}');
+  const selected = window.getSelection()?.toString() ?? '';
+  expect([selected.includes('Question 0'), selected.includes('Question 99')]).toEqual([true, true]);
+});

@@ -8,6 +8,7 @@ import { useWhenNear } from '../../kit/lists/useWhenNear';
 import { onMessageWanted } from '../../places/jumpToMessage';
 import { copyTexts } from '../../render/markdown/copy/copyAsMarkdown';
 import { latestSettledAssistantId } from '../../render/message/latestSettledAssistantId';
+import { matchesShortcut } from '../../shortcuts/shortcutKeys';
 import { ConversationMessage } from './ConversationMessage';
 import { ReplyEndStatus } from './ReplyEndStatus';
 import { ScrollToBottomButton } from './ScrollToBottomButton';
@@ -36,9 +37,10 @@ export function MessageStream({ conversationId, messages, streamingId }: Message
     return extraction?.status === 'idle' && extraction.globalSavedCount > 0 ? extraction.sourceMessageId : null;
   });
   const [openedAt] = useState(nowIso);
-  const { waitingCount, isOpening, drawMore, leaveOut } = useLastMessagesFirst(messages);
+  const { waitingCount, isOpening, drawMore, drawAll, leaveOut } = useLastMessagesFirst(messages);
   const { streamRef, isFar, isScrolling, showEnd } = useStreamScroll(messages, streamingId, isOpening);
   useForgetfulStream(streamRef, streamingId === null ? messages.length : null, leaveOut);
+  useSelectAll(streamRef, drawAll);
   const settledId = latestSettledAssistantId(messages);
 
   return (
@@ -94,6 +96,7 @@ function useLastMessagesFirst(messages: readonly Message[]) {
     waitingCount,
     isOpening,
     drawMore: () => setChosen(nextCount),
+    drawAll: () => flushSync(() => setChosen(0)),
     /** No longer draws so many of the earliest that are drawn. */
     leaveOut(distantCount: number) {
       const most = count - READY_MESSAGES - waitingCount;
@@ -124,6 +127,24 @@ function useForgetfulStream(
     const rest = requestIdleCallback(forget);
     return () => cancelIdleCallback(rest);
   }, [settledCount]);
+}
+
+/** The browser would select up to the message field, and then copy nothing. */
+function useSelectAll(streamRef: RefObject<HTMLElement | null>, drawAll: () => void) {
+  const selectAll = useEffectEvent((event: KeyboardEvent) => {
+    const stream = streamRef.current;
+    // A click into text leaves the focus to the page, and the place of the click in the selection.
+    const place = event.target === document.body ? window.getSelection()?.anchorNode : event.target;
+    if (!stream?.contains(place as Node | null) || !matchesShortcut(event, { key: 'a', mod: true })) return;
+    event.preventDefault();
+    drawAll();
+    window.getSelection()?.selectAllChildren(stream);
+  });
+  useEffect(() => {
+    const onKeyDown = (event: KeyboardEvent) => selectAll(event);
+    window.addEventListener('keydown', onKeyDown);
+    return () => window.removeEventListener('keydown', onKeyDown);
+  }, []);
 }
 
 /** Stands above the messages that are drawn. Give it a new `key` for every place, so that it looks again. */
