@@ -8,7 +8,7 @@ import { useWhenNear } from '../../kit/lists/useWhenNear';
 import { onMessageWanted } from '../../places/jumpToMessage';
 import { copyTexts } from '../../render/markdown/copy/copyAsMarkdown';
 import { latestSettledAssistantId } from '../../render/message/latestSettledAssistantId';
-import { matchesShortcut } from '../../shortcuts/shortcutKeys';
+import { useSelectAll } from '../../shortcuts/useSelectAll';
 import { ConversationMessage } from './ConversationMessage';
 import { ReplyEndStatus } from './ReplyEndStatus';
 import { ScrollToBottomButton } from './ScrollToBottomButton';
@@ -127,24 +127,6 @@ function useForgetfulStream(
     const rest = requestIdleCallback(forget);
     return () => cancelIdleCallback(rest);
   }, [settledCount]);
-}
-
-/** The browser would select up to the message field, and then copy nothing. */
-function useSelectAll(streamRef: RefObject<HTMLElement | null>, drawAll: () => void) {
-  const selectAll = useEffectEvent((event: KeyboardEvent) => {
-    const stream = streamRef.current;
-    // A click into text leaves the focus to the page, and the place of the click in the selection.
-    const place = event.target === document.body ? window.getSelection()?.anchorNode : event.target;
-    if (!stream?.contains(place as Node | null) || !matchesShortcut(event, { key: 'a', mod: true })) return;
-    event.preventDefault();
-    drawAll();
-    window.getSelection()?.selectAllChildren(stream);
-  });
-  useEffect(() => {
-    const onKeyDown = (event: KeyboardEvent) => selectAll(event);
-    window.addEventListener('keydown', onKeyDown);
-    return () => window.removeEventListener('keydown', onKeyDown);
-  }, []);
 }
 
 /** Stands above the messages that are drawn. Give it a new `key` for every place, so that it looks again. */

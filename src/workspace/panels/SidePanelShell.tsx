@@ -10,6 +10,7 @@ import {
 } from 'react';
 import { focusRegion, rememberFocus } from '../../kit/dialogs/focusInside';
 import { useEscapeKey } from '../../kit/useEscapeKey';
+import { useSelectAll } from '../../shortcuts/useSelectAll';
 import { isTextField } from '../../shortcuts/useShellShortcuts';
 import './SidePanelShell.css';
 
@@ -42,6 +43,7 @@ export function SidePanelShell(props: SidePanelShellProps) {
   // What is written in a text field is not about this panel.
   useEscapeKey(() => !isTextField(document.activeElement) && onOverlayDismiss(), open);
   usePanelFocus(frame, open, isOverlay);
+  useSelectAll(frame);
 
   // What was in the panel stays painted while it slides away.
   const [lastContent, setLastContent] = useState<ReactNode>(null);
