@@ -13,6 +13,12 @@ import { backfillDoneKey } from './ensureLocalBackfillBeforeTranscriptRepair';
 import { queueForCloud } from './queueForCloud';
 import { during, type SyncRun } from './syncRun';
 
+/** What the user writes meanwhile waits for so many conversations, not for all of them. */
+const CONVERSATIONS_PER_TURN = 10;
+
+/** The last conversation that is queued. Whoever closes the app before the end goes on from there. */
+const progressKey = (userId: string) => `cloudBackfillProgress:${userId}`;
+
 /**
  * Queues, once for an account on this device, all that was stored before it synced. `force` queues it again. The web
  * build stores nothing.
@@ -27,18 +33,32 @@ export async function backfillLocalData(run: SyncRun, force = false): Promise<vo
       await during(run, queueForCloud(projectSyncLogEntry(project, 'INSERT')));
       count++;
     }
-    for (const { id, storageScope } of await during(run, dbService.conversations.list())) {
-      if (storageScope !== 'cloud') continue;
-      // One at a time, so that what the user writes meanwhile doesn't wait for all of them.
-      count += await during(
-        run,
-        serializeCloudEntityMutation(() => queueWithMessages(id, run.userId)),
-      );
-    }
+    count += await queueConversations(run, force);
     await during(run, dbService.settings.set(doneKey, true));
     console.log(`[backfill] Enqueued ${count} rows for cloud upload.`);
   }
   run.isBackfilled = true;
+}
+
+async function queueConversations(run: SyncRun, force: boolean): Promise<number> {
+  const key = progressKey(run.userId);
+  const last = force ? '' : await during(run, dbService.settings.get(key, ''));
+  const conversations = await during(run, dbService.conversations.list());
+  const ids = conversations
+    .flatMap(({ id, storageScope }) => (storageScope === 'cloud' && id > last ? [id] : []))
+    .sort();
+  let count = 0;
+  while (ids.length > 0) {
+    const next = ids.splice(0, CONVERSATIONS_PER_TURN);
+    const queueNext = async () => {
+      const counts = await Promise.all(next.map((id) => queueWithMessages(id, run.userId)));
+      await dbService.settings.set(key, next.at(-1));
+      return counts.reduce((sum, it) => sum + it, 0);
+    };
+    count += await during(run, serializeCloudEntityMutation(queueNext));
+  }
+  await during(run, dbService.settings.delete(key));
+  return count;
 }
 
 async function queueWithMessages(conversationId: string, userId: string): Promise<number> {
@@ -50,7 +70,7 @@ async function queueWithMessages(conversationId: string, userId: string): Promis
   );
   const versioned = { ...conversation, fieldVersions: versionsOf(conversation) };
   await queueForCloud(conversationSyncLogEntry(versioned, 'INSERT'));
-  for (const message of settled) await dbService.syncLog.append(messageSyncLogEntry(message, 'INSERT', userId));
+  await Promise.all(settled.map((it) => dbService.syncLog.append(messageSyncLogEntry(it, 'INSERT', userId))));
   return 1 + settled.length;
 }
 

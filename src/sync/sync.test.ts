@@ -74,6 +74,35 @@ test('what was written before sync was on, or offline, reaches the cloud later',
   expect(await (await (await install(cloud)).open()).texts(id)).toEqual(['Off', 'Raclette', 'On the train']);
 });
 
+test('what was stored before the account synced is queued once, also when that is broken off', async () => {
+  const cloud = await startTestCloud();
+  const laptop = await install(cloud);
+  await laptop.open({ isSyncing: false });
+  const { conversations, messages, syncLog } = laptop.repositories;
+  const ids = Array.from({ length: 60 }, (_, i) => `old-${i}`);
+  for (const id of ids) {
+    conversations.create({ id });
+    messages.create({ id: `${id}-question`, conversation_id: id, role: 'user', content: 'Which cheese melts?' });
+  }
+  const host = laptop.invoke.getMockImplementation() ?? expect.fail('Nobody answers');
+  let callsLeft = ids.length;
+  laptop.invoke.mockImplementation((channel, ...args) => {
+    if (channel === 'db:sync-log:append' && --callsLeft === 0) page.settings.getState().setCloudSyncEnabled(false);
+    return host(channel, ...args);
+  });
+  const page = await laptop.open({ isSyncing: false });
+  const { cloudSyncService } = await import('./cloudSyncServices');
+  await cloudSyncService.start(() => true);
+  await laptop.settle();
+  expect(syncLog.getUnsynced(1000).length).toBeLessThan(2 * ids.length);
+
+  page.settings.getState().setCloudSyncEnabled(true);
+  await page.sync();
+  expect(cloud.account(EMAIL).messages.size).toBe(ids.length);
+  const entryCount = syncLog.append({ table_name: 'chat.projects', row_id: 'p', operation: 'DELETE' }) - 1;
+  expect(entryCount).toBe(2 * ids.length);
+});
+
 test('a cloud that hangs keeps nothing from the disk', async () => {
   const { laptop, page } = await startLaptop();
   const id = talk(page);
