@@ -3,7 +3,7 @@ import { installFakeCloud, installFakeWindow, tokenOf } from '../foundation/acco
 import { supabase } from '../foundation/account/supabase';
 import { apiClient } from '../foundation/api/apiClient';
 import { cloudNow } from '../foundation/api/cloudClock';
-import { adoptQrLoginSession, refreshDesktopAuthSession } from './authSession';
+import { adoptQrLoginSession, refreshDesktopAuthSession, restoreSessionToken } from './authSession';
 
 const handedOver = () => ({ access_token: tokenOf('ann'), refresh_token: 'r' });
 
@@ -59,7 +59,7 @@ test.each([
 test('a new session has not ended yet for a clock that is two hours ahead, which knows the time of the cloud from it', async () => {
   const cloudTime = Date.now();
   const access_token = tokenOf('ann');
-  vi.spyOn(Date, 'now').mockReturnValue(cloudTime + 7_200_000);
+  const clock = vi.spyOn(Date, 'now').mockReturnValue(cloudTime + 7_200_000);
   const expires_at = Math.floor(cloudTime / 1000) + 3600;
   const session = { ...handedOver(), access_token, expires_in: 3600, expires_at, user: { id: 'ann' } };
   installFakeCloud({ 'POST /auth/v1/token': () => Response.json(session) });
@@ -68,6 +68,12 @@ test('a new session has not ended yet for a clock that is two hours ahead, which
   expect((await supabase?.getSession())?.data.session?.access_token).toBe(access_token);
   expect(cloud.bodiesOf('POST /auth/v1/token')).toEqual([]);
   expect(Math.abs(cloudNow() - cloudTime)).toBeLessThan(2_000);
+
+  // Somebody sets the clock right, and the app starts again.
+  clock.mockReturnValue(cloudTime);
+  installFakeCloud({ 'POST /auth/v1/token': () => Response.json(session) });
+  await restoreSessionToken();
+  await vi.waitFor(() => expect(Math.abs(cloudNow() - cloudTime)).toBeLessThan(2_000));
 });
 
 test('a session outlives an authentication backend that is down when its token ends', async () => {

@@ -3,9 +3,13 @@ import { authService } from '../foundation/account/authService';
 import { supabase } from '../foundation/account/supabase';
 import type { ServerUserProfile } from '../foundation/account/userProfile';
 import { AuthUnreachableError, accessTokenSubject, apiClient } from '../foundation/api/apiClient';
-import { readCloudClock } from '../foundation/api/cloudClock';
+import { readCloudClock, SMALLEST_LEAD_MS } from '../foundation/api/cloudClock';
+
+const CLOCK_LOOK_MS = 60_000;
 
 let isWired = false;
+/** What `clockPosition` said when the clock was last compared with the cloud's. */
+let comparedPosition = Number.POSITIVE_INFINITY;
 
 /** Keeps the API client's token equal to the one of the session, for the life of the page. */
 export function installAuthSessionWiring(): void {
@@ -16,10 +20,22 @@ export function installAuthSessionWiring(): void {
     if (session?.access_token) adoptToken(session);
     else apiClient.clearTokens();
   });
+  setInterval(compareClocks, CLOCK_LOOK_MS);
+}
+
+/** Changes only when somebody sets the clock, or when the machine has slept. */
+const clockPosition = () => Date.now() - performance.now();
+
+/** Many clocks are set right soon after the start. Only a new session tells how far they are off then. */
+async function compareClocks(): Promise<void> {
+  const position = clockPosition();
+  if (Math.abs(position - comparedPosition) < SMALLEST_LEAD_MS) return;
+  if (await apiClient.attemptTokenRefresh()) comparedPosition = position;
 }
 
 function adoptToken(session: Session): void {
-  readCloudClock(session);
+  // A clock that was wrong when the session was made may have been set right since.
+  comparedPosition = readCloudClock(session) ? clockPosition() : Number.POSITIVE_INFINITY;
   authService.updateTokens(session.access_token);
 }
 
@@ -29,6 +45,7 @@ export async function restoreSessionToken(): Promise<void> {
   try {
     const result = await supabase?.getSession();
     if (result?.data.session) adoptToken(result.data.session);
+    void compareClocks();
   } catch (error) {
     console.warn('[qr-login] supabase getSession during init failed', error);
   }

@@ -1,7 +1,7 @@
 import { accessTokenClaims } from './apiClient';
 
 /** Less than this is the time that an answer takes, and no fault of a clock. */
-const SMALLEST_LEAD_MS = 30_000;
+export const SMALLEST_LEAD_MS = 30_000;
 
 /** By how much this machine's clock is ahead. */
 let leadMs = 0;
@@ -14,10 +14,15 @@ export function cloudNow(): number {
   return Date.now() - leadMs;
 }
 
-/** The end of a session stands in it twice: `expires_at` by this machine's clock, and in the token by the cloud's. */
-export function readCloudClock(session: { access_token: string; expires_at?: number }): void {
+/**
+ * The end of a session stands in it twice: `expires_at` by this machine's clock, and in the token by the cloud's. Answers
+ * whether the clock was right when the session was made.
+ */
+export function readCloudClock(session: { access_token: string; expires_at?: number }): boolean {
   const { exp } = accessTokenClaims(session.access_token);
-  if (typeof exp !== 'number' || !session.expires_at) return;
-  const differenceMs = (session.expires_at - exp) * 1000;
-  leadMs = Math.abs(differenceMs) < SMALLEST_LEAD_MS ? 0 : differenceMs;
+  if (typeof exp === 'number' && session.expires_at) {
+    const differenceMs = (session.expires_at - exp) * 1000;
+    leadMs = Math.abs(differenceMs) < SMALLEST_LEAD_MS ? 0 : differenceMs;
+  }
+  return leadMs === 0;
 }
