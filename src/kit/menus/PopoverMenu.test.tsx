@@ -105,7 +105,7 @@ function MenuWithField() {
         Emoji
       </button>
       {anchor && (
-        <PopoverMenu anchorEl={anchor} role="dialog" ariaLabel="Emoji" onClose={() => setAnchor(null)}>
+        <PopoverMenu anchorEl={anchor} role="dialog" onClose={() => setAnchor(null)}>
           {/* biome-ignore lint/a11y/noAutofocus: as search fields do */}
           <input autoFocus />
         </PopoverMenu>
@@ -114,9 +114,10 @@ function MenuWithField() {
   );
 }
 
-test('a menu that begins in a field of its own gives the focus back, too', async () => {
+test('a menu that begins in a field of its own gives the focus back, too, and is called like its button', async () => {
   const screen = await render(<MenuWithField />);
   await screen.getByRole('button').click();
+  await expect.element(screen.getByRole('dialog', { name: 'Emoji' })).toBeVisible();
   await expect.element(screen.getByRole('textbox')).toHaveFocus();
   await userEvent.keyboard('{Escape}');
   await expect.element(screen.getByRole('button')).toHaveFocus();

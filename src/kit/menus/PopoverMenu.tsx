@@ -18,6 +18,7 @@ export interface PopoverMenuProps {
   /** Opaque, without the blur behind it. */
   solid?: boolean;
   role?: string;
+  /** Default: what the anchor is called. */
   ariaLabel?: string;
   className?: string;
   children: ReactNode;
@@ -32,7 +33,7 @@ export function PopoverMenu({
   minWidth = 132,
   solid = false,
   role = 'menu',
-  ariaLabel,
+  ariaLabel = anchorEl?.ariaLabel || anchorEl?.textContent || undefined,
   className,
   children,
 }: PopoverMenuProps) {
