@@ -210,19 +210,14 @@ export class X11WindowSystem implements WindowSystem {
     this.#updateWatch();
   }
 
-  /**
-   * A film or a presentation that fills the screen covers also what is else always on top, and so does what the desktop shows
-   * for a moment.
-   */
+  /** A film or a presentation that fills the screen covers also what is else always on top. */
   async #restack(): Promise<void> {
     const turn = ++this.#restacks;
-    const { display } = this;
-    const covers = await display.desktopPopups();
-    const active = await display.activeWindow();
-    if (active && (await display.states(active)).includes('_NET_WM_STATE_FULLSCREEN')) covers.push(active);
-    const areas = await Promise.all(covers.map((window) => display.area(window)));
+    const active = await this.display.activeWindow();
+    const isFullScreen = active && (await this.display.states(active)).includes('_NET_WM_STATE_FULLSCREEN');
+    const cover = isFullScreen ? await this.display.area(active) : null;
     // What filled the screen a moment ago takes longer to ask about than what has come instead.
     if (turn !== this.#restacks) return;
-    for (const window of this.#windows.values()) window.raiseUnless(areas.filter((area) => area !== null));
+    for (const window of this.#windows.values()) window.raiseUnless(cover);
   }
 }

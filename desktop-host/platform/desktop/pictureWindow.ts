@@ -2,6 +2,7 @@ import { setTimeout as delay } from 'node:timers/promises';
 import type { DevToolsSession } from '../devTools';
 import type { Rectangle } from '../platform';
 import { INPUT_SHAPE, type XDisplay } from '../xDisplay';
+import { isKde } from './isKde';
 import { decodePng } from './png';
 
 const TRUE_COLOUR = 4;
@@ -43,7 +44,7 @@ export class PictureWindow {
       colormap: colours,
       borderPixel: 0,
       backgroundPixel: 0,
-      overrideRedirect: 1,
+      overrideRedirect: !isKde(),
     });
     this.#context = client.AllocID();
     client.CreateGC(this.#context, this.#id, {});
@@ -153,6 +154,10 @@ export class PictureWindow {
     client.ClearArea(this.#id, 0, 0, 0, 0, 0);
     if (this.#isMapped) return;
     this.#isMapped = true;
+    if (isKde()) {
+      this.display.setFloating(this.#id);
+      this.display.setSizeHints(this.#id, { isPlaced: true, minWidth: 1, minHeight: 1 });
+    }
     this.display.map(this.#id);
     this.raise();
   }

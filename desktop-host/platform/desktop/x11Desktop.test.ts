@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import type { BrowserWindow } from '../browserWindow';
-import type { AppWindow, Display, Platform, Rectangle, WindowOptions } from '../platform';
+import type { AppWindow, Display, Platform, WindowOptions } from '../platform';
 import { connectUser, startDisplay } from '../startDisplay.testing';
 import { startPlatform } from '../startPlatform';
 import { XDisplay } from '../xDisplay';
@@ -193,10 +193,6 @@ test('a transparent window has soft edges, lets the mouse through beside its par
   await until(() => expect(events.at(-1)).toMatch(/^blue \d/));
   main.setFullScreen(false);
   await until(async () => expect(await colourAt(450, 350)).toBe('lime'));
-  const removeNotification = showNotification({ x: 700, y: 400, width: 300, height: 100 });
-  await until(async () => expect(await colourAt(450, 350)).toBe('blue'));
-  removeNotification();
-  await until(async () => expect(await colourAt(450, 350)).toBe('lime'));
 
   pet.setBounds({ x: 200, width: 150 });
   await until(async () => {
@@ -205,6 +201,28 @@ test('a transparent window has soft edges, lets the mouse through beside its par
   });
   pet.close();
   await until(async () => expect(await colourAt(250, 350)).toBe('blue'));
+});
+
+test('KDE manages a transparent window, which gives the keyboard back to where it was', async () => {
+  vi.stubEnv('XDG_CURRENT_DESKTOP', 'KDE');
+  const pet = await openWindow('pet', { x: 400, y: 300, width: 200, height: 100, kind: 'popup', isTransparent: true });
+  pet.showInactive();
+  await until(async () => expect(await colourAt(450, 350)).toBe('lime'));
+  expect(main.isFocused).toBe(true);
+
+  pet.focus();
+  await until(() => expect(pet.isFocused).toBe(true));
+  events.length = 0;
+  user.press('p');
+  await until(() => expect(events).toEqual(['pet p']));
+  pet.blur();
+  pet.setBounds({ x: 700 });
+  await until(async () => {
+    expect(main.isFocused).toBe(true);
+    expect(await colourAt(750, 350)).toBe('lime');
+    expect(await display.area((await (pet as BrowserWindow).nativeId()) as number)).toMatchObject({ x: 700 });
+  });
+  vi.unstubAllEnvs();
 });
 
 test.each([
@@ -276,17 +294,4 @@ function colourOf([blue, green, red]: Buffer): string {
 
 function until(check: () => unknown): Promise<unknown> {
   return vi.waitFor(check, { interval: 50 });
-}
-
-/** As a desktop shows it. Answers the way to end it. */
-function showNotification({ x, y, width, height }: Rectangle): () => void {
-  const { client, root } = display;
-  const id = client.AllocID();
-  client.CreateWindow(id, root, x, y, width, height, 0, 0, 0, 0, {});
-  const type = display.atom('_NET_WM_WINDOW_TYPE_NOTIFICATION');
-  client.ChangeProperty(0, id, display.atom('_NET_WM_WINDOW_TYPE'), display.atom('ATOM'), 32, [type]);
-  // Otherwise the manager looks for a free place.
-  display.setSizeHints(id, { isPlaced: true, minWidth: width, minHeight: height });
-  client.MapWindow(id);
-  return () => client.DestroyWindow(id);
 }

@@ -4,6 +4,7 @@ import { scaled, XDisplay } from '../xDisplay';
 import type { BusClient } from './busClient';
 import { captureByPortal } from './captureByPortal';
 import type { Desktop } from './desktop';
+import { isKde } from './isKde';
 import { bindKdeShortcut } from './kdeShortcut';
 import { KeyGrabs } from './keyGrabs';
 import { encodePng } from './png';
@@ -37,7 +38,7 @@ export class X11Desktop implements Desktop {
     const { keyGrabs } = this.#connection;
     // The windows of other kinds of programs get their keys all the same.
     const run = () => keyGrabs.holdDuring(shortcut.run);
-    if (this.asksForShortcuts && process.env.XDG_CURRENT_DESKTOP?.includes('KDE')) {
+    if (this.asksForShortcuts && isKde()) {
       const { keys, release } = await bindKdeShortcut(this.bus, appName, { ...shortcut, run });
       this.#releaseKdeShortcut = release;
       return keys === null ? { keys, isRefused: false } : { keys };
