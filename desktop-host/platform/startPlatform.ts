@@ -119,7 +119,7 @@ export function startPlatform(options: PlatformOptions): Platform {
     clipboard: new PageClipboard(() => running().session().page()),
     power: new PowerMonitor(systemBus),
     updater: null,
-    openExternal: openWithDesktop,
+    openExternal: async (url) => openWithDesktop(url, await desktop.announceProgram()),
     openFile: openWithDesktop,
     revealFile: (path) => revealFile(sessionBus, path),
     asksForShortcuts: desktop.asksForShortcuts,

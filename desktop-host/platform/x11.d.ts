@@ -16,6 +16,8 @@ declare module 'x11' {
     atom: number;
     x: number;
     keycode: number;
+    /** Of a `ClientMessage` event. */
+    data: number[];
     /** Milliseconds of the server's clock. */
     time: number;
   }

@@ -23,6 +23,8 @@ const ATOMS = [
   '_NET_CURRENT_DESKTOP',
   '_NET_FRAME_EXTENTS',
   '_NET_REQUEST_FRAME_EXTENTS',
+  '_NET_STARTUP_INFO',
+  '_NET_STARTUP_INFO_BEGIN',
   '_NET_SUPPORTED',
   '_NET_WM_CM_S0',
   '_NET_WM_DESKTOP',
@@ -404,6 +406,23 @@ export class XDisplay {
     this.setNumber(clock, '_NET_WM_USER_TIME', 0);
     client.DestroyWindow(clock);
     return time;
+  }
+
+  /** Startup notification: GNOME lets nobody come to the front whose start it hasn't heard of. The text goes out in pieces. */
+  announceStart(text: string): void {
+    const { client, root } = this;
+    const inputOnly = 2;
+    const pieceBytes = 20;
+    const sender = client.AllocID();
+    client.CreateWindow(sender, root, -1, -1, 1, 1, 0, 0, inputOnly, 0, {});
+    const bytes = Buffer.from(`${text}\0`);
+    for (let start = 0; start < bytes.length; start += pieceBytes) {
+      const type = this.atom(start === 0 ? '_NET_STARTUP_INFO_BEGIN' : '_NET_STARTUP_INFO');
+      const data = [...bytes.subarray(start, start + pieceBytes)];
+      const message = { name: 'ClientMessage', format: 8, wid: sender, message_type: type, data };
+      client.SendEvent(root, false, x11.eventMask.PropertyChange, message);
+    }
+    client.DestroyWindow(sender);
   }
 
   async hasKeyboard(window: number): Promise<boolean> {

@@ -12,6 +12,9 @@ export interface Desktop {
   registerShortcut(shortcut: GlobalShortcut): Promise<ShortcutAnswer>;
   unregisterShortcuts(): void;
 
+  /** Variables for a program that the user opens from here. With them it may come to the front, also when it runs already. */
+  announceProgram(): Promise<Record<string, string>>;
+
   pointer(): Promise<ScreenPoint>;
   idleMs(): Promise<number>;
   /** A PNG in physical pixels. */

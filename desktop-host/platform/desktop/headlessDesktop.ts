@@ -17,6 +17,10 @@ export class HeadlessDesktop implements Desktop {
     this.windows.onAltSpace = () => {};
   }
 
+  async announceProgram(): Promise<Record<string, string>> {
+    return {};
+  }
+
   async pointer(): Promise<ScreenPoint> {
     return { x: 0, y: 0 };
   }

@@ -6,10 +6,11 @@ import type { BusClient } from './busClient';
 /** Long enough to find out that no program can open something. */
 const ANSWER_LIMIT_MS = 5000;
 
-/** Hands a file or a URL to its default program. Rejects when there is none. */
-export function openWithDesktop(target: string): Promise<void> {
+/** Hands a file or a URL to its default program, with these variables more. Rejects when there is none. */
+export function openWithDesktop(target: string, variables: Record<string, string> = {}): Promise<void> {
   return new Promise((resolve, reject) => {
-    const opener = spawn('xdg-open', [target], { stdio: 'ignore', detached: true });
+    const env = { ...process.env, ...variables };
+    const opener = spawn('xdg-open', [target], { stdio: 'ignore', detached: true, env });
     opener.unref();
     opener.on('error', reject);
     // On a desktop without a manager of its own, it becomes the program and runs as long as that.

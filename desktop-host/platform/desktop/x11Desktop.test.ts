@@ -1,4 +1,4 @@
-import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
@@ -128,6 +128,21 @@ test('the shortcut opens a popup over a faded main window, and what the user typ
   main.focus();
   await until(() => expect(popup.isFocused).toBe(false));
   await until(async () => expect(await colourAt(150, 700)).toBe('blue'));
+});
+
+test('the browser that opens a link has the name of a start that the desktop has heard of', async () => {
+  const heard: number[] = [];
+  display.watchRoot({ withChildren: false });
+  display.onEvent(({ name, data }) => name === 'ClientMessage' && heard.push(...data));
+  const opened = join(folder, 'opened');
+  writeFileSync(join(folder, 'xdg-open'), `#!/bin/sh\necho "$1 $XDG_ACTIVATION_TOKEN" > ${opened}`, { mode: 0o755 });
+  vi.stubEnv('PATH', `${folder}:${process.env.PATH}`);
+  await platform.openExternal('https://example.org');
+  vi.unstubAllEnvs();
+  const [url, start] = readFileSync(opened, 'utf8').trim().split(' ');
+  expect(url).toBe('https://example.org');
+  expect(start).toMatch(/_TIME\d+$/);
+  await until(() => expect(Buffer.from(heard).toString()).toContain(`new: ID="${start}"`));
 });
 
 test('where another program holds the keys, the shortcut has others', async () => {

@@ -11,6 +11,8 @@ import { encodePng } from './png';
 import { bindPortalShortcut, hasPortalShortcuts } from './portalShortcut';
 import { writeDesktopEntry } from './writeDesktopEntry';
 
+const BUSY_LIMIT_MS = 5_000;
+
 /** Owns the app's one connection to the X server. */
 export class X11Desktop implements Desktop {
   readonly windows: X11WindowSystem;
@@ -70,6 +72,15 @@ export class X11Desktop implements Desktop {
     this.#connected?.keyGrabs.release();
     this.#releaseKdeShortcut();
     this.shortcutBus.close();
+  }
+
+  async announceProgram(): Promise<Record<string, string>> {
+    const { display } = this.#connection;
+    const id = `quorvanel-${process.pid}_TIME${await display.time()}`;
+    display.announceStart(`new: ID="${id}" NAME="${this.options.appName}" SCREEN=0`);
+    // Programs that don't tell when they are there would leave the desktop's pointer busy.
+    setTimeout(() => display.announceStart(`remove: ID="${id}"`), BUSY_LIMIT_MS).unref();
+    return { DESKTOP_STARTUP_ID: id, XDG_ACTIVATION_TOKEN: id };
   }
 
   async pointer(): Promise<ScreenPoint> {
