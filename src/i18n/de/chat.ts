@@ -250,6 +250,8 @@ export const chat = {
   'chat.share.error_not_synced':
     'Dieser Chat ist noch nicht in der Cloud. Warte auf die Synchronisierung und versuche es erneut.',
   'chat.share.error_limit': 'Du hast die Höchstzahl geteilter Links erreicht. Lösche zuerst unten einen davon.',
+  'chat.share.error_sync_off':
+    'Dieser Chat ist nicht in der Cloud. Schalte in den Einstellungen „{setting}“ ein und versuche es erneut.',
   'chat.context_menu.copy': 'Kopieren',
   'chat.context_menu.copied': 'Kopiert',
   'chat.context_menu.share_image': 'Als Bild teilen',

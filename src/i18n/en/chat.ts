@@ -267,6 +267,7 @@ export const chat = {
   'chat.share.error_create': "Couldn't create the link. Please try again.",
   'chat.share.error_not_synced': "This conversation isn't in the cloud yet. Wait for sync to finish, then try again.",
   'chat.share.error_limit': "You've reached the maximum number of shared links. Revoke one below first.",
+  'chat.share.error_sync_off': "This conversation isn't in the cloud. Turn on “{setting}” in Settings, then try again.",
   'chat.context_menu.copy': 'Copy',
   'chat.context_menu.copied': 'Copied',
   'chat.context_menu.share_image': 'Share as image',

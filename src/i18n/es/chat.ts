@@ -249,6 +249,8 @@ export const chat = {
   'chat.share.error_not_synced':
     'Esta conversación aún no está en la nube. Espera a que termine la sincronización e inténtalo de nuevo.',
   'chat.share.error_limit': 'Has alcanzado el máximo de enlaces compartidos. Elimina antes uno de los de abajo.',
+  'chat.share.error_sync_off':
+    'Esta conversación no está en la nube. Activa «{setting}» en Configuración e inténtalo de nuevo.',
   'chat.context_menu.copy': 'Copiar',
   'chat.context_menu.copied': 'Copiado',
   'chat.context_menu.share_image': 'Compartir como imagen',

@@ -250,6 +250,8 @@ export const chat = {
     'Cette conversation n’est pas encore dans le cloud. Attendez la fin de la synchronisation, puis réessayez.',
   'chat.share.error_limit':
     'Vous avez atteint le nombre maximal de liens partagés. Supprimez-en d’abord un ci-dessous.',
+  'chat.share.error_sync_off':
+    'Cette conversation n’est pas dans le cloud. Activez « {setting} » dans les paramètres, puis réessayez.',
   'chat.context_menu.copy': 'Copier',
   'chat.context_menu.copied': 'Copié',
   'chat.context_menu.share_image': 'Partager en image',

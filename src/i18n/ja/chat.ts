@@ -204,6 +204,8 @@ export const chat = {
   'chat.share.error_not_synced':
     'この会話はまだクラウドに同期されていません。同期が終わってから、もう一度お試しください。',
   'chat.share.error_limit': '共有リンクの上限に達しました。先に下のリンクをひとつ削除してください。',
+  'chat.share.error_sync_off':
+    'この会話はクラウドにありません。設定で「{setting}」をオンにしてから、もう一度お試しください。',
   'chat.context_menu.copy': 'コピー',
   'chat.context_menu.copied': 'コピーしました',
   'chat.context_menu.share_image': '画像として共有',

@@ -203,6 +203,7 @@ export const chat = {
   'chat.share.error_create': '링크를 만들지 못했습니다. 다시 시도해 주세요.',
   'chat.share.error_not_synced': '이 대화는 아직 클라우드에 없습니다. 동기화가 끝난 후 다시 시도하세요.',
   'chat.share.error_limit': '공유 링크 수가 한도에 도달했습니다. 먼저 아래에서 하나를 삭제하세요.',
+  'chat.share.error_sync_off': '이 대화는 클라우드에 없습니다. 설정에서 “{setting}”를 켠 후 다시 시도하세요.',
   'chat.context_menu.copy': '복사',
   'chat.context_menu.copied': '복사됨',
   'chat.context_menu.share_image': '이미지로 공유',

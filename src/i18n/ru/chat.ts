@@ -248,6 +248,7 @@ export const chat = {
   'chat.share.error_create': 'Не удалось создать ссылку. Повторите попытку.',
   'chat.share.error_not_synced': 'Этого разговора ещё нет в облаке. Дождитесь синхронизации и повторите попытку.',
   'chat.share.error_limit': 'У вас уже максимум ссылок. Сначала удалите одну из них ниже.',
+  'chat.share.error_sync_off': 'Этого разговора нет в облаке. Включите «{setting}» в параметрах и повторите попытку.',
   'chat.context_menu.copy': 'Копировать',
   'chat.context_menu.copied': 'Скопировано',
   'chat.context_menu.share_image': 'Поделиться картинкой',

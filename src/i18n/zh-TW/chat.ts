@@ -200,6 +200,7 @@ export const chat = {
   'chat.share.error_create': '無法建立連結。請重試。',
   'chat.share.error_not_synced': '這個對話尚未同步到雲端。請等待同步完成後重試。',
   'chat.share.error_limit': '分享連結數量已達上限。請先在下方撤銷一個。',
+  'chat.share.error_sync_off': '這個對話不在雲端。請在設定中開啟「{setting}」，然後重試。',
   'chat.context_menu.copy': '複製',
   'chat.context_menu.copied': '已複製',
   'chat.context_menu.share_image': '分享為圖片',

@@ -1,5 +1,6 @@
 import { beforeEach, expect, type MockInstance, test, vi } from 'vitest';
 import { sharesApi } from '../../foundation/api/sharesApi';
+import { useAppSettingsStore } from '../../foundation/appSettings/appSettingsStore';
 import { hasUnsyncedMessages } from '../../sync/unsyncedIds';
 import { useShareLinkStore } from './shareLinkStore';
 
@@ -20,7 +21,12 @@ beforeEach(() => {
 });
 
 test('a conversation that the cloud does not have completely is not shared', async () => {
-  vi.mocked(hasUnsyncedMessages).mockResolvedValueOnce(true);
+  vi.mocked(hasUnsyncedMessages).mockResolvedValue(true);
+  useAppSettingsStore.setState({ cloudSyncEnabled: false });
+  await createLink([]);
+  expect(useShareLinkStore.getState().error).toContain('Turn on “Sync chats across devices”');
+
+  useAppSettingsStore.setState({ cloudSyncEnabled: true });
   await createLink([]);
   expect(create).not.toHaveBeenCalled();
   expect(useShareLinkStore.getState()).toMatchObject({
@@ -29,6 +35,7 @@ test('a conversation that the cloud does not have completely is not shared', asy
     error: expect.stringContaining("isn't in the cloud yet"),
   });
 
+  vi.mocked(hasUnsyncedMessages).mockResolvedValue(false);
   await createLink([]);
   expect(create).toHaveBeenCalledWith({ conversation_id: 'c1', indexable: false, anonymous: true, message_ids: [] });
   expect(useShareLinkStore.getState()).toMatchObject({ createdUrl: 'https://a.example/s', error: null });

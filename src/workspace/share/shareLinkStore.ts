@@ -2,6 +2,7 @@ import { create } from 'zustand';
 import { useCommitteeStore } from '../../committee/committeeStore';
 import { persistCommitteeTurn, waitForConversationPersistQueue } from '../../committee/persistCommitteeTurn';
 import { sharesApi } from '../../foundation/api/sharesApi';
+import { useAppSettingsStore } from '../../foundation/appSettings/appSettingsStore';
 import { isDesktopApp } from '../../foundation/device/runtime';
 import type { Conversation } from '../../foundation/records/conversation';
 import { t } from '../../i18n/translate';
@@ -57,7 +58,7 @@ export const useShareLinkStore = create<ShareLinkState>()((set, get) => {
       };
       set({ isCreating: true, error: null });
 
-      if (!(await bringToCloud(modalConversationId))) return finish({ error: shareLinkErrorMessage('NOT_FOUND') });
+      if (!(await bringToCloud(modalConversationId))) return finish({ error: notInCloudMessage() });
       if (opening !== mine) return;
       const reply = await sharesApi.create({
         conversation_id: modalConversationId,
@@ -90,6 +91,12 @@ async function bringToCloud(conversationId: string): Promise<boolean> {
     console.warn('[share] The conversation could not be brought to the cloud:', error);
     return false;
   }
+}
+
+/** Whoever has turned the sync off would wait for it for ever. */
+function notInCloudMessage(): string {
+  if (useAppSettingsStore.getState().cloudSyncEnabled) return shareLinkErrorMessage('NOT_FOUND');
+  return t('chat.share.error_sync_off', { setting: t('settings.general.sync_chats') });
 }
 
 function shareLinkErrorMessage(code: string): string {
