@@ -6,9 +6,10 @@ import { BrowserProcess } from './browserProcess';
 import { BrowserWindow } from './browserWindow';
 import { decodeIcon } from './decodeIcon';
 import { type OwnedWindow, pageServicesScript } from './desktop/pageServices';
+import type { DevToolsSession } from './devTools';
 import type { HostIpc } from './hostIpc';
 import { type MenuRequest, menuGesturesScript, OPEN_MENU } from './menus/followMenuGestures';
-import { PageTargets } from './pageTargets';
+import { type PageTarget, PageTargets } from './pageTargets';
 import type { WindowOptions, WindowPage } from './platform';
 import { routeRequests } from './requestRouter';
 import type { AdoptedWindow, WindowSystem } from './windowSystem';
@@ -22,6 +23,7 @@ interface AppBrowserOptions {
   system: WindowSystem;
   flags: readonly string[];
   ipc: HostIpc;
+  onLaunch(devTools: DevToolsSession): void;
   onAllWindowsClosed(): void;
   /** The browser has ended although nobody stopped it. */
   onLost(): void;
@@ -60,23 +62,25 @@ export class AppBrowser {
 
   static async start(options: AppBrowserOptions): Promise<AppBrowser> {
     const { system } = options;
+    let targets!: PageTargets;
+    let firstPage!: Promise<PageTarget>;
     const starting = BrowserProcess.start({
       folder: options.folder,
       flags: [...system.browserFlags, ...options.flags],
-      onLaunch: (pid) => system.expectBrowser(pid),
+      onLaunch({ pid, devTools, ended }) {
+        if (pid) system.expectBrowser(pid);
+        targets = new PageTargets(devTools);
+        const lost = ended.then(() => {
+          throw new Error('Chromium ended before it opened a window');
+        });
+        // The browser opens it by itself, and a page that nobody waits for is closed.
+        firstPage = targets.next(lost);
+        firstPage.catch(() => {}); // fails the start below
+        options.onLaunch(devTools.browser);
+      },
     });
-    // The first page may be there already, and a page that nobody waits for is closed.
-    const following = starting.then(({ devTools, ended }) => {
-      const targets = new PageTargets(devTools);
-      const lost = ended.then(() => {
-        throw new Error('Chromium ended before it opened a window');
-      });
-      const firstPage = targets.next(lost);
-      firstPage.catch(() => {}); // fails the start below
-      return { targets, firstPage };
-    });
-    const adopting = system.connect().then(() => system.adoptWindow(async () => (await following).firstPage));
-    const [process, { targets }, startWindow] = await Promise.all([starting, following, adopting]);
+    const adopting = system.connect().then(() => system.adoptWindow(() => starting.then(() => firstPage)));
+    const [process, startWindow] = await Promise.all([starting, adopting]);
     return new AppBrowser(process, targets, startWindow, options);
   }
 

@@ -16,7 +16,8 @@ interface BrowserOptions {
   /** Holds the browser's profiles. */
   folder: string;
   flags: readonly string[];
-  onLaunch(pid: number): void;
+  /** The browser answers all that it is asked here at once, as soon as it has started. */
+  onLaunch(browser: BrowserProcess): void;
 }
 
 /** The browser that shows the pages. It ends by itself when this process does, however that happens. */
@@ -41,6 +42,7 @@ export class BrowserProcess {
     for (;;) {
       const browser = BrowserProcess.#launch(options);
       try {
+        options.onLaunch(browser);
         await browser.devTools.browser.send('Browser.getVersion');
         return browser;
       } catch {
@@ -58,9 +60,13 @@ export class BrowserProcess {
   static #launch(options: BrowserOptions): BrowserProcess {
     const child = takeLaunchedBrowser(options.folder) ?? launchBrowser(options.folder, options.flags);
     child.on('error', () => {}); // the pipe closes too, and that is what fails the start
-    if (child.pid) options.onLaunch(child.pid);
     const [, , , output, input] = child.stdio;
     return new BrowserProcess(child, new DevToolsConnection(output as Writable, input as Readable), options);
+  }
+
+  /** None when the program could not be run. */
+  get pid(): number | undefined {
+    return this.child.pid;
   }
 
   /** Resolves when the browser has ended. */

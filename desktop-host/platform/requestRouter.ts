@@ -14,6 +14,9 @@ export async function routeRequests(
   pageOf: (mainFrameId: string) => BrowserPage | undefined,
   schemeHandlerOf: (frameId: string) => SchemeHandler | undefined,
 ): Promise<void> {
+  // One after the other: a window starts with forty files, and its first picture waits for the first ones. No handler does
+  // more than read a file.
+  let answering = Promise.resolve();
   browser.on('Fetch.requestPaused', async (paused) => {
     const { requestId, request, frameId, resourceType } = paused;
     const page = resourceType === 'Document' ? pageOf(frameId) : undefined;
@@ -22,8 +25,8 @@ export async function routeRequests(
       return;
     }
     await page?.ready;
-    if (toHostUrl(request.url) !== request.url) await answer(browser, paused, schemeHandlerOf(frameId));
-    else answerRequest(browser, 'Fetch.continueRequest', { requestId });
+    if (toHostUrl(request.url) === request.url) answerRequest(browser, 'Fetch.continueRequest', { requestId });
+    else answering = answering.then(() => answer(browser, paused, schemeHandlerOf(frameId)));
   });
   await browser.send('Fetch.enable', {
     patterns: [{ urlPattern: PRIVATE_ORIGINS }, { urlPattern: '*', resourceType: 'Document' }],

@@ -76,22 +76,27 @@ export function startPlatform(options: PlatformOptions): Platform {
   }
 
   async function startBrowser(): Promise<AppBrowser> {
+    let firstLook: Promise<void> | undefined;
     const started = await AppBrowser.start({
       folder: browserFolder,
       system,
       flags: debugPort === undefined ? [] : [debugPortFlag(debugPort)],
       ipc,
+      onLaunch(devTools) {
+        async function refreshScreen(): Promise<void> {
+          await screen.refresh(devTools);
+          system.scaleFactor = screen.displays[0]?.scaleFactor ?? 1;
+        }
+        system.onScreenChange(() => {
+          refreshScreen().catch(() => {}); // the browser is ending
+        });
+        firstLook = refreshScreen();
+        firstLook.catch(() => {}); // fails the start below
+      },
       onAllWindowsClosed: () => app.handleAllWindowsClosed(),
       onLost: () => app.handleBrowserLost(),
     });
-    async function refreshScreen(): Promise<void> {
-      await screen.refresh(started.devTools);
-      system.scaleFactor = screen.displays[0]?.scaleFactor ?? 1;
-    }
-    await refreshScreen();
-    system.onScreenChange(() => {
-      refreshScreen().catch(() => {}); // the browser is ending
-    });
+    await firstLook;
     if (debugPort !== undefined) {
       app.debugAddress = `http://127.0.0.1:${debugPort || (await readChosenPort(debugPortFile))}`;
     }
