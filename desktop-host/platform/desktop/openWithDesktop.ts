@@ -7,7 +7,7 @@ import type { BusClient } from './busClient';
 const ANSWER_LIMIT_MS = 5000;
 
 /** Hands a file or a URL to its default program, with these variables more. Rejects when there is none. */
-export function openWithDesktop(target: string, variables: Record<string, string> = {}): Promise<void> {
+export function openWithDesktop(target: string, variables: Record<string, string>): Promise<void> {
   return new Promise((resolve, reject) => {
     const env = { ...process.env, ...variables };
     const opener = spawn('xdg-open', [target], { stdio: 'ignore', detached: true, env });
@@ -23,12 +23,12 @@ export function openWithDesktop(target: string, variables: Record<string, string
 }
 
 /** Shows a file selected in its folder, or just the folder where no file manager can select. */
-export async function revealFile(bus: BusClient, path: string): Promise<void> {
+export async function revealFile(bus: BusClient, path: string, variables: Record<string, string>): Promise<void> {
   const manager = 'org.freedesktop.FileManager1';
-  const url = pathToFileURL(path).href;
+  const items = [[pathToFileURL(path).href], variables.DESKTOP_STARTUP_ID ?? ''];
   try {
-    await bus.call(manager, '/org/freedesktop/FileManager1', `${manager}.ShowItems`, 'ass', [[url], '']);
+    await bus.call(manager, '/org/freedesktop/FileManager1', `${manager}.ShowItems`, 'ass', items);
   } catch {
-    await openWithDesktop(dirname(path));
+    await openWithDesktop(dirname(path), variables);
   }
 }
