@@ -200,13 +200,17 @@ test('an answer that the user has stopped before it began never takes the place 
   expect(await again.texts(id)).toContain('Brie');
 });
 
-test('a memory that was changed while the cloud did not answer keeps its new text', async () => {
+test('a memory waits while the sync is off, and one that was changed while the cloud did not answer keeps its new text', async () => {
   const { cloud, laptop, page } = await startLaptop();
   const pushAll = async (ids: string[]) =>
     (await import('../chat/memories/pushAutoMemoriesToCloud')).pushAutoMemoriesToCloud(ids);
   const { memories } = cloud.account(EMAIL);
   const inCloud = () => [...memories.values()].map(({ content }) => content);
   page.memory.getState().addMemory('work', 'Makes cheese');
+  page.settings.getState().setCloudSyncEnabled(false);
+  await pushAll([]);
+  expect(inCloud()).toEqual([]);
+  page.settings.getState().setCloudSyncEnabled(true);
   await pushAll([]);
   const [{ id } = { id: '' }] = page.memory.getState().memories;
   page.memory.getState().updateMemory(id, 'Makes bread');

@@ -1,4 +1,5 @@
 import { apiClient } from '../../foundation/api/apiClient';
+import { useAppSettingsStore } from '../../foundation/appSettings/appSettingsStore';
 import type { Memory } from '../../foundation/records/memory';
 import { createTaskChain } from '../../persistence/createTaskChain';
 import { dbService } from '../../persistence/dbService';
@@ -34,6 +35,8 @@ export async function pushAutoMemoriesToCloud(ids: readonly string[]): Promise<v
       return false;
     });
   for (const id of ids) if (!isLocalMemoryId(id)) changedIds.add(id);
+  // What is said while the sync is off stays on this machine, and so does what was learned from it.
+  if (!useAppSettingsStore.getState().cloudSyncEnabled) return;
   for (const id of ids) await push(id);
 
   const tried = new Set(ids);
