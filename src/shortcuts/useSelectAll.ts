@@ -1,4 +1,5 @@
 import { type RefObject, useEffect, useEffectEvent } from 'react';
+import { isFocusFree } from '../kit/dialogs/watchLostFocus';
 import { matchesShortcut } from './shortcutKeys';
 import { isTextField } from './useShellShortcuts';
 
@@ -7,9 +8,9 @@ import { isTextField } from './useShellShortcuts';
  * then copy nothing.
  */
 export function useSelectAll(region: RefObject<HTMLElement | null>, onBefore?: () => void): void {
-  const selectAll = useEffectEvent((event: KeyboardEvent) => {
-    // A click into text leaves the focus to the page, and the place of the click in the selection.
-    const place = event.target === document.body ? window.getSelection()?.anchorNode : event.target;
+  const selectAll = useEffectEvent((event: KeyboardEvent, pressed: EventTarget | null) => {
+    // A press on text leaves the focus to the page.
+    const place = isFocusFree() ? pressed : event.target;
     if (!region.current?.contains(place as Node | null) || isTextField(event.target)) return;
     if (!matchesShortcut(event, { key: 'a', mod: true })) return;
     event.preventDefault();
@@ -18,8 +19,13 @@ export function useSelectAll(region: RefObject<HTMLElement | null>, onBefore?: (
   });
 
   useEffect(() => {
-    const onKeyDown = (event: KeyboardEvent) => selectAll(event);
-    window.addEventListener('keydown', onKeyDown);
-    return () => window.removeEventListener('keydown', onKeyDown);
+    const listening = new AbortController();
+    let pressed: EventTarget | null = null;
+    const onPointerDown = ({ target }: PointerEvent) => {
+      pressed = target;
+    };
+    window.addEventListener('pointerdown', onPointerDown, listening);
+    window.addEventListener('keydown', (event) => selectAll(event, pressed), listening);
+    return () => listening.abort();
   }, []);
 }

@@ -379,8 +379,11 @@ test('several messages are copied with their marks, and a question alone as it w
 test('the key for everything selects all messages, also those that are not drawn yet', async () => {
   load('long', turns('long', ...Array(100).fill(1)));
   await open('long');
-  await userEvent.click(page.getByText('Question 99'));
-  await userEvent.keyboard('{Control>}a{/Control}');
-  const selected = window.getSelection()?.toString() ?? '';
-  expect([selected.includes('Question 0'), selected.includes('Question 99')]).toEqual([true, true]);
+  // A press on what is selected selects nothing any more.
+  for (const pressed of ['Question 99', 'Question 98']) {
+    await userEvent.click(page.getByText(pressed));
+    await userEvent.keyboard('{Control>}a{/Control}');
+    const selected = window.getSelection()?.toString() ?? '';
+    expect([selected.includes('Question 0'), selected.includes('Question 99')]).toEqual([true, true]);
+  }
 });
