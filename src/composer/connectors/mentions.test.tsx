@@ -57,3 +57,17 @@ test('an app is mentioned by its name, and a message that mentions one out of re
   });
   await expect.element(field).toHaveTextContent('');
 });
+
+test('an app that is mentioned already is not offered again, also after a look elsewhere', async () => {
+  useChatStore.setState({ newChatSurface: 'blank' });
+  useConnectorsStore.setState({ cloudConnections: { github, notion } });
+  const screen = await render(<ChatComposer />);
+  await screen.getByRole('textbox').click();
+  await userEvent.keyboard('@No');
+  await screen.getByRole('option', { name: /Notion/ }).click();
+  await screen.unmount();
+  const later = await render(<ChatComposer />);
+  await later.getByRole('textbox').click();
+  await userEvent.keyboard(' @');
+  await expect.element(later.getByRole('option')).toHaveTextContent('GitHub');
+});

@@ -46,7 +46,7 @@ export function ComposerMarkdownEditor(props: ComposerMarkdownEditorProps) {
     );
     editor.current = created;
     created.reportMention();
-    current.onConnectorReferencesChange?.([]);
+    current.onConnectorReferencesChange?.(created.getSubmissionSnapshot().references);
     return () => {
       editor.current = null;
       created.destroy();

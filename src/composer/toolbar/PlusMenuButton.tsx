@@ -46,16 +46,6 @@ export function PlusMenuButton() {
               openFilePicker();
             }}
           />
-          {isPlaceForApps(surface) && (
-            <PopoverMenuItem
-              icon="connectors"
-              label={t('connectors.reference.picker_title')}
-              onClick={() => {
-                setAnchor(null);
-                openConnectorPicker();
-              }}
-            />
-          )}
           {(canSearchWeb || needsSearchKey) && !isImageMode && (
             <>
               <PopoverMenuDivider />
@@ -66,6 +56,19 @@ export function PlusMenuButton() {
                 onClick={() => {
                   if (needsSearchKey) setAnchor(null); // the notice would lie over the menu
                   toggleWebSearch(surface);
+                }}
+              />
+            </>
+          )}
+          {isPlaceForApps(surface) && (
+            <>
+              <PopoverMenuDivider />
+              <PopoverMenuItem
+                icon="connectors"
+                label={t('connectors.reference.picker_title')}
+                onClick={() => {
+                  setAnchor(null);
+                  openConnectorPicker();
                 }}
               />
             </>
