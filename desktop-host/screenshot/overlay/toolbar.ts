@@ -1,4 +1,4 @@
-import { type AnnotationStyle, COLORS, FONT_SIZES, THICKNESSES } from '../../../common/annotationStyle';
+import { type AnnotationStyle, COLORS, colorLuminance, FONT_SIZES, THICKNESSES } from '../../../common/annotationStyle';
 import type { ScreenshotLabels } from '../../../common/bridge/payloads';
 import { CHECK, CHEVRON, find, keepInside, place } from './markup';
 
@@ -87,7 +87,7 @@ export function createToolbar(
     button.setAttribute('aria-pressed', String(color === style.color));
     button.style.background = color;
     if (color === style.color) button.innerHTML = CHECK;
-    button.style.color = isDark(color) ? 'white' : 'black';
+    button.style.color = colorLuminance(color) < 0.5 ? 'white' : 'black';
     return button;
   }
 
@@ -172,9 +172,4 @@ function createButton(text: string, onClick: () => void): HTMLButtonElement {
   button.textContent = text;
   button.addEventListener('click', onClick);
   return button;
-}
-
-function isDark(color: string): boolean {
-  const [red = 0, green = 0, blue = 0] = [1, 3, 5].map((at) => Number.parseInt(color.slice(at, at + 2), 16) / 255);
-  return 0.299 * red + 0.587 * green + 0.114 * blue < 0.5;
 }

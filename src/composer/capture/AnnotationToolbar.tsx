@@ -1,4 +1,4 @@
-import { type AnnotationStyle, COLORS, FONT_SIZES, THICKNESSES } from '../../../common/annotationStyle';
+import { type AnnotationStyle, COLORS, colorLuminance, FONT_SIZES, THICKNESSES } from '../../../common/annotationStyle';
 import { detectPlatform } from '../../foundation/device/runtime';
 import { useLocale } from '../../i18n/localeStore';
 import { AppIcon, type AppIconName } from '../../kit/icons/AppIcon';
@@ -85,9 +85,13 @@ export function AnnotationToolbar({ anchor, style, onStyleChange, canUndo, canRe
               className="qv-annotation-color"
               aria-label={color}
               aria-pressed={color === style.color}
-              style={{ background: color }}
+              style={{ background: color, color: colorLuminance(color) < 0.5 ? 'white' : 'black' }}
+              // A text that is being written keeps the focus, and takes the colour.
+              onMouseDown={(event) => event.preventDefault()}
               onClick={() => onStyleChange({ color })}
-            />
+            >
+              {color === style.color && <AppIcon name="check" size={12} strokeWidth={2.5} />}
+            </button>
           ))}
           <hr />
           {activeTool === 'rect'
