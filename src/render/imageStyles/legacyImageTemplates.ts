@@ -136,7 +136,7 @@ const SPECS: readonly LegacyImageTemplateSpec[] = [
   {
     id: 'scene',
     category: 'illustration',
-    objectPosition: '50% 48%',
+    objectPosition: '50% 50%',
     directive:
       'Illustrate a vivid storytelling scene in detailed digital paint with a harmonious natural palette, golden side light and an adventurous, inviting mood.',
   },
