@@ -1,6 +1,9 @@
 import { existsSync, renameSync, rmSync } from 'node:fs';
 
-/** The files that SQLite keeps for one database. The first two are missing when it was closed in order. */
+/**
+ * The files that SQLite keeps for one database. The first two are missing when it was closed in order, unless the disk had no room
+ * to bring their content into the last one.
+ */
 const SUFFIXES = ['-wal', '-shm', ''];
 
 /**
@@ -21,7 +24,10 @@ export function replaceDatabase(path: string, make: (newPath: string) => void): 
     removeNew();
     throw error;
   }
-  const oldPath = `${path}.damaged-${Date.now()}`;
-  for (const suffix of SUFFIXES) if (existsSync(path + suffix)) renameSync(path + suffix, oldPath + suffix);
-  renameSync(newPath, path);
+  moveDatabase(path, `${path}.damaged-${Date.now()}`);
+  moveDatabase(newPath, path);
+}
+
+function moveDatabase(from: string, to: string): void {
+  for (const suffix of SUFFIXES) if (existsSync(from + suffix)) renameSync(from + suffix, to + suffix);
 }
