@@ -136,7 +136,7 @@ export class CloudDatabase {
       // A change has to be done again as a whole.
       if (this.isInChange) throw error;
       if (error instanceof Error && error.message.startsWith('no such table')) {
-        this.connection.exec(createTables());
+        createTables(this.connection);
       } else {
         if (!this.path || !isDamage(error)) throw error;
         this.connection.close();

@@ -22,7 +22,7 @@ export function connect(path?: string): Database {
     connection.pragma('synchronous = FULL');
     connection.pragma(`journal_size_limit = ${JOURNAL_KEEP_BYTES}`);
     try {
-      connection.exec(createTables());
+      createTables(connection);
     } catch (error) {
       // Those that are new in this version can wait. With the others, people can still read what they have.
       if ((error as { code?: unknown }).code !== 'SQLITE_FULL') throw error;

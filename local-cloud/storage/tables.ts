@@ -1,3 +1,5 @@
+import type { Database } from 'better-sqlite3';
+
 interface Table {
   /** Members of the value by which rows are found, and the indexes that find them. */
   found?: { columns: Record<string, string>; by: string[] };
@@ -86,8 +88,11 @@ export function tableOf(name: RecordTable): Table {
   return RECORD_TABLES[name];
 }
 
-/** Creates what is missing, so that a later version only adds a line above. */
-export function createTables(): string {
+/**
+ * Creates what is missing, so that a later version only adds a line above. All or nothing: on a full disk, a table could be left
+ * without its indexes.
+ */
+export function createTables(database: Database): void {
   const records = Object.keys(RECORD_TABLES).map((name) => {
     const { found } = tableOf(name as RecordTable);
     // Before the value: what comes after a long text is slow to reach.
@@ -108,5 +113,5 @@ export function createTables(): string {
         owner TEXT NOT NULL, position INTEGER NOT NULL, value TEXT NOT NULL, PRIMARY KEY (owner, position)
       ) WITHOUT ROWID;`,
   );
-  return [...records, ...lists].join('\n');
+  database.transaction(() => database.exec([...records, ...lists].join('\n'))).immediate();
 }
