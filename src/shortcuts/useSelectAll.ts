@@ -8,10 +8,10 @@ import { isTextField } from './useShellShortcuts';
  * then copy nothing.
  */
 export function useSelectAll(region: RefObject<HTMLElement | null>, onBefore?: () => void): void {
-  const selectAll = useEffectEvent((event: KeyboardEvent, pressed: EventTarget | null) => {
+  const selectAll = useEffectEvent((event: KeyboardEvent, pressed: EventTarget[]) => {
     // A press on text leaves the focus to the page.
-    const place = isFocusFree() ? pressed : event.target;
-    if (!region.current?.contains(place as Node | null) || isTextField(event.target)) return;
+    const path = isFocusFree() ? pressed : event.composedPath();
+    if (!region.current || !path.includes(region.current) || isTextField(event.target)) return;
     if (!matchesShortcut(event, { key: 'a', mod: true })) return;
     event.preventDefault();
     onBefore?.();
@@ -20,9 +20,9 @@ export function useSelectAll(region: RefObject<HTMLElement | null>, onBefore?: (
 
   useEffect(() => {
     const listening = new AbortController();
-    let pressed: EventTarget | null = null;
-    const onPointerDown = ({ target }: PointerEvent) => {
-      pressed = target;
+    let pressed: EventTarget[] = [];
+    const onPointerDown = (event: PointerEvent) => {
+      pressed = event.composedPath();
     };
     window.addEventListener('pointerdown', onPointerDown, listening);
     window.addEventListener('keydown', (event) => selectAll(event, pressed), listening);
