@@ -2,6 +2,7 @@ import { type FormEvent, type ReactNode, useId, useState } from 'react';
 import { useLocale } from '../../i18n/localeStore';
 import { Button } from '../../kit/Button';
 import { AppIcon } from '../../kit/icons/AppIcon';
+import { readKey } from './readKey';
 import type { KeyOutcome } from './useKeyWork';
 import './KeyForm.css';
 
@@ -29,10 +30,11 @@ export function KeyForm(props: KeyFormProps) {
   const [isKeyShown, setIsKeyShown] = useState(false);
   const isVerifying = work === 'verifying';
   const isLocked = work !== null && !isVerifying;
+  const isEmpty = readKey(apiKey) === '';
 
   function verify(event: FormEvent) {
     event.preventDefault();
-    if (apiKey.trim() === '') return;
+    if (isEmpty) return;
     setIsKeyShown(false);
     onVerify();
   }
@@ -71,7 +73,7 @@ export function KeyForm(props: KeyFormProps) {
             type="submit"
             variant={isEdited ? 'primary' : 'plain'}
             busy={isVerifying}
-            disabled={isLocked || apiKey.trim() === ''}
+            disabled={isLocked || isEmpty}
           >
             {isVerifying ? t('settings.models.saving_button') : t('settings.models.save_button')}
           </Button>

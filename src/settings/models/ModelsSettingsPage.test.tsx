@@ -106,6 +106,8 @@ test('the key for web search is stored once a search with it has worked', async 
   await expect.element(getByRole('heading')).toHaveTextContent('Web search');
   await expect.element(getByRole('button', { name: 'Web search Enter your key again' })).toBeVisible();
 
+  await getByRole('textbox', { name: 'API Key' }).fill('\u200b');
+  await expect.element(getByRole('button', { name: 'Save & Verify' })).toBeDisabled();
   await getByRole('textbox', { name: 'API Key' }).fill(' tvly-\u200bkey ');
   await getByRole('button', { name: 'Save & Verify' }).click();
   await expect.element(getByText('Connection failed')).toBeVisible();
