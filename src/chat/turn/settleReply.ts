@@ -1,5 +1,5 @@
 import { isAnsweredByCloud } from '../../foundation/messageParts/isAnsweredByCloud';
-import type { Message, MessageMeta } from '../../foundation/records/message';
+import type { Message } from '../../foundation/records/message';
 import { showToast } from '../../foundation/toastStore';
 import { t } from '../../i18n/translate';
 import { chatServices } from '../chatServices';
@@ -12,7 +12,6 @@ import { ERROR_PREFIX } from './turnErrorText';
 import type { TurnOutcome } from './turnTypes';
 
 const RESTORED_TOAST_MS = 6000;
-const NO_USAGE: MessageMeta = { promptTokens: 0, completionTokens: 0, timeToFirstTokenMs: 0, totalTimeMs: 0 };
 
 /** Takes the live stream out of the store and leaves its reply in its final state; answers that reply. */
 export function settleReply(
@@ -28,11 +27,11 @@ export function settleReply(
     ...(final && replaceMessage(state, final)),
     streamingMap: withoutStream(state, conversationId, stream),
   }));
-  const isKept = final !== undefined && final === stream.previousReply;
-  if (isKept && reply && outcome.status === 'stopped' && isAnsweredByCloud(reply)) {
-    chatServices().noteKeptReply(reply.id, true);
-  }
-  if (isKept) {
+  const isKept = outcome.status === 'stopped' && final === stream.previousReply;
+  if (isKept && reply && isAnsweredByCloud(reply)) chatServices().noteKeptReply(reply.id, true);
+  // A text that broke off says nothing of the reason either.
+  const isUntold = outcome.status === 'error' ? final?.content !== outcome.errorText : final === stream.previousReply;
+  if (final && isUntold) {
     showToast(whyNothingNew(outcome), outcome.status === 'stopped' ? 'info' : 'error', {
       durationMs: RESTORED_TOAST_MS,
     });
@@ -45,10 +44,9 @@ function finalReply(reply: Message, outcome: TurnOutcome, previousReply: Message
   const ended = outcome.status === 'complete' ? outcome.finish(reply) : breakOffReply(reply, outcome.status);
   const saysSomething = ended.content.trim() !== '' || ended.attachments.length > 0;
   if (previousReply && (outcome.status === 'error' || !saysSomething)) return previousReply;
+  if (saysSomething) return ended;
   if (outcome.status !== 'error') return ended;
-  const { errorText, meta = null } = outcome;
-  if (!saysSomething) return { ...ended, content: errorText, meta };
-  return { ...ended, meta: { ...(meta ?? NO_USAGE), failure: errorText.slice(ERROR_PREFIX.length) } };
+  return { ...ended, content: outcome.errorText, meta: outcome.meta ?? null };
 }
 
 function whyNothingNew(outcome: TurnOutcome): string {

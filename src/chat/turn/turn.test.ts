@@ -302,14 +302,11 @@ describe('a stop', () => {
 });
 
 describe('a failure', () => {
-  test('keeps the text that has arrived, and its reason', async () => {
+  test('keeps the text that has arrived', async () => {
     const id = await askAndAnswer('Hi', say('Half a sen'), TOOL_CALL, NETWORK_ERROR);
-    expect(replyIn(id)).toMatchObject({
-      status: 'error',
-      content: 'Half a sen',
-      meta: { failure: 'Network error: offline' },
-    });
+    expect(replyIn(id)).toMatchObject({ status: 'error', content: 'Half a sen' });
     expect(replyIn(id)?.contentBlocks?.at(-1)).toMatchObject({ status: 'error' });
+    expect(toast()).toBe("Couldn't generate a response: Network error: offline");
   });
 
   test('before any text gives its reason, and the next question does not mention it', async () => {

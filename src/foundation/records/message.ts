@@ -14,8 +14,6 @@ export interface MessageMeta {
   totalTimeMs: number;
   /** The reply ends in the middle, because it had used all the tokens that it may have. */
   isUsedUp?: true;
-  /** Why the reply broke off after this text. */
-  failure?: string;
 }
 
 export interface Message {
@@ -32,6 +30,6 @@ export interface Message {
   contentBlocks: ContentBlock[] | null;
   parentId: string | null;
   createdAt: string;
-  /** Null until a reply has ended, and for one that was stopped. */
+  /** Null until a reply has finished normally. */
   meta: MessageMeta | null;
 }

@@ -16,9 +16,8 @@ export function ReplyErrorNotice({ message }: { message: Message }) {
   const modelButton = useRef<HTMLButtonElement>(null);
   const [isChoosing, setIsChoosing] = useState(false);
   const [showsDetails, setShowsDetails] = useState(false);
-  const { status, contentBlocks, meta } = message;
-  const hasOnlyThoughts = status === 'complete' && contentBlocks;
-  const details = hasOnlyThoughts ? t('chat.error.only_thoughts') : (meta?.failure ?? failureReason(message));
+  const hasOnlyThoughts = message.status === 'complete' && message.contentBlocks;
+  const details = hasOnlyThoughts ? t('chat.error.only_thoughts') : failureReason(message);
 
   return (
     <div className="qv-reply-error" role="alert">
