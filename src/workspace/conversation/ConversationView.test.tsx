@@ -363,16 +363,21 @@ test('a conversation that vanishes is deselected', async () => {
 test('several messages are copied with their marks, and a question alone as it was written', async () => {
   load('short', turns('short', 1));
   const [question, answer] = useChatStore.getState().messagesMap.short ?? [];
-  load('short', [question, { ...answer, content: 'It is **late**.' }] as Message[]);
+  load('short', [
+    { ...question, content: 'Question 0\nPlease' },
+    { ...answer, content: 'It is **late**.' },
+  ] as Message[]);
   await open('short');
-  const copied = (from: Element, to: Element) => {
+  const copied = (from: Element, to: Element, type = 'text/plain') => {
     window.getSelection()?.setBaseAndExtent(from, 0, to, to.childNodes.length);
     const clipboardData = new DataTransfer();
     from.dispatchEvent(new ClipboardEvent('copy', { clipboardData, bubbles: true, cancelable: true }));
-    return clipboardData.getData('text/plain');
+    return clipboardData.getData(type);
   };
   const asked = page.getByText('Question 0').element();
-  expect(copied(asked, page.getByText('late').element())).toMatch(/^Question 0\n\n.+\n\nIt is \*\*late\*\*$/);
+  const late = page.getByText('late').element();
+  expect(copied(asked, late)).toMatch(/^Question 0\nPlease\n\n.+\n\nIt is \*\*late\*\*$/);
+  expect(copied(asked, late, 'text/html')).toContain('Question 0<br>Please');
   expect(copied(asked, asked)).toBe('');
 });
 

@@ -34,6 +34,7 @@ function isWithinCode({ anchorNode, focusNode }: Selection): boolean {
 function cleanHtml(content: Element): string {
   for (const formula of content.querySelectorAll('.katex')) formula.replaceWith(formulaToMarkdown(formula).trim());
   for (const element of content.querySelectorAll(NOT_COPIED)) element.remove();
+  for (const text of content.querySelectorAll('.qv-user-text')) text.innerHTML = text.innerHTML.replace(/\n/g, '<br>');
   for (const code of content.querySelectorAll('pre > code')) code.replaceChildren(code.textContent ?? '');
   for (const element of content.querySelectorAll('*')) {
     for (const { name } of [...element.attributes]) {
