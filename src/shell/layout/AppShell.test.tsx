@@ -131,7 +131,7 @@ test('a collapsed sidebar stays after a click on its button, also when the point
 });
 
 test('the keyboard goes on from the other button when the sidebar comes or goes', async () => {
-  const { screen } = await openShell([]);
+  const { screen, resizer } = await openShell([]);
   const collapse = screen.getByRole('button', { name: 'Collapse sidebar' });
   const expand = screen.getByRole('button', { name: 'Expand sidebar' });
   (collapse.element() as HTMLElement).focus();
@@ -139,6 +139,9 @@ test('the keyboard goes on from the other button when the sidebar comes or goes'
   await expect.element(expand).toHaveFocus();
   await userEvent.keyboard('{Enter}');
   await expect.element(collapse).toHaveFocus();
+  (resizer.element() as HTMLElement).focus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(expand).toHaveFocus();
 });
 
 test('back and forward lead through what was open, past what is gone', async () => {

@@ -3,6 +3,8 @@ import { useEscapeKey } from '../../kit/useEscapeKey';
 
 const PREVIEW_CLOSE_DELAY_MS = 180;
 const SWITCH = '[data-sidebar-switch]';
+/** It goes with the sidebar, but stands beside it. */
+const EDGE = '[role="separator"]';
 
 /**
  * Whether the sidebar has its place beside the page, and whether a collapsed one is shown over the page for as long as
@@ -46,7 +48,7 @@ export function useSidebarVisibility(frame: RefObject<HTMLElement | null>, isMob
     isPreviewOpen,
     setOpen(next: boolean) {
       const focused = document.activeElement;
-      const losesFocus = next ? focused?.matches(SWITCH) : frame.current?.contains(focused);
+      const losesFocus = focused?.matches(next ? SWITCH : EDGE) || (!next && frame.current?.contains(focused));
       closePreview();
       setIsOpen(next);
       if (losesFocus) focusSwitch();
