@@ -26,6 +26,11 @@ export function providerModelIdFromCatalogId(provider: string, catalogId: string
   return prefix ? catalogId.slice(prefix.length) : null;
 }
 
+/** The same for any provider: a conversation may name models of one that this device has no key for. */
+export function withoutProviderPrefix(catalogId: string): string {
+  return catalogId.replace(/^(?:custom|discovered)-[a-z\d]+-/, '');
+}
+
 export function isProviderOwnId(catalogId: string): boolean {
   return catalogId.startsWith(`${CUSTOM_MODEL_PREFIX}-`) || catalogId.startsWith(`${DISCOVERED_MODEL_PREFIX}-`);
 }

@@ -1,3 +1,4 @@
+import { withoutProviderPrefix } from '../../chat/models/modelIds';
 import { useModelsStore } from '../../chat/models/modelsStore';
 
 const UNKNOWN_MODEL = 'Assistant';
@@ -7,7 +8,7 @@ export function exportModelLabel(modelId: string | null): string {
   if (!modelId) return UNKNOWN_MODEL;
   const name = useModelsStore.getState().getModelById(modelId)?.displayName;
   if (name) return name;
-  const words = modelId
+  const words = withoutProviderPrefix(modelId)
     .replace(/^cloud-/, '')
     .split(/[-_]/)
     .filter(Boolean);

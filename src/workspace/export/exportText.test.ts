@@ -30,13 +30,14 @@ test('Markdown holds what was said and attached, and nothing that the app added'
     }),
     message('assistant', ' \n', { attachments: [{ fileName: 'bridge.png' }] }),
     message('assistant', ' '),
+    message('assistant', 'Well', { modelId: 'custom-openai-my-model' }),
     message('assistant', 'Let me see.# Done\n', {
       modelId: 'cloud-some_model-4o',
       contentBlocks: [{ type: 'text', text: 'Let me see.' }, { type: 'tool_use' }, { type: 'text', text: '# Done\n' }],
     }),
   ]);
   expect(markdown).toBe(
-    '# Conversation\n\n## You\n\nA bridge\n\n## Assistant\n\n> 📎 bridge.png\n\n## Some Model 4o\n\nLet me see.\n\n# Done\n',
+    '# Conversation\n\n## You\n\nA bridge\n\n## Assistant\n\n> 📎 bridge.png\n\n## My Model\n\nWell\n\n## Some Model 4o\n\nLet me see.\n\n# Done\n',
   );
 });
 

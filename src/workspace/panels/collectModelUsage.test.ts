@@ -35,6 +35,8 @@ test('counts the replies and tokens of each model, whichever of its ids a reply 
 test.each([
   { modelId: 'custom-acme-m1', displayName: 'Mine' },
   { modelId: 'discovered-openai-gpt-5.5-pro-2026', displayName: 'GPT-5.5 Pro' },
+  { modelId: 'discovered-volcengine-doubao-seed-2-1-pro-260628', displayName: 'Doubao' },
+  { modelId: 'custom-openai-my-model_x', displayName: 'My Model X' },
   { modelId: 'my-model_x', displayName: 'My Model X' },
 ])('$modelId, offered or not any more, is called $displayName', ({ modelId, displayName }) => {
   const custom = { id: 'custom-acme-m1', displayName: 'Mine', provider: 'acme', source: 'api-key' } as never;

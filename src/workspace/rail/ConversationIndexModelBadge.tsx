@@ -1,6 +1,7 @@
 import { useModelsStore } from '../../chat/models/modelsStore';
 import { ProviderIcon } from '../../chat/models/ProviderIcon';
 import { inferProviderIdentity, modelProviderIdentity } from '../../chat/models/providerIdentity';
+import { displayNameForModelId } from '../../render/message/modelCard/modelIdentity';
 
 /** Who answered; nothing for a model of an unknown maker. */
 export function ConversationIndexModelBadge({ modelId }: { modelId: string | null }) {
@@ -8,7 +9,7 @@ export function ConversationIndexModelBadge({ modelId }: { modelId: string | nul
   const provider = (model && modelProviderIdentity(model)) ?? (modelId ? inferProviderIdentity(modelId) : undefined);
   if (!modelId || !provider) return null;
   return (
-    <span role="img" aria-label={model?.displayName ?? modelId} className="qv-index-model-badge">
+    <span role="img" aria-label={model?.displayName ?? displayNameForModelId(modelId)} className="qv-index-model-badge">
       <ProviderIcon provider={provider.id} size={14} />
     </span>
   );

@@ -1,3 +1,4 @@
+import { withoutProviderPrefix } from '../../../chat/models/modelIds';
 import { useModelsStore } from '../../../chat/models/modelsStore';
 import { PROVIDER_ENTRIES, startingWith } from '../../../chat/providers/providers';
 
@@ -105,15 +106,23 @@ const MODEL_DISPLAY_NAMES: ReadonlyMap<string, string> = new Map([
   ...Object.entries(CLOUD_MODEL_NAMES).map(([id, name]): [string, string] => [`cloud-${id}`, name]),
 ]);
 
+/** For what belongs to a family and is not listed by itself. */
+const MODEL_FAMILY_NAMES = Object.entries({
+  'grok-build': 'Grok Build 0.1',
+  'grok-imagine': 'Grok Imagine',
+  doubao: 'Doubao',
+});
+
 export function displayNameForModelId(modelId: string): string {
-  return MODEL_DISPLAY_NAMES.get(modelId) ?? modelId;
+  const ownId = withoutProviderPrefix(modelId);
+  return MODEL_DISPLAY_NAMES.get(ownId) ?? ownId;
 }
 
 /** Makes a name readable that is not listed: it may hold one that is, such as with a date behind it. */
 export function fallbackModelDisplayName(modelId: string): string {
-  const id = modelId.toLowerCase();
-  const [longest] = [...MODEL_DISPLAY_NAMES]
-    .filter(([part]) => id.includes(part))
+  const ownId = withoutProviderPrefix(modelId);
+  const [longest] = [...MODEL_DISPLAY_NAMES, ...MODEL_FAMILY_NAMES]
+    .filter(([part]) => ownId.toLowerCase().includes(part))
     .sort((a, b) => b[0].length - a[0].length);
-  return longest?.[1] ?? modelId.replace(/[-_]/g, ' ').replace(/(^|\s)\S/g, (start) => start.toUpperCase());
+  return longest?.[1] ?? ownId.replace(/[-_]/g, ' ').replace(/(^|\s)\S/g, (start) => start.toUpperCase());
 }
