@@ -38,6 +38,11 @@ test('keeps what belongs to the drawing', () => {
   }
 });
 
+test('takes a drawing whose elements have a prefix', () => {
+  const clean = sanitizeSvg('<s:svg xmlns:s="http://www.w3.org/2000/svg"><s:script/><s:rect/></s:svg>');
+  expect(clean).toBe('<s:svg xmlns:s="http://www.w3.org/2000/svg"><s:rect/></s:svg>');
+});
+
 test('knows what is no drawing', () => {
   expect(sanitizeSvg('not a drawing')).toBeNull();
   expect(sanitizeSvg('<html><body/></html>')).toBeNull();

@@ -23,7 +23,7 @@ export function sanitizeSvg(text: string): string | null {
 
 /** Models write drawings as they stand in web pages, where the namespaces go without saying. */
 function declareNamespaces(text: string): string {
-  return text.replace(/<svg\b[^>]*/, (tag) => {
+  return text.replace(/<svg(?=[\s/>])[^>]*/, (tag) => {
     const missing = Object.entries(NAMESPACES).filter(([name]) => !new RegExp(`\\s${name}\\s*=`).test(tag));
     return `<svg${missing.map(([name, uri]) => ` ${name}="${uri}"`).join('')}${tag.slice('<svg'.length)}`;
   });
