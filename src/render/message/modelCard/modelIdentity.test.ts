@@ -4,7 +4,8 @@ import { colorForModelId, displayNameForModelId, providerForModelId } from './mo
 test.each([
   ['cloud-o3', 'openai', 'o3', 'var(--provider-openai)'],
   ['deepseek-o3-test', 'openai', 'deepseek-o3-test', 'var(--provider-openai)'],
-  ['discovered-openai-gpt-4o', 'openai', 'gpt-4o', 'var(--provider-openai)'],
+  ['discovered-openai-o4-mini', 'openai', 'o4-mini', 'var(--provider-openai)'],
+  ['custom-volcengine-ep-2025', 'volcengine', 'ep-2025', 'var(--text-tertiary)'],
   ['o1-mini', 'zibbo', 'o1-mini', 'var(--text-tertiary)'],
   ['deepseek-r1-distill-llama-70b', 'deepseek', 'deepseek-r1-distill-llama-70b', 'var(--provider-deepseek)'],
   ['Claude-3', 'zibbo', 'Claude-3', 'var(--text-tertiary)'],

@@ -1,5 +1,6 @@
-import { withoutProviderPrefix } from '../../../chat/models/modelIds';
+import { isProviderOwnId, withoutProviderPrefix } from '../../../chat/models/modelIds';
 import { useModelsStore } from '../../../chat/models/modelsStore';
+import { inferProviderIdentity } from '../../../chat/models/providerIdentity';
 import { PROVIDER_ENTRIES, startingWith } from '../../../chat/providers/providers';
 
 /** For the names of models. The other makers have no colour of their own. */
@@ -51,7 +52,9 @@ export function colorForModelId(modelId: string): string {
 }
 
 function recognizeProvider(modelId: string): string | undefined {
-  return PROVIDER_MARKS.find(([, { modelIdMark }]) => modelIdMark?.test(modelId))?.[0];
+  const marked = PROVIDER_MARKS.find(([, { modelIdMark }]) => modelIdMark?.test(modelId))?.[0];
+  // The id of a model that runs on the user's own key names its provider.
+  return marked ?? (isProviderOwnId(modelId) ? inferProviderIdentity(modelId)?.id : undefined);
 }
 
 /** Also offered by the cloud, with "cloud-" before the id. */
