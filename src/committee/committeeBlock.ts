@@ -3,6 +3,7 @@ import { buildSystemPrompt } from '../chat/context/buildSystemPrompt';
 import { committeeFallbackText } from '../chat/context/messageTextForModel';
 import { manualSystemPrompt } from '../chat/manualSystemPrompt';
 import { useModelsStore } from '../chat/models/modelsStore';
+import { cloudNow } from '../foundation/api/cloudClock';
 import { createCommitteeResponseId } from '../foundation/messageParts/committee';
 import { finalCommitteeResponseStatus, finishStreamingBlocks } from '../foundation/messageParts/contentBlocks';
 import type { CommitteeBlock, ThinkingContentBlock } from '../foundation/records/contentBlock';
@@ -77,7 +78,7 @@ function sumCommitteeUsage({ createdAt, responses, summary }: CommitteeSession):
     promptTokens: sum('promptTokens'),
     completionTokens: sum('completionTokens'),
     timeToFirstTokenMs: 0,
-    totalTimeMs: Math.max(0, Date.now() - Date.parse(createdAt)),
+    totalTimeMs: Math.max(0, cloudNow() - Date.parse(createdAt)),
   };
 }
 

@@ -6,6 +6,7 @@ import { DONE, installScriptedProvider, SCRIPTED_MODEL, say } from '../chat/scri
 import { stopOwnKeyReplies } from '../chat/turn/keepInterruptedReplies';
 import { tokenOf } from '../foundation/account/accountPeers.testing';
 import { apiClient } from '../foundation/api/apiClient';
+import { readCloudClock } from '../foundation/api/cloudClock';
 import { findCommitteeBlock } from '../foundation/messageParts/contentBlocks';
 import type { CommitteeBlock } from '../foundation/records/contentBlock';
 import type { ModelDescriptor } from '../foundation/records/model';
@@ -142,6 +143,39 @@ test('an answer took no hour when the clock was set right meanwhile', async () =
   await sent;
   const { startedAt = '', completedAt } = session().responses['openai-test'] ?? {};
   expect(Date.parse(completedAt ?? '') - Date.parse(startedAt)).toBeLessThan(600_000);
+});
+
+test('a turn has its place among the messages also where the clock of this machine is an hour ahead', async () => {
+  const setLead = (seconds: number) =>
+    readCloudClock({ access_token: tokenOf('ann'), expires_at: Math.floor(Date.now() / 1000) + 3600 + seconds });
+  setLead(3600);
+  onTestFinished(() => void setLead(0));
+  const { conversationId } = await ask();
+  committee().stopAllResponses(session().id);
+  const { createdAt, updatedAt } = chat().conversations.find(({ id }) => id === conversationId) ?? expect.fail();
+  const { startedAt, completedAt } = session().responses['openai-test'] ?? expect.fail();
+  for (const time of [message().createdAt, updatedAt, startedAt, completedAt ?? '']) {
+    expect(Date.parse(time) - Date.parse(createdAt)).toBeLessThan(600_000);
+  }
+  expect(updatedAt).toBe(message().createdAt);
+});
+
+test('a cloud model that is asked again reads what came before its question, not what followed', async () => {
+  apiClient.setAccessToken(tokenOf('ann'));
+  const cloud = vi.fn(
+    async (..._request: [address: string, init?: RequestInit]) => new Response('{}', { status: 400 }),
+  );
+  vi.stubGlobal('fetch', cloud);
+  onTestFinished(() => void vi.unstubAllGlobals());
+  const { conversationId, sent } = await ask([{ ...SCRIPTED_MODEL, id: 'cloud-test', source: 'cloud' }]);
+  await sent;
+  await settled();
+  chat().addUserMessageOnly('And which wine?', [], null, { conversationId });
+  chat().addCompletedAssistantMessage(conversationId, 'Fendant', 'openai-test');
+  await committee().retryResponse(session().id, 'cloud-test');
+  const requests = cloud.mock.calls.filter(([address]) => address.endsWith('/v1/chat/completions'));
+  expect(requests).toHaveLength(2);
+  expect(requests[1]?.[1]?.body).not.toContain('Fendant');
 });
 
 test('what grows in a long answer is kept for the case that the app is killed', async () => {

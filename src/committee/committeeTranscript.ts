@@ -16,13 +16,9 @@ import { persistCommitteeTurn } from './persistCommitteeTurn';
 /** Puts the turn into its conversation, after the question, and answers the message's id. */
 export function appendCommitteeMessage(conversationId: string, session: CommitteeSession): string {
   const messages = useChatStore.getState().messagesMap[conversationId];
-  const message = newMessage({
-    conversationId,
-    role: 'assistant',
-    createdAt: nowIso(Math.max(Date.parse(session.createdAt), timeAfter(messages))),
-    ...projectCommitteeMessage(session),
-  });
-  useChatStore.setState((state) => appendMessages(state, conversationId, [message], { updatedAt: session.createdAt }));
+  const createdAt = nowIso(timeAfter(messages));
+  const message = newMessage({ conversationId, role: 'assistant', createdAt, ...projectCommitteeMessage(session) });
+  useChatStore.setState((state) => appendMessages(state, conversationId, [message], { updatedAt: createdAt }));
   return message.id;
 }
 

@@ -1,4 +1,5 @@
 import { createRequestGuard } from '../foundation/account/createRequestGuard';
+import { cloudNow } from '../foundation/api/cloudClock';
 import { untilAborted } from '../foundation/async/untilAborted';
 import { isDesktopApp } from '../foundation/device/runtime';
 import { nowIso } from '../foundation/ids';
@@ -160,7 +161,7 @@ export function sessionActions(set: SetCommittee, get: GetCommittee): CommitteeS
       session.abortControllers[modelId]?.abort();
       session.summaryAbortController?.abort();
       const controller = new AbortController();
-      const startedAt = nowIso();
+      const startedAt = nowIso(cloudNow());
       const now = clockFrom(startedAt);
       writer.writeNow(sessionId, (current) => ({
         ...withResponse(current, modelId, { ...UNANSWERED, startedAt }),
@@ -241,7 +242,7 @@ function newSession(
   conversationHistory: CommitteeSession['conversationHistory'],
 ): CommitteeSession {
   const id = createCommitteeSessionId();
-  const createdAt = nowIso();
+  const createdAt = nowIso(cloudNow());
   const responses = models.map((model): CommitteeResponse => {
     const place = { id: createCommitteeResponseId(), sessionId: id, model };
     return { ...UNANSWERED, ...place, vote: null, bookmarked: false, startedAt: createdAt };
@@ -267,7 +268,7 @@ function newSession(
 
 /** What has arrived stays. */
 function stopResponses(session: CommitteeSession, modelIds: readonly string[]): CommitteeSession {
-  const completedAt = nowIso();
+  const completedAt = nowIso(cloudNow());
   return modelIds.reduce((current, modelId) => {
     const response = current.responses[modelId];
     if (!response || !isRunningResponse(response)) return current;

@@ -72,12 +72,13 @@ export function resolveCommitteeThinking(
   return { thinkingEnabled, reasoningEffort: chosen };
 }
 
-/** What cloud models know of the conversation before this turn. */
+/** What cloud models know of the conversation before this turn, which may be an old one that is gone on with. */
 function committeeHistoryForMessage({ conversationId, messageId }: CommitteeSession) {
   const messages = useChatStore.getState().messagesMap[conversationId] ?? [];
   const end = messages.findIndex(({ id }) => id === messageId);
-  const question = messages.slice(0, Math.max(0, end)).findLast(({ role }) => role === 'user');
-  const context = question && messageId ? buildCloudContextMessages(messages, question.id, messageId) : [];
+  const earlier = messages.slice(0, Math.max(0, end));
+  const question = earlier.findLast(({ role }) => role === 'user');
+  const context = question && messageId ? buildCloudContextMessages(earlier, question.id, messageId) : [];
   return context.length > 0 ? context : undefined;
 }
 
