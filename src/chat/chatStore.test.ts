@@ -242,12 +242,15 @@ test('a project needs a name of at most 255 characters, however many bytes they 
 });
 
 describe('a question that is answered elsewhere', () => {
-  test('names a new conversation, but not one whose messages are only not loaded yet', () => {
+  test('names a new conversation, but none that has a name or whose messages are only not loaded yet', () => {
     const fresh = chat().addUserMessageOnly('Compare them');
     expect(conversationOf(fresh)).toMatchObject({ title: 'Compare them', messageCount: 1 });
     const old = stored({ title: 'Tea', messageCount: 7 });
     chat().addUserMessageOnly('And now?', [], null, { conversationId: old });
     expect(conversationOf(old)).toMatchObject({ title: 'Tea', messageCount: 8 });
+    const named = stored({ title: 'Coffee', messageCount: 0 });
+    chat().addUserMessageOnly('Compare them', [], null, { conversationId: named });
+    expect(conversationOf(named)?.title).toBe('Coffee');
     const branch = chat().branchConversation(fresh, chat().messagesMap[fresh]?.[0]?.id ?? '') ?? '';
     const { title } = conversationOf(branch) ?? {};
     chat().addUserMessageOnly('Compare others', [], null, { conversationId: branch });

@@ -1,7 +1,7 @@
 import { createRandomId, nowIso } from '../../foundation/ids';
 import { appendMessages } from '../appendMessages';
 import type { AddUserMessageOptions, GetChat, MessageActions, SetChat } from '../chatStoreTypes';
-import { placeholderTitle, titleSources } from '../context/titles';
+import { defaultConversationTitle, placeholderTitle, titleSources } from '../context/titles';
 import { newMessage, newQuestion, timeAfter } from '../messageRecords';
 import { replaceMessage } from '../replaceMessage';
 import { startTitle } from '../turn/turnTitle';
@@ -15,14 +15,14 @@ export function messageActions(set: SetChat, get: GetChat): MessageActions {
       const facts = { conversationId, content: text, attachments, pastedBlocks, createdAt };
       const message = newQuestion(facts, options.connectorReferences);
       set((state) => {
-        // The count also knows the messages that are not loaded yet, but not those that a branch began with.
-        const isFirst =
-          !state.messagesMap[conversationId]?.length &&
-          state.conversations.some((it) => it.id === conversationId && it.messageCount === 0);
+        // The count also knows the messages that are not loaded yet.
+        const isUntitled = state.conversations.some(
+          (it) => it.id === conversationId && it.messageCount === 0 && it.title === defaultConversationTitle(),
+        );
         const title = placeholderTitle(titleSources(text, pastedBlocks).titleSource);
         return appendMessages(state, conversationId, [message], {
           updatedAt: message.createdAt,
-          ...(isFirst && { title }),
+          ...(isUntitled && { title }),
         });
       });
       return conversationId;
