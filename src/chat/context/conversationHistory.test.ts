@@ -2,14 +2,14 @@ import { expect, test } from 'vitest';
 import type { Message } from '../../foundation/records/message';
 import { buildConversationHistory, conversationHistoryBefore } from './conversationHistory';
 
-const message = (id: string, role: Message['role'], content = id) =>
-  ({ id, role, content, status: 'complete' }) as Message;
+const message = (id: string, role: Message['role'], changes: Partial<Message> = {}) =>
+  ({ id, role, content: id, status: 'complete', attachments: [], ...changes }) as Message;
 const MESSAGES = [
   message('ask-1', 'user'),
   message('answer-1', 'assistant'),
   message('notice', 'system'),
   message('ask-2', 'user'),
-  message('empty', 'assistant', ''),
+  message('empty', 'assistant', { content: '' }),
   message('answer-2', 'assistant'),
 ];
 
@@ -18,4 +18,17 @@ test('the history of a reply ends before the prompt that it answers', () => {
   expect(said(conversationHistoryBefore(MESSAGES, 'answer-2'))).toEqual(['ask-1', 'answer-1']);
   expect(said(conversationHistoryBefore(MESSAGES, 'gone'))).toEqual(['ask-1', 'answer-1', 'ask-2', 'answer-2']);
   expect(said(buildConversationHistory(MESSAGES, 'ask-2'))).toEqual(['ask-1', 'answer-1']);
+});
+
+test('a file without words keeps its place, and a failed reply says nothing', () => {
+  const attachments = [{ fileName: 'cat.png' }] as Message['attachments'];
+  const messages = [
+    message('picture', 'user', { content: '', attachments }),
+    message('Error: Overloaded', 'assistant', { status: 'error' }),
+    message('half', 'assistant', { status: 'stopped' }),
+  ];
+  expect(buildConversationHistory(messages)).toEqual([
+    { role: 'user', content: '[Attached: cat.png]' },
+    { role: 'assistant', content: 'half' },
+  ]);
 });

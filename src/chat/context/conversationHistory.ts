@@ -1,6 +1,6 @@
 import type { Message } from '../../foundation/records/message';
 import { useChatStore } from '../chatStore';
-import { messageTextForModel } from './messageTextForModel';
+import { attachmentNames, hasUsableText, messageTextForModel } from './messageTextForModel';
 
 interface HistoryEntry {
   role: 'user' | 'assistant';
@@ -12,8 +12,8 @@ export function buildConversationHistory(messages: readonly Message[], stopId?: 
   const stop = stopId === undefined ? -1 : messages.findIndex(({ id }) => id === stopId);
   const history: HistoryEntry[] = [];
   for (const message of stop === -1 ? messages : messages.slice(0, stop)) {
-    if (message.role === 'system') continue;
-    const content = messageTextForModel(message);
+    if (message.role === 'system' || (message.role === 'assistant' && !hasUsableText(message))) continue;
+    const content = messageTextForModel(message) ?? attachmentNames(message);
     if (content) history.push({ role: message.role, content });
   }
   return history;
