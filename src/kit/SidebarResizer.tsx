@@ -6,6 +6,7 @@ import './SidebarResizer.css';
 
 /** A press that moves less is a click. */
 const DRAG_THRESHOLD_PX = 3;
+const KEY_STEPS_PX: Record<string, number> = { ArrowLeft: -10, ArrowRight: 10 };
 
 interface SidebarResizerProps {
   width: number;
@@ -24,7 +25,7 @@ export function SidebarResizer({ width, onResize, onCollapse }: SidebarResizerPr
     if (event.button !== 0) return;
     event.preventDefault();
     const startX = event.clientX;
-    const isRightToLeft = getComputedStyle(event.currentTarget).direction === 'rtl';
+    const sign = signOf(event.currentTarget);
     const drag = new AbortController();
     let dragged: number | null = null;
 
@@ -36,7 +37,7 @@ export function SidebarResizer({ width, onResize, onCollapse }: SidebarResizerPr
     document.documentElement.classList.add('qv-is-resizing');
 
     const onMove = (move: globalThis.MouseEvent) => {
-      const distance = (move.clientX - startX) * (isRightToLeft ? -1 : 1);
+      const distance = (move.clientX - startX) * sign;
       if (dragged === null && Math.abs(distance) < DRAG_THRESHOLD_PX) return;
       const wanted = width + distance;
       dragged = clampSidebarWidth(wanted);
@@ -72,12 +73,20 @@ export function SidebarResizer({ width, onResize, onCollapse }: SidebarResizerPr
           startDrag(event);
         }}
         onKeyDown={(event) => {
-          if (event.key !== 'Enter' && event.key !== ' ') return;
+          const step = KEY_STEPS_PX[event.key];
+          if (step) {
+            const next = clampSidebarWidth(width + step * signOf(event.currentTarget));
+            onResize(next);
+            commitSidebarWidth(next);
+          } else if (event.key === 'Enter' || event.key === ' ') onCollapse?.();
+          else return;
           event.preventDefault();
-          onCollapse?.();
         }}
       />
       {tooltip.element}
     </>
   );
 }
+
+/** Of a distance to the right, which makes the sidebar narrower where it stands at the right. */
+const signOf = (edge: Element) => (getComputedStyle(edge).direction === 'rtl' ? -1 : 1);

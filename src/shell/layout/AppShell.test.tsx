@@ -87,10 +87,14 @@ test('the edge of the sidebar resizes it, and collapses it when clicked or dragg
   await drag(60);
   await expect.element(resizer).toHaveAttribute('aria-valuenow', '330');
   expect(storedWidth()).toBe('330');
+  (resizer.element() as HTMLElement).focus();
+  await userEvent.keyboard('{ArrowLeft}{ArrowLeft}{ArrowRight}');
+  await expect.element(resizer).toHaveAttribute('aria-valuenow', '320');
+  expect(storedWidth()).toBe('320');
 
   await drag(0);
   await expect.element(sidebar).not.toBeInTheDocument();
-  expect(storedWidth()).toBe('330');
+  expect(storedWidth()).toBe('320');
 
   await userEvent.keyboard('{Control>}\\{/Control}');
   await expect.element(sidebar).toBeVisible();
