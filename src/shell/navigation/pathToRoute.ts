@@ -31,8 +31,7 @@ function messagesRoute([place = 'inbox', id, ...rest]: string[]): Route {
   return section ? { kind: 'messages', location: { kind: 'section', section } } : HOME;
 }
 
-function communityRoute([place = 'following', id, ...rest]: string[]): Route {
-  if (rest.length > 0) return HOME;
+function communityRoute([place = 'following', id]: string[]): Route {
   if (place === 'spaces' && id) return { kind: 'community', location: { kind: 'space', space_id: id } };
   if (place === 'discussions' && id) return { kind: 'community', location: { kind: 'discussion', discussion_id: id } };
   const section = COMMUNITY_SECTIONS.find((it) => it === place && id === undefined);

@@ -40,7 +40,7 @@ export function WorkspaceSidebar({
   const sidebar = useRef<HTMLElement>(null);
   const { areas, active: activeArea } = useSidebarAreas();
   const switchArea = useAreaSwitch(sidebar, areas, activeArea, onNavigate);
-  const messages = activeArea.id === 'im' ? SCREENS.messages : undefined;
+  const messages = activeArea.id === 'messages' ? SCREENS.messages : undefined;
 
   const collapseButton = (
     <TooltipIconButton label={t('sidebar.collapse')} icon="panelLeft" data-sidebar-switch onClick={onCollapse} />

@@ -65,7 +65,7 @@ const COMMUNITY: SidebarArea = {
 };
 
 const MESSAGES: SidebarArea = {
-  id: 'im',
+  id: 'messages',
   labelKey: 'shell.area.messages',
   icon: (
     <>
