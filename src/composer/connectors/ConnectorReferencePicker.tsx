@@ -51,6 +51,7 @@ export function ConnectorReferencePicker({ anchorEl, connections, onClose }: Con
             }
             hint={connection.tool_count > 0 && t('connectors.arm.tools', { count: connection.tool_count })}
             checked={isReferenced || undefined}
+            isSwitch
             disabled={isReferenced || isFull}
             onClick={() => {
               onClose();

@@ -53,6 +53,7 @@ export function PlusMenuButton() {
                 icon="globe"
                 label={t('chat.input.plus.web_search')}
                 checked={canSearchWeb && isSearchOn}
+                isSwitch
                 onClick={() => {
                   if (needsSearchKey) setAnchor(null); // the notice would lie over the menu
                   toggleWebSearch(surface);

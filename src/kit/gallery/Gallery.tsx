@@ -204,7 +204,7 @@ function Menu() {
 function MenuRows() {
   return (
     <>
-      <PopoverMenuItem icon="pin" label="Pin to top" checked />
+      <PopoverMenuItem icon="pin" label="Pin to top" checked isSwitch />
       <PopoverMenuItem icon="edit" label="Rename" hint="F2" />
       <PopoverMenuItem icon="export" label="Export" hasSubmenu />
       <PopoverMenuItem icon="archive" label="Archive" disabled />

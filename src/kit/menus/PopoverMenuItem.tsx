@@ -11,8 +11,10 @@ interface PopoverMenuItemProps {
   hasSubmenu?: boolean;
   /** With a submenu: whether it is open. */
   ariaExpanded?: boolean;
-  /** Given, the row is one that can be checked. */
+  /** Given, the row is one of several choices, or a switch. */
   checked?: boolean;
+  /** Its mark has nothing to do with those of other rows. */
+  isSwitch?: boolean;
   disabled?: boolean;
   onMouseEnter?: MouseEventHandler<HTMLDivElement>;
   onMouseLeave?: MouseEventHandler<HTMLDivElement>;
@@ -31,18 +33,20 @@ export function PopoverMenuItem({
   hasSubmenu = false,
   ariaExpanded = false,
   checked,
+  isSwitch = false,
   disabled = false,
   onMouseEnter,
   onMouseLeave,
   onKeyDown,
   ref,
 }: PopoverMenuItemProps) {
+  const checkedRole = isSwitch ? 'menuitemcheckbox' : 'menuitemradio';
   return (
-    // biome-ignore lint/a11y/noStaticElementInteractions: both roles are menu items
+    // biome-ignore lint/a11y/noStaticElementInteractions: all these roles are menu items
     // biome-ignore lint/a11y/useAriaPropsSupportedByRole: the mark comes with its role
     <div
       ref={ref}
-      role={checked === undefined ? 'menuitem' : 'menuitemcheckbox'}
+      role={checked === undefined ? 'menuitem' : checkedRole}
       aria-checked={checked}
       tabIndex={disabled ? -1 : 0}
       aria-disabled={disabled || undefined}

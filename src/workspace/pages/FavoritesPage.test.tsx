@@ -57,7 +57,7 @@ test('lists what has a star, in the order that was chosen last', async () => {
     ['Name (A–Z)', ['Äpfel', 'Birnen', 'Zebra']],
   ] as const) {
     await page.getByRole('button', { name: 'Sort' }).click();
-    await page.getByRole('menuitemcheckbox', { name: label }).click();
+    await page.getByRole('menuitemradio', { name: label }).click();
     expect(titles()).toEqual(expected);
   }
   await view.unmount();

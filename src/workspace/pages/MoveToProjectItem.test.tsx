@@ -52,7 +52,7 @@ test('a conversation moves between projects, and into a new one, with the keyboa
   await item('Move to project').hover();
   await expect.element(item('New project…')).toBeVisible();
   await open();
-  const current = page.getByRole('menuitemcheckbox', { name: 'Thesis', checked: true });
+  const current = page.getByRole('menuitemradio', { name: 'Thesis', checked: true });
   await expect.element(current).toHaveAttribute('aria-disabled', 'true');
   await expect.element(page.getByText('Gone')).not.toBeInTheDocument();
   await userEvent.keyboard('{ArrowUp}{Enter}');

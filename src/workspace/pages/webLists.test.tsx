@@ -98,6 +98,6 @@ test('the projects come when their menu opens, at the second try if need be', as
   );
   await page.getByRole('menuitem', { name: 'Move to project' }).hover();
   await page.getByRole('menuitem', { name: 'Retry' }).click();
-  await expect.element(page.getByRole('menuitemcheckbox', { name: 'Garden' })).toBeVisible();
+  await expect.element(page.getByRole('menuitemradio', { name: 'Garden' })).toBeVisible();
   expect(list).toHaveBeenCalledTimes(2);
 });

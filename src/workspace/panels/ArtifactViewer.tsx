@@ -158,6 +158,7 @@ function ActionsMenu({ wrapsLines, onToggleWrap, onDownload }: ActionsMenuProps)
               icon="lineWrap"
               label={t('artifact.line_wrap_toggle')}
               checked={wrapsLines}
+              isSwitch
               onClick={onToggleWrap}
             />
           )}

@@ -119,6 +119,7 @@ function MembershipButton({ space }: { space: CommunitySpace }) {
         >
           <PopoverMenuItem
             checked
+            isSwitch
             label={t('community.space.joined')}
             onClick={() => {
               close();
