@@ -35,7 +35,7 @@ test('a window is adopted however late the browser says that it is its own', asy
 });
 
 test('a window that was there first is adopted, too, although it has got a frame', async () => {
-  const own = openWindow(openWindow());
+  const own = openWindow(openWindow(openWindow()));
   describeWindow(own, 4712);
   await setTimeout(100);
   const system = await connect(4712);
