@@ -22,7 +22,8 @@ pkill --pgroup 0 xdg-desktop-por`;
 export async function hasSecretService() {
   const hasBus = process.env.DBUS_SESSION_BUS_ADDRESS || existsSync(join(process.env.XDG_RUNTIME_DIR ?? '/', 'bus'));
   if (!hasBus) return false;
-  if (process.env.XDG_CURRENT_DESKTOP?.includes('KDE')) await startWallet();
+  const { KDE_SESSION_VERSION } = process.env;
+  if (KDE_SESSION_VERSION) await startWallet(KDE_SESSION_VERSION);
   return askBus('--session', 'StartServiceByName', 'uint32:0').then(
     () => true,
     () => false,
@@ -32,14 +33,13 @@ export async function hasSecretService() {
 /**
  * KDE's wallet keeps secrets for whoever asks, but only once it runs. GNOME's keyring would start in its place, and not know
  * what the wallet keeps.
+ * @param {string} version
  */
-async function startWallet() {
-  const isEnabled = ['5', '6'].map((version) => {
-    const wallet = `kwalletd${version}`;
-    const call = [`--dest=org.kde.${wallet}`, `/modules/${wallet}`, 'org.kde.KWallet.isEnabled'];
-    return promisify(execFile)('dbus-send', ['--session', '--print-reply', ...call], { timeout: ANSWER_LIMIT_MS });
-  });
-  await Promise.allSettled(isEnabled);
+async function startWallet(version) {
+  const wallet = `kwalletd${version}`;
+  const call = [`--dest=org.kde.${wallet}`, `/modules/${wallet}`, 'org.kde.KWallet.isEnabled'];
+  const asked = promisify(execFile)('dbus-send', ['--session', '--print-reply', ...call], { timeout: ANSWER_LIMIT_MS });
+  await asked.catch(() => {}); // the user has switched it off
 }
 
 /**
