@@ -133,6 +133,7 @@ test('the shortcut opens a popup over a faded main window, and what the user typ
 test('the browser that opens a link has the name of a start that the desktop has heard of', async () => {
   const heard: number[] = [];
   display.watchRoot({ withChildren: false });
+  await display.pointer(); // once it answers, the server has heard of the wish to listen
   display.onEvent(({ name, data }) => name === 'ClientMessage' && heard.push(...data));
   const opened = join(folder, 'opened');
   writeFileSync(join(folder, 'xdg-open'), `#!/bin/sh\necho "$1 $XDG_ACTIVATION_TOKEN" > ${opened}`, { mode: 0o755 });
@@ -246,7 +247,10 @@ test.each([
 ])('a menu that reaches out of its window answers a choice $choice', async ({ keys, answer }) => {
   const popup = await openWindow('red', { x: 300, y: 250, width: 300, height: 50, kind: 'popup' });
   popup.show();
-  await until(() => expect(popup.isFocused).toBe(true));
+  await until(() => {
+    expect(popup.isFocused).toBe(true);
+    expect(popup.bounds).toMatchObject({ x: 300, y: 250 }); // the window manager may place it a moment later
+  });
   const items = [{ label: 'Small', isChecked: true }, { label: 'Large' }, { label: 'Close', isAfterLine: true }];
   const chosen = popup.showMenu(items, { x: 320, y: 290 });
   await until(async () => expect(await colourAt(323, 340)).not.toBe('blue'));
