@@ -1,3 +1,5 @@
+import { DEFAULT_MASCOT_SIZE, isDesktopZibboSize } from '../../../common/mascotMessages';
+
 export const FONT_SIZE_MIN = 12;
 export const FONT_SIZE_MAX = 20;
 /** In UTF-16 units, like the next one. */
@@ -50,7 +52,7 @@ export const APP_SETTINGS_SCHEMA = {
   noteContentWidth: define('readable', 'local', isNoteContentWidth),
   desktopPetEnabled: toggle(true, 'local'),
   desktopPetActivityEnabled: toggle(true, 'local'),
-  desktopPetSize: define(160, 'local', isMascotSize),
+  desktopPetSize: define(DEFAULT_MASCOT_SIZE, 'local', isDesktopZibboSize),
   launchAtLogin: toggle(false, 'local'),
   notificationsEnabled: toggle(true, 'local'),
   notificationSound: toggle(true, 'local'),
@@ -114,9 +116,4 @@ function isTextUpTo(maxLength: number) {
 
 function isFontSize(value: unknown): value is number {
   return typeof value === 'number' && value >= FONT_SIZE_MIN && value <= FONT_SIZE_MAX;
-}
-
-/** The sizes that the mascot's menu offers steps of, in pixels. */
-function isMascotSize(value: unknown): value is number {
-  return typeof value === 'number' && value >= 160 && value <= 240 && value % 20 === 0;
 }
