@@ -5,14 +5,6 @@ import { clamp, displayNearest } from './placePopup';
 const MARGIN = 20;
 const BAR = { width: 400, height: 58, overlap: 16 };
 const BUBBLE = { width: 328, height: 78, overlap: 30 };
-/**
- * His head and his body, as parts of his square: what lies behind the rest of it can be clicked. Both reach down to his
- * feet, so that there is no gap between them.
- */
-const OUTLINE = [
-  { left: 4 / 16, right: 13 / 16, top: 3 / 16 },
-  { left: 2 / 16, right: 14 / 16, top: 5 / 16 },
-];
 
 /** What the mascot's window has to hold. */
 export interface MascotContent {
@@ -47,12 +39,7 @@ export function placeDesktopZibboWindow(
   const centred = { x: position.x - Math.round((width - size) / 2), y: position.y };
   const { x, y } = clampInto(workArea, centred, width, height);
   const petOffsetX = clamp(position.x - x, 0, width - size);
-  const mouseParts = OUTLINE.map(({ left, right, top }) => ({
-    x: petOffsetX + size * left,
-    y: size * top,
-    width: size * (right - left),
-    height: size * (1 - top),
-  }));
+  const mouseParts = [{ x: petOffsetX, y: 0, width: size, height: size }];
   if (band) mouseParts.push({ x: 0, y: height - band.height, width, height: band.height });
   return { bounds: { x, y, width, height }, petOffsetX, mouseParts };
 }
