@@ -1,4 +1,5 @@
 import type { ApiError } from '../../foundation/api/apiClient';
+import { cloudNow } from '../../foundation/api/cloudClock';
 import { nowIso } from '../../foundation/ids';
 import { createTaskChain, type TaskChain } from '../../persistence/createTaskChain';
 import { imApi } from '../client/imApi';
@@ -250,7 +251,7 @@ let lastTime = 0;
 
 /** Its time gives a message its place among those that wait, so no two have the same. */
 function newIdentity() {
-  lastTime = Math.max(Date.now(), lastTime + 1);
+  lastTime = Math.max(cloudNow(), lastTime + 1);
   return {
     localId: createImCommandId(),
     clientMessageId: createImCommandId(),

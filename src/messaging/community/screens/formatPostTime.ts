@@ -1,3 +1,4 @@
+import { cloudNow } from '../../../foundation/api/cloudClock';
 import { getLocale } from '../../../i18n/localeStore';
 import { formatListTime } from '../../../workspace/pages/formatListTime';
 
@@ -5,7 +6,7 @@ const MINUTE_MS = 60_000;
 const HOUR_MS = 3_600_000;
 
 /** How long ago within a day, after that the day. */
-export function formatPostTime(iso: string, now = Date.now()): string {
+export function formatPostTime(iso: string, now = cloudNow()): string {
   const age = now - Date.parse(iso);
   if (!(age < 24 * HOUR_MS)) return formatListTime(iso, now);
   const [value, unit] = age < HOUR_MS ? [age / MINUTE_MS, 'minute'] : [age / HOUR_MS, 'hour'];

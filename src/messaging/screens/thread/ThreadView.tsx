@@ -9,6 +9,7 @@ import {
   useRef,
   useState,
 } from 'react';
+import { cloudNow } from '../../../foundation/api/cloudClock';
 import { useLocale } from '../../../i18n/localeStore';
 import { Button } from '../../../kit/Button';
 import { AppIcon } from '../../../kit/icons/AppIcon';
@@ -293,7 +294,7 @@ function Day({ time }: { time: Date }) {
 }
 
 function formatDay(time: Date, locale: string): string {
-  const days = Math.round((startOfDay(Date.now()) - startOfDay(time.getTime())) / 86_400_000);
+  const days = Math.round((startOfDay(cloudNow()) - startOfDay(time.getTime())) / 86_400_000);
   if (days < 2) {
     const [first = '', ...rest] = new Intl.RelativeTimeFormat(locale, { numeric: 'auto' }).format(-days, 'day');
     return first.toLocaleUpperCase(locale) + rest.join('');

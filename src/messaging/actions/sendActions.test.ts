@@ -1,0 +1,24 @@
+import 'fake-indexeddb/auto';
+import { expect, onTestFinished, test } from 'vitest';
+import { tokenOf } from '../../foundation/account/accountPeers.testing';
+import { readCloudClock } from '../../foundation/api/cloudClock';
+import { useImStore } from '../imStore';
+
+test('what is on its way has the time of its neighbours also where the clock of this machine is an hour ahead', async () => {
+  const setLead = (seconds: number) =>
+    readCloudClock({ access_token: tokenOf('ann'), expires_at: Math.floor(Date.now() / 1000) + 3600 + seconds });
+  setLead(3600);
+  onTestFinished(() => void setLead(0));
+  useImStore.setState({
+    ownerId: 'ann',
+    session: { scope: 'cloud|ann', accountId: 'ann' } as never,
+    viewer: { id: 'ann' } as never,
+    conversations: {
+      c1: { id: 'c1', kind: 'direct', peer: { kind: 'user' }, capabilities: ['message.send'] } as never,
+    },
+  });
+  expect(await useImStore.getState().sendText('c1', 'Hello')).toBe(true);
+  const item = useImStore.getState().messageWindows.c1?.items[0];
+  const createdAt = item?.kind === 'outgoing' ? item.createdAt : '';
+  expect(Math.abs(Date.now() - 3_600_000 - Date.parse(createdAt))).toBeLessThan(600_000);
+});
