@@ -91,10 +91,13 @@ function scheduleFlush(delayMs = 0): void {
 
 type Pending = Map<string, { epoch: number; isInFlight: boolean; attempts: number }>;
 
-/** Reads again what has been announced, a few times at most: an answer can still be older than the announcement. */
+/**
+ * Reads again what has been announced, a few times in a row: an answer can still be older than the announcement. What
+ * could not be had then has another try with the next announcement.
+ */
 function flush(pending: Pending, reload: (id: string) => Promise<boolean>): void {
   for (const [id, entry] of pending) {
-    if (entry.isInFlight || entry.epoch !== agentOwnerEpoch() || entry.attempts >= MAX_ATTEMPTS) continue;
+    if (entry.isInFlight || entry.epoch !== agentOwnerEpoch()) continue;
     entry.isInFlight = true;
     entry.attempts += 1;
     void reload(id).finally(() => {

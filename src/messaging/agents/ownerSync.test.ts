@@ -1,0 +1,25 @@
+import { expect, test, vi } from 'vitest';
+import { useImAgentStore } from './agentStore';
+import { applyImAgentOwnerSyncBatch } from './ownerSync';
+
+// Messages are not built into the tests, so nobody would have Agents.
+vi.mock('./agentScope', async (original) => ({ ...(await original<object>()), resolveAgentOwnerScope: () => ({}) }));
+
+test('an Agent that changed elsewhere while the cloud was away is read again with the next news', async () => {
+  const loadAgentDetail = vi.fn(async (_id: string) => false);
+  useImAgentStore.setState({ ownerId: 'ann', loadAgentDetail });
+  const announce = (id: string, accountSeq: string) => {
+    const payload = { definition_id: id, revision: 2, reason: 'paused' as const };
+    applyImAgentOwnerSyncBatch({ accountId: 'ann', invalidations: [{ kind: 'definition', payload, accountSeq }] });
+  };
+  const triesFor = (id: string) => loadAgentDetail.mock.calls.filter(([asked]) => asked === id).length;
+
+  vi.useFakeTimers();
+  announce('writer', '1');
+  await vi.runAllTimersAsync();
+  expect(triesFor('writer')).toBe(3);
+  announce('reader', '2');
+  await vi.runAllTimersAsync();
+  vi.useRealTimers();
+  expect(triesFor('writer')).toBeGreaterThan(3);
+});
