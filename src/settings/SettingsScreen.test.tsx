@@ -5,10 +5,10 @@ import '../theme/global.css';
 import { useUserStore } from '../foundation/account/userStore';
 import { sharesApi } from '../foundation/api/sharesApi';
 import { useAppSettingsStore } from '../foundation/appSettings/appSettingsStore';
+import { installFakeHost } from '../foundation/device/installFakeHost.testing';
 import { lastToast } from '../foundation/lastToast.testing';
 import { accessibilityFaults } from '../kit/accessibilityFaults';
 import type { SettingsPageId } from '../places/openSettings';
-import { installFakeHost } from '../shell/fakeHost.testing';
 import { SettingsScreen } from './SettingsScreen';
 import { SETTINGS_PAGES } from './settingsPages';
 

@@ -3,12 +3,12 @@ import { render } from 'vitest-browser-react';
 import type { LegacyClaimAssessment } from '../../common/bridge/bridgeTypes';
 import '../theme/global.css';
 import { DESKTOP_RELAUNCH_BLOCKED_EVENT, useUserStore } from '../foundation/account/userStore';
+import { installFakeHost } from '../foundation/device/installFakeHost.testing';
 import { showToast } from '../foundation/toastStore';
 import { accessibilityFaults } from '../kit/accessibilityFaults';
 import { initDatabaseSync, type StartupStatus } from '../mirror/initDatabaseSync';
 import { App } from './App';
 import { AppRoot } from './AppRoot';
-import { installFakeHost } from './fakeHost.testing';
 
 vi.mock('../mirror/initDatabaseSync');
 // There is no session behind the account of these tests.

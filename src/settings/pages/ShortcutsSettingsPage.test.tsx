@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import '../../theme/global.css';
-import { installFakeHost } from '../../shell/fakeHost.testing';
+import { installFakeHost } from '../../foundation/device/installFakeHost.testing';
 import { getShortcutKeys, resetAllCustomShortcuts } from '../../shortcuts/customShortcuts';
 import { ShortcutsSettingsPage } from './ShortcutsSettingsPage';
 

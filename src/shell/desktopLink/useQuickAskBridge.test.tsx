@@ -5,7 +5,7 @@ import { useChatStore } from '../../chat/chatStore';
 import { initialChatState } from '../../chat/initialChatState';
 import { useCommitteeStore } from '../../committee/committeeStore';
 import { newChatPlace, readDraft } from '../../composer/composerDrafts';
-import { installFakeHost } from '../fakeHost.testing';
+import { installFakeHost } from '../../foundation/device/installFakeHost.testing';
 import { useQuickAskBridge } from './useQuickAskBridge';
 
 const sendMessage = vi.fn();

@@ -6,12 +6,12 @@ import { useChatStore } from '../../chat/chatStore';
 import { initialChatState } from '../../chat/initialChatState';
 import { revealChat } from '../../chat/revealChat';
 import { useUserStore } from '../../foundation/account/userStore';
+import { installFakeHost } from '../../foundation/device/installFakeHost.testing';
 import type { Conversation } from '../../foundation/records/conversation';
 import type { Message } from '../../foundation/records/message';
 import { accessibilityFaults } from '../../kit/accessibilityFaults';
 import { SIDEBAR_WIDTH_STORAGE_KEY } from '../../kit/sidebarWidth';
 import { useUnsavedChangesStore } from '../../mirror/unsavedChanges';
-import { installFakeHost } from '../fakeHost.testing';
 import { AppShell } from './AppShell';
 
 const conversation = (index: number, more: Partial<Conversation> = {}) =>

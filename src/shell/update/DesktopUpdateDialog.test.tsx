@@ -4,7 +4,7 @@ import { render } from 'vitest-browser-react';
 import '../../theme/global.css';
 import type { UpdateState } from '../../../common/bridge/bridgeTypes';
 import { checkForDesktopUpdate } from '../../foundation/desktopUpdateStore';
-import { installFakeHost } from '../fakeHost.testing';
+import { installFakeHost } from '../../foundation/device/installFakeHost.testing';
 import { DesktopUpdateDialog } from './DesktopUpdateDialog';
 import { DesktopUpdateSidebarEntry } from './DesktopUpdateSidebarEntry';
 import { formatUpdateBytes } from './describeUpdate';

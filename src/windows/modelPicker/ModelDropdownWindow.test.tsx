@@ -1,9 +1,9 @@
 import { expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { installFakeHost } from '../../foundation/device/installFakeHost.testing';
 import type { ModelDescriptor } from '../../foundation/records/model';
 import { accessibilityFaults } from '../../kit/accessibilityFaults';
-import { installFakeHost } from '../../shell/fakeHost.testing';
 import { usePopupSession } from '../popup/popupSession';
 import { ModelDropdownWindow } from './ModelDropdownWindow';
 

@@ -3,9 +3,9 @@ import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import '../../theme/global.css';
 import { useChatStore } from '../../chat/chatStore';
+import { installFakeHost } from '../../foundation/device/installFakeHost.testing';
 import type { Conversation } from '../../foundation/records/conversation';
 import { accessibilityFaults } from '../../kit/accessibilityFaults';
-import { installFakeHost } from '../../shell/fakeHost.testing';
 import { FavoritesPage } from './FavoritesPage';
 
 const initialChat = useChatStore.getState();

@@ -4,10 +4,10 @@ import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import '../../theme/global.css';
 import { useChatStore } from '../../chat/chatStore';
+import { installFakeHost } from '../../foundation/device/installFakeHost.testing';
 import type { Conversation } from '../../foundation/records/conversation';
 import type { Project } from '../../foundation/records/project';
 import { PopoverMenu } from '../../kit/menus/PopoverMenu';
-import { installFakeHost } from '../../shell/fakeHost.testing';
 import { MoveToProjectItem } from './MoveToProjectItem';
 
 const initialChat = useChatStore.getState();

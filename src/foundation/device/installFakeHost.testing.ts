@@ -6,7 +6,7 @@ import type {
   MainWindowCalls,
   MainWindowEvents,
   UpdateState,
-} from '../../common/bridge/bridgeTypes';
+} from '../../../common/bridge/bridgeTypes';
 
 /** Stands in for the host. A channel without an answer of its own succeeds with nothing. */
 export function installFakeHost(answers: Answers = {}) {
