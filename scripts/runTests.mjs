@@ -1,5 +1,5 @@
-// Runs the tests in a network of their own, which no other test, and nothing else on the machine, can disturb: the browser
-// breaks off all that it loads whenever an interface comes or goes, such as a Wi-Fi or the one of a container.
+// Runs the tests apart from the desktop, and in a network of their own, which no other test, and nothing else on the machine, can
+// disturb: the browser breaks off all that it loads whenever an interface comes or goes, such as a Wi-Fi or the one of a container.
 import { spawn, spawnSync } from 'node:child_process';
 import { fileURLToPath } from 'node:url';
 import { hasCommand } from './installPrograms.mjs';
@@ -20,6 +20,17 @@ ip link set out up
 ip link set nowhere up
 ip route add default dev out`;
 
+/** What leads to the desktop of whoever runs the tests. They start displays, buses and keyrings of their own. */
+const DESKTOP_VARIABLES = [
+  'DBUS_SESSION_BUS_ADDRESS',
+  'DISPLAY',
+  'KDE_SESSION_VERSION',
+  'WAYLAND_DISPLAY',
+  'XDG_CURRENT_DESKTOP',
+  'XDG_RUNTIME_DIR',
+];
+
+for (const name of DESKTOP_VARIABLES) delete process.env[name];
 const [program = '', ...args] = [...ownNetwork(), ...command];
 const tests = spawn(program, args, { stdio: 'inherit' });
 tests.on('exit', (code) => process.exit(code ?? 1));
