@@ -5,6 +5,7 @@ import { useUserStore } from '../../src/foundation/account/userStore';
 import { accessTokenSubject, apiClient } from '../../src/foundation/api/apiClient';
 import { communityApi } from '../../src/foundation/api/communityApi';
 import { communityModelDisplayName } from '../../src/messaging/community/communityAI';
+import { joinedSpaces } from '../../src/messaging/community/communityRecords';
 import { useCommunityStore } from '../../src/messaging/community/communityStore';
 import { fail } from '../startCloud';
 import { openTestCloud } from '../testClient.testing';
@@ -53,6 +54,18 @@ test('a feed goes on page by page, and a refused change comes back as it was', a
   expect(store().spaces[id]).toEqual(before);
   await store().toggleMembership(id);
   expect(store().spaceLists.joined.items.map((it) => it.id)).toEqual([id]);
+});
+
+test('a space that was joined on another device is among those of the reader here, too', async () => {
+  const [, space] = store().spaceLists.discover.items;
+  const id = space?.id ?? '';
+  const { ask } = await signIn();
+  await ask(`PUT /v1/community/spaces/${id}/membership`);
+  await store().loadSpaces('discover');
+  expect(joinedSpaces(store()).map((it) => it.id)).toEqual([id]);
+  await ask(`DELETE /v1/community/spaces/${id}/membership`);
+  await store().loadSpaces('discover');
+  expect(joinedSpaces(store())).toEqual([]);
 });
 
 test('a load that a notice overtakes ends all the same', async () => {

@@ -58,6 +58,11 @@ export function storeSpaces(state: CommunityState, spaces: readonly CommunitySpa
   return { spaces: { ...state.spaces, ...Object.fromEntries(spaces.map((space) => [space.id, space])) } };
 }
 
+/** Also those that were joined on another device since the list of them was loaded. */
+export function joinedSpaces({ spaceLists, spaces }: CommunityState): CommunitySpace[] {
+  return mergeById(spaceLists.joined.items, Object.values(spaces)).filter(({ joined }) => joined);
+}
+
 /** In the map and in every list that shows it. */
 export function updateDiscussionEverywhere(
   state: CommunityState,

@@ -1,8 +1,10 @@
+import { useShallow } from 'zustand/react/shallow';
 import { useLocale } from '../../../i18n/localeStore';
 import type { LabelKey } from '../../../i18n/translate';
 import { AppIcon, type AppIconName } from '../../../kit/icons/AppIcon';
 import { EmptyState } from '../../../kit/lists/EmptyState';
 import type { FeedScope } from '../../../places/communityPlace';
+import { joinedSpaces } from '../communityRecords';
 import { useCommunityStore } from '../communityStore';
 import { CommunityColumn } from './CommunityColumn';
 import { DiscussionEntry } from './discussion/DiscussionEntry';
@@ -40,7 +42,7 @@ export function FeedSection({ scope }: { scope: FeedScope }) {
 
 function SpacesAside() {
   const { t } = useLocale();
-  const joined = useCommunityStore((state) => state.spaceLists.joined.items);
+  const joined = useCommunityStore(useShallow(joinedSpaces));
   const discover = useCommunityStore((state) => state.spaceLists.discover.items);
   const others = discover.filter((space) => !space.joined);
   return (
