@@ -18,12 +18,16 @@ export function MessageContent({ content }: { content: ImContent }) {
 
 /** Whether some of it is shown only to whoever presses on it. */
 export function hasSpoiler({ parts }: ImContent): boolean {
-  return parts.some(
-    ({ type, version, payload }) =>
-      version === 1 &&
-      type === 'rich_text' &&
-      (payload as RichTextPayload).entities.some((entity) => entity.type === 'spoiler'),
-  );
+  return parts.some((part) => richTextOf(part)?.entities.some(({ type }) => type === 'spoiler'));
+}
+
+/** All that was written. The text that stands in for unknown parts is cut where an Agent answers at length. */
+export function wholeText({ parts }: ImContent): string {
+  return parts.map((part) => richTextOf(part)?.text ?? part.fallback).join('\n');
+}
+
+function richTextOf({ type, version, payload }: ImContentPart): RichTextPayload | null {
+  return type === 'rich_text' && version === 1 ? (payload as RichTextPayload) : null;
 }
 
 function MessagePart({ part }: { part: ImContentPart }) {
@@ -32,10 +36,10 @@ function MessagePart({ part }: { part: ImContentPart }) {
     const { sticker_id: id } = payload;
     return <img className="qv-im-sticker" src={stickerUrl(id)} alt={stickerLabel(id)} />;
   }
-  const isText = version === 1 && type === 'rich_text';
+  const richText = richTextOf(part);
   return (
     <div className="qv-im-text" dir="auto">
-      {isText ? <RichText {...(payload as RichTextPayload)} /> : <PlainText text={fallback} />}
+      {richText ? <RichText {...richText} /> : <PlainText text={fallback} />}
     </div>
   );
 }

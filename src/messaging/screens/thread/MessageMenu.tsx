@@ -9,6 +9,7 @@ import { useImStore } from '../../imStore';
 import type { ImMessage } from '../../wire/messages';
 import { replyTo } from '../messagesScreen';
 import { EmojiPicker } from './EmojiPicker';
+import { wholeText } from './MessageContent';
 import { toggleReaction } from './toggleReaction';
 import './MessageMenu.css';
 
@@ -104,7 +105,7 @@ export function MessageMenu({ message, anchorEl, anchorPoint, onClose }: Message
 
   async function copyText() {
     try {
-      await navigator.clipboard.writeText(message.content.fallback_text);
+      await navigator.clipboard.writeText(wholeText(message.content));
       showToast(t('messages.interaction.copied'), 'success');
     } catch {
       showToast(t('messages.interaction.copy_failed'), 'error');
