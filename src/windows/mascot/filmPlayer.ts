@@ -1,7 +1,7 @@
 import type { Film } from './mascotFilms';
 
-/** How close to the end of a film its last picture may be, in seconds. */
-const FRAME = 1 / 30;
+/** In seconds. The films have twice as many pictures, but the desktop doesn't show more, and each costs. */
+const PICTURE = 1 / 15;
 
 export interface FilmPlayer {
   show(film: Film): void;
@@ -35,7 +35,7 @@ export function createFilmPlayer(
     video = next;
     hasPainted = false;
     const start = film.from ?? 0;
-    let frames = 0;
+    let timer: number | undefined;
 
     function end(): void {
       if (next !== video || next.dataset.ended) return;
@@ -44,19 +44,15 @@ export function createFilmPlayer(
       onEnd(film);
     }
 
-    function onFrame(_now: number, { mediaTime }: VideoFrameCallbackMetadata): void {
-      if (next !== video) return;
-      frames += 1;
-      // Every second one: more the desktop doesn't show, and each costs.
-      if (frames % 2 === 0 && !next.seeking && !isPainting) void paint(next);
-      if (hasPainted && film.to !== undefined && mediaTime >= film.to - FRAME) {
-        if (!film.isLoop) {
-          end();
-          return;
-        }
-        next.currentTime = start;
+    function showPicture(): void {
+      if (next !== video) {
+        clearInterval(timer);
+        return;
       }
-      next.requestVideoFrameCallback(onFrame);
+      if (!next.seeking && !isPainting) void paint(next);
+      if (!hasPainted || film.to === undefined || next.currentTime < film.to - PICTURE) return;
+      if (film.isLoop) next.currentTime = start;
+      else end();
     }
 
     next.muted = true;
@@ -64,12 +60,17 @@ export function createFilmPlayer(
     next.preload = 'auto';
     next.addEventListener('loadedmetadata', () => {
       const wanted = film.skipped ? next.duration * film.skipped : start;
-      if (wanted > 0) next.currentTime = Math.min(wanted, next.duration - 3 * FRAME);
+      if (wanted > 0) next.currentTime = Math.min(wanted, next.duration - 2 * PICTURE);
       playWhileVisible();
     });
     next.addEventListener('ended', end);
     next.addEventListener('error', () => next === video && onFailure());
-    next.requestVideoFrameCallback(onFrame);
+    // Not with each picture of the video: the browser would draw the whole page anew for that.
+    next.addEventListener('playing', () => {
+      clearInterval(timer);
+      timer = window.setInterval(showPicture, PICTURE * 1000);
+    });
+    next.addEventListener('pause', () => clearInterval(timer));
     next.src = film.url;
   }
 
