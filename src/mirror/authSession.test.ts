@@ -74,6 +74,11 @@ test('a new session has not ended yet for a clock that is two hours ahead, which
   installFakeCloud({ 'POST /auth/v1/token': () => Response.json(session) });
   await restoreSessionToken();
   await vi.waitFor(() => expect(Math.abs(cloudNow() - cloudTime)).toBeLessThan(2_000));
+
+  // The next start finds the battery of the clock empty.
+  clock.mockReturnValue(cloudTime - 36_000_000);
+  await restoreSessionToken();
+  await vi.waitFor(() => expect(Math.abs(cloudNow() - cloudTime)).toBeLessThan(2_000));
 });
 
 test('a session outlives an authentication backend that is down when its token ends', async () => {

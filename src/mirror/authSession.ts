@@ -35,8 +35,14 @@ async function compareClocks(): Promise<void> {
 
 function adoptToken(session: Session): void {
   // A clock that was wrong when the session was made may have been set right since.
-  comparedPosition = readCloudClock(session) ? clockPosition() : Number.POSITIVE_INFINITY;
+  const isRight = readCloudClock(session) && !isFromTheFuture(session);
+  comparedPosition = isRight ? clockPosition() : Number.POSITIVE_INFINITY;
   authService.updateTokens(session.access_token);
+}
+
+/** A machine whose clock has lost its battery starts years before the session was made. */
+function isFromTheFuture({ expires_at: endsAt = 0, expires_in: lifetime }: Session): boolean {
+  return (endsAt - lifetime) * 1000 - Date.now() > SMALLEST_LEAD_MS;
 }
 
 /** Signs the API client in with the session of the last run, if there is one. */
