@@ -118,7 +118,13 @@ test('what comes while nobody looks at the window is unread until somebody does'
   await showThread({ status: 'ready', completeThrough: '1' });
   expect(advanceRead).not.toHaveBeenCalled();
   window.dispatchEvent(new FocusEvent('focus'));
-  await vi.waitFor(() => expect(advanceRead).toHaveBeenCalledWith('g1'));
+  await vi.waitFor(() => expect(advanceRead).toHaveBeenCalledExactlyOnceWith('g1'));
+
+  // The cloud was away just then.
+  useImStore.setState({ syncStatus: 'syncing' });
+  await new Promise(requestAnimationFrame);
+  useImStore.setState({ syncStatus: 'idle' });
+  await vi.waitFor(() => expect(advanceRead).toHaveBeenCalledTimes(2));
 });
 
 test('Escape leads from the menu of a message back to the message, and only then to the text field', async () => {

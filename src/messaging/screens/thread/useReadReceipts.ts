@@ -9,10 +9,13 @@ export function useReadReceipts(
 ) {
   const isLookedAt = useIsLookedAt();
   const isLoaded = useImStore((state) => state.messageWindows[id]?.status === 'ready');
+  // What the cloud didn't hear is said again after each sync.
+  const isSyncing = useImStore((state) => state.syncStatus === 'syncing');
   // biome-ignore lint/correctness/useExhaustiveDependencies: each new message is read, too
   useEffect(() => {
-    if (isAtEnd && isLookedAt && isLoaded && unread !== '0') void useImStore.getState().advanceRead(id);
-  }, [id, head, unread, isAtEnd, isLookedAt, isLoaded]);
+    const isSeen = isAtEnd && isLookedAt && isLoaded;
+    if (isSeen && !isSyncing && unread !== '0') void useImStore.getState().advanceRead(id);
+  }, [id, head, unread, isAtEnd, isLookedAt, isLoaded, isSyncing]);
 }
 
 function useIsLookedAt(): boolean {
