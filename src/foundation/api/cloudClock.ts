@@ -2,6 +2,7 @@ import { accessTokenClaims } from './apiClient';
 
 /** Less than this is the time that an answer takes, and no fault of a clock. */
 export const SMALLEST_LEAD_MS = 30_000;
+const ROUNDING_MS = 2_000;
 
 /** By how much this machine's clock is ahead. */
 let leadMs = 0;
@@ -22,7 +23,9 @@ export function readCloudClock(session: { access_token: string; expires_at?: num
   const { exp } = accessTokenClaims(session.access_token);
   if (typeof exp === 'number' && session.expires_at) {
     const differenceMs = (session.expires_at - exp) * 1000;
-    leadMs = Math.abs(differenceMs) < SMALLEST_LEAD_MS ? 0 : differenceMs;
+    // Nobody has set a clock that seems to be off by another second or two: both times are rounded.
+    if (Math.abs(differenceMs - leadMs) > ROUNDING_MS)
+      leadMs = Math.abs(differenceMs) < SMALLEST_LEAD_MS ? 0 : differenceMs;
   }
   return leadMs === 0;
 }

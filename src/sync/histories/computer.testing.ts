@@ -185,6 +185,7 @@ export class Computer {
         },
       },
       fetch: (address, init) => this.#fetch(world, String(address), init),
+      BroadcastChannel: undefined,
       ...world.timers,
       // The same history makes the same ids, and they tell where they come from.
       crypto: { randomUUID: () => `${this.name}-${++this.#idCount}` },

@@ -9,6 +9,8 @@ export interface PageGlobals {
   localStorage: object;
   navigator: object;
   fetch: typeof fetch;
+  /** Through it, computers would hear of each other's sessions. */
+  BroadcastChannel: undefined;
   setTimeout: (callback: () => void, delayMs?: number) => unknown;
   clearTimeout: (timer?: NodeJS.Timeout) => void;
   setInterval: (callback: () => void, delayMs?: number) => unknown;
@@ -24,6 +26,7 @@ const GLOBALS: (keyof PageGlobals)[] = [
   'localStorage',
   'navigator',
   'fetch',
+  'BroadcastChannel',
   'setTimeout',
   'clearTimeout',
   'setInterval',
