@@ -19,7 +19,7 @@ type FilmPart = { name: string } & Pick<Film, 'from' | 'to' | 'isLoop'>;
 
 const TYPING = 'keyboard-frenzy-v1';
 
-/** His sleep is no loop: a video costs a quarter of a processor core, a picture nothing. */
+/** His sleep is no loop: a video costs a sixth of a processor core, a picture nothing. */
 const CLIPS: Record<Exclude<MascotClip, 'leisure'>, FilmPart> = {
   sleep: { name: 'agent-sleep-v1' },
   'awake-idle': { name: 'agent-awake-idle-v1', isLoop: true },
