@@ -7,8 +7,8 @@ interface WindowedRowsProps<Item> {
   items: readonly Item[];
   /** In px, with the gap below it. All rows have it. */
   rowHeight: number;
-  /** Draws one row, with its key. */
-  children: (item: Item) => ReactNode;
+  /** Draws one row, with its key. The position counts those that are drawn. */
+  children: (item: Item, position: number) => ReactNode;
   /** The index of the row that is in view first, if not the top of the list. */
   startsAt?: number;
   /** What the list scrolls in; default: an `OverlayScrollArea`. */

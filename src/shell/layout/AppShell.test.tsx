@@ -57,6 +57,7 @@ test('five thousand conversations draw only the rows in view, also after scrolli
   scroller?.scrollTo({ top: scroller.scrollHeight });
   await expect.element(row(4_999)).toBeVisible();
   expect(rows()).toBeLessThan(80);
+  expect(screen.container.querySelector('.qv-recent-row [tabindex="0"]')).not.toBeNull();
 });
 
 test('the keyboard passes all conversations in one step, and walks through them with the arrow keys', async () => {

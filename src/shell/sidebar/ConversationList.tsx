@@ -35,7 +35,7 @@ export function ConversationList({ onNavigate }: { onNavigate: () => void }) {
     latestOnNavigate.current();
   }, []);
 
-  const row = (conversation: Conversation) => {
+  const row = (conversation: Conversation, position: number) => {
     const { id } = conversation;
     return (
       <RecentConversationRow
@@ -43,7 +43,7 @@ export function ConversationList({ onNavigate }: { onNavigate: () => void }) {
         conversation={conversation}
         active={isConversationView && id === selectedId}
         // The one that was reached can be too far away to be drawn.
-        isTabStop={id === reachedId || id === pinned[0]?.id || id === recent[0]?.id}
+        isTabStop={id === reachedId || position === 0}
         onSelect={select}
       />
     );
