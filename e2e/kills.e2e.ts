@@ -73,8 +73,7 @@ test.runIf(ROUNDS > 0)(
         },
         read: readChat,
         reopen: openLatestChat,
-        // The last word can run into the word count.
-        alsoWanted: (round) => [`0: word-${round}-58`, `1: word-${round}-58`],
+        alsoWanted: (round) => [`0: word-${round}-59`, `1: word-${round}-59`],
       },
       {
         name: 'types without sending',
@@ -174,7 +173,9 @@ async function readChat({ page }: RunningApp, round: number): Promise<string[]> 
   const texts = await page.locator('[data-message-id]').evaluateAll((messages) =>
     messages.map((message) => {
       const names = [...message.querySelectorAll('[alt], [aria-label]')];
-      return [message.textContent, ...names.map((it) => it.getAttribute('alt') ?? it.ariaLabel)].join(' ');
+      // biome-ignore lint/performance/useDomNodeTextContent: only this keeps the last word apart from the word count
+      const text = (message as HTMLElement).innerText;
+      return [text, ...names.map((it) => it.getAttribute('alt') ?? it.ariaLabel)].join(' ');
     }),
   );
   return texts.flatMap((text, place) => [...new Set(marksIn(text, round))].map((mark) => `${place}: ${mark}`));
