@@ -86,6 +86,8 @@ function isModelOf(serverModelId: string, localModelId: string | null): boolean 
 }
 
 async function applyDeletion(id: string, row: Record<string, unknown>, isStillCurrent: () => boolean): Promise<void> {
+  // Whoever reads the whole history anew meets all that were ever deleted.
+  if (!findConversation(id)) return;
   // What was written here may have reached the cloud before this device heard of the deletion.
   const isUnseen = (await hasUnsyncedMessages(id)) || (await isWrittenSince(id, toFieldVersions(row).deleted_at));
   if (!isStillCurrent() || !findConversation(id)) return;
