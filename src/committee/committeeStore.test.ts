@@ -6,7 +6,7 @@ import { DONE, installScriptedProvider, SCRIPTED_MODEL, say } from '../chat/scri
 import { stopOwnKeyReplies } from '../chat/turn/keepInterruptedReplies';
 import { tokenOf } from '../foundation/account/accountPeers.testing';
 import { apiClient } from '../foundation/api/apiClient';
-import { readCloudClock } from '../foundation/api/cloudClock';
+import { setClockAhead } from '../foundation/api/setClockAhead.testing';
 import { findCommitteeBlock } from '../foundation/messageParts/contentBlocks';
 import type { CommitteeBlock } from '../foundation/records/contentBlock';
 import type { ModelDescriptor } from '../foundation/records/model';
@@ -146,10 +146,7 @@ test('an answer took no hour when the clock was set right meanwhile', async () =
 });
 
 test('a turn has its place among the messages also where the clock of this machine is an hour ahead', async () => {
-  const setLead = (seconds: number) =>
-    readCloudClock({ access_token: tokenOf('ann'), expires_at: Math.floor(Date.now() / 1000) + 3600 + seconds });
-  setLead(3600);
-  onTestFinished(() => void setLead(0));
+  setClockAhead(3600);
   const { conversationId } = await ask();
   committee().stopAllResponses(session().id);
   const { createdAt, updatedAt } = chat().conversations.find(({ id }) => id === conversationId) ?? expect.fail();

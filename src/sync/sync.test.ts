@@ -24,6 +24,20 @@ function talk({ chat }: Page, question = 'Which cheese melts?'): string {
   return id;
 }
 
+interface ConversationState {
+  id: string;
+  deleted_at?: string;
+}
+
+/** What the user does while a state of a conversation is taken over from the cloud, in one turn of the database. */
+async function inTurnOfPull(act: (takeOver: (state: ConversationState) => Promise<void>) => Promise<void>) {
+  const { applyRemoteConversationChange } = await import('./applyRemoteConversationChange');
+  const { serializeCloudEntityMutation } = await import('../persistence/serializeCloudEntityMutation');
+  const takeOver = (data: ConversationState) =>
+    applyRemoteConversationChange({ row_id: data.id, operation: 'UPDATE', data }, () => true, new Set());
+  await serializeCloudEntityMutation(() => act(takeOver));
+}
+
 test('two installations show the same conversations, messages and titles', async () => {
   const cloud = await startTestCloud();
   const laptop = await install(cloud);
@@ -372,12 +386,9 @@ describe('nothing that exists on this device alone is lost', () => {
     const id = talk(page);
     await page.sync();
     const { conversations } = cloud.account(EMAIL);
-    const { applyRemoteConversationChange } = await import('./applyRemoteConversationChange');
-    const { serializeCloudEntityMutation } = await import('../persistence/serializeCloudEntityMutation');
-    await serializeCloudEntityMutation(async () => {
+    await inTurnOfPull(async (takeOver) => {
       page.chat.getState().togglePin(id);
-      const change = { row_id: id, operation: 'UPDATE' as const, data: conversations.get(id) };
-      await applyRemoteConversationChange(change, () => true, new Set());
+      await takeOver({ ...conversations.get(id), id });
       page.chat.getState().togglePin(id);
     });
     await page.sync();
@@ -470,11 +481,8 @@ describe('nothing that exists on this device alone is lost', () => {
     const id = talk(page);
     await page.sync();
     const { conversations } = cloud.account(EMAIL);
-    const { applyRemoteConversationChange } = await import('./applyRemoteConversationChange');
-    const { serializeCloudEntityMutation } = await import('../persistence/serializeCloudEntityMutation');
-    await serializeCloudEntityMutation(async () => {
-      const data = { ...conversations.get(id), deleted_at: new Date().toISOString() };
-      const deletion = applyRemoteConversationChange({ row_id: id, operation: 'UPDATE', data }, () => true, new Set());
+    await inTurnOfPull(async (takeOver) => {
+      const deletion = takeOver({ ...conversations.get(id), id, deleted_at: new Date().toISOString() });
       page.chat.getState().addUserMessageOnly('One more thought');
       await deletion;
     });

@@ -1,14 +1,10 @@
 import 'fake-indexeddb/auto';
-import { expect, onTestFinished, test } from 'vitest';
-import { tokenOf } from '../../foundation/account/accountPeers.testing';
-import { readCloudClock } from '../../foundation/api/cloudClock';
+import { expect, test } from 'vitest';
+import { setClockAhead } from '../../foundation/api/setClockAhead.testing';
 import { useImStore } from '../imStore';
 
 test('what is on its way has the time of its neighbours also where the clock of this machine is an hour ahead', async () => {
-  const setLead = (seconds: number) =>
-    readCloudClock({ access_token: tokenOf('ann'), expires_at: Math.floor(Date.now() / 1000) + 3600 + seconds });
-  setLead(3600);
-  onTestFinished(() => void setLead(0));
+  setClockAhead(3600);
   useImStore.setState({
     ownerId: 'ann',
     session: { scope: 'cloud|ann', accountId: 'ann' } as never,
