@@ -4,7 +4,10 @@ import type { PlatformApp } from './platform/platform';
 import { isHttpUrl } from './trustedEntry';
 import type { HostWindows } from './windows/hostWindows';
 
-/** What the main window asks of the system around it. Login items and movable window buttons are not for Linux. */
+/**
+ * Adds the main window's channels for the app itself, such as its version and quitting. Login items and movable window
+ * buttons aren't supported on Linux.
+ */
 export function registerAppIpc(host: {
   channels: HostChannels;
   app: Pick<PlatformApp, 'quit'>;

@@ -21,7 +21,7 @@ const request = (url: string, method = 'GET') => answerAppRequest(new Request(ur
 test.each([
   ['quorvanel://app/index.html?window=quick-ask', '<p>entry</p>', true],
   ['quorvanel://app/assets/app.js', 'start()', false],
-  // An empty path is the entry file too, but only the entry's own address carries the policy.
+  // An empty path also serves the entry file, but only the entry's own URL gets the policy.
   ['quorvanel://app', '<p>entry</p>', false],
 ])('%s is served', async (url, body, hasPolicy) => {
   const response = await request(url);
@@ -48,7 +48,7 @@ test.each([
   expect([response.status, await response.text()]).toEqual([404, 'Not found']);
 });
 
-test('only reading is allowed', async () => {
+test('only GET and HEAD are allowed', async () => {
   const head = await request('quorvanel://app/index.html', 'HEAD');
   expect([head.status, head.headers.get('content-type'), await head.text()]).toEqual([
     200,

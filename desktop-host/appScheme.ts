@@ -47,7 +47,7 @@ export async function answerAppRequest(request: Request, rootFolder: string): Pr
   return new Response(request.method === 'HEAD' ? null : file.body, { status, statusText, headers });
 }
 
-/** None when there is no such file, or when a link leads out of the folder. */
+/** Returns `undefined` if there is no such file, or if a symbolic link leads out of the folder. */
 function loadInside(path: string, rootFolder: string): Response | undefined {
   try {
     const root = realpathSync.native(rootFolder);
@@ -59,7 +59,9 @@ function loadInside(path: string, rootFolder: string): Response | undefined {
   }
 }
 
-/** The file inside `rootFolder` that an app URL names, or none. */
+/**
+ * Returns the path inside `rootFolder` that an app URL names, or `undefined` for invalid URLs. The file may not exist.
+ */
 export function resolveAppSchemePath(text: string, rootFolder: string): string | undefined {
   if (!URL.canParse(text)) return undefined;
   const url = new URL(text);

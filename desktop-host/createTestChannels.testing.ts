@@ -8,7 +8,7 @@ import type { HostWindows } from './windows/hostWindows';
 
 const ENTRY = 'quorvanel://app/index.html';
 
-/** The channels of a host whose windows are all open, with the real checks of who calls them. */
+/** Creates host channels with the real sender checks. All windows are open. */
 export function createTestChannels() {
   const handlers = new Map<string, ChannelHandler>();
   const add = (channel: string, handler: ChannelHandler) => handlers.set(channel, handler);

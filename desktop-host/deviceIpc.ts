@@ -2,7 +2,7 @@ import type { DeviceInfo, IpcResult } from '../common/bridge/bridgeTypes';
 import type { AnswerMainWindow } from './hostChannels';
 import { type InstallationIdentity, InstallationIdentityStore, InvalidDeviceNameError } from './installationIdentity';
 
-/** Makes sure from the first start on that this installation has an identity, and lets the main window use it. */
+/** Creates this installation's identity on the first start, and lets the main window read and rename it. */
 export function ensureInstallationIdentity(answerMainWindow: AnswerMainWindow, userDataPath: string): void {
   const store = new InstallationIdentityStore(userDataPath);
 
@@ -36,7 +36,7 @@ function toDeviceInfo({ id, name, createdAt }: InstallationIdentity): DeviceInfo
   return { id, name, platform: process.platform, createdAt };
 }
 
-/** Its message could hold a path with the user's name. */
+/** Logged instead of the message, which may contain a path with the user's name. */
 function errorName(error: unknown): string {
   return error instanceof Error ? error.name : 'UnknownError';
 }

@@ -3,7 +3,7 @@ import { createTestChannels } from './createTestChannels.testing';
 
 const QUICK_ASK = { from: ['quick-ask'], label: 'Quick Ask resizing' } as const;
 
-test('a channel runs only for the windows that it names', async () => {
+test('a channel accepts calls only from the windows that it names', async () => {
   const { answer, callFrom } = createTestChannels();
   const resize = vi.fn();
   answer('quick-ask:resize', QUICK_ASK, resize);
@@ -14,7 +14,7 @@ test('a channel runs only for the windows that it names', async () => {
   expect(resize.mock.calls).toEqual([[200]]);
 });
 
-test('a channel may answer its failures, the refusal included, in words that name their kind', async () => {
+test('with `answersFailures`, refusals and errors are returned as text that begins with their type', async () => {
   const { answer, call, callFrom } = createTestChannels();
   answer('clipboard:copy-image', { from: ['main'], label: 'Image clipboard access', answersFailures: true }, () => {
     throw new TypeError('no picture');

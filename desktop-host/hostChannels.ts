@@ -5,15 +5,15 @@ import type { ChannelCall, Ipc } from './platform/platform';
 import type { SenderChecks } from './senderChecks';
 import type { HostWindows } from './windows/hostWindows';
 
-/** Who may use a channel: the top frame of these windows while it shows the app. The label begins a refusal. */
+/** Who may use a channel: the top frame of these windows, while it shows the app. Refusals begin with `label`. */
 interface Access {
   from: readonly WindowName[];
   label: string;
-  /** A refusal, and what the handler throws, is answered. Otherwise it rejects the page's call. */
+  /** Refusals and errors of the handler are returned as a result. Otherwise they reject the page's call. */
   answersFailures?: true;
 }
 
-/** Gets what the check of its caller answers, then the arguments of the call. */
+/** Receives the result of the sender check, then the arguments of the call. */
 type Handler<Channel extends keyof Calls, Caller> = (
   caller: Caller,
   ...args: Parameters<Calls[Channel]>
@@ -24,14 +24,14 @@ type AnswerCaller<Caller> = <Channel extends keyof Calls>(channel: Channel, run:
 export type HostChannels = ReturnType<typeof createHostChannels>;
 export type AnswerMainWindow = HostChannels['answerMainWindow'];
 
-/** The ways to add a channel. Each of them says who may call, so that none can miss the check of its sender. */
+/** Creates the functions that add channels. Each requires a check of the sender, so that it can't be forgotten. */
 export function createHostChannels(ipc: Ipc, windows: Pick<HostWindows, 'get'>, checks: SenderChecks) {
   function checkAccess(call: ChannelCall, { from, label }: Access): void {
     const allowed = from.map((name) => windows.get(name));
     checks.assertTrustedMainFrameSender(call, allowed, label);
   }
 
-  /** Every refusal, and what a handler throws, becomes an answer. */
+  /** Returns refusals and errors of the handler to the page as a result, instead of rejecting its call. */
   function answerFailures<Caller>(
     check: (call: ChannelCall) => Caller,
     describe: (error: unknown) => string,
@@ -47,7 +47,7 @@ export function createHostChannels(ipc: Ipc, windows: Pick<HostWindows, 'get'>, 
     };
   }
 
-  /** For a channel whose refusal has a text of its own. A refusal, and what the handler throws, rejects the call. */
+  /** Adds a channel with its own check and refusal text. Refusals and errors of the handler reject the page's call. */
   function answerChecked<Channel extends keyof Calls, Caller>(
     channel: Channel,
     check: (call: ChannelCall) => Caller,
@@ -72,15 +72,18 @@ export function createHostChannels(ipc: Ipc, windows: Pick<HostWindows, 'get'>, 
     },
 
     /**
-     * For the stored session, the local profile and the database. The handler gets the lease of the caller, to assert
-     * again after every wait.
+     * For the stored session, the local profile and the database. The handler gets the caller's lease, which it must
+     * assert again after every wait.
      */
     answerMainWindow: answerFailures(checks.captureTrustedMainLease, errorMessage),
 
-    /** For files and dialogs, with a lease as well. Here the text of a failure begins with its type. */
+    /**
+     * For files and dialogs. The handler gets a lease here, too. Error texts begin with their type, such as
+     * "TypeError:".
+     */
     answerFileCall: answerFailures(checks.assertMainDocumentSender, String),
 
-    /** Takes what a page tells without waiting for an answer. What others send is dropped. */
+    /** Receives one-way messages. Those from other windows are dropped. */
     receive<Message extends keyof PageMessages>(
       message: Message,
       access: Access,
@@ -90,7 +93,7 @@ export function createHostChannels(ipc: Ipc, windows: Pick<HostWindows, 'get'>, 
         try {
           checkAccess(call, access);
         } catch {
-          return; // nobody waits for the refusal
+          return; // one-way messages have no response
         }
         run(payload as PageMessages[Message]);
       });

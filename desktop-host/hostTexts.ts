@@ -8,7 +8,7 @@ export interface HostTexts {
   saveElsewhere: string;
 }
 
-/** For these few texts the host loads no catalogue. */
+/** The host has so few texts that it doesn't load the catalogues. */
 export const HOST_TEXTS: Record<LocaleInfo['code'], HostTexts> = {
   en: {
     quickAsk: 'Quick Ask',

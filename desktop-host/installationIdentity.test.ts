@@ -16,7 +16,7 @@ function startInstallation(folder = createTestFolder()) {
   return { folder, file, callFrom, call: call as (...args: unknown[]) => Promise<IpcResult<DeviceInfo>> };
 }
 
-test('an installation keeps the identity of its first start', async () => {
+test('an installation keeps its identity across starts', async () => {
   const { folder, file, call } = startInstallation();
   const first = await call('device:get-info');
   expect(first).toMatchObject({ success: true, data: { platform: process.platform } });
@@ -32,7 +32,7 @@ test('an installation keeps the identity of its first start', async () => {
   expect(statSync(file).mode & 0o777).toBe(0o600);
 });
 
-test('an installation takes over what an older version knew, as far as it is sound', async () => {
+test('the first start takes over the valid parts of the identity from an older version', async () => {
   const folder = createTestFolder();
   const { service, settings } = openTestProfile(join(folder, 'quorvanel.db'));
   settings.setMany({ device_id: DEVICE.id.toUpperCase(), device_name: DEVICE.name, device_created_at: '2026-03-01' });
@@ -50,7 +50,7 @@ test.each([
   { name: 'a\tb', error: 'Device name cannot contain control characters.' },
   { name: ' ', error: 'Device name cannot be empty.' },
   { name: 5, error: 'Device name cannot be empty.' },
-])('the name $name gets the answer $error', async ({ name, error }) => {
+])('renaming to $name returns the error $error', async ({ name, error }) => {
   const { call } = startInstallation();
   expect(await call('device:set-name', name)).toMatchObject(error ? { success: false, error } : { data: { name } });
 });
@@ -60,7 +60,7 @@ test.each([
   JSON.stringify({ version: 2, device: DEVICE }),
   JSON.stringify({ version: 1, device: { ...DEVICE, id: 'x' } }),
   JSON.stringify({ version: 1, device: { ...DEVICE, createdAt: '2026-03-01T10:00:00+01:00' } }),
-])('the file %s is left as it is until somebody repairs it', async (content) => {
+])('the invalid file %s is left unchanged, and works once repaired', async (content) => {
   const log = vi.spyOn(console, 'error').mockImplementation(() => {});
   const folder = createTestFolder();
   writeFileSync(join(folder, 'installation.json'), content);

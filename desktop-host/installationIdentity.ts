@@ -7,7 +7,7 @@ import { withDatabase } from './database/withDatabase';
 import { getLegacyDatabasePath } from './profile/profileLocation';
 import { replacePrivateFile } from './replacePrivateFile';
 
-/** Tells this installation from the user's other ones. Only the name ever changes. */
+/** Distinguishes this installation from the user's others. Only `name` can change. */
 export interface InstallationIdentity {
   readonly id: string;
   readonly name: string;
@@ -20,7 +20,7 @@ export class InvalidDeviceNameError extends TypeError {
   override name = 'InvalidDeviceNameError';
 }
 
-/** Keeps the identity in "installation.json". A file that it cannot read is left for somebody to repair. */
+/** Stores the identity in "installation.json". An invalid file is never overwritten, so that it can be repaired. */
 export class InstallationIdentityStore {
   private readonly filePath: string;
   private cachedIdentity: InstallationIdentity | null = null;
@@ -102,7 +102,7 @@ function normalizeTimestamp(value: unknown): string | null {
   return Number.isFinite(time) && new Date(time).toISOString() === text ? text : null;
 }
 
-/** Older versions kept the identity in their database. What cannot be read there gets a new value. */
+/** Older versions stored the identity in their database. Missing or invalid values are replaced by new ones. */
 function readLegacyDeviceSeed(databasePath: string): Record<string, unknown> {
   try {
     return withDatabase(databasePath, { readonly: true }, (db) => {

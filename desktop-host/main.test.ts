@@ -17,7 +17,7 @@ vi.mock('./windows/hostWindows', async (importOriginal) => ({
 
 let platform: Platform;
 
-test('whatever a page may call, the started host answers', async () => {
+test('every channel that a page can call has a handler after startup', async () => {
   const cloud = await startCloud();
   onTestFinished(() => cloud.close());
   routeToCloud(cloud);
@@ -45,7 +45,7 @@ test('whatever a page may call, the started host answers', async () => {
   expect(unanswered).toEqual([]);
 });
 
-/** Those that a bridge passes on by name, and those behind its other members. */
+/** Returns the channels that a bridge passes on by name, and those behind its other members. */
 function callableChannels(): string[] {
   const channels = new Set(Object.keys({ ...POPUP_CALLS, ...MAIN_WINDOW_CALLS }));
   const link: BridgeLink = {

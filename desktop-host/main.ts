@@ -31,7 +31,7 @@ import { DesktopUpdateController } from './update/desktopUpdateController';
 import { registerUpdateIpc } from './update/updateIpc';
 import { createHostWindows, WINDOW_PARTITIONS } from './windows/hostWindows';
 
-// This file is the order in which the app starts and ends. What each step does is in the step's own file.
+// Starts and quits the app, step by step. The code of each step is in the step's own file.
 
 const { values: options } = parseArgs({
   options: {
@@ -81,7 +81,7 @@ const localProfile = createLocalProfile({ platform, answerMainWindow, mainLease,
 registerSessionStorageIpc({ answerMainWindow, mainLease, sessionStorage, localProfile });
 registerLocalProfileIpc({ answerMainWindow, mainLease, localProfile });
 const { session: desktopSession, toggleQuickAsk, mascot } = registerPopups({ channels, platform, windows, mainLease });
-/** In the language of the interface. */
+/** Returns the texts in the interface language. */
 const getTexts = () => HOST_TEXTS[mascot.getLocale()];
 let tray: ReturnType<typeof showTray> | undefined;
 mascot.onLocaleChange(() => tray?.update());
@@ -127,7 +127,8 @@ if (app.hasInstanceLock) {
     disposeScreenshotRuntime();
   });
   app.whenReady().then(onAppReady).catch(failToStart);
-  // While the browser starts, nobody waits for these. The first answer takes longest, as Node.js loads its web classes for it.
+  // Done while the browser starts, which takes longer. The first response is the slowest, because Node.js loads its web
+  // classes for it, so one is created in advance.
   answerAppRequest(new Request(APP_ENTRY_URL), pagesFolder).then((response) => response.arrayBuffer());
   sweepStaleTempDirs();
   removeAbandonedScreenshots();
@@ -141,7 +142,7 @@ function onAppReady(): void {
     for (const partition of WINDOW_PARTITIONS) {
       installAppSchemeHandler(pagesFolder, platform.session(partition));
     }
-    // Older builds loaded their pages from files. The window need not wait: its pages have another origin.
+    // Older builds loaded their pages from files. Not awaited: the window's pages have another origin.
     session.clearStorage('file://').catch((error: unknown) => {
       console.warn('[main] Failed to clear legacy file-origin storage:', error);
     });

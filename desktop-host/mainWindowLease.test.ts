@@ -5,7 +5,7 @@ const NOT_MAIN = 'Local profile IPC is available only to the main window';
 const STALE = 'Local profile authorization request is no longer current';
 const UNAUTHORIZED = 'Local profile access has not been authorized';
 
-test('a revoke ends the authorization and every lease captured before it', () => {
+test('revoking ends the authorization and all earlier leases', () => {
   const guard = createMainWindowLeaseGuard(() => 7);
   const lease = guard.captureMainLease(7);
   guard.setAuthorized(lease, true);
@@ -22,7 +22,7 @@ test('a revoke ends the authorization and every lease captured before it', () =>
   guard.assertLease(guard.captureMainLease(7));
 });
 
-test('only the page of the living main window counts', () => {
+test('only the page of the open main window has access', () => {
   let mainPageId: number | undefined = 7;
   const guard = createMainWindowLeaseGuard(() => mainPageId);
   const lease = guard.captureMainLease(7);

@@ -1,4 +1,6 @@
-/** Proof that a call came from the main window's page as it was then. It goes stale for good with the next revoke. */
+/**
+ * Proof that a call came from the document that the main window showed at that time. Invalid after the next `revoke`.
+ */
 export interface MainWindowLease {
   readonly senderId: number;
   readonly epoch: number;
@@ -10,7 +12,7 @@ export type MainWindowLeaseGuard = ReturnType<typeof createMainWindowLeaseGuard>
  * Lease: ties access to the local profile to one document of the main window. A handler captures it when it is called
  * and asserts it again after every wait, so that a result never reaches another page or account.
  *
- * @param getMainPageId answers none while there is no living main window.
+ * @param getMainPageId returns `undefined` while the main window is closed.
  */
 export function createMainWindowLeaseGuard(getMainPageId: () => number | undefined) {
   let authorizedPageId: number | undefined;
@@ -38,7 +40,7 @@ export function createMainWindowLeaseGuard(getMainPageId: () => number | undefin
       return Object.freeze({ senderId: pageId, epoch });
     },
 
-    /** Opens or closes the database channels for the page that holds the lease. */
+    /** Allows or denies access to the database for the page that holds the lease. */
     setAuthorized(lease: MainWindowLease, isAuthorized: boolean): void {
       assertLease(lease);
       authorizedPageId = isAuthorized ? lease.senderId : undefined;
@@ -55,7 +57,7 @@ export function createMainWindowLeaseGuard(getMainPageId: () => number | undefin
       for (const onRevoke of revokeListeners) onRevoke();
     },
 
-    /** For what only lives as long as the account that the main window shows. */
+    /** Calls the listener when access ends: the main window navigates, crashes or closes, or its session ends. */
     onRevoke(listener: () => void): void {
       revokeListeners.push(listener);
     },

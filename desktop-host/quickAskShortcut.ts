@@ -5,23 +5,25 @@ import type { Platform } from './platform/platform';
 import type { SignInEvents } from './popups/desktopSessionIpc';
 import type { HostWindows } from './windows/hostWindows';
 
-/** The usual keys. `registerShortcut` chooses them, and others where the desktop has no room for these. */
+/** The preferred keys. `registerShortcut` falls back to others if the desktop or another program uses these. */
 const SHORTCUT = 'Alt+Space';
 
-/** Without the shortcut, Quick Ask is still in the tray and on the Shortcuts page. Answers how to get its keys. */
+/**
+ * Registers the global shortcut for Quick Ask. Without it, Quick Ask still opens from the tray and the Shortcuts page.
+ */
 export function registerQuickAskShortcut(host: {
   platform: Pick<Platform, 'app' | 'asksForShortcuts' | 'registerShortcut'>;
   channels: Pick<HostChannels, 'answer'>;
   windows: Pick<HostWindows, 'send'>;
   session: SignInEvents;
-  /** Its name in the language of the interface. */
+  /** Returns the name of Quick Ask in the interface language. */
   getName(): string;
   toggleQuickAsk(): unknown;
   onKeysChange(): void;
 }): { start(): void; getKeys(): string | null } {
   const { platform, channels, windows, session, getName, toggleQuickAsk, onKeysChange } = host;
   const access = { from: ['main'], label: 'Quick Ask shortcut' } as const;
-  /** The user has said no, and is not asked at every start. */
+  /** Exists if the user has refused the shortcut, so that the desktop doesn't ask again at every start. */
   const refusalFile = join(platform.app.userDataFolder, 'quick-ask-shortcut-refused');
   let hasStarted = false;
   let keys: string | null = null;
@@ -30,7 +32,7 @@ export function registerQuickAskShortcut(host: {
     if (hasStarted || existsSync(refusalFile)) return;
     hasStarted = true;
     try {
-      // The desktop's question names no app.
+      // The desktop's question doesn't name the app, so the description does.
       const description = `Quorvanel: ${getName()}`;
       const answer = await platform.registerShortcut({ id: 'quick-ask', description, run: toggleQuickAsk });
       if (answer.keys !== SHORTCUT) console.warn(`[main] Failed to register global shortcut: ${SHORTCUT}`);
@@ -45,7 +47,7 @@ export function registerQuickAskShortcut(host: {
 
   channels.answer('quick-ask:get-keys', access, () => ({ keys, isRefused: existsSync(refusalFile) }));
   channels.answer('quick-ask:ask-for-keys', access, async () => {
-    if (!existsSync(refusalFile)) return; // the question is already there
+    if (!existsSync(refusalFile)) return; // the desktop is already asking
     rmSync(refusalFile);
     hasStarted = false;
     await register();
@@ -53,7 +55,7 @@ export function registerQuickAskShortcut(host: {
   channels.answer('quick-ask:open', access, () => {
     toggleQuickAsk();
   });
-  // The user is asked once there is something to open, not over the sign-in screen.
+  // Asks after sign-in, because Quick Ask can't open before.
   if (platform.asksForShortcuts) session.onSignedIn(() => void register());
   return {
     start: () => {

@@ -3,9 +3,8 @@ import { mkdirSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { dirname } from 'node:path';
 
 /**
- * Writes a file that only the user can read. After a crash it holds either the old content or the new one.
- *
- * @param temporary with a fixed name, the next write also removes what a crash has left of this one.
+ * Atomic write of a file that only the user can read: after a crash, it has either the old content or the new.
+ * @param temporary pass a fixed path to let the next write remove the leftovers of a crash.
  */
 export function replacePrivateFile(
   path: string,

@@ -37,7 +37,7 @@ test.each([
   ['document', 'the main window', callFrom(main), undefined],
   ['document', 'another window', callFrom(popup), 'Desktop update check is unavailable to this window'],
   ['document', 'a sub-frame', callFrom(main, subFrame), 'Desktop update check is unavailable to this document'],
-  ['document', 'a frame that is gone', callFrom(main, null), 'Desktop update check is unavailable to this document'],
+  ['document', 'a removed frame', callFrom(main, null), 'Desktop update check is unavailable to this document'],
   ['window', 'the popup', callFrom(popup), undefined],
   ['window', 'the main window', callFrom(main), 'Quick Ask is unavailable to this window'],
   ['file', 'the main window', callFrom(main), undefined],
@@ -47,13 +47,13 @@ test.each([
   ['storage', 'a sub-frame', callFrom(main, subFrame), 'Supabase auth storage is available only to the main window'],
   ['capture', 'the popup', callFrom(popup), undefined],
   ['capture', 'a sub-frame', callFrom(main, subFrame), 'Screen capture is unavailable to this document'],
-])('the %s gate for a call from %s', (gate, _sender, call, refusal) => {
+])('the %s check of a call from %s', (gate, _sender, call, refusal) => {
   const pass = () => gates[gate]?.(call);
   if (refusal) expect(pass).toThrow(refusal);
   else expect(pass).not.toThrow();
 });
 
-test('a page that shows another document, or whose window is gone, passes no gate', () => {
+test('pages with another document or a closed window are refused', () => {
   let mainWindow = foreign;
   const { assertTrustedMainFrameSender, assertMainDocumentSender } = createSenderChecks({
     trustedEntry: { kind: 'packaged-app', entryUrl: ENTRY },

@@ -4,7 +4,7 @@ import { isTrustedEntryUrl, type TrustedEntry } from './trustedEntry';
 
 export type SenderChecks = ReturnType<typeof createSenderChecks>;
 
-/** The gates that a channel's handler passes its caller through before anything else. Each one throws a refusal. */
+/** Creates the checks that run before a channel's handler. Each throws if the caller may not use the channel. */
 export function createSenderChecks(host: {
   trustedEntry: TrustedEntry;
   mainLease: MainWindowLeaseGuard;
@@ -25,14 +25,14 @@ export function createSenderChecks(host: {
     assertSenderWindow,
     assertTrustedMainFrameSender,
 
-    /** Answers which of the windows asks. */
+    /** Returns the window that made the call. */
     assertScreenCaptureSender(call: ChannelCall, windows: readonly (AppWindow | undefined)[]): AppWindow {
       const sender = windows.find((window) => isTrustedTopFrameSender(call, window, isTrustedDocument));
       if (!sender) throw new Error('Screen capture is unavailable to this document');
       return sender;
     },
 
-    /** For files and dialogs. Assert the lease again after every wait. */
+    /** For files and dialogs. Returns a lease, which must be asserted again after every wait. */
     assertMainDocumentSender(call: ChannelCall): MainWindowLease {
       if (!isTrustedTopFrameSender(call, host.getMainWindow(), isTrustedDocument)) {
         throw new Error('Native file access is available only to the main document');
@@ -40,7 +40,7 @@ export function createSenderChecks(host: {
       return host.mainLease.captureMainLease(call.page.id);
     },
 
-    /** For the stored session and the local profile. Assert the lease again after every wait. */
+    /** For the stored session and the local profile. Returns a lease, which must be asserted again after every wait. */
     captureTrustedMainLease(call: ChannelCall): MainWindowLease {
       const lease = host.mainLease.captureMainLease(call.page.id);
       if (!isTrustedTopFrameSender(call, host.getMainWindow(), isTrustedDocument)) {
@@ -59,7 +59,7 @@ export function assertSenderWindow(
   if (!windows.some((window) => isPageOf(call, window))) throw new Error(`${label} is unavailable to this window`);
 }
 
-/** True for the top frame of the window's page while it shows a document that passes the test. */
+/** Returns true if the call came from the window's top frame, and its document is trusted. */
 export function isTrustedTopFrameSender(
   call: ChannelCall,
   window: AppWindow | undefined,

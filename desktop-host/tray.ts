@@ -2,7 +2,10 @@ import type { HostTexts } from './hostTexts';
 import type { MenuCommand, Platform } from './platform/platform';
 import type { HostWindows } from './windows/hostWindows';
 
-/** Shows the app's icon in the tray. Without a tray the app runs as well. Answers how to show what its menu has become. */
+/**
+ * Shows the app's icon in the tray, if the desktop has one. Call `update` when the menu's texts or shortcut have
+ * changed.
+ */
 export function showTray(host: {
   platform: Pick<Platform, 'app' | 'showTrayIcon'>;
   windows: Pick<HostWindows, 'show'>;
@@ -11,12 +14,12 @@ export function showTray(host: {
   getTexts(): HostTexts;
   toggleQuickAsk(): void;
   getQuickAskKeys(): string | null;
-  /** Absent while there is no mascot to show. */
+  /** Absent if the desktop has no transparent windows, which the mascot needs. */
   showMascot?(): void;
 }): { update(): void } {
   const { platform, windows, icon, getTexts, toggleQuickAsk, getQuickAskKeys, showMascot } = host;
 
-  // The mascot keeps the app running after the main window has closed.
+  // Creates the window if it is closed: the mascot keeps the app running without it.
   const showMainWindow = () => windows.show('main');
 
   function getMenu(): MenuCommand[] {

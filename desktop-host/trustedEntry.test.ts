@@ -4,7 +4,7 @@ import { isTrustedEntryUrl, resolveDevServerUrl, resolveTrustedEntry } from './t
 const ENTRY = 'quorvanel://app/index.html';
 
 describe('resolveDevServerUrl', () => {
-  test('is ignored by a packaged app and normalised otherwise', () => {
+  test('ignores the URL in a packaged app, and normalises it otherwise', () => {
     expect(resolveDevServerUrl(true, 'http://localhost:5173')).toBeUndefined();
     expect(resolveDevServerUrl(false, '')).toBeUndefined();
     expect(resolveDevServerUrl(false, 'HTTP://localhost:5173')).toBe('http://localhost:5173/');
@@ -39,7 +39,7 @@ describe('isTrustedEntryUrl', () => {
     ['http://localhost:5173/any/path?query', true],
     ['http://localhost:5174/', false],
     ['https://localhost:5173/', false],
-    // Its origin equals the server's, but its content is whatever a script put there.
+    // Has the server's origin, but its content may come from any script.
     ['blob:http://localhost:5173/0a1b', false],
   ])('development: %s → %s', (url, trusted) => {
     expect(isTrustedEntryUrl(url, resolveTrustedEntry('http://localhost:5173', ENTRY))).toBe(trusted);

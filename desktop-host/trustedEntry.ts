@@ -1,7 +1,7 @@
 /** Which documents may use the privileged channels, and where a window may navigate. */
 export type TrustedEntry = { kind: 'development-origin'; origin: string } | { kind: 'packaged-app'; entryUrl: string };
 
-/** The development server's URL, or none. A packaged app never loads its pages from a server. */
+/** Returns the URL of the development server, if there is one. Packaged apps never load their pages from a server. */
 export function resolveDevServerUrl(isPackaged: boolean, value: string | undefined): string | undefined {
   return isPackaged || !value ? undefined : parseDevServerUrl(value).href;
 }
@@ -28,7 +28,7 @@ export function isTrustedEntryUrl(text: string, trustedEntry: TrustedEntry): boo
     : withoutQueryAndFragment(url) === trustedEntry.entryUrl;
 }
 
-/** True for the addresses that may be handed to the system's browser. */
+/** Returns true for URLs that may be opened in the system's browser. */
 export function isHttpUrl(text: string): boolean {
   return URL.canParse(text) && isHttp(new URL(text));
 }

@@ -6,7 +6,7 @@ beforeEach(() => {
   ({ windows, opened } = startTestWindows());
 });
 
-test('a window loads the page of its name over the bridge of its kind, and exists once at a time', () => {
+test('a window loads the page and the bridge for its name, and exists only once', () => {
   const quickAsk = windows.getOrCreate('quick-ask');
   expect(windows.getOrCreate('quick-ask')).toBe(quickAsk);
   expect(opened[0]?.options).toMatchObject({ bridge: '// popup', partition: 'quorvanel-aux' });
@@ -17,7 +17,7 @@ test('a window loads the page of its name over the bridge of its kind, and exist
   expect(windows.getOrCreate('quick-ask')).not.toBe(quickAsk);
 });
 
-test('the main window can be made as small as the screen, with room for its title bar', () => {
+test('the minimum size of the main window fits a small screen with its title bar', () => {
   const { platform, windows, opened } = startTestWindows();
   const workArea = { x: 0, y: 0, width: 960, height: 508 };
   Object.assign(platform.screen, { displays: [{ bounds: workArea, workArea }] });
@@ -25,7 +25,7 @@ test('the main window can be made as small as the screen, with room for its titl
   expect(opened[0]?.options).toMatchObject({ minWidth: 860, minHeight: 460 });
 });
 
-test('a new window appears once it has painted, and comes back however it was put away', () => {
+test('a new window appears after its first paint, and `show` restores a minimized and faded one', () => {
   windows.show('main');
   const [main] = opened;
   expect(main?.show).not.toHaveBeenCalled();
@@ -39,7 +39,7 @@ test('a new window appears once it has painted, and comes back however it was pu
   expect(main?.show).toHaveBeenCalledTimes(2);
 });
 
-test('a page hears what it was sent while it loaded, in order, and nobody hears what was sent to a missing window', () => {
+test('events sent while a page loads arrive in order, and those for a missing window are dropped', () => {
   windows.send('main', 'desktop-zibbo:open-settings');
   windows.getOrCreate('main');
   const page = opened[0]?.page;
@@ -56,7 +56,7 @@ test('a page hears what it was sent while it loaded, in order, and nobody hears 
   ]);
 });
 
-test('a crashed page loads again by itself, unless it does nothing but crash, and whenever its window is called for', () => {
+test('a crashed page reloads automatically up to three times, and whenever its window is shown', () => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
   windows.show('main');
   const [main] = opened;

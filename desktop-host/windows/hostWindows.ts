@@ -10,7 +10,7 @@ import { modelTooltipWindow } from './modelTooltipWindow';
 import { quickAskWindow } from './quickAskWindow';
 import type { WindowHost, WindowKind } from './windowKind';
 
-/** Every window of the app. A new one begins with its line here and its file beside this one. */
+/** Every window of the app. To add one, add a line here and a file in this folder. */
 const WINDOWS: Record<WindowName, WindowKind> = {
   main: mainWindow,
   'quick-ask': quickAskWindow,
@@ -19,12 +19,12 @@ const WINDOWS: Record<WindowName, WindowKind> = {
   'desktop-zibbo': mascotWindow,
 };
 
-/** The storage partitions that show pages of the app. */
+/** The storage partitions of the app's windows. `undefined` is the default one. */
 export const WINDOW_PARTITIONS: ReadonlySet<string | undefined> = new Set(
   Object.values(WINDOWS).map(({ partition }) => partition),
 );
 
-/** The windows that know what the main window knows, as long as somebody is signed in there. */
+/** The windows that can read the main window's session while the user is signed in. */
 export const POPUPS = (Object.keys(WINDOWS) as WindowName[]).filter((name) => WINDOWS[name].bridge === 'popup');
 
 export type HostWindows = ReturnType<typeof createHostWindows>;
@@ -32,7 +32,7 @@ export type HostWindows = ReturnType<typeof createHostWindows>;
 /** The app's windows by name. At most one of each exists at a time. */
 export function createHostWindows(host: WindowHost & { entryUrl: string; bridgesFolder: string }) {
   const windows = new Map<WindowName, AppWindow>();
-  /** What pages that are still loading will have to be told. */
+  /** Events for pages that are still loading. */
   const waitingEvents = new Map<AppWindow, (() => void)[]>();
   const creationListeners: [name: WindowName, prepare: (window: AppWindow) => void][] = [];
 
@@ -70,22 +70,25 @@ export function createHostWindows(host: WindowHost & { entryUrl: string; bridges
   return {
     get,
 
-    /** The window, which is made and stays hidden when there is none yet. */
+    /** Returns the window. Creates it hidden if it isn't open. */
     getOrCreate: (name: WindowName): AppWindow => get(name) ?? create(name),
 
-    /** Runs with each new window of the name, before its page loads. */
+    /** Calls `prepare` with each new window of this name, before its page loads. */
     onCreated(name: WindowName, prepare: (window: AppWindow) => void): void {
       creationListeners.push([name, prepare]);
     },
 
-    /** Closes the window. From this moment on there is none, however long the desktop takes. */
+    /** Closes the window. `get` no longer returns it, even if the desktop takes a moment to close it. */
     close(name: WindowName): void {
       const window = get(name);
       windows.delete(name);
       window?.close();
     },
 
-    /** Brings the window to the front, whatever has become of it. A new one appears once it has something to show. */
+    /**
+     * Brings the window to the front, even if it is faded, minimized or crashed. Creates it if it isn't open, and then
+     * shows it after its first paint.
+     */
     show(name: WindowName): void {
       const window = get(name);
       if (window) {
@@ -99,7 +102,7 @@ export function createHostWindows(host: WindowHost & { entryUrl: string; bridges
       }
     },
 
-    /** Tells the window's page, once it has loaded. Without such a window nobody needs to know. */
+    /** Sends an event to the window's page once it has loaded. Does nothing if the window isn't open. */
     send<Event extends keyof HostEvents>(
       name: WindowName,
       event: Event,

@@ -6,12 +6,12 @@ import type { PageOptions, WindowHost, WindowKind } from './windowKind';
 import { restoreMainWindowBounds, trackMainWindowState } from './windowState';
 
 const MIN_SIZE = { width: 860, height: 560 };
-/** More than any desktop puts around a window. */
+/** Higher than the title bar and borders of any desktop. */
 const FRAME_HEIGHT = 48;
 
 export const mainWindow: WindowKind = { bridge: 'mainWindow', create: createMainWindow };
 
-/** Its page's access to the local profile ends whenever the page navigates, crashes or closes. */
+/** Creates the main window. Its page loses access to the local profile when it navigates, crashes or closes. */
 function createMainWindow(
   { platform, trustedEntry, mainLease, icon }: WindowHost,
   pageOptions: PageOptions,
@@ -19,7 +19,7 @@ function createMainWindow(
   const { userDataFolder } = platform.app;
   const { displays } = platform.screen;
   const { isMaximized, ...bounds } = restoreMainWindowBounds(userDataFolder, displays);
-  // On a small screen that is enlarged, the lower end, where one writes, would be out of reach.
+  // Otherwise the composer at the bottom of the window would be out of reach on a small, scaled screen.
   const room = displays[0]?.workArea ?? MIN_SIZE;
   const minWidth = Math.min(MIN_SIZE.width, room.width);
   const minHeight = Math.min(MIN_SIZE.height, room.height - FRAME_HEIGHT);
@@ -30,7 +30,7 @@ function createMainWindow(
   const { page } = window;
   page.on('new-window-requested', (url) => openExternalUrl(platform, url));
   page.guardNavigation((url) => {
-    // The pages of the other windows have the same address, but for a parameter. A link in a PDF file can lead there.
+    // The other windows' pages have the same URL with a `window` parameter. A link in a PDF file could lead there.
     if (isTrustedEntryUrl(url, trustedEntry) && !new URL(url).searchParams.has('window')) return true;
     openExternalUrl(platform, url);
     return false;

@@ -14,7 +14,7 @@ export const mascotWindow: WindowKind = {
       height: 160,
     });
     guardWindowNavigation(window, 'Desktop Zibbo', trustedEntry);
-    // Otherwise his last picture would stand there for ever.
+    // Otherwise the mascot's last image would stay on the screen.
     window.page.on('crashed', () => window.close());
     return window;
   },

@@ -1,7 +1,7 @@
 import type { AppWindow, Platform } from '../platform/platform';
 import { isHttpUrl, isTrustedEntryUrl, type TrustedEntry } from '../trustedEntry';
 
-/** Opens an outside link in the system's browser. Nothing but http(s) ever leaves the app. */
+/** Opens an external link in the system's browser. Other URLs than http(s) are blocked. */
 export function openExternalUrl(platform: Pick<Platform, 'openExternal'>, url: string): void {
   if (!isHttpUrl(url)) {
     console.warn('[main] Blocked unsafe external navigation:', url);
@@ -12,7 +12,7 @@ export function openExternalUrl(platform: Pick<Platform, 'openExternal'>, url: s
   });
 }
 
-/** Keeps a popup or the mascot on its own document. These windows have no links to the outside. */
+/** Keeps a popup or the mascot on the app's page. These windows have no external links. */
 export function guardWindowNavigation(window: AppWindow, label: string, trustedEntry: TrustedEntry): void {
   window.page.guardNavigation((url) => {
     if (isTrustedEntryUrl(url, trustedEntry)) return true;

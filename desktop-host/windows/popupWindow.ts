@@ -2,7 +2,7 @@ import type { WindowOptions } from '../platform/platform';
 import { guardWindowNavigation } from './navigation';
 import type { WindowKind } from './windowKind';
 
-/** What Quick Ask, the model picker and the model tooltip have in common. The label is for the log. */
+/** The shared definition of Quick Ask, the model picker and the model tooltip. `label` appears in the log. */
 export function popupWindow(
   label: string,
   options: Pick<WindowOptions, 'kind' | 'width' | 'height' | 'cornerRadius'>,
@@ -13,7 +13,7 @@ export function popupWindow(
     create({ platform, trustedEntry }, pageOptions) {
       const window = platform.createWindow({ ...pageOptions, ...options });
       guardWindowNavigation(window, label, trustedEntry);
-      // Nobody could reload it. Whoever needs the popup next makes a new one.
+      // The user couldn't reload it. A new one is created when it is next needed.
       window.page.on('crashed', () => window.close());
       return window;
     },

@@ -18,7 +18,7 @@ import { createHostWindows } from './hostWindows';
 
 const ENTRY = 'quorvanel://app/index.html';
 
-/** The app's windows on a desktop that only remembers what has become of them. */
+/** Creates the app's windows on a fake desktop, which only records their state. */
 export function startTestWindows() {
   const opened: TestWindow[] = [];
   const bridgesFolder = join(createTestFolder(), 'bridges');
@@ -41,7 +41,7 @@ export function startTestWindows() {
     },
   } as unknown as Platform;
   const mainLease = createMainWindowLeaseGuard(() => windows.get('main')?.page.id);
-  // Popups that are still to come need the folder.
+  // Ends the session, so that no popup is created after the folder has been deleted.
   onTestFinished(() => mainLease.revoke());
   const trustedEntry = { kind: 'packaged-app', entryUrl: ENTRY } as const;
   const windows = createHostWindows({ platform, bridgesFolder, entryUrl: ENTRY, trustedEntry, mainLease, icon: '' });
@@ -57,7 +57,7 @@ export class TestWindow extends Emitter<WindowEvents> {
   isLeftBehind = false;
   bounds: Rectangle;
   menu: MenuItem[] = [];
-  /** What `showMenu` answers. */
+  /** The result of `showMenu`. */
   menuChoice = 1;
   mouseParts: Rectangle[] | null = null;
   readonly page;
@@ -82,7 +82,7 @@ export class TestWindow extends Emitter<WindowEvents> {
     });
   }
 
-  /** As when the page has arrived. */
+  /** Simulates that the page has loaded and painted. */
   load(): void {
     this.page.emit('loaded');
     this.emit('first-paint');

@@ -2,17 +2,17 @@ import type { MainWindowLeaseGuard } from '../mainWindowLease';
 import type { AppWindow, Platform, WindowOptions } from '../platform/platform';
 import type { TrustedEntry } from '../trustedEntry';
 
-/** What there is to know of one window of the app before it exists. */
+/** The definition of one of the app's windows. */
 export interface WindowKind {
-  /** The script that gives its page the way to the host: `bridges/NAME.entry.ts`. */
+  /** The script that connects its page to the host: `bridges/NAME.entry.ts`. */
   bridge: 'mainWindow' | 'popup' | 'mascot';
-  /** Pages of different partitions share no storage. Default: the one of the main window. */
+  /** Pages of different partitions share no storage. Default: the partition of the main window. */
   partition?: string;
-  /** Makes the window, hidden and still without a page. */
+  /** Creates the window hidden and without a page. */
   create(host: WindowHost, pageOptions: PageOptions): AppWindow;
 }
 
-/** Belongs into the options of the window as it is. */
+/** Pass these unchanged in the options of the new window. */
 export type PageOptions = Pick<WindowOptions, 'bridge' | 'partition'>;
 
 export interface WindowHost {

@@ -22,32 +22,32 @@ const beside = createDisplay(1280, 1920, 1050);
 
 test.each([
   ['no file', undefined, { width: 1032, height: 770, isMaximized: false }],
-  ['a broken file', '{"x":1', { width: 1032, height: 770, isMaximized: false }],
-  ['a null', 'null', { width: 1032, height: 770, isMaximized: false }],
-  ['no place', '{"width":900,"height":600}', { width: 1032, height: 770, isMaximized: false }],
+  ['an invalid file', '{"x":1', { width: 1032, height: 770, isMaximized: false }],
+  ['null', 'null', { width: 1032, height: 770, isMaximized: false }],
+  ['a file without a position', '{"width":900,"height":600}', { width: 1032, height: 770, isMaximized: false }],
   [
-    'a place on the second display',
+    'a position on the second display',
     '{"x":1500,"y":40,"width":900,"height":600,"isMaximized":true}',
     { x: 1500, y: 40, width: 900, height: 600, isMaximized: true },
   ],
   [
-    'a place on a display that is gone',
+    'a position on a disconnected display',
     '{"x":4000,"y":40,"width":900,"height":600,"isMaximized":"true"}',
     { width: 900, height: 600, isMaximized: false },
   ],
   [
-    'the large display that is gone',
+    'a size from a larger, disconnected display',
     '{"x":0,"y":0,"width":3500,"height":1400,"isMaximized":false}',
     { width: 3200, height: 1050, isMaximized: false },
   ],
-  // 160 × 60 of it must be visible.
+  // At least 160 × 60 pixels of the window must be visible.
   [
-    'a corner that is just large enough',
+    'a visible corner that is just large enough',
     '{"x":-740,"y":-510,"width":900,"height":600,"isMaximized":false}',
     { x: -740, y: -510, width: 900, height: 600, isMaximized: false },
   ],
   [
-    'a corner that is just too small',
+    'a visible corner that is just too small',
     '{"x":-741,"y":-510,"width":900,"height":600,"isMaximized":false}',
     { width: 900, height: 600, isMaximized: false },
   ],
@@ -56,7 +56,7 @@ test.each([
   expect(restoreMainWindowBounds(folder, [laptop, beside])).toEqual(expected);
 });
 
-test('saves once after the last of many moves, and at once when the window closes', () => {
+test('saves once after the last of many moves, and immediately when the window closes', () => {
   vi.useFakeTimers();
   const listeners: Record<string, () => void> = {};
   const window = {

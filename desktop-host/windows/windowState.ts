@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import type { AppWindow, Display, Rectangle } from '../platform/platform';
 
 const DEFAULT_SIZE = { width: 1032, height: 878 };
-/** So much of the window must lie on a display for its place to be kept. */
+/** A stored position is restored only if at least this part of the window is on a display. */
 const VISIBLE_PART = { width: 160, height: 60 };
 const SAVE_DELAY_MS = 600;
 
@@ -25,7 +25,7 @@ export function restoreMainWindowBounds(userDataFolder: string, displays: readon
   const state = readWindowState(userDataFolder);
   if (state && typeof state.x === 'number' && typeof state.y === 'number') {
     const { x, y } = state;
-    // Without the large screen that it was on, the window's lower end, where one writes, would be out of reach.
+    // Otherwise the composer at the bottom of the window could be out of reach after a large screen was disconnected.
     const width = Math.min(state.width, extent(displays, 'x', 'width'));
     const height = Math.min(state.height, extent(displays, 'y', 'height'));
     const isMaximized = state.isMaximized === true;
@@ -43,14 +43,14 @@ export function restoreMainWindowBounds(userDataFolder: string, displays: readon
   };
 }
 
-/** From one end of all displays to the other. */
+/** Returns the distance between the outermost edges of all displays along one axis. */
 function extent(displays: readonly Display[], start: 'x' | 'y', size: 'width' | 'height'): number {
   if (displays.length === 0) return Number.POSITIVE_INFINITY;
   const areas = displays.map(({ workArea }) => workArea);
   return Math.max(...areas.map((area) => area[start] + area[size])) - Math.min(...areas.map((area) => area[start]));
 }
 
-/** What the file holds when it can be used at all. */
+/** The content of a usable file. Only the types of `width` and `height` have been checked. */
 interface StoredState {
   x?: unknown;
   y?: unknown;
@@ -64,7 +64,7 @@ export function readWindowState(userDataFolder: string): StoredState | undefined
     const state = JSON.parse(readFileSync(stateFile(userDataFolder), 'utf8'));
     return typeof state?.width === 'number' && typeof state.height === 'number' ? state : undefined;
   } catch {
-    return undefined; // no file yet, or a broken one: the defaults do
+    return undefined; // no file yet, or an invalid one: the defaults are used
   }
 }
 
@@ -79,7 +79,7 @@ export function isBoundsOnScreen(bounds: Rectangle, displays: readonly Display[]
   });
 }
 
-/** Debounced: saves the window's state once it has come to rest, and when it closes. */
+/** Debounced: saves the window's state once it has stopped changing, and immediately when it closes. */
 export function trackMainWindowState(window: AppWindow, userDataFolder: string): void {
   let timer: NodeJS.Timeout | undefined;
 
@@ -90,7 +90,7 @@ export function trackMainWindowState(window: AppWindow, userDataFolder: string):
       mkdirSync(userDataFolder, { recursive: true });
       writeFileSync(stateFile(userDataFolder), JSON.stringify(state));
     } catch {
-      // A full or read-only disk must not disturb the user: the next start uses older bounds.
+      // Not reported if the disk is full or read-only: the next start uses older bounds.
     }
   }
 
