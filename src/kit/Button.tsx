@@ -6,7 +6,7 @@ interface ButtonProps extends ComponentProps<'button'> {
   variant?: 'primary' | 'plain' | 'quiet' | 'danger' | 'ink';
   size?: 'small' | 'medium' | 'large';
   icon?: AppIconName;
-  /** Work in progress: the icon turns and the button takes no press. */
+  /** Shows a spinner and ignores presses. */
   busy?: boolean;
 }
 
@@ -28,7 +28,7 @@ export function Button({
       type="button"
       {...rest}
       className={classes.filter(Boolean).join(' ')}
-      // A disabled button would lose the focus, and with it the place of whoever pressed it with a key.
+      // Not disabled while busy: the button would lose the focus, and keyboard users their place.
       disabled={disabled && !busy}
       aria-disabled={busy || undefined}
       aria-busy={busy || undefined}

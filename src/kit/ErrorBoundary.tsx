@@ -3,14 +3,14 @@ import { errorMessage } from '../../common/errorMessage';
 
 interface ErrorBoundaryProps {
   children: ReactNode;
-  /** What is drawn here, for the log. */
+  /** Names the children in the log. */
   context?: string;
-  /** The children are tried again when one of these changes. */
+  /** When one of these changes, the children are rendered again after an error. */
   resetKeys?: readonly unknown[];
   fallback: (error: Error, retry: () => void) => ReactNode;
 }
 
-/** Shows something else in place of children that fail to draw. */
+/** Renders `fallback` in place of children that throw while rendering. */
 export class ErrorBoundary extends Component<ErrorBoundaryProps, { error: Error | null }> {
   override state: { error: Error | null } = { error: null };
 

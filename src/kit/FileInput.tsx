@@ -1,15 +1,15 @@
 import type { Ref } from 'react';
 
 interface FileInputProps {
-  /** Its `click()` opens the system's dialog. */
+  /** Call its `click()` to open the system's file dialog. */
   ref: Ref<HTMLInputElement>;
   multiple?: boolean;
   accept?: string;
-  /** Gets at least one. */
+  /** Called with at least one file. */
   onChoose: (files: File[]) => void;
 }
 
-/** Lets the user choose files in the system's dialog. Of itself it shows nothing. */
+/** Lets the user choose files in the system's dialog. Renders nothing visible. */
 export function FileInput({ onChoose, ...field }: FileInputProps) {
   return (
     <input
@@ -18,7 +18,7 @@ export function FileInput({ onChoose, ...field }: FileInputProps) {
       hidden
       onChange={({ currentTarget }) => {
         const files = [...(currentTarget.files ?? [])];
-        // Otherwise choosing the same file again would change nothing.
+        // Otherwise choosing the same file again would not fire a change event.
         currentTarget.value = '';
         if (files.length > 0) onChoose(files);
       }}

@@ -4,13 +4,15 @@ import './QrCode.css';
 
 interface QrCodeProps {
   text: string;
-  /** How much may be covered: "H" a third, "M" a seventh, for larger squares. */
+  /**
+   * Error correction: how much of the code may be covered. "H" allows a third, "M" a seventh, but with larger squares.
+   */
   level?: 'M' | 'H';
-  /** In squares. The lighter surface around the code may serve instead. */
+  /** The margin around the code, in squares. Can be 0 if the code is on a lighter surface. */
   quietZone?: number;
 }
 
-/** Fills its container. */
+/** A QR code that fills its container. */
 export function QrCode({ text, level = 'H', quietZone = 2 }: QrCodeProps) {
   const { data, size } = useMemo(() => encode(text, { ecc: level, border: quietZone }), [text, level, quietZone]);
   const squares = data.flatMap((row, y) => row.map((isDark, x) => (isDark ? `M${x} ${y}h1v1h-1z` : '')));

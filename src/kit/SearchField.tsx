@@ -10,7 +10,7 @@ interface SearchFieldProps extends Omit<ComponentProps<'input'>, 'value' | 'onCh
   clearLabel?: string;
 }
 
-/** A text field for looking things up, with a button that empties it. `className` goes to the frame. */
+/** A search field with a button that clears it. `className` is set on the frame around it. */
 export function SearchField({ value, onChange, placeholder, clearLabel, className, ...inputProps }: SearchFieldProps) {
   return (
     <div className={className ? `qv-search ${className}` : 'qv-search'}>

@@ -4,10 +4,10 @@ import { useDelayedTooltip } from './tooltips/useDelayedTooltip';
 
 interface Segment<Value extends string> {
   value: Value;
-  /** The text of the segment, or its accessible name and tooltip when it shows an icon. */
+  /** The text of the segment. With an icon, its accessible name and tooltip. */
   label: string;
   icon?: AppIconName;
-  /** Drawn in place of the label. */
+  /** Shown in place of the label. */
   content?: ReactNode;
 }
 
@@ -19,7 +19,7 @@ interface SegmentedControlProps<Value extends string> {
   disabled?: boolean;
 }
 
-/** One choice out of a few. Radio buttons underneath, so the arrow keys move the choice. */
+/** Lets the user choose one of a few values. Built from radio buttons, so the arrow keys change the choice. */
 export function SegmentedControl<Value extends string>({
   ariaLabel,
   segments,

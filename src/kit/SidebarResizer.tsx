@@ -4,18 +4,21 @@ import { clampSidebarWidth, commitSidebarWidth, SIDEBAR_WIDTH_MAX, SIDEBAR_WIDTH
 import { useDelayedTooltip } from './tooltips/useDelayedTooltip';
 import './SidebarResizer.css';
 
-/** A press that moves less is a click. */
+/** A press that moves less than this is a click. */
 const DRAG_THRESHOLD_PX = 3;
 const KEY_STEPS_PX: Record<string, number> = { ArrowLeft: -10, ArrowRight: 10 };
 
 interface SidebarResizerProps {
   width: number;
-  /** While the pointer drags; the final width is stored as well. */
+  /** Called during a drag and on each arrow key. The final width is also stored. */
   onResize: (width: number) => void;
   onCollapse?: () => void;
 }
 
-/** The edge of the sidebar: drag it to resize. Where it can collapse, click it or drag it far to do that. */
+/**
+ * The edge of the sidebar. Drag it to resize the sidebar. With `onCollapse`, a click or a drag below the minimum width
+ * collapses the sidebar.
+ */
 export function SidebarResizer({ width, onResize, onCollapse }: SidebarResizerProps) {
   const { t } = useLocale();
   const label = onCollapse ? `${t('sidebar.collapse')} · ${t('sidebar.resize')}` : t('sidebar.resize');
@@ -57,7 +60,7 @@ export function SidebarResizer({ width, onResize, onCollapse }: SidebarResizerPr
 
   return (
     <>
-      {/* biome-ignore lint/a11y/useSemanticElements: a rule can't be dragged */}
+      {/* biome-ignore lint/a11y/useSemanticElements: an <hr> can't be dragged */}
       <div
         {...tooltip.triggerProps}
         role="separator"
@@ -88,5 +91,7 @@ export function SidebarResizer({ width, onResize, onCollapse }: SidebarResizerPr
   );
 }
 
-/** Of a distance to the right, which makes the sidebar narrower where it stands at the right. */
+/**
+ * Returns 1, or -1 in right-to-left languages, where the sidebar is on the right and moving right makes it narrower.
+ */
 const signOf = (edge: Element) => (getComputedStyle(edge).direction === 'rtl' ? -1 : 1);

@@ -4,7 +4,7 @@ interface ToggleSwitchProps {
   checked: boolean;
   onChange: (next: boolean) => void;
   ariaLabel: string;
-  /** The id of an element that says more. */
+  /** The id of an element with a longer description. */
   describedBy?: string;
   disabled?: boolean;
   style?: CSSProperties;

@@ -7,7 +7,7 @@ interface TypingDotsProps {
   size?: number;
   gap?: number;
   color?: string;
-  /** What is going on, for screen readers. Without it the dots are decoration. */
+  /** Describes the wait to screen readers. Without it, the dots are hidden from them. */
   ariaLabel?: string;
   motion?: 'bounce' | 'pulse';
   style?: CSSProperties;

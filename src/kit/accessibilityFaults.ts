@@ -1,13 +1,14 @@
 import axe from 'axe-core';
 
-/** For browser tests: what axe-core finds wrong with the page as it stands. Expect an empty list. */
+/** For browser tests: returns what axe-core finds wrong with the page in its current state. Expect an empty list. */
 export async function accessibilityFaults(context: axe.ElementContext = document): Promise<string[]> {
-  // A surface that is still fading in has not reached its contrast yet. On a busy machine it may only be about to start.
-  // Nobody waits for a fade itself: it never ends when its element leaves the page.
+  // Waits until nothing fades in, because the contrast is too low until then. Waits at least one frame: on a busy
+  // machine a fade may not have started yet. Doesn't await `finished`, which never settles if the element leaves the
+  // page.
   do await new Promise(requestAnimationFrame);
   while (document.getAnimations().some(isFading));
 
-  // Menus, tips and toasts stand at the end of the document, where no landmark is around them.
+  // Menus, tooltips and toasts are at the end of the document, outside all landmarks.
   const { violations } = await axe.run(context, { rules: { region: { enabled: false } } });
   return violations.flatMap(({ id, nodes }) => nodes.map((node) => `${id}: ${node.html}\n${node.failureSummary}`));
 }

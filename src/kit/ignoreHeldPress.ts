@@ -1,8 +1,8 @@
 type KeyPress = Pick<KeyboardEvent, 'key' | 'repeat' | 'target' | 'preventDefault' | 'stopPropagation'>;
 
 /**
- * Enter or the space bar, held a moment too long, would also press what has the focus in the menu or dialog that it
- * opened, such as the "Delete" that was meant to ask first.
+ * Ignores repeated Enter and Space events on controls. If the key that opened a menu or dialog is held a moment too
+ * long, it would also press the control that is focused there, such as the "Delete" of a confirmation.
  */
 export function ignoreHeldPress(event: KeyPress): void {
   if (!event.repeat || (event.key !== 'Enter' && event.key !== ' ')) return;

@@ -2,7 +2,7 @@ import { readDeviceStorage, writeDeviceStorage } from '../foundation/device/devi
 
 export const SIDEBAR_WIDTH_STORAGE_KEY = 'quorvanel_web_sidebar_width_v2';
 const OLD_WIDTH_STORAGE_KEY = 'quorvanel_web_sidebar_width';
-/** Carries a width in px as its detail. The settings, whose navigation is as wide as the sidebar, send it as well. */
+/** Its detail is the new width in px. The settings, whose navigation is as wide as the sidebar, send it as well. */
 export const SIDEBAR_WIDTH_EVENT = 'qv:web-sidebar-width';
 
 export const SIDEBAR_WIDTH_MIN = 220;
@@ -18,7 +18,7 @@ export function readSidebarWidth(): number {
   return (stored === null ? adoptOldWidth() : widthFrom(stored)) ?? SIDEBAR_WIDTH_DEFAULT;
 }
 
-/** Keeps the width for the next start and tells whoever else is as wide as the sidebar. */
+/** Stores the width for the next start, and notifies everything that is as wide as the sidebar. */
 export function commitSidebarWidth(width: number): void {
   writeDeviceStorage(SIDEBAR_WIDTH_STORAGE_KEY, String(width));
   window.dispatchEvent(new CustomEvent(SIDEBAR_WIDTH_EVENT, { detail: width }));
@@ -29,7 +29,7 @@ function widthFrom(text: string): number | null {
   return Number.isFinite(width) ? clampSidebarWidth(width) : null;
 }
 
-/** An older release drew the sidebar a tenth narrower than it says. */
+/** Migrates the width stored by an older release, whose numbers are a tenth too small. */
 function adoptOldWidth(): number | null {
   const oldWidth = Number(readDeviceStorage(OLD_WIDTH_STORAGE_KEY));
   if (!(oldWidth > 0) || !Number.isFinite(oldWidth)) return null;

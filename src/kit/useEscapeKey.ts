@@ -5,9 +5,9 @@ type Layer = { close: () => unknown };
 const openLayers: Layer[] = [];
 
 /**
- * Escape closes one thing at a time: the layer that opened last. Everything that closes on Escape uses this hook.
- * A control inside a layer keeps the key for itself by preventing its default or stopping it. A layer that answers
- * false has no use for the key this time.
+ * Closes the layer that opened last on Escape. Everything that closes on Escape uses this hook, so that the key closes
+ * one thing at a time. A control inside a layer can keep the key by preventing its default or stopping its propagation.
+ * If `onEscape` returns false, the key is left to other listeners.
  */
 export function useEscapeKey(onEscape: () => unknown, isOpen = true): void {
   const close = useEffectEvent(onEscape);

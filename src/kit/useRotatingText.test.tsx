@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { renderHook } from 'vitest-browser-react';
 import { useRotatingText } from './useRotatingText';
 
-test('texts follow each other in order, wait while paused, and rest while nobody does anything', async () => {
+test('texts rotate in order, except while paused or after five changes without user input', async () => {
   vi.spyOn(Math, 'random').mockReturnValue(0.9);
   vi.useFakeTimers();
   const texts = ['one', 'two', 'three'];

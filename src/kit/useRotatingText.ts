@@ -1,11 +1,11 @@
 import { type RefObject, useLayoutEffect, useRef, useState } from 'react';
 
-/** What an element looks like for a moment. */
+/** The styles of an element for one frame of the animation. */
 type Picture = Partial<Pick<CSSStyleDeclaration, 'opacity' | 'clipPath'>>;
 
 /**
- * So few are enough for the eye. The browser itself would draw 60 a second, and each keeps the processor busy for some
- * milliseconds, however little it changes.
+ * A few frames look smooth enough. A browser animation would draw 60 a second, and each frame takes some milliseconds
+ * of processor time, however little it changes.
  */
 const FADE_OUT: readonly Picture[] = [{ opacity: '0.67' }, { opacity: '0.33' }, { opacity: '0' }];
 const ENTRANCES = {
@@ -16,21 +16,21 @@ const ENTRANCES = {
   })),
 } satisfies Record<string, readonly Picture[]>;
 
-/** After so many changes without a move of the pointer or a key, nobody is looking. */
+/** After this many changes without pointer or key events, the user probably isn't looking. */
 const UNSEEN_CHANGES = 5;
 
 interface RotatingTextOptions {
   intervalMs?: number;
-  /** How long a text takes to go, and the next one to come. */
+  /** How long a text takes to disappear, and the next one to appear. */
   fadeMs?: number;
-  /** A wipe brings the first text, too. */
+  /** With "wipe", the first text is animated, too. */
   entrance?: keyof typeof ENTRANCES;
   paused?: boolean;
 }
 
 /**
- * Goes through lines of text, starting at a random one, and fades the element with the `ref` in between. While nobody does
- * anything in the window, it rests.
+ * Rotates through lines of text, starting with a random one, and animates the element with the returned `ref`. Stops
+ * while there is no user input in the window.
  */
 export function useRotatingText<Shown extends HTMLElement>(
   texts: readonly string[],

@@ -1,8 +1,8 @@
 import { useEffect, useEffectEvent } from 'react';
 
 /**
- * For a field that is saved when it loses the focus. A key that leads to another page takes it away before that, and so
- * does the end of the app.
+ * Calls `save` when a component unmounts or the page closes. For fields that are saved when they lose the focus: a
+ * shortcut to another page, or quitting the app, removes the field before that.
  */
 export function useSaveOnLeave(save: () => void): void {
   const leave = useEffectEvent(save);

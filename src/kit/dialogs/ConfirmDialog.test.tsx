@@ -29,7 +29,7 @@ function Example({ busy = false, onCancel }: { busy?: boolean; onCancel: () => v
   );
 }
 
-test('a dialog keeps the focus until it closes, then gives it back', async () => {
+test('a dialog keeps the focus inside until it closes, then restores it', async () => {
   const onCancel = vi.fn();
   const screen = await render(<Example onCancel={onCancel} />);
   await screen.getByRole('button', { name: 'Open' }).click();
@@ -47,7 +47,7 @@ test('a dialog keeps the focus until it closes, then gives it back', async () =>
   await expect.element(screen.getByRole('button', { name: 'Open' })).toHaveFocus();
 });
 
-test('a busy dialog takes neither Escape nor a press beside it', async () => {
+test('a busy dialog ignores Escape and presses on the backdrop', async () => {
   const onCancel = vi.fn();
   const screen = await render(<Example busy onCancel={onCancel} />);
   await screen.getByRole('button', { name: 'Open' }).click();
@@ -57,7 +57,7 @@ test('a busy dialog takes neither Escape nor a press beside it', async () => {
   await expect.element(screen.getByRole('dialog', { name: 'Sign Out' })).toBeVisible();
 });
 
-test('the key that opened a dialog does not answer it while it is held', async () => {
+test('holding the key that opened a dialog does not confirm it', async () => {
   const screen = await render(<Example onCancel={vi.fn()} />);
   (screen.getByRole('button', { name: 'Open' }).element() as HTMLElement).focus();
   await userEvent.keyboard('{Enter>3/}');

@@ -5,13 +5,13 @@ import { Dialog } from './Dialog';
 interface ConfirmDialogProps {
   isOpen: boolean;
   title: string;
-  /** Left out where the title says it all. */
+  /** Omit it if the title is enough. */
   message?: ReactNode;
   confirmLabel: string;
   cancelLabel: string;
-  /** The action cannot be undone. */
+  /** For actions that can't be undone. */
   danger?: boolean;
-  /** The action is running: nothing in the dialog reacts until it ends. */
+  /** Set this while the action runs: the buttons are disabled, and the dialog stays open. */
   busy?: boolean;
   onConfirm: () => void;
   onCancel: () => void;

@@ -4,11 +4,11 @@ import { useEscapeKey } from '../useEscapeKey';
 import { useModalFocus } from './useModalFocus';
 
 interface DialogProps {
-  /** Escape or a press on the backdrop; the caller unmounts the dialog. */
+  /** Called on Escape and on a press on the backdrop. The caller unmounts the dialog. */
   onClose: () => void;
-  /** What is entered here ends with the dialog, so a press on the backdrop leaves it open. */
+  /** The dialog stays open after a press on the backdrop, because the text entered in it would be lost. */
   holdsInput?: boolean;
-  /** The accessible name, or with `labelledBy` the id of the element that holds it. */
+  /** The accessible name. Or set `labelledBy` to the id of the element that contains it. */
   label?: string;
   labelledBy?: string;
   describedBy?: string;
@@ -22,8 +22,8 @@ interface DialogProps {
 }
 
 /**
- * A modal surface in the middle of the window: backdrop, focus kept inside and given back, Escape.
- * The element with `data-initial-focus` takes the focus first, else the first control.
+ * A modal dialog in the middle of the window, with a backdrop. Traps the focus, restores it afterwards and closes on
+ * Escape. The element with `data-initial-focus` is focused first, or else the first control.
  */
 export function Dialog({
   onClose,
@@ -48,10 +48,11 @@ export function Dialog({
       role="presentation"
       className={backdropClassName ? `qv-backdrop ${backdropClassName}` : 'qv-backdrop'}
       onMouseDown={(event) => {
-        // A portal hands its events to the component that opened it; they are no business of the page below.
+        // React events bubble through portals. Without this, the component that opened the dialog would handle them,
+        // too.
         event.stopPropagation();
         if (event.target !== event.currentTarget) return;
-        // The browser would take the focus away again after the dialog has given it back.
+        // Otherwise the browser would move the focus away again after the dialog has restored it.
         event.preventDefault();
         if (!holdsInput) onClose();
       }}

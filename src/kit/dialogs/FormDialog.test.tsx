@@ -29,7 +29,7 @@ function Dialog({
   );
 }
 
-test('a cancelled dialog neither closes the next one when its late answer comes, nor takes the text along', async () => {
+test('the late result of a cancelled dialog does not affect the next, and a failed submit keeps the text', async () => {
   const answers: ((id: string | null) => void)[] = [];
   const create = vi.fn(() => new Promise<string | null>((resolve) => answers.push(resolve)));
   const onDone = vi.fn();
@@ -48,7 +48,7 @@ test('a cancelled dialog neither closes the next one when its late answer comes,
   await userEvent.keyboard('{Enter}');
   await expect.element(title).toHaveValue('Readers');
 
-  // It failed: the text stays for the next try.
+  // The submit failed: the text stays for the next try.
   answers[1]?.(null);
   await expect.element(getByRole('button', { name: 'Create' })).not.toHaveAttribute('aria-busy');
   await expect.element(title).toHaveValue('Readers');

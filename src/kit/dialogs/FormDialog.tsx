@@ -9,27 +9,27 @@ interface FormDialogProps<Result> {
   message?: ReactNode;
   /** Where the user is in a dialog of several steps, such as "Step 1 of 3". */
   step?: string;
-  /** The fields. One with `data-initial-focus` has the focus first. */
+  /** The fields. The one with `data-initial-focus` is focused first. */
   children: ReactNode;
-  /** Why it didn't work. Given, if only as an empty text, a line is kept free for it. */
+  /** An error message, or an empty string to reserve a line for it. */
   fault?: string;
 
   submitLabel: string;
-  /** Takes the place of `submitLabel` while `onSubmit` runs. */
+  /** Shown instead of `submitLabel` while `onSubmit` runs. */
   busyLabel?: string;
   canSubmit?: boolean;
   /**
-   * Does the work. When it answers nothing, because it failed or another step follows, the dialog stays with all that
-   * was entered.
+   * Does the work. If it returns a falsy value, because it failed or another step follows, the dialog stays open and
+   * keeps everything that was entered.
    */
   onSubmit: () => Result | Falsy | Promise<Result | Falsy>;
-  /** Goes on with what was made, after the dialog has closed. Not called for a dialog that the user has left before. */
+  /** Called with the result after the dialog has closed, but not if the user has closed it before. */
   onDone?: (result: Result) => void;
 
   cancelLabel?: string;
-  /** The caller unmounts the dialog. */
+  /** Called when the dialog should close. The caller unmounts it. */
   onClose: () => void;
-  /** Stands at the other end of the buttons, such as the way back to the step before. */
+  /** Shown at the other end of the button row, such as a button that leads to the previous step. */
   startAction?: ReactNode;
 
   /** See `Dialog`. */
@@ -41,8 +41,8 @@ interface FormDialogProps<Result> {
 type Falsy = null | undefined | false;
 
 /**
- * Asks for something that one button then does.
- * Late answers are dropped: whoever cancels while `onSubmit` runs may be filling in the next dialog when it ends.
+ * A dialog with fields and a button that submits them. If the user cancels while `onSubmit` runs, its result is
+ * ignored: by then the user may be filling in the next dialog.
  */
 export function FormDialog<Result>(props: FormDialogProps<Result>) {
   const { title, message, step, children, fault, submitLabel, busyLabel, canSubmit = true, cancelLabel } = props;
@@ -68,7 +68,7 @@ export function FormDialog<Result>(props: FormDialogProps<Result>) {
 
   return (
     <Dialog labelledBy={titleId} width={width} className={className} holdsInput={holdsInput} onClose={onClose}>
-      {/* The browser's own complaints would speak the system's language. */}
+      {/* The browser's own validation messages would be in the system's language. */}
       <form noValidate onSubmit={submit}>
         {step && <p className="qv-dialog-step">{step}</p>}
         <h2 id={titleId} className="qv-dialog-title">

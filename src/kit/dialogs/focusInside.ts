@@ -1,6 +1,6 @@
 const CANDIDATES = 'button, a[href], input, select, textarea, [tabindex], [contenteditable="true"]';
 
-/** The elements that Tab reaches inside a container, in order. */
+/** Returns the elements that Tab reaches inside a container, in order. */
 export function tabStopsIn(container: Element): HTMLElement[] {
   return [...container.querySelectorAll<HTMLElement>(CANDIDATES)].filter(
     (element) =>
@@ -11,7 +11,7 @@ export function tabStopsIn(container: Element): HTMLElement[] {
   );
 }
 
-/** Focus trap: lets Tab go round inside a container instead of leaving it. */
+/** Focus trap: keeps Tab inside a container by wrapping around at both ends. */
 export function keepTabInside(
   event: Pick<KeyboardEvent, 'key' | 'shiftKey' | 'preventDefault'>,
   container: HTMLElement,
@@ -22,7 +22,7 @@ export function keepTabInside(
   const last = stops.at(-1) ?? container;
   const focused = document.activeElement ?? container;
   const isOutside = focused === container || !container.contains(focused);
-  // A part as a whole can have the focus, too, without being a stop.
+  // The focus can also be on a region as a whole, which isn't a tab stop.
   const isAtStart = focused === first || isAfter(first, focused);
   const isAtEnd = focused === last || isAfter(focused, last);
 
@@ -40,8 +40,8 @@ function isAfter(element: Element, other: Element): boolean {
 }
 
 /**
- * Remembers what has the focus. The answer gives it back: to the same element, else to the row that took its place in
- * a list, else to the page around it, from where Tab goes on.
+ * Returns a function that restores the current focus: to the same element, or else to the row that took its place in a
+ * list, or else to the `main` or `nav` around it, where Tab continues.
  */
 export function rememberFocus(focused = document.activeElement): () => void {
   const trail: { element: Element; parent: Element; index: number }[] = [];
@@ -62,7 +62,9 @@ export function rememberFocus(focused = document.activeElement): () => void {
   };
 }
 
-/** Puts the focus on a part of the window as a whole: Tab goes on from its start, and a message field may take it. */
+/**
+ * Focuses a region of the window as a whole. Tab continues from its start, and a message field may take over the focus.
+ */
 export function focusRegion(region: HTMLElement | null | undefined): void {
   if (!region) return;
   region.tabIndex = -1;

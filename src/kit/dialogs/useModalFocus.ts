@@ -4,15 +4,14 @@ import { keepTabInside, rememberFocus, tabStopsIn } from './focusInside';
 
 let openLayers = 0;
 
-/** Whether something modal lies over the page. Nothing behind it may take the focus or act on keys. */
+/** Whether a modal surface covers the page. Code behind it must not take the focus or act on keys. */
 export function isModalOpen(): boolean {
   return openLayers > 0;
 }
 
 /**
- * Focus trap: moves the focus into a modal surface, keeps Tab inside it, and gives the focus back when it closes,
- * unless somebody has handed it on by then. The element with `data-initial-focus` gets it first, else the first
- * control.
+ * Focus trap: moves the focus into a modal surface, keeps Tab inside it and restores the focus when it closes, unless
+ * other code has moved it by then. The element with `data-initial-focus` is focused first, or else the first control.
  */
 export function useModalFocus(surface: RefObject<HTMLElement | null>, isOpen = true): void {
   useEffect(() => {
@@ -29,7 +28,7 @@ export function useModalFocus(surface: RefObject<HTMLElement | null>, isOpen = t
     const onKeyDown = (event: KeyboardEvent) => {
       ignoreHeldPress(event);
       const focused = document.activeElement;
-      // A menu or a second dialog on top of this one looks after its own keys.
+      // A menu or a second dialog on top of this one handles its own keys.
       const isInAnotherLayer = !element.contains(focused) && focused?.closest('.qv-menu, [aria-modal="true"]');
       if (!isInAnotherLayer) keepTabInside(event, element);
     };

@@ -1,19 +1,19 @@
 import { isModalOpen } from './useModalFocus';
 
-/** Whether the keyboard is nowhere in particular, and nothing modal waits for it. */
+/** Whether no control has the focus, and no modal surface is open. */
 export function isFocusFree(): boolean {
   return Boolean(document.activeElement?.matches('body, main')) && !isModalOpen();
 }
 
 /**
- * Calls back when a control of the main column went away or was switched off while it had the focus, often by its own
- * press, and nobody has taken its place.
+ * Calls `onLost` when a control in `main` loses the focus because it was removed or disabled, often by its own click,
+ * and nothing else has been focused since.
  */
 export function watchLostFocus(onLost: () => void, signal: AbortSignal): void {
   function onFocusOut({ target, relatedTarget }: FocusEvent) {
     const control = target as HTMLElement;
     if (relatedTarget || !control.closest?.('main')) return;
-    // Only a frame later is it sure what became of it.
+    // Only a frame later is it certain whether the control was removed or disabled.
     requestAnimationFrame(() => {
       const isGone = !control.isConnected || control.matches(':disabled');
       if (isGone && isFocusFree() && !signal.aborted) onLost();

@@ -34,7 +34,7 @@ const LANGUAGES = [
 
 const FILES = ['report.pdf', 'letter.docx', 'data.csv', 'main.cpp', 'config.toml', 'photo.png', 'notes.md', 'song.mp3'];
 
-/** Every piece of the kit in its states, to be looked at while working on the look. */
+/** Shows every piece of the kit in its states, for work on its design. */
 export function Gallery() {
   return (
     <main className="Gallery">

@@ -8,13 +8,13 @@ interface AppIconProps {
   /** Width and height in px. */
   size?: number;
   color?: string;
-  /** On the 24-unit grid. Left out, it follows the size, so that small icons do not look thin. */
+  /** On the 24-unit grid. By default it follows the size, so that small icons don't look thin. */
   strokeWidth?: number;
   style?: CSSProperties;
   className?: string;
 }
 
-/** A line icon. It is decoration: the control or the text around it carries the name for screen readers. */
+/** A line icon, hidden from screen readers: the control or text around it has to provide the name. */
 export function AppIcon({ name, size = 16, color = 'currentColor', strokeWidth, style, className }: AppIconProps) {
   const Glyph = APP_ICON_GLYPHS[name];
   return (

@@ -9,7 +9,7 @@ interface FileTypeBadgeProps {
   size?: number;
 }
 
-/** A page with a folded corner, in the colour of its kind of file. */
+/** A page with a folded corner, in the colour of the file type. */
 export function FileTypeBadge({ fileName, mimeType, size = 28 }: FileTypeBadgeProps) {
   const { label, color, iconText } = getFileTypeInfo(fileName, mimeType);
   const text = [...iconText].slice(0, 4).join('');

@@ -5,23 +5,25 @@ interface UserAvatarProps {
   avatarUrl?: string | null;
   /** In px. */
   size: number;
-  /** One of the colours that tell people apart where there are many; without it the brand's. */
+  /** A colour that distinguishes people from each other. Default: the brand colour. */
   tint?: AvatarTint;
-  /** A group is a rounded square. Without it a person's circle. */
+  /** Groups are rounded squares, people are circles. */
   shape?: 'group';
 }
 
 const TINTS = ['reasoning', 'chat', 'code', 'vision', 'fast', 'image'] as const;
 type AvatarTint = (typeof TINTS)[number];
 
-/** Follows from the id, so that somebody looks the same everywhere. */
+/** Returns a colour derived from the id, so that a person looks the same everywhere. */
 export function avatarTint(id: string): AvatarTint {
   let hash = 0;
   for (const character of id) hash = (hash * 31 + (character.codePointAt(0) ?? 0)) >>> 0;
   return TINTS[hash % TINTS.length] ?? 'chat';
 }
 
-/** The picture of a person, or the first letter of the name. It is decoration: the name stands beside it. */
+/**
+ * The photo of a person, or the first letter of the name. Hidden from screen readers, because the name is next to it.
+ */
 export function UserAvatar({ name = '', avatarUrl, size, tint, shape }: UserAvatarProps) {
   const classes = ['qv-avatar', tint && `qv-avatar--${tint}`, shape && `qv-avatar--${shape}`];
   return (

@@ -147,9 +147,12 @@ import {
   Zap,
 } from 'lucide-react';
 
-/** Names say what a glyph means here, not how it is drawn, so that one meaning looks the same on every screen. */
+/**
+ * A name says what its glyph means in this app, not how it is drawn, so that one meaning looks the same on every
+ * screen.
+ */
 export const APP_ICON_GLYPHS = {
-  // Going somewhere
+  // Navigation
   home: House,
   search: Search,
   settings: Settings,
@@ -176,7 +179,7 @@ export const APP_ICON_GLYPHS = {
   open: PanelRight,
   external: ExternalLink,
 
-  // Doing something
+  // Actions
   plus: Plus,
   compose: SquarePen,
   edit: Pencil,
@@ -219,7 +222,7 @@ export const APP_ICON_GLYPHS = {
   enter: CornerDownLeft,
   signOut: LogOut,
 
-  // Things
+  // Objects
   chat: MessageCircle,
   chats: MessagesSquare,
   message: MessageSquare,
@@ -305,7 +308,7 @@ export const APP_ICON_GLYPHS = {
   eye: Eye,
   eyeOff: EyeOff,
 
-  // Pages of the settings
+  // Settings pages
   'setting-two': Settings2,
   paint: Palette,
   'personal-collection': UserRound,

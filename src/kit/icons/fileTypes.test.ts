@@ -14,7 +14,7 @@ test.each([
   expect(getFileTypeInfo(fileName, mimeType).label).toBe(label);
 });
 
-test('source code, data and plain documents open as text', () => {
+test('files are recognized as text, as PDFs and by their language', () => {
   expect(
     ['main.rs', 'config.toml', 'README.md', 'readme.rtf', 'notes', 'a.'].filter((name) => isTextPreviewableFile(name)),
   ).toEqual(['main.rs', 'config.toml', 'README.md']);

@@ -4,7 +4,7 @@ type FileCategory =
   'document' | 'spreadsheet' | 'presentation' | 'data' | 'code' | 'archive' | 'audio' | 'video' | 'image' | 'other';
 
 export interface FileTypeInfo {
-  /** What people call it; also the accessible name of its badge. */
+  /** The name shown to users, and the accessible name of the badge. */
   label: string;
   category: FileCategory;
   color: string;
@@ -12,7 +12,7 @@ export interface FileTypeInfo {
   iconText: string;
 }
 
-/** By extension in lower case. */
+/** Keyed by the extension in lower case. */
 export const FILE_TYPES = {
   pdf: entry('PDF', 'document', '#E74C3C', 'PDF'),
   doc: entry('Word Document', 'document', '#2B579A', 'DOC'),
@@ -145,7 +145,7 @@ const HIGHLIGHTER_LANGUAGES: Record<string, string> = {
 
 const TEXT_DOCUMENTS = new Set(['md', 'markdown', 'txt']);
 
-/** The part after the last dot in lower case; none for "notes" and "notes.". */
+/** Returns the part after the last dot in lower case, or undefined for "notes" and "notes.". */
 export function fileExtensionOf(fileName: string): string | undefined {
   const dot = fileName.lastIndexOf('.');
   return dot === -1 || dot === fileName.length - 1 ? undefined : fileName.slice(dot + 1).toLowerCase();
@@ -162,7 +162,7 @@ export function fileTypeFromMime(mimeType: string): FileTypeInfo | undefined {
   return match?.[1];
 }
 
-/** Whether a file opens as text. The extension alone decides; the MIME type is often wrong for source code. */
+/** Whether a file opens as text. Only the extension decides, because the MIME type is often wrong for source code. */
 export function isTextPreviewableFile(fileName: string, _mimeType?: string): boolean {
   const info = typeByExtension(fileName);
   if (!info) return false;
@@ -173,7 +173,7 @@ export function isPdfFile(fileName: string, mimeType?: string): boolean {
   return attachmentKind(mimeType ?? '', fileName) === 'pdf';
 }
 
-/** The syntax highlighter's name for the language of a text file. */
+/** Returns the syntax highlighter's name for the language of a text file, or "text". */
 export function languageForFileName(fileName: string): string {
   const extension = fileExtensionOf(fileName) ?? '';
   return Object.hasOwn(HIGHLIGHTER_LANGUAGES, extension) ? (HIGHLIGHTER_LANGUAGES[extension] ?? 'text') : 'text';
@@ -181,7 +181,7 @@ export function languageForFileName(fileName: string): string {
 
 function typeByExtension(fileName: string): FileTypeInfo | undefined {
   const extension = fileExtensionOf(fileName);
-  // A file may be called "notes.constructor".
+  // Guards against names such as "notes.constructor".
   return extension && Object.hasOwn(FILE_TYPES, extension)
     ? FILE_TYPES[extension as keyof typeof FILE_TYPES]
     : undefined;

@@ -6,11 +6,11 @@ interface EmptyStateProps {
   icon: AppIconName;
   title: string;
   subtitle?: string;
-  /** What to do about it, such as a button. */
+  /** What the user can do about it, such as a button. */
   children?: ReactNode;
 }
 
-/** What a list or page shows when there is nothing to show. */
+/** Shown in place of an empty list or page. */
 export function EmptyState({ icon, title, subtitle, children }: EmptyStateProps) {
   return (
     <div className="qv-empty-state">

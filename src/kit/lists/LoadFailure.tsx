@@ -4,12 +4,12 @@ import { AppIcon } from '../icons/AppIcon';
 import './LoadFailure.css';
 
 interface LoadFailureProps {
-  /** What could not be loaded. */
+  /** Says what could not be loaded. */
   text?: string;
   onRetry: () => void;
 }
 
-/** Stands where something should have been loaded. */
+/** Shown in place of content that could not be loaded, with a button to try again. */
 export function LoadFailure({ text, onRetry }: LoadFailureProps) {
   const { t } = useLocale();
   return (

@@ -1,4 +1,4 @@
-/** Stands in for rows of text while they load. */
+/** Placeholders for rows of text while they load. */
 export function SkeletonRows({ count, rowHeight }: { count: number; rowHeight: number }) {
   return (
     <div aria-hidden>
@@ -11,5 +11,5 @@ export function SkeletonRows({ count, rowHeight }: { count: number; rowHeight: n
   );
 }
 
-/** As uneven as titles are. */
+/** In percent. Uneven, like the lengths of titles. */
 const WIDTHS = [58, 72, 46, 66, 52, 77, 61, 49];

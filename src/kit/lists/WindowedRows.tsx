@@ -5,17 +5,17 @@ const SPARE_ROWS = 12;
 
 interface WindowedRowsProps<Item> {
   items: readonly Item[];
-  /** In px, with the gap below it. All rows have it. */
+  /** In px, including the gap below the row. The same for all rows. */
   rowHeight: number;
-  /** Draws one row, with its key. The position counts those that are drawn. */
+  /** Renders one row, with its key. `position` counts from the first rendered row, not from the first item. */
   children: (item: Item, position: number) => ReactNode;
-  /** The index of the row that is in view first, if not the top of the list. */
+  /** The index of the row that has to be in view at first. Default: the top of the list. */
   startsAt?: number;
-  /** What the list scrolls in; default: an `OverlayScrollArea`. */
+  /** Selects the element that the list scrolls in. Default: an `OverlayScrollArea`. */
   scroller?: string;
 }
 
-/** Virtualized list: draws only the rows near the visible ones, however many there are. */
+/** Virtualized list: renders only the rows near the visible ones. */
 export function WindowedRows<Item>({
   items,
   rowHeight,
@@ -51,7 +51,7 @@ function useRowsInView(list: RefObject<HTMLElement | null>, count: number, rowHe
     if (!element || !scroller) return;
     const update = () => {
       const hidden = scroller.getBoundingClientRect().top - element.getBoundingClientRect().top;
-      // In steps, so that not every scrolled row draws the list again.
+      // In steps, so that the list isn't rendered again for every row scrolled.
       const firstVisible = Math.floor(hidden / rowHeight / SPARE_ROWS) * SPARE_ROWS;
       const first = Math.min(count, Math.max(0, firstVisible - SPARE_ROWS));
       const visible = Math.ceil(scroller.clientHeight / rowHeight);

@@ -1,6 +1,6 @@
 import type { KeyboardEvent } from 'react';
 
-/** Arrow keys, Home and End inside a list or grid that is one stop of the tab key. */
+/** Handles the arrow keys, Home and End in a list or grid that is a single tab stop. */
 export function moveFocus(event: KeyboardEvent<HTMLElement>, selector: string): void {
   const items = [...event.currentTarget.querySelectorAll<HTMLElement>(selector)];
   const index = items.findIndex((item) => item.contains(document.activeElement));

@@ -15,7 +15,7 @@ function Example({ withCode }: { withCode: boolean }) {
   );
 }
 
-test('a code block that arrives later is marked while it scrolls, and only it', async () => {
+test('a code block that is added later gets the class while it scrolls, and its container does not', async () => {
   const screen = await render(<Example withCode={false} />);
   await screen.rerender(<Example withCode />);
   const code = screen.container.querySelector('pre') as HTMLElement;

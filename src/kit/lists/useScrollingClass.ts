@@ -4,8 +4,8 @@ const SCROLLING_CLASS = 'is-scrolling';
 const CODE_SELECTOR = 'pre, code';
 
 /**
- * Marks a container, and each code block inside it, while it scrolls. With the class `scrollbar-autohide`
- * their scroll bars show only then.
+ * Adds the class `is-scrolling` to a container, and to each code block inside it, while it scrolls. With the class
+ * `scrollbar-autohide`, their scroll bars are visible only then.
  */
 export function useScrollingClass<T extends HTMLElement = HTMLDivElement>(
   container?: RefObject<T | null>,

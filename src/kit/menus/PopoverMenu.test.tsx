@@ -47,7 +47,7 @@ beforeEach(() => {
   archive.mockReset();
 });
 
-test('a menu closes on a press outside, not on one inside it, its submenu or its anchor', async () => {
+test('a menu closes on a press outside it or on its button, not on one inside it or its submenu', async () => {
   const screen = await render(<Example onDialogClose={vi.fn()} />);
   const menu = screen.getByRole('menu', { name: 'Actions' });
   const trigger = screen.getByRole('button', { name: 'Menu' });
@@ -68,7 +68,7 @@ test('a menu closes on a press outside, not on one inside it, its submenu or its
   await expect.element(menu).not.toBeInTheDocument();
 });
 
-test('the keyboard reaches every row, and Escape closes one layer at a time', async () => {
+test('the keyboard reaches every enabled row, and Escape closes one layer at a time', async () => {
   const onDialogClose = vi.fn();
   const screen = await render(<Example onDialogClose={onDialogClose} />);
   const trigger = screen.getByRole('button', { name: 'Menu' });
@@ -106,7 +106,7 @@ function MenuWithField() {
       </button>
       {anchor && (
         <PopoverMenu anchorEl={anchor} role="dialog" onClose={() => setAnchor(null)}>
-          {/* biome-ignore lint/a11y/noAutofocus: as search fields do */}
+          {/* biome-ignore lint/a11y/noAutofocus: search fields in menus do the same */}
           <input autoFocus />
         </PopoverMenu>
       )}
@@ -114,7 +114,7 @@ function MenuWithField() {
   );
 }
 
-test('a menu that begins in a field of its own gives the focus back, too, and is called like its button', async () => {
+test('a menu that focuses its own text field also restores the focus, and is named after its button', async () => {
   const screen = await render(<MenuWithField />);
   await screen.getByRole('button').click();
   await expect.element(screen.getByRole('dialog', { name: 'Emoji' })).toBeVisible();

@@ -7,9 +7,9 @@ const BESIDE_GAP = 6;
 
 export interface PopoverMenuProps {
   anchorEl?: Element | null;
-  /** A point in viewport pixels, such as that of a right click. Wins over `anchorEl`. */
+  /** A point in viewport pixels, such as that of a right click. Takes precedence over `anchorEl`. */
   anchorPoint?: { x: number; y: number } | null;
-  /** The menu asks to be closed; the caller unmounts it. */
+  /** Called when the menu should close. The caller unmounts it. */
   onClose: () => void;
   /** "beside" is for a submenu. */
   placement?: 'bottom' | 'top' | 'beside';
@@ -18,7 +18,7 @@ export interface PopoverMenuProps {
   /** Opaque, without the blur behind it. */
   solid?: boolean;
   role?: string;
-  /** Default: what the anchor is called. */
+  /** Default: the label or text of the anchor. */
   ariaLabel?: string;
   className?: string;
   children: ReactNode;

@@ -1,4 +1,4 @@
 export function PopoverMenuDivider() {
-  // biome-ignore lint/a11y/useSemanticElements: a menu may not contain a rule of the document
+  // biome-ignore lint/a11y/useSemanticElements: a menu may not contain an <hr>
   return <div role="separator" className="qv-menu-divider" />;
 }

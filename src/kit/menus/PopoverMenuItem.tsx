@@ -4,26 +4,26 @@ import { AppIcon, type AppIconName } from '../icons/AppIcon';
 interface PopoverMenuItemProps {
   icon?: AppIconName;
   label: ReactNode;
-  /** Small trailing text, such as a file ending or a key. */
+  /** Small text at the end of the row, such as a file extension or a key. */
   hint?: ReactNode;
   onClick?: () => void;
   danger?: boolean;
   hasSubmenu?: boolean;
-  /** With a submenu: whether it is open. */
+  /** For a row with a submenu: whether the submenu is open. */
   ariaExpanded?: boolean;
-  /** Given, the row is one of several choices, or a switch. */
+  /** If set, the row is one of several choices, or a switch. */
   checked?: boolean;
-  /** Its mark has nothing to do with those of other rows. */
+  /** With `checked`: the row is switched on and off independently of other rows. */
   isSwitch?: boolean;
   disabled?: boolean;
   onMouseEnter?: MouseEventHandler<HTMLDivElement>;
   onMouseLeave?: MouseEventHandler<HTMLDivElement>;
   onKeyDown?: KeyboardEventHandler<HTMLDivElement>;
-  /** A submenu takes the row as its anchor. */
+  /** A submenu uses the row as its anchor. */
   ref?: Ref<HTMLDivElement>;
 }
 
-/** One row of a `PopoverMenu`. It does not close the menu by itself. */
+/** A row of a `PopoverMenu`. It doesn't close the menu: `onClick` has to do that. */
 export function PopoverMenuItem({
   icon,
   label,
@@ -43,7 +43,7 @@ export function PopoverMenuItem({
   const checkedRole = isSwitch ? 'menuitemcheckbox' : 'menuitemradio';
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: all these roles are menu items
-    // biome-ignore lint/a11y/useAriaPropsSupportedByRole: the mark comes with its role
+    // biome-ignore lint/a11y/useAriaPropsSupportedByRole: aria-checked is set only with a role that supports it
     <div
       ref={ref}
       role={checked === undefined ? 'menuitem' : checkedRole}

@@ -12,7 +12,7 @@ function Example() {
   return <Select ariaLabel="Number" options={OPTIONS} value={value} onChange={setValue} />;
 }
 
-test('the arrow keys begin at the chosen option, however the list was opened', async () => {
+test('the arrow keys start at the chosen option, whether the list was opened by a click or a key', async () => {
   const screen = await render(<Example />);
   const trigger = screen.getByRole('combobox');
   const option = (name: string) => screen.getByRole('option', { name });

@@ -11,7 +11,7 @@ export interface SelectOption<Value extends string> {
   label: ReactNode;
   /** Small text below the label. */
   description?: string;
-  /** A line parts it from the options below. */
+  /** Draws a line between this option and those below. */
   isApart?: boolean;
 }
 
@@ -20,13 +20,13 @@ interface SelectProps<Value extends string> {
   options: readonly SelectOption<Value>[];
   value: Value;
   onChange: (next: Value) => void;
-  /** In px. Left out, the control is as wide as the fields around it, and the menu as the control. */
+  /** In px. By default the control fills its container, and the menu is as wide as the control. */
   menuWidth?: number;
-  /** Before the chosen option. */
+  /** Shown before the chosen option. */
   icon?: AppIconName;
 }
 
-/** One choice out of a list that opens beside the value. */
+/** Lets the user choose one value from a list that opens beside the control. */
 export function Select<Value extends string>({
   ariaLabel,
   options,

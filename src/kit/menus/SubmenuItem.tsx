@@ -3,14 +3,14 @@ import type { AppIconName } from '../icons/AppIcon';
 import { PopoverMenu } from './PopoverMenu';
 import { PopoverMenuItem } from './PopoverMenuItem';
 
-/** The pointer may leave the row and its menu for this long, such as on its way from one to the other. */
+/** How long the pointer may be outside the row and its submenu, such as on its way from one to the other. */
 const SUBMENU_CLOSE_DELAY_MS = 140;
 
 interface SubmenuItemProps {
   icon: AppIconName;
   label: string;
   minWidth?: number;
-  /** Stays open without the pointer, such as while something is typed in it. */
+  /** Keeps the submenu open without the pointer, such as while the user types in it. */
   isHeldOpen?: boolean;
   onClose?: () => void;
   ref?: Ref<HTMLDivElement>;
@@ -18,7 +18,7 @@ interface SubmenuItemProps {
   children: ReactNode;
 }
 
-/** A row of a `PopoverMenu` that opens a menu beside itself: under the pointer, by a press or with the right arrow key. */
+/** A row of a `PopoverMenu` that opens a submenu beside it: on hover, on a press or with the right arrow key. */
 export function SubmenuItem({ icon, label, minWidth, isHeldOpen = false, onClose, ref, children }: SubmenuItemProps) {
   const row = useRef<HTMLDivElement>(null);
   useImperativeHandle(ref, () => row.current as HTMLDivElement);
@@ -42,7 +42,8 @@ export function SubmenuItem({ icon, label, minWidth, isHeldOpen = false, onClose
   function onKeyDown(event: KeyboardEvent) {
     if (event.target instanceof HTMLInputElement) return;
     if (event.key === 'ArrowRight') {
-      // The pointer may have opened it, which leaves the focus here. A new one takes it.
+      // Hovering may have opened the submenu, which leaves the focus on the row. A new key remounts it, and it takes
+      // the focus.
       if (isOpen && event.target === row.current) setEntryCount(entryCount + 1);
       open();
     }
@@ -53,7 +54,7 @@ export function SubmenuItem({ icon, label, minWidth, isHeldOpen = false, onClose
   }
 
   return (
-    // The submenu stands elsewhere in the document, but its events come here.
+    // The submenu is elsewhere in the document, but its React events bubble to this element.
     // biome-ignore lint/a11y/noStaticElementInteractions: the rows inside are the controls
     <div onMouseEnter={open} onMouseLeave={closeSoon} onKeyDown={onKeyDown}>
       <PopoverMenuItem
@@ -62,7 +63,7 @@ export function SubmenuItem({ icon, label, minWidth, isHeldOpen = false, onClose
         label={label}
         hasSubmenu
         ariaExpanded={isOpen}
-        // The pointer has opened it already, so a press that closed it would do the opposite of what is wanted.
+        // Hovering has already opened the submenu, so a press that toggled it would close it.
         onClick={open}
       />
       {isOpen && (

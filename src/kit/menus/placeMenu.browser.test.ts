@@ -22,21 +22,26 @@ async function place(anchor: ReturnType<typeof button>, placement: MenuPlacement
 
 describe('a menu as high as its rows', () => {
   test.each([
-    { rule: 'hangs below its anchor', anchor: button(100, 100), at: { left: 100, top: 134 } },
+    { rule: 'opens below its anchor', anchor: button(100, 100), at: { left: 100, top: 134 } },
     { rule: 'opens upwards near the bottom edge', anchor: button(100, 650), at: { left: 100, top: 466 } },
-    { rule: 'goes below when "top" has no room', anchor: button(100, 50), side: 'top', at: { left: 100, top: 84 } },
-    { rule: 'meets the right edge of its anchor', anchor: button(400, 100), align: 'end', at: { left: 280, top: 134 } },
-    { rule: 'keeps the left margin', anchor: button(10, 100), align: 'end', at: { left: 8, top: 134 } },
-    { rule: 'stands beside its row', anchor: button(100, 100), side: 'beside', at: { left: 186, top: 96 } },
+    { rule: 'opens below if "top" has no space', anchor: button(100, 50), side: 'top', at: { left: 100, top: 84 } },
     {
-      rule: 'moves up and to the left in the last corner',
+      rule: 'aligns with the right edge of its anchor',
+      anchor: button(400, 100),
+      align: 'end',
+      at: { left: 280, top: 134 },
+    },
+    { rule: 'keeps the left margin', anchor: button(10, 100), align: 'end', at: { left: 8, top: 134 } },
+    { rule: 'opens beside its row', anchor: button(100, 100), side: 'beside', at: { left: 186, top: 96 } },
+    {
+      rule: 'opens at the left of its row and moves up in the bottom right corner',
       anchor: button(900, 600),
       side: 'beside',
       at: { left: 694, top: 512 },
     },
     { rule: 'keeps the right margin', anchor: button(995, 20), at: { left: 792, top: 54 } },
     {
-      rule: 'starts at the margin when it fits nowhere',
+      rule: 'starts at the top margin if it fits neither above nor below',
       anchor: button(100, 300),
       height: 900,
       at: { left: 100, top: 8 },
@@ -51,32 +56,37 @@ describe('a menu as high as its rows', () => {
 describe('a menu whose list scrolls', () => {
   const height = { max: 460, min: 120, extraAbove: 48 };
   test.each([
-    { rule: 'opens upward near the lower edge', top: 600, at: { side: 'top', bottom: 594 }, maxHeight: 460 },
+    { rule: 'opens upwards near the bottom edge', top: 600, at: { side: 'top', bottom: 594 }, maxHeight: 460 },
     {
-      rule: 'stays there with a short list',
+      rule: 'also does so with a short list',
       top: 600,
       listHeight: 50,
       at: { side: 'top', bottom: 594 },
       maxHeight: 460,
     },
-    { rule: 'opens downward at the top', top: 40, at: { side: 'bottom', top: 76 }, maxHeight: 460 },
-    { rule: 'prefers downward when both are tight', top: 350, at: { side: 'bottom', top: 386 }, maxHeight: 306 },
+    { rule: 'opens downwards near the top edge', top: 40, at: { side: 'bottom', top: 76 }, maxHeight: 460 },
     {
-      rule: 'is content with less room below where it says so',
+      rule: 'prefers downwards if there is little space on both sides',
+      top: 350,
+      at: { side: 'bottom', top: 386 },
+      maxHeight: 306,
+    },
+    {
+      rule: 'opens downwards if the space below is enough',
       top: 420,
       height: { max: 260, min: 140, enough: 230 },
       at: { side: 'bottom', top: 456 },
       maxHeight: 236,
     },
     {
-      rule: 'opens where it is told to, whatever the room',
+      rule: 'opens on a fixed side regardless of the space',
       top: 600,
       isSideFixed: true,
       at: { side: 'bottom', top: 636 },
       maxHeight: 460,
     },
     {
-      rule: 'grows upward from the lower edge of its row',
+      rule: 'grows upwards from the bottom edge of its row',
       top: 560,
       side: 'beside',
       align: 'end',
@@ -84,7 +94,7 @@ describe('a menu whose list scrolls', () => {
       maxHeight: 460,
     },
     {
-      rule: 'stands at the left of its row where the right side has no room',
+      rule: 'opens at the left of its row if there is no space at the right',
       left: 850,
       top: 560,
       side: 'beside',
@@ -93,7 +103,7 @@ describe('a menu whose list scrolls', () => {
       maxHeight: 460,
     },
     {
-      rule: 'keeps a useful height where there is little room',
+      rule: 'keeps its minimum height if there is little space',
       top: 60,
       side: 'beside',
       align: 'end',

@@ -1,33 +1,36 @@
 import { computePosition, flip, offset, shift, type VirtualElement } from '@floating-ui/dom';
 
 const MARGIN = 8;
-/** What a submenu stands out above its row, or below it: about its own padding. */
+/** How far a submenu extends beyond the top or bottom edge of its row: about its own padding. */
 const BESIDE_OVERHANG = 4;
 
 export interface MenuPlacement {
-  /** "beside" is for a submenu: at the right of its row, or at the left where there is no room. */
+  /** "beside" is for submenus: at the right of the row, or at the left if there is no space. */
   side?: 'bottom' | 'top' | 'beside';
   align?: 'start' | 'center' | 'end';
   /** In pixels, between the anchor and the menu. */
   gap?: number;
   /**
-   * For a menu whose list scrolls, in pixels. Its side depends on these and not on how long the list is at the moment,
-   * so it stays where it is when the list grows or shrinks.
+   * For a menu with a scrolling list, in pixels. The side depends on these numbers, not on the current length of the
+   * list, so the menu stays where it is when the list grows or shrinks.
    */
   height?: {
     max: number;
-    /** Smaller than this it would be of no use, even if it then covers something. */
+    /** The smallest useful height, kept even if the menu then covers something. */
     min: number;
-    /** With less room than this below, it looks for more above. `max` unless given. */
+    /** With less space than this below, the menu may open above. Default: `max`. */
     enough?: number;
-    /** How much more room there has to be above. */
+    /** How much more space there has to be above than below. */
     extraAbove?: number;
   };
-  /** On the given side, whatever the room. */
+  /** Always uses the given side, regardless of the space. */
   isSideFixed?: boolean;
 }
 
-/** Puts a menu with `position: fixed` at its anchor, on the side with room, and keeps it inside the window. */
+/**
+ * Places a menu with `position: fixed` at its anchor, on a side with enough space, and keeps it inside the window.
+ * Resolves to the side.
+ */
 export async function placeMenu(
   anchor: VirtualElement,
   menu: HTMLElement,

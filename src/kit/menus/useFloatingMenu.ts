@@ -13,10 +13,10 @@ import { ignoreHeldPress } from '../ignoreHeldPress';
 import { useEscapeKey } from '../useEscapeKey';
 import { type MenuPlacement, placeMenu } from './placeMenu';
 
-/** Letters typed within this time belong to one word. */
+/** Type-ahead: letters typed within this time belong to one word. */
 const WORD_PAUSE_MS = 600;
 
-/** Controls that do something of their own with the arrow keys. */
+/** Controls that use the arrow keys themselves. */
 const USES_ARROWS =
   'textarea, select, [contenteditable="true"], input:is([type="range"], [type="number"], [type="radio"])';
 
@@ -25,22 +25,23 @@ type MenuAnchor = Element | { x: number; y: number };
 
 export interface FloatingMenuOptions extends MenuPlacement {
   anchor: MenuAnchor | null | undefined;
-  /** The menu asks to be closed; the caller unmounts it. */
+  /** Called when the menu should close. The caller unmounts it. */
   onClose: () => void;
-  /** For a submenu that does not close alone on Escape. */
+  /** Called on Escape instead of `onClose`, for submenus. */
   onEscape?: () => void;
-  /** For a submenu: the left arrow key. */
+  /** For a submenu: called on the left arrow key. */
   onBack?: () => void;
-  /** False for a list that belongs to a text field: the focus and the keys stay there. */
+  /** False for a list that belongs to a text field, which keeps the focus and handles the keys. */
   takesFocus?: boolean;
-  /** Tab leaves the menu instead of going round in it. */
+  /** Tab leaves the menu instead of wrapping around inside it. */
   isLeftByTab?: boolean;
   onPlaced?: (side: 'bottom' | 'top' | 'left' | 'right') => void;
 }
 
 /**
- * Everything that opens beside a control is placed here, stays in view here and gets its keys here. Spread the answer
- * on an element with `position: fixed` in the document body. Its rows are what Tab would reach, or its options.
+ * Places a menu beside a control, keeps it in view, handles its keys and closes it. Everything that opens beside a
+ * control uses this hook. Spread the returned props on an element with `position: fixed` in the document body. The rows
+ * are the elements with the role "option", or else all tab stops.
  */
 export function useFloatingMenu({
   anchor,
@@ -61,10 +62,10 @@ export function useFloatingMenu({
 
   function onKeyDown(event: KeyboardEvent<HTMLDivElement>) {
     const { currentTarget, key, target } = event;
-    // The keys of a submenu bubble to here as well.
+    // Keys pressed in a submenu also bubble to here.
     if (event.defaultPrevented || !currentTarget.contains(target as Node)) return;
     if (key === 'Tab') {
-      // The focus returns to the trigger, from where the browser moves it on.
+      // `onClose` moves the focus back to the trigger, and the browser moves it on from there.
       if (isLeftByTab) onClose();
       else keepTabInside(event, currentTarget);
       return;
@@ -75,7 +76,7 @@ export function useFloatingMenu({
 
     const rows = rowsIn(currentTarget);
     const focused = rows.indexOf(document.activeElement as HTMLElement);
-    // Whoever opened the menu with the pointer begins where they are, too.
+    // If the menu was opened with the pointer, the arrow keys also start at the chosen row.
     const start = focused < 0 && (key === 'ArrowDown' || key === 'ArrowUp') ? chosenRowIn(currentTarget) : null;
     const next = start ?? rows[nextRow(key, focused, rows.length) ?? -1] ?? findRow(event, rows, focused);
     if (next) next.focus();
@@ -90,12 +91,12 @@ export function useFloatingMenu({
     tabIndex: -1,
     onKeyDownCapture: ignoreHeldPress,
     onKeyDown: takesFocus ? onKeyDown : undefined,
-    // What lies around the trigger may keep the focus where it is; a field of the menu has to get it.
+    // Code around the trigger may cancel a press to keep the focus, but a text field in the menu has to get it.
     onMouseDown: (event: MouseEvent) => event.stopPropagation(),
   };
 }
 
-/** Where a key leads in a list of rows, round at both ends; null when it leads nowhere. */
+/** Returns the index of the row that a key leads to, wrapping around at both ends, or null if it leads nowhere. */
 export function nextRow(key: string, current: number, count: number): number | null {
   if (count === 0) return null;
   if (key === 'ArrowDown') return (current + 1) % count;
@@ -104,7 +105,7 @@ export function nextRow(key: string, current: number, count: number): number | n
   return key === 'End' ? count - 1 : null;
 }
 
-/** Places a floating element as long as it is there: also when its anchor moves or its content grows. */
+/** Keeps a floating element at its anchor while it is rendered, even if the anchor moves or the content grows. */
 export function usePlace(
   floating: RefObject<HTMLElement | null>,
   anchor: MenuAnchor | null | undefined,
@@ -114,7 +115,7 @@ export function usePlace(
   const [x, y] = anchor && !(anchor instanceof Element) ? [anchor.x, anchor.y] : [];
   const element = anchor instanceof Element ? anchor : null;
   const place = useEffectEvent(async (from: Parameters<typeof placeMenu>[0], menu: HTMLElement) => {
-    // An anchor that was drawn anew has no place any more.
+    // An anchor that has been replaced by a new element has no position.
     if (element && !element.isConnected) return;
     const side = await placeMenu(from, menu, placement);
     onPlaced?.(side);
@@ -132,14 +133,14 @@ export function usePlace(
 
 const anchorOf = new WeakMap<Element, Element>();
 
-/** A submenu hangs from a row of its menu but stands beside it in the document. */
+/** Whether `target` is inside the menu or one of its submenus, which are elsewhere in the document. */
 function hangsFrom(menu: Element | null, target: EventTarget | null): boolean {
   let element = target instanceof Element ? target : null;
   while (element && element !== menu) element = anchorOf.get(element) ?? element.parentElement;
   return element !== null;
 }
 
-/** A press on the trigger does not count: its own click handler opens and closes the menu. */
+/** Closes the menu on a press outside it. Ignores the trigger, whose click handler opens and closes the menu. */
 function useOutsidePress(
   menu: RefObject<HTMLElement | null>,
   anchor: MenuAnchor | null | undefined,
@@ -157,8 +158,8 @@ function useOutsidePress(
 }
 
 /**
- * An open menu has the keyboard, so that nothing typed lands in what lies behind it. Whoever opened it with a key
- * starts on a row. Afterwards the focus goes back to where it was.
+ * Moves the focus into an open menu, so that typed text doesn't go to what is behind it, and restores the focus
+ * afterwards. If the menu was opened with a key, one of its rows is focused.
  */
 function useFocusEntry(
   menu: RefObject<HTMLElement | null>,
@@ -166,15 +167,16 @@ function useFocusEntry(
   takesFocus: boolean,
 ) {
   const remember = useEffectEvent((element: HTMLElement | null) => {
-    // A field that asks for the focus as it is drawn has it by now, and goes away with the menu.
+    // A field with `autoFocus` already has the focus, and is removed together with the menu.
     const hasField = anchor instanceof Element && element?.contains(document.activeElement);
     return rememberFocus(hasField ? anchor : document.activeElement);
   });
   const enter = useEffectEvent((element: HTMLElement, before: Element | null) => {
-    // A text field always counts as focus-visible, and a page does after a shortcut: neither says how the menu was opened.
+    // `:focus-visible` always matches text fields, and `main` after a shortcut, so neither shows how the menu was
+    // opened.
     const isByKey = before?.matches(':focus-visible:not(input, textarea, [contenteditable], main)') ?? false;
     const isSubmenu = anchor instanceof Element && anchor.closest('.qv-menu') !== null;
-    // A submenu that opened under the pointer leaves the keyboard to its menu.
+    // A submenu that opened on hover leaves the focus in its menu.
     if (!takesFocus || element.contains(before) || (isSubmenu && !(isByKey && before === anchor))) return;
     if (isByKey) (chosenRowIn(element) ?? rowsIn(element)[0])?.focus();
     else element.focus({ preventScroll: true });
@@ -195,17 +197,17 @@ function chosenRowIn(menu: HTMLElement): HTMLElement | null {
 
 function rowsIn(menu: HTMLElement): HTMLElement[] {
   const options = menu.querySelectorAll<HTMLElement>('[role="option"]');
-  // Tab also stops at a question mark, to read what it explains.
+  // Help tips have the role "img". They are tab stops, but not rows.
   return options.length > 0 ? [...options] : tabStopsIn(menu).filter((stop) => stop.role !== 'img');
 }
 
-/** Type-ahead: letters lead to the next row that begins with them. */
+/** Type-ahead: returns a function that finds the next row that begins with the typed letters. */
 function useRowSearch() {
   const word = useRef({ text: '', at: 0 });
   return (event: KeyboardEvent, rows: readonly HTMLElement[], focused: number): HTMLElement | undefined => {
     const { key, ctrlKey, metaKey, altKey, timeStamp } = event;
     const isSameWord = timeStamp - word.current.at < WORD_PAUSE_MS;
-    // The space bar presses a row, unless it stands inside a name.
+    // Space presses a row, unless it is typed in the middle of a name.
     if ([...key].length !== 1 || (key === ' ' && !isSameWord) || ctrlKey || metaKey || altKey) return;
     const find = (text: string, from: number) => {
       word.current = { text, at: timeStamp };

@@ -1,6 +1,6 @@
 import { type MouseEvent, useState } from 'react';
 
-/** For a button that opens a menu and closes it again: `menuButton` goes on the button, and `anchor` to the menu. */
+/** For a button that opens and closes a menu: spread `menuButton` on the button, and pass `anchor` to the menu. */
 export function useMenuButton() {
   /** Null while the menu is closed. */
   const [anchor, setAnchor] = useState<HTMLElement | null>(null);

@@ -8,7 +8,7 @@ interface HelpTipProps {
   size?: number;
 }
 
-/** A small question mark beside a title; the pointer or the keyboard brings up its explanation. */
+/** A small question mark beside a title, with an explanation that appears on hover and keyboard focus. */
 export function HelpTip({ tip, size = 13 }: HelpTipProps) {
   const { triggerProps, element } = useDelayedTooltip(tip, { placement: 'above', prose: true, delayMs: SHOW_DELAY_MS });
   return (

@@ -2,12 +2,12 @@ import type { ComponentProps, EventHandler, SyntheticEvent } from 'react';
 import { type TooltipOptions, useDelayedTooltip } from './useDelayedTooltip';
 
 export interface TooltipButtonProps extends ComponentProps<'button'> {
-  /** What a press does, where the button does not say it. */
+  /** What a press does, if the button doesn't say it. */
   tooltip: string;
   tooltipOptions?: TooltipOptions;
 }
 
-/** A button that explains itself when the pointer or the keyboard rests on it. */
+/** A button with a tooltip that appears on hover and keyboard focus. */
 export function TooltipButton({ tooltip, tooltipOptions, ...rest }: TooltipButtonProps) {
   const { triggerProps, element } = useDelayedTooltip(tooltip, tooltipOptions);
   return (

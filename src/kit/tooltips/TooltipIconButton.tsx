@@ -12,7 +12,7 @@ export interface TooltipIconButtonProps extends Omit<TooltipButtonProps, 'toolti
   tooltipDelayMs?: number;
 }
 
-/** An icon button of 28 px. `aria-pressed` or `aria-expanded` draw it as active. */
+/** An icon button of 28 px. It looks active with `aria-pressed` or `aria-expanded`. */
 export function TooltipIconButton({
   label,
   icon,

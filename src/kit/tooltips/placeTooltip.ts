@@ -6,7 +6,7 @@ const IGNORED_CHANGE = 0.25;
 
 export type TooltipPlacement = 'auto' | 'above' | 'below' | 'left' | 'right';
 
-/** The point in viewport pixels that the tooltip hangs from; the stylesheet shifts it by its own size. */
+/** The anchor point in viewport pixels. The stylesheet shifts the tooltip from there by its own size. */
 export interface TooltipPosition {
   top: number;
   left: number;
@@ -31,7 +31,7 @@ export function placeTooltip(trigger: Box, placement: TooltipPlacement, viewport
   return { top: trigger.bottom + ANCHOR_GAP, left, placement: 'below' };
 }
 
-/** Moves a drawn tooltip back into the window. Gives back the same object when it already lies inside. */
+/** Moves a rendered tooltip back into the window. Returns the same object if it is already inside. */
 export function correctTooltip(
   position: TooltipPosition,
   drawn: Box,
@@ -45,7 +45,7 @@ export function correctTooltip(
     return Math.abs(shift) < IGNORED_CHANGE ? position : { ...position, top: position.top + shift };
   }
 
-  // Its height is known only now: several lines may not fit where one would.
+  // The height is known only after rendering: several lines may not fit where one would.
   const neededHeight = drawn.height + ANCHOR_GAP + EDGE_INSET;
   if (position.placement === 'above' && drawn.top < EDGE_INSET && viewport.height - trigger.bottom > neededHeight) {
     return { ...position, top: trigger.bottom + ANCHOR_GAP, placement: 'below' };

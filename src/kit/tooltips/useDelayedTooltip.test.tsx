@@ -12,7 +12,7 @@ async function renderAt(position: React.CSSProperties, props: Partial<TooltipIco
   return render(<TooltipIconButton label="Copy" icon="copy" style={style} {...props} />);
 }
 
-test('a tooltip comes with the pointer or the Tab key, not with a press, and goes with Escape', async () => {
+test('a tooltip appears on keyboard focus, not on a press, and disappears on Escape', async () => {
   const screen = await renderAt({ top: 100, left: 100 });
   const button = screen.getByRole('button', { name: 'Copy' });
   const tooltip = screen.getByRole('tooltip');
@@ -43,7 +43,7 @@ function PassingButton({ isThere }: { isThere: boolean }) {
   );
 }
 
-test('a tooltip goes with its button, also when that comes back', async () => {
+test('a tooltip disappears with its button, and does not reappear with it', async () => {
   const screen = await render(<PassingButton isThere />);
   await screen.getByRole('button').hover();
   await expect.element(screen.getByRole('tooltip')).toBeVisible();

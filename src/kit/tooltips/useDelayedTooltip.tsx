@@ -23,14 +23,17 @@ export interface TooltipOptions {
   pill?: boolean;
   /** Dimmer text after the label, such as a key. */
   hint?: string;
-  /** Sentences rather than a name: a light surface, text from the start of the line. */
+  /** For sentences rather than a name: uses a light surface and aligns the text to the start. */
   prose?: boolean;
-  /** Only while the text of the trigger is cut off. */
+  /** Shows the tooltip only if the text of the trigger is truncated. */
   whenCut?: boolean;
   delayMs?: number;
 }
 
-/** Spread `triggerProps` on the trigger and render `element` anywhere: it goes to the document body. */
+/**
+ * Shows a tooltip after a delay. Spread `triggerProps` on the trigger and render `element` anywhere: it is a portal
+ * into the document body.
+ */
 export function useDelayedTooltip(
   label: string,
   {
@@ -67,7 +70,7 @@ export function useDelayedTooltip(
 
   useEffect(() => () => window.clearTimeout(timer.current), []);
 
-  // Whoever wants to read what lies below can send it away. Escape still does what it does otherwise.
+  // Escape hides the tooltip, so that users can read what is below it. The key keeps its other effects.
   const isPlaced = position !== null;
   useEffect(() => {
     if (!isPlaced) return;
@@ -76,7 +79,7 @@ export function useDelayedTooltip(
     return () => window.removeEventListener('keydown', onKeyDown, true);
   }, [isPlaced, hide]);
 
-  // The pointer never leaves a trigger that has gone.
+  // A trigger that is removed gets no `mouseleave` event.
   useLayoutEffect(() => {
     if (position && !shownTrigger.current?.isConnected) hide();
   });
@@ -121,7 +124,7 @@ export function useDelayedTooltip(
       onMouseLeave: hide,
       onMouseDown: hide,
       onFocus: (event: FocusEvent<Element>) => {
-        // A press also focuses; only focus that came from the keyboard asks for an explanation.
+        // A press also focuses the trigger. Only keyboard focus shows the tooltip.
         if (event.currentTarget.matches(':focus-visible')) showSoon(event.currentTarget);
       },
       onBlur: hide,
