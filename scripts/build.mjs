@@ -1,6 +1,6 @@
 import { buildChanged } from './buildChanged.mjs';
 
-// Without names it builds everything.
+// Builds all targets if none are named.
 const names = /** @type {import('./buildChanged.mjs').TargetName[]} */ (process.argv.slice(2));
 try {
   await buildChanged(names.length > 0 ? names : ['pages', 'host', 'cloud']);

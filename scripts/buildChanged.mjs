@@ -48,7 +48,7 @@ export function isBuilt(names) {
 }
 
 /**
- * Builds in a process of its own. The memory that a build takes would otherwise stay with the app.
+ * Builds in a separate process, so that the app doesn't keep the memory that a build needs.
  * @param {TargetName[]} names
  */
 export async function build(names) {
@@ -56,12 +56,11 @@ export async function build(names) {
     stdio: 'inherit',
   });
   const [code] = await once(builder, 'exit');
-  if (code !== 0) process.exit(1); // it has said why
+  if (code !== 0) process.exit(1); // the builder has printed the reason
 }
 
 /**
- * Builds into build/, or the BUILD_FOLDER of the environment, each target only when something that it is made of has
- * changed.
+ * Builds the targets whose files or settings have changed, into `build/` or the folder in `BUILD_FOLDER`.
  * @param {TargetName[]} names
  */
 export async function buildChanged(names) {
@@ -102,8 +101,8 @@ async function buildIfChanged(name) {
 }
 
 /**
- * Moves the built files into place one by one, the entry document last. An app that runs on the last build meanwhile
- * keeps finding its files, and two builds at once do no harm.
+ * Moves the built files into place one by one, `index.html` last, and deletes those from before the previous build. So
+ * an app that runs on the previous build still finds its files, and two builds at once do no harm.
  * @param {string} fresh
  * @param {string} folder
  */
@@ -130,7 +129,7 @@ function fingerprint(paths) {
 }
 
 /**
- * The targets share folders, and looking at each file takes longest when there is nothing to build.
+ * Cache: the targets share folders, and checking every file takes the longest if there is nothing to build.
  * @type {Map<string, string>}
  */
 const knownStates = new Map();

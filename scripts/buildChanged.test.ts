@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { publish } from './buildChanged.mjs';
 
-test('an app that runs on the last build keeps finding its files, however long ago that was', () => {
+test('a new build keeps the files of the previous one, however old, and deletes earlier ones', () => {
   const root = mkdtempSync(join(tmpdir(), 'quorvanel-build-'));
   const [fresh, folder] = [join(root, 'fresh'), join(root, 'pages')];
   function build(name: string, daysAgo: number) {

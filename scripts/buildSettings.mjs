@@ -1,8 +1,8 @@
 import { readFileSync } from 'node:fs';
 import { cloudUrl } from './cloudUrl.mjs';
 
-// The settings that are fixed when the app is built. Pages and host read them as `import.meta.env.NAME`.
-// An environment variable of the same name wins over the value here, which suits a developer's own machine.
+// Build-time settings, which pages and host read as `import.meta.env.NAME`. These defaults suit a developer's own
+// machine. An environment variable of the same name overrides them.
 const DEFAULTS = {
   API_BASE_URL: cloudUrl,
   AUTH_BACKEND_URL: 'http://127.0.0.1:8080',
@@ -20,7 +20,7 @@ for (const name of /** @type {(keyof typeof DEFAULTS)[]} */ (Object.keys(DEFAULT
   values[name] = process.env[name] ?? DEFAULTS[name];
 }
 
-/** For the `define` option of both bundlers. */
+/** For the `define` option of Vite and esbuild. */
 export const buildSettings = Object.fromEntries(
   Object.entries(values).map(([name, value]) => [`import.meta.env.${name}`, JSON.stringify(value)]),
 );

@@ -1,4 +1,4 @@
-// Imported before everything else: an older Node.js would fail later, and in riddles.
+// Imported first: an older Node.js would fail later, with a cryptic error.
 import { readFileSync } from 'node:fs';
 
 const packageFile = new URL('../package.json', import.meta.url);

@@ -1,7 +1,7 @@
 import { existsSync, readFileSync, realpathSync, statSync } from 'node:fs';
 import { delimiter, join } from 'node:path';
 
-// Debian's wrapper in PATH adds flags of its own, so the real binary comes first.
+// Debian's wrapper in PATH adds its own flags, so the real binary comes first.
 const KNOWN_PLACES = ['/usr/lib/chromium/chromium'];
 const NAMES = [
   'chromium',
@@ -14,8 +14,8 @@ const NAMES = [
 ];
 
 /**
- * The browser binary: `QUORVANEL_CHROMIUM` if set, else the first of its family that is installed; undefined when there is
- * none.
+ * Returns the browser's binary: `QUORVANEL_CHROMIUM` if set, otherwise the first installed Chromium, Chrome, Edge or
+ * Brave. Returns undefined if there is none.
  */
 export function findChromium(knownPlaces = KNOWN_PLACES) {
   if (process.env.QUORVANEL_CHROMIUM) return process.env.QUORVANEL_CHROMIUM;
@@ -24,7 +24,8 @@ export function findChromium(knownPlaces = KNOWN_PLACES) {
 }
 
 /**
- * Some relatives of Debian have Chromium only as a snap, which sees neither the app's folder nor its pipes.
+ * Returns whether the browser is a snap, the only Chromium on some systems based on Debian. A snap can access neither
+ * the app's folder nor its pipes.
  * @param {string} file
  */
 function isConfined(file) {

@@ -1,2 +1,5 @@
-/** The cloud that the app is built for. It lies apart because the built host takes it along, far from all other scripts. */
+/**
+ * The cloud that the app is built for. In its own file because the host's bundle includes it: `buildSettings.mjs` reads
+ * package.json, which isn't beside the built host.
+ */
 export const cloudUrl = process.env.API_BASE_URL ?? 'http://127.0.0.1:8080';

@@ -1,5 +1,5 @@
-// Makes a fresh checkout ready: npm packages when the lock file changed, and the Debian packages that the app needs.
-// It runs before everything else, so it uses nothing but Node.js itself.
+// Prepares a fresh checkout: installs the npm packages if the lock file changed, and the Debian packages that the app
+// needs. Runs before any npm package is installed, so it uses only Node.js itself.
 import { spawn, spawnSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
 import { once } from 'node:events';
@@ -13,7 +13,10 @@ import { showProgress } from './showProgress.mjs';
 
 const root = fileURLToPath(new URL('..', import.meta.url));
 const PING_LIMIT_MS = 20_000;
-/** Of the installation. Unpacking the packages, and building the database where it isn't ready-made, takes the rest. */
+/**
+ * The downloads' share of the installation. The rest is unpacking, and building the database if there is no binary for
+ * this machine.
+ */
 const FETCH_SHARE = 0.8;
 const stampFile = join(root, 'node_modules', '.installed-lock');
 
@@ -82,7 +85,7 @@ async function installNpmPackages(otherNeeds) {
   checkNetwork();
   let errors = await runNpmInstall();
   if (errors?.includes('gyp ERR!') && BUILD_NEEDS.some((need) => !need.isThere())) {
-    await installPrograms([...BUILD_NEEDS, ...otherNeeds]); // all at once, so that nobody is asked twice
+    await installPrograms([...BUILD_NEEDS, ...otherNeeds]); // together, so that the user is asked only once
     errors = await runNpmInstall();
   }
   if (errors !== null) {
@@ -93,11 +96,11 @@ async function installNpmPackages(otherNeeds) {
   writeFileSync(stampFile, makeLockStamp());
 }
 
-/** Without a network, npm would try again for more than a minute, in silence. */
+/** Exits if the npm registry can't be reached. npm itself would silently retry for more than a minute. */
 function checkNetwork() {
   const ping = ['ping', '--fetch-retries=0', `--fetch-timeout=${PING_LIMIT_MS}`];
   const { status, stderr } = spawnSync('npm', ping, { cwd: root, encoding: 'utf8' });
-  const hasAnswered = status === 0 || /code E\d{3}/.test(stderr); // some registries know no such question
+  const hasAnswered = status === 0 || /code E\d{3}/.test(stderr); // some registries don't support pings
   if (hasAnswered) return;
   const reason = /reason: (.+)/.exec(stderr)?.[1];
   const advice = reason?.includes('certificate')
@@ -107,9 +110,9 @@ function checkNetwork() {
   process.exit(1);
 }
 
-/** Answers what npm says about its failure, or null. */
+/** Resolves to npm's error output, or to null if it succeeded. */
 async function runNpmInstall() {
-  // Not `npm ci`: it deletes every package first, also those that a running app or test is using.
+  // Not `npm ci`, which first deletes all packages, even those that a running app or test is using.
   const npm = spawn('npm', ['install', '--no-audit', '--no-fund', '--loglevel=http'], {
     cwd: root,
     stdio: ['inherit', 'ignore', 'pipe'],
@@ -128,7 +131,7 @@ async function runNpmInstall() {
   return status === 0 ? null : errors;
 }
 
-/** Some are for other systems, and stay there. */
+/** Counts the packages for this system. The lock file also lists those for other systems. */
 function countNpmPackages() {
   /** @type {{ packages: Record<string, { os?: string[], cpu?: string[] }> }} */
   const { packages } = JSON.parse(readFileSync(join(root, 'package-lock.json'), 'utf8'));
@@ -138,7 +141,7 @@ function countNpmPackages() {
   ).length;
 }
 
-/** Debian packs it apart from the browser, which doesn't start without it. As root the browser has none. */
+/** Debian's Chromium doesn't start without its sandbox, which is a separate package. Root runs it without a sandbox. */
 function hasSandbox() {
   const browser = findChromium();
   const isFromDebian = browser === undefined || browser === '/usr/lib/chromium/chromium';

@@ -6,13 +6,13 @@ import { createInterface } from 'node:readline/promises';
 import { showProgress } from './showProgress.mjs';
 
 /**
- * The app starts without what is optional.
+ * With `isOptional`, the app also starts without the package.
  * @typedef {{ debianPackage: string, why: string, isThere: () => boolean, isOptional?: boolean }} Need
  */
 
 /**
- * Installs what is missing: at once as root, and after a yes where somebody can give it. Otherwise it says what is missing,
- * and this process ends.
+ * Installs missing Debian packages: immediately as root, otherwise after the user agrees in the terminal. If that isn't
+ * possible or fails, prints a hint and exits the process, unless all of them are optional.
  * @param {Need[]} needs
  */
 export async function installPrograms(needs) {
@@ -28,9 +28,9 @@ export async function installPrograms(needs) {
     console.error('Install Google Chrome, Microsoft Edge or Brave as a Debian package, and start the app again.');
   } else if (hasCommand('apt-get') && (isRoot || (await isAllowed()))) {
     const prefix = isRoot ? [] : ['sudo'];
-    // Another installation may be running, such as the system's own updates.
+    // Waits for other installations, such as the system's own updates.
     const apt = [...prefix, 'env', 'DEBIAN_FRONTEND=noninteractive', 'apt-get', '-o', 'DPkg::Lock::Timeout=600'];
-    // Without a network it would try again for minutes, in silence.
+    // Without a network, apt would silently retry for minutes.
     const atOnce = ['-o', 'Acquire::Retries=0'];
     const isReached = run([...apt, ...atOnce, '-o', 'APT::Update::Error-Mode=any', 'update', '-qq']);
     if (await install([...apt, ...(isReached ? [] : atOnce)], names)) return;
@@ -68,7 +68,8 @@ async function install(apt, names) {
   const installation = spawn(program, args, { stdio: ['inherit', 'pipe', 'inherit'] });
   const progress = showProgress('Installing them');
   createInterface({ input: installation.stdout }).on('line', (line) => {
-    // Such as "dlstatus:3:41.5:Retrieving file 3 of 9". First it fetches all of them, then it installs them.
+    // For example "dlstatus:3:41.5:Retrieving file 3 of 9". apt first downloads all packages (dl), then installs them
+    // (pm).
     const [, step, percent] = /^(dl|pm)status:.*?:([\d.]+):/.exec(line) ?? [];
     if (step) progress.update((Number(percent) / 100 + (step === 'pm' ? 1 : 0)) / 2);
   });
@@ -77,10 +78,10 @@ async function install(apt, names) {
   return status === 0;
 }
 
-/** Is there a package with the browser itself? Some have only one that fetches the snap. */
+/** Returns whether apt offers the browser itself. On some systems the package only installs the snap. */
 function offersChromium() {
   /** @param {string} name */
   const describe = (name) => String(spawnSync('apt-cache', ['show', name]).stdout ?? '');
-  const isListed = describe('chromium') !== '' || describe('dbus') === ''; // nothing is listed before the first update
+  const isListed = describe('chromium') !== '' || describe('dbus') === ''; // empty before the first `apt-get update`
   return isListed && !/\bsnapd?\b/i.test(describe('chromium'));
 }

@@ -9,7 +9,7 @@ import { hasOpenKeyring, hasSecretService, startSecretService } from './secretSe
 import { startDevServer } from './startDevServer.mjs';
 import { startLocalCloud } from './startLocalCloud.mjs';
 
-/** The host ends with it to be started again, as after signing in. */
+/** The host exits with this code to be started again, for example after sign-in. */
 const RELAUNCH_EXIT_CODE = 75;
 const END_LIMIT_MS = 2000;
 
@@ -26,13 +26,13 @@ let cloud;
  * @property {boolean} isDevelopment
  * @property {boolean} isStartedAgain
  * @property {string | undefined} debugPort
- * @property {import('node:net').Server | undefined} cloudDoor none when a cloud runs already, or isn't on this machine
+ * @property {import('node:net').Server | undefined} cloudDoor undefined if the cloud already runs, or is elsewhere
  * @property {string | undefined} cloudOf
  * @property {import('../desktop-host/platform/launcher').Launcher['browser']} browser
  */
 
 /**
- * Gets everything ready that the host needs, and runs it in this process.
+ * Prepares everything that the host needs, then runs the host in this process.
  * @param {AppStart} start
  */
 export async function openApp(start) {
@@ -41,11 +41,11 @@ export async function openApp(start) {
   globalThis.quorvanelLauncher = { browser, exit: isStartedAgain ? process.exit : exit };
   if (!isStartedAgain) {
     await makeReady(isDevelopment ? ['host', 'cloud'] : ['pages', 'host', 'cloud']);
-    if (isDevelopment) await startDevServer(); // the cloud has to know its address
+    if (isDevelopment) await startDevServer(); // the cloud needs its URL
     if (cloudDoor) cloud = startLocalCloud(cloudDoor, userDataFolder, cloudOf);
     await Promise.all([
       openSecretService(join(userDataFolder, 'secret-service'), appName),
-      // Not part of the build, so they can be loaded meanwhile.
+      // Packages that the host's bundle doesn't include, so they can be loaded in parallel.
       import('better-sqlite3'),
       import('x11'),
     ]);
@@ -61,7 +61,7 @@ export async function openApp(start) {
 /** @param {import('./buildChanged.mjs').TargetName[]} targets */
 async function makeReady(targets) {
   if (areNeedsMet({ forTests: false }) && isBuilt(targets)) return;
-  // The browser would show an empty window meanwhile.
+  // Closes the browser, whose window would stay empty during the installation.
   globalThis.quorvanelLauncher?.browser?.process.kill('SIGKILL');
   delete globalThis.quorvanelLauncher?.browser;
   await installNeeds({ forTests: false });
@@ -69,7 +69,8 @@ async function makeReady(targets) {
 }
 
 /**
- * Without a display nobody could unlock the user's own keyring.
+ * Starts a secret service for the app if the desktop has none. Without a display, a locked keyring counts as none,
+ * because the user couldn't unlock it.
  * @param {string} folder
  * @param {string} appName
  */
@@ -79,16 +80,18 @@ async function openSecretService(folder, appName) {
   process.env.DBUS_SESSION_BUS_ADDRESS = busAddress;
 }
 
-/** The host is done. @param {number} code */
+/** Called by the host to exit. @param {number} code */
 async function exit(code) {
   if (code === RELAUNCH_EXIT_CODE) return runAgain();
-  if (cloud?.kill()) await Promise.race([once(cloud, 'exit'), setTimeout(END_LIMIT_MS)]); // it still saves
+  if (cloud?.kill()) await Promise.race([once(cloud, 'exit'), setTimeout(END_LIMIT_MS)]); // it needs time to save
   process.exit(code);
 }
 
-/** Runs the host in a process of its own. This one stays, as the parent of all that the app needs. */
+/**
+ * Runs the host again, in a separate process. This process remains as the parent of the cloud and the secret service.
+ */
 async function runAgain() {
-  // Whatever is left of the first host has nothing more to say.
+  // Ignores late errors of the first host, which ran in this process.
   process.on('unhandledRejection', () => {});
   const env = { ...process.env, QUORVANEL_LAUNCHER: String(process.pid) };
   const app = spawn(process.execPath, command, { stdio: 'inherit', env });

@@ -1,10 +1,12 @@
-/** What the main window shows first: its own module, and the screens that `src/shell/screens.ts` loads at once. */
+/**
+ * The modules that the main window shows first: its own, and the screens that `src/shell/screens.ts` loads immediately.
+ */
 const FIRST_SHOWN =
   /\/src\/(main\/(bootstrapRenderer|mainWindow)|workspace\/conversation\/(WelcomeScreen|BlankChatView))\.tsx?$/;
 
 /**
- * Names the files of the main window in the document, so that none of them waits for another to ask for it. They load while
- * the first frame is drawn. The popups show the same document; they are small, and load only what they need.
+ * Adds preload links for the files of the main window to the document, so that they load in parallel while the first
+ * frame is drawn. The links don't apply to small windows: the popups show the same document, but need few of its files.
  * @type {import('vite').Plugin}
  */
 export const preloadMainWindow = {

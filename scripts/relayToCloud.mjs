@@ -1,4 +1,5 @@
-// Shares the cloud of another app. That one listens on a socket in its own folder, where this program is started.
+// Proxy for `--cloud-of`: forwards connections to the cloud of another app, which listens on a socket in that app's
+// folder. Must be started in that folder.
 import { connect, createServer } from 'node:net';
 
 createServer((caller) => {

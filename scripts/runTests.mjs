@@ -1,5 +1,6 @@
-// Runs the tests apart from the desktop, and in a network of their own, which no other test, and nothing else on the machine, can
-// disturb: the browser breaks off all that it loads whenever an interface comes or goes, such as a Wi-Fi or the one of a container.
+// Runs the tests apart from the desktop, and in their own network namespace, so that other tests and programs can't
+// disturb them: the browser aborts all requests when a network interface appears or disappears, such as Wi-Fi or that
+// of a container.
 import { spawn, spawnSync } from 'node:child_process';
 import { fileURLToPath } from 'node:url';
 import { hasCommand } from './installPrograms.mjs';
@@ -8,8 +9,9 @@ const vitest = fileURLToPath(new URL('../node_modules/vitest/vitest.mjs', import
 const command = [process.execPath, vitest, 'run', ...process.argv.slice(2)];
 
 /**
- * Besides loopback there has to be a way out, though it leads nowhere: else the browser takes itself for offline. Neither end
- * gives itself an address of IPv6: that would come a second or two later, when the browser is loading already.
+ * Besides loopback, the network needs a default route, even one that leads nowhere. Otherwise the browser considers
+ * itself offline. Automatic IPv6 addresses are off: they would appear a second or two later, while the browser is
+ * already loading.
  */
 const OPEN_NETWORK = `ip link set lo up
 ip link add out type veth peer name nowhere
@@ -20,7 +22,7 @@ ip link set out up
 ip link set nowhere up
 ip route add default dev out`;
 
-/** What leads to the desktop of whoever runs the tests. They start displays, buses and keyrings of their own. */
+/** These lead to the user's desktop. The tests start their own displays, buses and keyrings. */
 const DESKTOP_VARIABLES = [
   'DBUS_SESSION_BUS_ADDRESS',
   'DISPLAY',
@@ -35,10 +37,10 @@ const [program = '', ...args] = [...ownNetwork(), ...command];
 const tests = spawn(program, args, { stdio: 'inherit' });
 tests.on('exit', (code) => process.exit(code ?? 1));
 
-/** What to put before a command, or nothing where the system lets nobody have a network of their own. */
+/** Returns the command prefix that creates the network namespace, or an empty list if the system doesn't allow it. */
 function ownNetwork() {
   const [user, group] = [process.getuid?.(), process.getgid?.()];
-  // Only root may change a network. An ordinary user becomes root of a space of their own for it, and then themselves again.
+  // Only root may set up a network. Other users become root in a user namespace for it, and then themselves again.
   const becomeRoot = user === 0 ? ['--net'] : ['--user', '--map-root-user', '--net'];
   const returnToUser = user === 0 ? '' : `unshare --user --map-user=${user} --map-group=${group}`;
   const prefix = ['unshare', ...becomeRoot, 'sh', '-ec', `${OPEN_NETWORK}\nexec ${returnToUser} "$@"`, 'sh'];

@@ -12,13 +12,13 @@ const BUS = 'org.freedesktop.DBus';
 const SERVICE = 'org.freedesktop.secrets';
 const READY_LIMIT_MS = 10_000;
 const ANSWER_LIMIT_MS = 5000;
-/** What the bus has started ends with it by itself, but for KDE's portal. */
+/** Runs a message bus. The programs that it has started exit with it, except for KDE's portal, which is killed. */
 const RUN_BUS = `trap 'kill $!' TERM
 dbus-daemon --session --nofork --nopidfile --print-address & wait $!
 wait
 pkill --pgroup 0 xdg-desktop-por`;
 
-/** Does the desktop have a service that keeps secrets? Starts it when the desktop knows how. */
+/** Resolves to whether the desktop has a secret service. Starts the service if the desktop can. */
 export async function hasSecretService() {
   const hasBus = process.env.DBUS_SESSION_BUS_ADDRESS || existsSync(join(process.env.XDG_RUNTIME_DIR ?? '/', 'bus'));
   if (!hasBus) return false;
@@ -31,20 +31,20 @@ export async function hasSecretService() {
 }
 
 /**
- * KDE's wallet keeps secrets for whoever asks, but only once it runs. GNOME's keyring would start in its place, and not know
- * what the wallet keeps.
+ * Starts KDE's wallet, which is a secret service only while it runs. Otherwise the bus would start GNOME's keyring
+ * instead, which doesn't have the secrets from the wallet.
  * @param {string} version
  */
 async function startWallet(version) {
   const wallet = `kwalletd${version}`;
   const call = [`--dest=org.kde.${wallet}`, `/modules/${wallet}`, 'org.kde.KWallet.isEnabled'];
   const asked = promisify(execFile)('dbus-send', ['--session', '--print-reply', ...call], { timeout: ANSWER_LIMIT_MS });
-  await asked.catch(() => {}); // the user has switched it off
+  await asked.catch(() => {}); // fails if the user has disabled the wallet
 }
 
 /**
- * Does the user's own keyring give away the key of the app? It does so to whoever comes over ssh while its owner works at the
- * desktop. Asks the user nothing.
+ * Resolves to whether the user's own keyring is unlocked and has the app's key. Over ssh, this is the case while the
+ * user is also signed in at the desktop. Never prompts the user.
  * @param {string} appName
  */
 export async function hasOpenKeyring(appName) {
@@ -52,19 +52,20 @@ export async function hasOpenKeyring(appName) {
   if (!isRunning?.stdout.includes('boolean true')) return false;
   const search = ['search', 'application', appName, 'purpose', 'string-encryption'];
   const found = await promisify(execFile)('secret-tool', search, { timeout: ANSWER_LIMIT_MS }).catch(() => null);
-  return found !== null && /^secret = ./m.test(found.stdout); // a locked one names the key without it
+  return found !== null && /^secret = ./m.test(found.stdout); // a locked keyring lists the key without its secret
 }
 
 /**
- * Starts a secret service of our own, for machines without a desktop. Its keyring lies in `folder` and opens with a
- * random password beside it, so it is as safe as that folder.
+ * Starts a separate secret service, for machines without a desktop. Its keyring is stored in `folder`, next to the
+ * random password that unlocks it, so it is as safe as that folder.
  * @param {string} folder
  * @returns {Promise<{ busAddress: string, stop(): void }>}
  */
 export async function startSecretService(folder) {
   mkdirSync(folder, { recursive: true, mode: 0o700 });
   const passwordFile = join(folder, 'password');
-  // A first start on a full disk leaves it empty, and no keyring opens with that.
+  // Also replaces an empty file, which a first start on a full disk leaves behind: no keyring opens with an empty
+  // password.
   if (!statSync(passwordFile, { throwIfNoEntry: false })?.size) {
     writeFileSync(passwordFile, randomBytes(32).toString('hex'), { mode: 0o600, flush: true });
   }
@@ -77,7 +78,7 @@ export async function startSecretService(folder) {
 
   const place = folderWithRoom(folder);
   const socketFolder = place === folder ? folder : mkdtempSync(join(place, 'quorvanel-keyring-'));
-  // It goes into the background, takes its name on the bus a little later, and ends together with the bus.
+  // The keyring moves to the background, registers its name on the bus a little later, and exits with the bus.
   const keyring = spawnCompanion('gnome-keyring-daemon', ['--unlock', '--components=secrets'], {
     stdio: ['pipe', 'ignore', 'ignore'],
     env: { ...process.env, DBUS_SESSION_BUS_ADDRESS: busAddress, XDG_DATA_HOME: folder, XDG_RUNTIME_DIR: socketFolder },
@@ -96,7 +97,7 @@ async function hasOwner(busAddress) {
 }
 
 /**
- * Calls a method of the bus itself that is about the service.
+ * Calls a method of the message bus with the name of the secret service as its first value.
  * @param {string} bus
  * @param {string} method
  * @param {string[]} values

@@ -13,7 +13,7 @@ const APP = `
   console.log((await startSecretService(process.argv[1])).busAddress);
 `;
 
-test('the app keeps its bus and its keyring when Ctrl+C is pressed, and neither they nor a portal outlive it', async () => {
+test('the bus and the keyring survive Ctrl+C, and exit with the app, as does a portal', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'quorvanel-bus-'));
   const portal = join(folder, 'xdg-desktop-portal-test');
   copyFileSync('/bin/sleep', portal);
@@ -28,7 +28,7 @@ test('the app keeps its bus and its keyring when Ctrl+C is pressed, and neither 
   const address = String(line).trim();
   expect(hasKeyring(address)).toBe(true);
 
-  // As a terminal does it: to the whole process group.
+  // Signals the whole process group, as a terminal does.
   process.kill(-(app.pid as number), 'SIGINT');
   await once(app.stdout, 'data');
   expect(hasKeyring(address)).toBe(true);
@@ -46,7 +46,7 @@ test('the app keeps its bus and its keyring when Ctrl+C is pressed, and neither 
   rmSync(folder, { recursive: true, force: true });
 });
 
-test('a first start that could not write its password does not spoil the next one', async () => {
+test('a password file that is still empty after a failed first start is replaced', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'quorvanel-bus-'));
   writeFileSync(join(folder, 'password'), '');
   const { busAddress, stop } = await startSecretService(folder);
@@ -57,7 +57,7 @@ test('a first start that could not write its password does not spoil the next on
   rmSync(folder, { recursive: true, force: true, maxRetries: 3 });
 });
 
-test('over ssh, the keyring of the desktop is taken where it holds the key of the app, and is open', async () => {
+test('the keyring of the desktop counts as open only while it is unlocked and has the key of the app', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'quorvanel-bus-'));
   const { busAddress, stop } = await startSecretService(folder);
   vi.stubEnv('DBUS_SESSION_BUS_ADDRESS', busAddress);
@@ -73,7 +73,7 @@ test('over ssh, the keyring of the desktop is taken where it holds the key of th
   rmSync(folder, { recursive: true, force: true, maxRetries: 3 });
 });
 
-test('a bus that cannot start ends the start, which would wait for ever', async () => {
+test('the start fails if the bus cannot start', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'quorvanel-bus-'));
   writeFileSync(join(folder, 'dbus-daemon'), '#!/bin/sh\nexit 1\n', { mode: 0o700 });
   vi.stubEnv('PATH', `${folder}:${process.env.PATH}`);
@@ -82,7 +82,7 @@ test('a bus that cannot start ends the start, which would wait for ever', async 
   rmSync(folder, { recursive: true });
 });
 
-/** Throws when the bus has ended. */
+/** Returns whether the bus has a keyring. Throws if the bus has exited. */
 function hasKeyring(busAddress: string): boolean {
   const bus = 'org.freedesktop.DBus';
   const call = [`--bus=${busAddress}`, `--dest=${bus}`, '--print-reply', '/', `${bus}.NameHasOwner`];

@@ -1,6 +1,6 @@
 /**
- * Shows in the terminal that a long step goes on: how much of it is done, and for how long it has been running. It begins with
- * the first `update`, since something may still ask for a password before. A log gets the title alone.
+ * Shows the progress of a long step in the terminal: how much of it is done, and the elapsed time. Starts with the
+ * first `update`, because a password prompt may come before it. Logs only the title if there is no terminal.
  * @param {string} title
  */
 export function showProgress(title) {
@@ -22,7 +22,7 @@ export function showProgress(title) {
 
   /** @param {number} share from 0 to 1 */
   function update(share) {
-    percent = Math.max(percent, Math.min(99, Math.floor(share * 100))); // something always follows the last part
+    percent = Math.max(percent, Math.min(99, Math.floor(share * 100))); // more work follows the last update
     if (timer) return;
     startedAt = Date.now();
     timer = setInterval(draw, 1000);

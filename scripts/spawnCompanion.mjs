@@ -1,8 +1,8 @@
 import { spawn } from 'node:child_process';
 
 /**
- * Starts a program that the app needs until its very end. Ctrl+C in the terminal doesn't reach it, and it ends when this
- * process does, however that happens.
+ * Starts a program that the app needs until it exits. Ctrl+C in the terminal doesn't reach the program. It is
+ * terminated when this process exits, even after a crash.
  * @param {string} command
  * @param {string[]} args
  * @param {import('node:child_process').SpawnOptions} options

@@ -2,7 +2,7 @@ import { once } from 'node:events';
 import { fileURLToPath } from 'node:url';
 import { spawnCompanion } from './spawnCompanion.mjs';
 
-/** Serves the pages with hot reload. It has a process of its own, as it would end this one by itself. */
+/** Serves the pages with hot reload. In a separate process, because the server exits its process on its own. */
 export async function startDevServer() {
   const server = spawnCompanion(process.execPath, [fileURLToPath(new URL('devServer.mjs', import.meta.url))], {
     stdio: ['ignore', 'inherit', 'inherit', 'ipc'],

@@ -6,13 +6,13 @@ import { fileURLToPath } from 'node:url';
 import { cloudUrl } from './cloudUrl.mjs';
 import { spawnCompanion } from './spawnCompanion.mjs';
 
-// Below the ports that the system hands out by itself.
+// Below the range from which the system assigns ports automatically.
 const FIRST_PORT = 20_000;
 const PORT_COUNT = 12_000;
 
 /**
- * A supervisor. It holds the port as long as the app runs: after a crash of the cloud, another user of the machine could take
- * the port, and would get the session.
+ * Supervisor: restarts the cloud a second after it exits, and keeps its port open in between. Otherwise another user of
+ * the machine could take the port after a crash, and would receive the session.
  */
 const KEEP_RUNNING = `trap 'kill $! 2>&-; wait; exit' TERM
 while :; do
@@ -21,15 +21,15 @@ while :; do
 done`;
 
 /**
- * Opens the port of this folder's own cloud, and tells the app's processes about it. Whoever calls before the cloud has
- * started only waits a little longer for the answer. The folder's usual port is most likely taken by an app that has just
- * been started on the same folder. Undefined when the app was built for another cloud.
+ * Opens the port of this folder's own cloud, and stores it in `QUORVANEL_CLOUD_PORT` for the app's processes. Requests
+ * that arrive while the cloud starts wait for it. If the folder's usual port is taken, another app has most likely just
+ * been started on the same folder. Resolves to undefined if the app was built for another cloud.
  * @param {string} userDataFolder
  */
 export async function openCloudPort(userDataFolder) {
-  delete process.env.QUORVANEL_CLOUD_PORT; // of an app from which this one was started
+  delete process.env.QUORVANEL_CLOUD_PORT; // inherited if another app started this one
   if (!cloudUrl.startsWith('http://127.0.0.1:')) return undefined;
-  // The same one each time, if possible: the user may have given away links that lead to it.
+  // The same port at each start, if possible, because links that the user has shared contain it.
   const usualPort = FIRST_PORT + (statSync(userDataFolder).ino % PORT_COUNT);
   const door = await listen(usualPort).catch(() => listen(0));
   const { port } = /** @type {import('node:net').AddressInfo} */ (door.address());
@@ -38,14 +38,15 @@ export async function openCloudPort(userDataFolder) {
 }
 
 /**
- * Starts the cloud behind its port. One that still saves the same data is waited for.
+ * Starts the cloud on its open port. If an earlier cloud is still saving the same data, the new one waits for it to
+ * exit.
  * @param {import('node:net').Server} door
  * @param {string} userDataFolder
- * @param {string | undefined} cloudOf the folder of another app, whose cloud is taken instead for as long as it runs
+ * @param {string | undefined} cloudOf the folder of another app, whose cloud is used instead while that app runs
  */
 export function startLocalCloud(door, userDataFolder, cloudOf) {
   const program = fileURLToPath(new URL(cloudOf ? 'relayToCloud.mjs' : '../build/cloud/start.js', import.meta.url));
-  // It has little to do. With threads for its garbage it would take a third more memory.
+  // Single-threaded: threads for garbage collection would take a third more memory, and the cloud has little to do.
   const command = ['sh', '-c', KEEP_RUNNING, 'sh', process.execPath, '--single-threaded', program];
   const { fd } = /** @type {{ _handle: { fd: number } }} */ (/** @type {unknown} */ (door))._handle;
   const cloud = spawnCompanion('flock', ['--no-fork', join(userDataFolder, 'local-cloud.lock'), ...command], {
@@ -59,7 +60,7 @@ export function startLocalCloud(door, userDataFolder, cloudOf) {
 
 /** @param {number} port */
 async function listen(port) {
-  // Nobody knows the port before the cloud has it, but for an old link.
+  // Until the cloud takes over the port, only old links can lead here.
   const door = createServer((caller) => caller.destroy());
   await once(door.listen(port, '127.0.0.1'), 'listening');
   return door;
