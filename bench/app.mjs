@@ -1,4 +1,5 @@
-// What the measurements of the whole app share: they start it as a user does, and read what its processes take.
+// Shared by the measurements of the whole app: starts it as a user does, and reads the memory and processor time of its
+// processes.
 import { execFileSync, spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { readFileSync } from 'node:fs';
@@ -10,7 +11,7 @@ import { findChromium } from '../scripts/chromium.mjs';
 /** @typedef {{ command: string, args: string[], cwd?: string, isApp: boolean }} Subject */
 /** @typedef {Awaited<ReturnType<typeof start>>} Running */
 
-/** An empty app window of the same browser, which everything is held against. @param {string} folder @returns {Subject} */
+/** An empty app window of the same browser, as a baseline. @param {string} folder @returns {Subject} */
 export function bareWindow(folder) {
   return {
     command: findChromium() ?? 'chromium',
@@ -43,7 +44,7 @@ export function appWindow(userDataFolder, { checkout = '.', isWithNpm = false, f
   };
 }
 
-/** Answers as soon as there is a page, which may be blank still. @param {Subject} subject */
+/** Resolves as soon as there is a page, which may still be blank. @param {Subject} subject */
 export async function start({ command, args, cwd, isApp }) {
   const startedAt = Date.now();
   const app = spawn(command, args, { cwd, stdio: ['ignore', 'pipe', 'pipe'] });
@@ -58,7 +59,7 @@ export async function start({ command, args, cwd, isApp }) {
 }
 
 /**
- * Creates an account, and ends the app once it has started again into it.
+ * Creates an account, and quits the app once it has restarted signed in.
  * @param {Subject} subject
  */
 export async function signUp(subject) {
@@ -77,7 +78,7 @@ export async function signUp(subject) {
 }
 
 /**
- * Connects to the browser that is named next.
+ * Connects to the browser whose DevTools URL the app prints next.
  * @param {import('node:child_process').ChildProcessByStdio<null, import('node:stream').Readable, import('node:stream').Readable>} app
  * @param {boolean} isApp
  */
@@ -105,7 +106,11 @@ async function connect(app, isApp) {
   }
 }
 
-/** Asks the local cloud, which repeats the question, and waits for the end of the reply. @param {import('playwright-core').Page} page @param {string} question */
+/**
+ * Sends a question and waits for the end of the reply. The local cloud only repeats the question.
+ * @param {import('playwright-core').Page} page
+ * @param {string} question
+ */
 export async function ask(page, question) {
   await page.locator('.cm-content').click();
   await page.keyboard.insertText(question);
@@ -114,24 +119,28 @@ export async function ask(page, question) {
   await page.getByRole('button', { name: 'Stop' }).waitFor({ state: 'detached' });
 }
 
-/** The proportional memory of a process and all that it started, in MB. @param {number} rootPid */
+/** The proportional memory (PSS) of a process and all its descendants, in MB. @param {number} rootPid */
 export function memoryOf(rootPid) {
   const kilobytes = familyOf(rootPid).map((pid) => Number(/^Pss:\s+(\d+)/m.exec(read(pid, 'smaps_rollup'))?.[1] ?? 0));
   return Math.round(kilobytes.reduce((sum, it) => sum + it, 0) / 1024);
 }
 
-/** The memory of the largest process among them, in MB. @param {number} rootPid */
+/** The memory of the largest of these processes, in MB. @param {number} rootPid */
 export function largestProcessOf(rootPid) {
   return Math.round(
     Math.max(...familyOf(rootPid).map((pid) => Number(/^VmRSS:\s+(\d+)/m.exec(read(pid, 'status'))?.[1] ?? 0))) / 1024,
   );
 }
 
-/** What they take of one core in a while, in per cent. @param {number} rootPid @param {number} seconds */
+/**
+ * The processor time of these processes in the given period, in per cent of one core.
+ * @param {number} rootPid
+ * @param {number} seconds
+ */
 export async function processorShareOf(rootPid, seconds) {
   const ticks = () =>
     familyOf(rootPid).reduce((sum, pid) => {
-      // After the name, which may hold spaces, the 12th and 13th fields are the time for the program and for the system.
+      // After the name, which may contain spaces, fields 12 and 13 are the user time and the system time.
       const fields = read(pid, 'stat').split(') ').at(-1)?.split(' ') ?? [];
       return sum + Number(fields[11] ?? 0) + Number(fields[12] ?? 0);
     }, 0);
@@ -147,7 +156,7 @@ function familyOf(rootPid) {
     .split('\n')
     .map((line) => line.trim().split(/\s+/).map(Number));
   const pids = new Set([rootPid]);
-  // Parents come before their children in this list, but for pids that were used again.
+  // Several rounds, because pids are reused: a child may come before its parent in this list.
   for (let round = 0; round < 5; round += 1) {
     for (const [pid = 0, parent = 0] of parents) if (pids.has(parent)) pids.add(pid);
   }
@@ -159,6 +168,6 @@ function read(pid, file) {
   try {
     return readFileSync(`/proc/${pid}/${file}`, 'utf8');
   } catch {
-    return ''; // It has ended meanwhile.
+    return ''; // the process has exited in the meantime
   }
 }

@@ -19,7 +19,9 @@ const MODEL: ModelDescriptor = {
 
 const costsMs: number[] = [];
 
-/** Thinking, then text: the reply has blocks, which is the dearer case. The store's work happens between two events. */
+/**
+ * Thinking, then text: a reply with blocks, which is the slower case. The store handles each event while `yield` waits.
+ */
 async function* reply(): AsyncGenerator<StreamEvent, void> {
   yield { type: 'thinking_start', blockId: 't' };
   yield { type: 'thinking_end', durationMs: 1 };

@@ -1,5 +1,5 @@
-// How many frames a second the app draws while five models answer side by side, each with 80 pieces of text a second; next
-// to the same page at rest, which tells how calm the machine is.
+// Measures how many frames a second the app draws while five models answer side by side, each with 80 pieces of text a
+// second. The same page at rest shows how busy the machine is.
 // Run it with everything built: node bench/committee.mjs
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
@@ -34,7 +34,7 @@ await setTimeout(1_000);
 const rates = [];
 for (let round = 0; round < ROUNDS; round += 1) rates.push(await page.evaluate(countFrames, ROUND_MS));
 rates.sort((a, b) => b - a);
-// Other programs only ever take frames away, so the calmest round tells the most.
+// Other programs can only cost frames, so the best round is the most accurate.
 console.log(`${COLUMNS} columns: ${rates[0]?.toFixed(0)} (all rounds: ${rates.map(Math.round).join(', ')})`);
 await end();
 rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
@@ -53,7 +53,7 @@ function countFrames(forMs) {
   });
 }
 
-/** Runs in the page, and answers there in place of the cloud, which is slower. */
+/** Runs in the page. Replaces the responses of the cloud, which is slower, with endless ones. */
 function answerWithoutEnd() {
   const PIECE_MS = 12.5;
   const WORDS = 'Some **words** that a model might `write` about what there is to see in a town like this one. '.split(

@@ -1,5 +1,5 @@
-// Types into a composer that holds 20,000 characters, and measures from the key to the painted letter.
-// Run it with `node bench/composer.mjs`.
+// Types into a composer that contains 20,000 characters, and measures the time from each key press to the painted
+// letter. Run it with `node bench/composer.mjs`.
 import { inBrowser } from './inBrowser.mjs';
 
 const KEYS = 200;
@@ -38,6 +38,6 @@ await inBrowser(
       );
     }
   },
-  // Frames come as soon as they are ready, so that the wait for the screen does not count.
+  // Draws frames as soon as they are ready, so that the times don't include waiting for the screen.
   ['--disable-gpu-vsync', '--disable-frame-rate-limit'],
 );

@@ -1,5 +1,5 @@
-// Measures the local database with 200,000 messages in 5,000 conversations against the same statements without any
-// code of ours around them, on the same file. Run it with `node bench/database.mjs`.
+// Measures the local database with 200,000 messages in 5,000 conversations, next to the same statements without any of
+// our code around them, on the same file. Run it with `node bench/database.mjs`.
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -136,7 +136,7 @@ function compareWrites(): void {
 function compare(name: string, ours: (round: number) => unknown, bare: (round: number) => unknown, rounds = ROUNDS) {
   const times = { ours: [] as number[], bare: [] as number[] };
   for (let round = 0; round < rounds; round++) {
-    // In turns, and each first every other time: neither gains from a cache that the other has warmed.
+    // Each goes first every other time, so that neither gains more from a cache that the other has filled.
     const runs = [() => times.ours.push(time(() => ours(round))), () => times.bare.push(time(() => bare(round)))];
     for (const run of round % 2 ? runs : runs.reverse()) run();
   }
@@ -144,7 +144,7 @@ function compare(name: string, ours: (round: number) => unknown, bare: (round: n
   log(`${name}\n  ${a.toFixed(3)} ms, bare ${b.toFixed(3)} ms, ratio ${(a / b).toFixed(2)}`);
 }
 
-/** Words as in real text: a few are everywhere, most are rare. */
+/** Returns random words distributed as in real text: a few are frequent, most are rare. */
 function words(random: () => number, count: number): string {
   return Array.from({ length: count }, () => `w${Math.floor(10_000 ** random())}`).join(' ');
 }

@@ -1,6 +1,6 @@
-// Sends a message with one file of 20 MB, then one with ten of them: when the words and the files are on the disk, how long
-// the page is busy with one thing, and how large a process grows. The local cloud refuses to answer that much. Before that
-// it attaches a photo of 24 megapixels.
+// Attaches a photo of 24 megapixels, then sends messages with one file of 20 MB and with ten of them. Measures when the
+// text and the files are on the disk, the longest task of the page, and the memory of the largest process. The local
+// cloud doesn't reply to messages of this size.
 // Run it with everything built: node bench/files.mjs
 import { mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
@@ -56,7 +56,7 @@ async function attach(count) {
   const paths = Array.from({ length: count }, (_, index) => join(folder, `book-${count}-${index}.pdf`));
   for (const path of paths) writeFileSync(path, Buffer.alloc(FILE_BYTES, path));
   await page.getByRole('button', { name: 'Attach or configure' }).click();
-  // Playwright would send the bytes themselves.
+  // Passes only the paths, because Playwright would send the content of the files.
   const devTools = await page.context().newCDPSession(page);
   await devTools.send('Page.enable');
   await devTools.send('Page.setInterceptFileChooserDialog', { enabled: true });
@@ -77,7 +77,7 @@ async function until(isDone, since) {
   return Math.round(performance.now() - since);
 }
 
-/** Runs in the page. Answers how long the photo took. */
+/** Runs in the page. Resolves to the time until the photo is attached, in ms. */
 async function attachPhoto() {
   const canvas = new OffscreenCanvas(6000, 4000);
   const context = canvas.getContext('2d');

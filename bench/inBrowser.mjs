@@ -8,7 +8,7 @@ import { buildSettings } from '../scripts/buildSettings.mjs';
 import { findChromium } from '../scripts/chromium.mjs';
 
 /**
- * Bundles a page as the product does, opens it in the installed browser and hands it to the measurement.
+ * Bundles a page for production, opens it in the installed browser and runs the measurement on it.
  * @param {string} entryPoint
  * @param {(page: import('playwright-core').Page) => Promise<void>} measure
  * @param {string[]} [browserArgs]
@@ -23,10 +23,10 @@ export async function inBrowser(entryPoint, measure, browserArgs = []) {
       minify: true,
       format: 'iife',
       jsx: 'automatic',
-      // Only the product's own bundler finds files by a pattern. Here there are none.
+      // Only Vite has `import.meta.glob`. Here it finds no files.
       define: { ...buildSettings, 'process.env.NODE_ENV': '"production"', 'import.meta.glob': 'Object' },
       external: ['mermaid'],
-      // This address, too, only that bundler knows. No measurement reads a PDF.
+      // Only Vite understands this path. No measurement reads a PDF.
       alias: { 'pdfjs-dist/build/pdf.worker.min.mjs?url': 'data:text/javascript,export default ""' },
       loader: Object.fromEntries(['.woff2', '.woff', '.ttf', '.webp', '.webm'].map((ending) => [ending, 'file'])),
       logLevel: 'error',

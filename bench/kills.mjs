@@ -1,6 +1,6 @@
-// Uses the app, kills it at random moments and compares what the screen had shown with what is found afterwards, as often
-// as asked: chats with files, replies whose connection breaks, text that was never sent, and notes. It names each loss, and
-// fails in the end when there was one. Run it with `node bench/kills.mjs 200`.
+// Uses the app, kills it at random moments and compares what it had shown with what is still there afterwards: chats
+// with files, replies whose connection breaks, unsent text, and notes. Prints each loss, and fails at the end if there
+// was one. Run it with the number of rounds: `node bench/kills.mjs 200`.
 import { spawn } from 'node:child_process';
 
 const [rounds = '20'] = process.argv.slice(2);

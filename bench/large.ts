@@ -1,5 +1,6 @@
-// An account with 50,000 conversations, the newest of 5,000 messages, next to one with 50 of each: from the first paint to a
-// field that takes text, what opening the conversation takes, and how busy the page is with a letter.
+// Compares an account of 50,000 conversations, the newest with 5,000 messages, with one that has 50 of each: the time
+// from the first paint to a text field that accepts input, the time to open the conversation and to show a typed
+// letter, and how busy the app is afterwards.
 // Run it with everything built: node bench/large.mjs
 import { mkdtempSync, readdirSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
@@ -52,7 +53,7 @@ function fillProfile(userDataFolder: string, conversationCount: number, messageC
       const title = message_count > 0 ? 'The long one' : `Conversation ${n}`;
       const times = { created_at: time, updated_at: time, last_message_at: time };
       const sizes = { message_count, field_versions };
-      // Of this device alone, or the app would first bring them all to the cloud.
+      // Stored only on this device. Otherwise the app would first upload them all to the cloud.
       repositories.conversations.create({ id: `c${n}`, title, storage_scope: 'device', ...sizes, ...times });
     }
   })();

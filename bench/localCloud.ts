@@ -1,4 +1,4 @@
-// How long requests to the local cloud take, beside more and more that is stored. None should take notice of it.
+// How long requests to the local cloud take as its database grows. The times should stay the same.
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';

@@ -1,4 +1,4 @@
-// For how long the page can't answer while it shows a text that came in one piece, by what the text consists of.
+// Measures how long the page is blocked while it shows a text that arrived in one piece, for different kinds of text.
 // Run it with `node bench/longTexts.mjs`.
 import { inBrowser } from './inBrowser.mjs';
 import { mainThreadTasks } from './mainThreadTasks.mjs';

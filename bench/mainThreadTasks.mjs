@@ -1,9 +1,9 @@
-/** What follows a task in its microtasks, such as the reading of a stream, stands beside it in the trace. */
+/** Tasks, and the microtasks after them, such as reading a stream, which the trace lists separately. */
 const TASK_NAMES = ['ThreadControllerImpl::RunTask', 'BlinkScheduler_PerformMicrotaskCheckpoint'];
 
 /**
- * How long the page's main thread worked on each task, in ms, the longest last. The time in which the processor was busy
- * with other programs doesn't count.
+ * Returns how long the page's main thread worked on each task, in ms, the longest last. Time in which the processor was
+ * busy with other programs doesn't count.
  * @param {Buffer | undefined} trace
  */
 export function mainThreadTasks(trace) {

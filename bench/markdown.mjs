@@ -1,4 +1,4 @@
-// Measures the Markdown view in the browser, beside the packages that others use. Run it with `node bench/markdown.mjs`.
+// Compares the Markdown view with packages that other apps use, in the browser. Run it with `node bench/markdown.mjs`.
 import { inBrowser } from './inBrowser.mjs';
 
 const MEASURES = [
@@ -27,7 +27,7 @@ await inBrowser('bench/pages/markdown.tsx', async (page) => {
   for (const { number, markdown, own, expected } of faults) console.log({ number, markdown, own, expected });
 });
 
-/** They are needed here only, so the project does not depend on them. */
+/** Resolves to undefined if the package isn't installed. Only this measurement needs it, so it isn't a dependency. */
 async function loadExamples() {
   const name = 'commonmark-spec';
   const spec = await import(name).catch(() => null);

@@ -1,4 +1,4 @@
-/** In milliseconds. */
+/** Returns how long `run` takes, in milliseconds. */
 export function time(run: () => unknown): number {
   const start = performance.now();
   run();

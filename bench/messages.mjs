@@ -1,5 +1,5 @@
-// Types and scrolls in a conversation of 500 messages while a reply streams, and looks for the task that keeps the page
-// from answering the longest. Run it with `node bench/messages.mjs`.
+// Types and scrolls in a conversation of 500 messages while a reply streams, and finds the task that blocks the page
+// the longest. Run it with `node bench/messages.mjs`.
 import { inBrowser } from './inBrowser.mjs';
 import { mainThreadTasks } from './mainThreadTasks.mjs';
 
@@ -24,7 +24,7 @@ await inBrowser('bench/pages/messages.tsx', async (page) => {
     }
     longest.push(mainThreadTasks(await browser?.stopTracing()).at(-1) ?? 0);
   }
-  // Other programs only ever add to a time, so the calmest run tells the most.
+  // Other programs can only make a task longer, so the shortest time is the most accurate.
   const times = longest.sort((a, b) => a - b).map(Math.round);
   console.log(`longest task while typing and scrolling: ${times[0]} ms (all runs: ${times.join(', ')})`);
 });

@@ -1,5 +1,5 @@
-// Writes in a note while all notes together have 1, 2, 4 and 8 million characters, and measures what a key costs the page,
-// with all that is saved meanwhile. Run it with `node bench/notes.mjs`.
+// Types in a note while all notes together have 1, 2, 4 and 8 million characters, and measures how long each key keeps
+// the page busy, including everything that is saved in the meantime. Run it with `node bench/notes.mjs`.
 import { inBrowser } from './inBrowser.mjs';
 
 const KEYS = 200;

@@ -1,4 +1,4 @@
-// The real database answers behind a bridge that only copies, so the numbers leave out what the bridge of the app costs.
+// Uses the real database, but a bridge that only copies the data, so the times don't include the bridge of the app.
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';

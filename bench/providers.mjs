@@ -20,7 +20,7 @@ await build({
 const browser = await chromium.launch({ executablePath: findChromium() });
 try {
   const page = await browser.newPage();
-  // Any page of a file will do: an empty one has no random ids.
+  // Any `file:` URL works. An empty page has no `crypto.randomUUID`.
   await page.goto(pathToFileURL(resolve(outfile)).href);
   await page.addScriptTag({ path: outfile });
   /** @type {[string, string][]} */

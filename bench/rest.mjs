@@ -1,5 +1,5 @@
-// What the app takes while nobody uses it, next to a bare app window of the browser: of the memory, and of one processor
-// core, at once and after 100 messages.
+// Measures the memory and the processor time of the idle app, after the start and after 100 messages, next to a bare
+// app window of the browser.
 // Run it on a desktop, with everything built: node bench/rest.mjs
 import { once } from 'node:events';
 import { mkdtempSync, rmSync } from 'node:fs';
@@ -9,13 +9,13 @@ import { setTimeout } from 'node:timers/promises';
 import { appWindow, ask, bareWindow, memoryOf, processorShareOf, signUp, start } from './app.mjs';
 
 const TURNS = 50;
-/** The browser itself has something to do about once a minute. */
+/** Long enough to include the work that the browser itself does about once a minute. */
 const SECONDS = 60;
-/** Until the caret, the greeting, the mascot and the garbage of a start have come to rest. */
+/** After this time, the caret, the greeting, the mascot and the garbage collection of a start have come to rest. */
 const SETTLING_MS = 75_000;
 const folder = mkdtempSync(join(tmpdir(), 'quorvanel-bench-'));
 
-// Two browsers share the memory of their code, so each is looked at alone.
+// Measured while the app isn't running, because two browsers share the memory of their code.
 const bareMemory = await besideBareWindow(({ pid }) => memoryOf(pid));
 
 const subject = appWindow(folder);
@@ -31,7 +31,7 @@ async function rest(when, turns) {
   for (let turn = 0; turn < turns; turn += 1) {
     await ask(page, `Question ${turn}: what is the capital of country number ${turn}?`);
   }
-  // Whoever watches a page takes memory in it.
+  // Disconnects first: a DevTools connection takes memory in the page.
   await browser.close();
   await setTimeout(SETTLING_MS);
   const memory = memoryOf(pid);

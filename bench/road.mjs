@@ -1,5 +1,5 @@
-// How long a user waits on the main road, in the built app with the local cloud: from the first word's arrival to its place
-// on the screen.
+// Measures how long a user waits for a reply to appear, in the built app with the local cloud: from the arrival of the
+// first word until it is painted.
 // Run it: node bench/road.mjs
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
@@ -29,7 +29,7 @@ console.log(
 await end();
 rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
 
-/** Runs in the page: from the network's first piece of the reply's text to the frame that shows it. */
+/** Runs in the page. Measures from the network's first piece of the reply's text to the frame that shows it. */
 function watchFirstWord() {
   const { read } = ReadableStreamDefaultReader.prototype;
   const lastReply = () => [...document.querySelectorAll('[data-msg-role="assistant"]')].at(-1);

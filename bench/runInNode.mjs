@@ -4,7 +4,7 @@ import { build } from 'esbuild';
 import { buildSettings } from '../scripts/buildSettings.mjs';
 
 /**
- * Bundles a measurement that needs no browser, and runs it. The bundle lies inside the project, where it finds its
+ * Bundles a measurement that needs no browser, and runs it. The bundle is inside the project, where it finds the
  * packages.
  * @param {string} entryPoint
  */

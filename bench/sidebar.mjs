@@ -1,5 +1,5 @@
-// Scrolls through 5,000 conversations in the sidebar while they change, and looks for tasks that keep the page from
-// answering. Run it with `node bench/sidebar.mjs`.
+// Scrolls through 5,000 conversations in the sidebar while they change, and measures the tasks that block the page. Run
+// it with `node bench/sidebar.mjs`.
 import { inBrowser } from './inBrowser.mjs';
 import { mainThreadTasks } from './mainThreadTasks.mjs';
 

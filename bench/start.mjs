@@ -1,5 +1,5 @@
-// From `npm start` to the first paint of the main window and to a field that takes text, next to what a bare app window of
-// the browser takes. The account is signed in, as on most days.
+// Measures the time from `npm start` to the first paint of the main window and to a text field that accepts input, next
+// to a bare app window of the browser. The user is already signed in, as on most days.
 // Run it on a desktop, with everything built: node bench/start.mjs [OTHER CHECKOUT TO COMPARE WITH …]
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
@@ -20,7 +20,7 @@ for (const [index, checkout] of ['.', ...process.argv.slice(2)].entries()) {
 
 /** @type {Record<string, { paint: number[], field: number[] }>} */
 const times = {};
-// In turns, so that whatever else the machine does disturbs all alike.
+// Takes turns, so that other programs slow all of them down equally.
 for (let round = 0; round < ROUNDS; round += 1) {
   for (const [name, subject] of Object.entries(subjects)) {
     const { paint, field } = await measureStart(subject);

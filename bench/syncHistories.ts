@@ -4,12 +4,12 @@ import { isMainThread, parentPort, Worker, workerData } from 'node:worker_thread
 import { buildPageCode, loadPageCode } from '../src/sync/histories/loadPageCode.testing';
 import { type History, type HistoryOptions, playHistory } from '../src/sync/histories/playHistory.testing';
 
-/** Each spends most of its time waiting. */
+/** Histories that each thread plays at the same time. They spend most of their time waiting. */
 const AT_ONCE = 6;
 
 interface Task extends HistoryOptions {
   seeds: number[];
-  /** What `buildPageCode` has made. */
+  /** The result of `buildPageCode`. */
   code: string;
 }
 

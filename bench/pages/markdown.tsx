@@ -24,7 +24,7 @@ const peer = new MarkdownIt({
     highlighter.getLanguage(language) ? highlighter.highlight(code, { language }).value : '',
 });
 
-/** One name and one text for each line of the report. */
+/** The name and the result of each line. */
 export type Report = [what: string, result: string][];
 
 export function measureWholeReply(): Report {
@@ -84,13 +84,13 @@ export function measureStreaming(): Report {
   ];
 }
 
-/** The best time of each piece, so that other work on this machine does not count. */
+/** Returns the best time of each piece, so that other work on this machine doesn't count. */
 function repeatStream(run: () => number[]): number[] {
   const runs = Array.from({ length: 7 }, run);
   return (runs[0] ?? []).map((_, piece) => Math.min(...runs.map((times) => times[piece] ?? 0)));
 }
 
-/** A reply of 1 MB appears, and goes on. */
+/** A reply of 1 MB appears, then continues to grow. */
 export function measureLongReply(): Report {
   const text = sampleReply(1_000_000);
   const column = addColumn();
@@ -127,7 +127,7 @@ export async function showArrivedText(start: string, piece: string, length: numb
   column.remove();
 }
 
-/** What is on the page must never become less high while more arrives. */
+/** Lists the samples that become less high while more text arrives. There should be none. */
 export async function measureGrowth(): Promise<Report> {
   await loadMathTypesetter();
   return [1, 4].map((pieceLength) => {
@@ -149,7 +149,10 @@ export async function measureGrowth(): Promise<Report> {
   });
 }
 
-/** What models write when they get stuck. Twice the word may take twice the time, with its layout. */
+/**
+ * Very long words, which models write when they get stuck. Twice the length may take twice the time, including the
+ * layout.
+ */
 export async function measureLongWords(): Promise<Report> {
   await document.fonts.load('16px "Google Sans Flex Variable"');
   const column = addColumn();
@@ -169,7 +172,7 @@ export async function measureLongWords(): Promise<Report> {
   return report;
 }
 
-/** Twice the text may take twice the time. */
+/** Texts that slow down many parsers. Twice the length may take twice the time. */
 export function measureHostileTexts(): Report {
   const pieces = {
     'nothing special': 'word ',
@@ -237,7 +240,7 @@ function addColumn(): HTMLElement {
   return column;
 }
 
-/** Alternates between the two, so that neither has the quieter moments for itself. */
+/** Alternates between the two, so that other programs slow both down equally. */
 function compare(first: () => void, second: () => void, rounds: number): [number, number] {
   const times: [number[], number[]] = [[], []];
   for (let round = 0; round < rounds; round += 1) {

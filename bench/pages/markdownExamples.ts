@@ -6,30 +6,33 @@ export interface Example {
   markdown: string;
 }
 
-// As this app reads them: line breaks count, and HTML is text.
+// Configured like this app: line breaks are kept, and HTML is shown as text.
 const reference = new MarkdownIt('commonmark', { html: false, breaks: true });
 
-/** What the reference reads otherwise and replies are better without, by the numbers of CommonMark 0.31. */
+/**
+ * Examples that this app reads differently on purpose, because replies look better this way. Numbered as in CommonMark
+ * 0.31.
+ */
 const UNWANTED = [
-  // Brackets are a link only around what looks like an address: `handlers[i](event)`.
+  // A link needs a target that looks like a URL: `handlers[i](event)` isn't a link.
   ...[200, 203, 204, 485, 486, 487, 492, 495, 496, 498, 499, 500, 502, 503, 504, 520, 522, 524, 567, 580],
-  // Only web pages and mail addresses are opened, and they need no angle brackets.
+  // The app opens only web pages and e-mail addresses, and finds them without angle brackets.
   ...[596, 598, 599, 601, 602, 603, 608, 611],
-  // Sentences before a line of dashes are no title, and 5*6*78 is a product.
+  // Sentences above a line of dashes aren't a heading, and 5*6*78 is a product.
   ...[95, 356],
-  // Bold words may end next to a quotation mark, and a fence may stand anywhere.
+  // Bold text may end next to a quotation mark, and a code fence may be indented by any amount.
   ...[134, 380],
-  // What stands below an item without indentation is no part of it.
+  // Text below a list item belongs to the item only if it is indented.
   ...[290, 293],
-  // Text below a title in an item is a paragraph.
+  // Text below a heading in a list item is a paragraph.
   300,
-  // Two spaces are enough within a numbered step, and a space that does not break is one.
+  // Two spaces are enough to indent text in a numbered item, and a non-breaking space counts as a space.
   ...[297, 353],
-  // A paragraph that would be empty.
+  // These would be empty paragraphs.
   ...[484, 581],
 ];
 
-/** How many examples have the structure of the reference, and those that should have it. */
+/** Returns how many examples have the structure of the reference, and those that should have it but don't. */
 export function compareExamples(examples: Example[]) {
   const different = examples.flatMap((example) => {
     const own = outline(renderMarkdown(example.markdown, { unwrapOuterMarkdownFence: false }));
@@ -42,7 +45,7 @@ export function compareExamples(examples: Example[]) {
   };
 }
 
-/** Elements and texts without what only this app adds, and without links that lead nowhere in it. */
+/** Returns the elements and texts without what only this app adds, and without links that the app doesn't open. */
 function outline(html: string): string {
   const { content } = Object.assign(document.createElement('template'), { innerHTML: html });
   for (const added of content.querySelectorAll('.code-header, .code-fade, .code-expand-bar')) added.remove();

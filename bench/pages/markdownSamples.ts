@@ -1,4 +1,6 @@
-/** Replies as models write them: prose with links and code, lists, tables and code blocks in several languages. */
+/**
+ * Returns a reply like those of models: prose with links and code, lists, tables and code blocks in several languages.
+ */
 export function sampleReply(length: number): string {
   let text = '';
   for (let section = 1; text.length < length; section += 1) text += sampleSection(section);

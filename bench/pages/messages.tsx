@@ -11,14 +11,14 @@ import '../../src/theme/global.css';
 
 const MESSAGE_COUNT = 500;
 const READY_MESSAGES = 60;
-/** As often as the chat changes a reply that streams. */
+/** How often the chat updates a streaming reply. */
 const UPDATE_MS = 33;
 const PIECE = 24;
 
 const answer = sampleReply(40_000);
 let conversationId = '';
 
-/** Shows a conversation of 500 messages and answers how long its first frame took. */
+/** Shows a conversation of 500 messages. Returns the time until its first frame, in ms. */
 export function openConversation(): number {
   document.documentElement.dataset.appShell = 'chat';
   conversationId = useChatStore.getState().createConversation();
@@ -34,7 +34,7 @@ export function openConversation(): number {
   return performance.now() - start;
 }
 
-/** Lets a reply of 40 KB arrive at the end of the conversation. */
+/** Streams a reply of 40 KB at the end of the conversation. */
 export function startReply(): void {
   const thoughts: ContentBlock = { type: 'thinking', blockId: 'a', text: 'Hm.', isStreaming: false, durationMs: 900 };
   const reply = message({ status: 'streaming' });
@@ -69,7 +69,9 @@ function showMessages(change: (messages: Message[]) => Message[]): void {
   }));
 }
 
-/** As many messages as a reader goes back at first follow after the first frame. */
+/**
+ * Returns whether the messages that a reader first scrolls back through are shown. They follow after the first frame.
+ */
 export function isConversationReady(): boolean {
   return document.querySelectorAll('.qv-conversation-message').length >= READY_MESSAGES;
 }

@@ -10,7 +10,7 @@ const NOTE = 'A line about **waiting times**, as a real note has them.\n'.repeat
 
 declare global {
   interface Window {
-    /** Signs in to an account with so many notes of 5,000 characters, and shows the first beside the list. */
+    /** Signs in to an account with `count` notes of 5,000 characters, and shows the first beside the list. */
     openNotes(count: number): Promise<void>;
   }
 }

@@ -21,7 +21,9 @@ const ARRIVALS = 15;
 
 let root: Root | undefined;
 
-/** What a page costs, in milliseconds for the median of several arrivals, and its elements. */
+/**
+ * The times to open a page and to show one more message there (median of several), in ms, and the number of elements.
+ */
 interface Cost {
   open: number;
   arrival: number;

@@ -50,7 +50,7 @@ export async function measureStreams(): Promise<[what: string, result: string][]
   return report;
 }
 
-/** Each event arrives by itself, as over a slow network. */
+/** Returns a response in which each event arrives separately, as over a slow network. */
 function reply(event: object): Response {
   const frame = new TextEncoder().encode(`data: ${JSON.stringify(event)}\n\n`);
   let sent = 0;
@@ -63,7 +63,7 @@ function reply(event: object): Response {
   return new Response(body, { headers: { 'Content-Type': 'text/event-stream' } });
 }
 
-/** Whatever else the machine does can only add to the fastest run. */
+/** Returns the time of the fastest run, because other programs can only slow a run down. */
 async function fastestTime(run: () => Promise<void>): Promise<number> {
   const times: number[] = [];
   for (let round = 0; round < ROUNDS; round++) {

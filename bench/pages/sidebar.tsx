@@ -18,7 +18,7 @@ const conversations = Array.from(
     }) as Conversation,
 );
 
-// As in the desktop app, where the sidebar has all conversations.
+// Simulates the desktop app, where the sidebar has all conversations.
 Object.assign(window, { desktopBridge: {} });
 
 const container = document.createElement('div');
@@ -28,7 +28,7 @@ const root = createRoot(container);
 
 const nextFrame = () => new Promise(requestAnimationFrame);
 
-/** Shows the list, and gives the time until its first frame. */
+/** Shows the list. Resolves to the time until its first frame, in ms. */
 async function openSidebar(): Promise<number> {
   const start = performance.now();
   useChatStore.setState({ conversations });
@@ -40,7 +40,7 @@ async function openSidebar(): Promise<number> {
   return performance.now() - start;
 }
 
-/** What a title, a reply that ends or a synced change costs: the whole list is new. */
+/** Replaces the whole list, as a new title, the end of a reply or a synced change does. */
 function changeOneConversation(round: number): void {
   useChatStore.setState((state) => ({
     conversations: state.conversations.map((it, index) =>
