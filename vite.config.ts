@@ -9,12 +9,13 @@ export default defineConfig({
   build: {
     outDir: 'build/pages',
     emptyOutDir: true,
-    // The oldest browser that the app runs in. For others, `:dir()` would become a list of languages, which no text has.
+    // The oldest browser that the app supports. For older ones, `:dir()` would become a list of languages (`:lang()`),
+    // but the texts have no `lang` attribute.
     cssTarget: 'chrome120',
-    // The content policy refuses embedded fonts, so every asset becomes a file.
+    // The content security policy blocks embedded fonts, so every asset becomes a file.
     assetsInlineLimit: 0,
     chunkSizeWarningLimit: 4000,
-    // A script with a single character beyond Latin-1, such as "…", would take two bytes of memory for each of its characters.
+    // A single character beyond Latin-1, such as "…", would make a script take two bytes of memory per character.
     rolldownOptions: { output: { charset: 'ascii' } },
   },
 });

@@ -5,11 +5,11 @@ import { buildSettings } from './scripts/buildSettings.mjs';
 import { findChromium } from './scripts/chromium.mjs';
 import { TEST_MS, WAIT_MS } from './scripts/patience.mjs';
 
-// Tests of plain logic and of the host run in Node.js. Whatever touches the DOM runs in the real browser:
-// those files end in `.test.tsx` or `.browser.test.ts`.
+// Tests that use the DOM run in a real browser. Their files end in `.test.tsx` or `.browser.test.ts`. All others run in
+// Node.js.
 const browserTests = ['src/**/*.test.tsx', 'src/**/*.browser.test.ts'];
 
-// The test runner's browser pages bring an `import.meta.env` of their own, which `define` does not reach.
+// Vitest's browser pages have their own `import.meta.env`, which `define` doesn't change.
 const browserEnv = Object.fromEntries(
   Object.entries(buildSettings).map(([name, json]) => [name.replace('import.meta.env.', ''), JSON.parse(json)]),
 );
@@ -24,7 +24,7 @@ const patience = {
 
 export default defineConfig({
   test: {
-    browser: { connectTimeout: TEST_MS }, // counts only here
+    browser: { connectTimeout: TEST_MS }, // ignored inside `projects`
     projects: [
       {
         define: buildSettings,
@@ -39,9 +39,10 @@ export default defineConfig({
       },
       {
         plugins: [react()],
-        // Not in node_modules, which several clones may share: each would replace what the tests of another are loading.
+        // Not in node_modules, which several clones may share: each would replace files that the tests of another are
+        // loading.
         cacheDir: 'build/tests',
-        // The brand marks are plain modules, one for each, and need no preparation.
+        // The brand icons are already plain modules, one per icon, and need no pre-bundling.
         optimizeDeps: { exclude: ['@thesvg/icons'] },
         test: {
           ...patience,

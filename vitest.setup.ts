@@ -6,7 +6,7 @@ declare module 'vitest' {
   }
 }
 
-// What a test waits for may take as long here as in `expect.poll`, which has a setting for it.
+// Gives `vi.waitFor` and `vi.waitUntil` the timeout of `expect.poll`. Vitest has no setting for theirs.
 const timeout = inject('waitMs');
 const { waitFor, waitUntil } = vi;
 vi.waitFor = (check, options) => waitFor(check, { ...(options as { interval?: number }), timeout });
