@@ -31,7 +31,7 @@ interface ActivityBarProps {
   target: MascotActivityTarget;
 }
 
-/** What the chat does, under the mascot. */
+/** The bar below the mascot: the current turn, with buttons that open and stop it. */
 export function ActivityBar({ presentation, target }: ActivityBarProps) {
   const { locale } = useLocale();
   const { title, detail, indicator, mode } = presentation;

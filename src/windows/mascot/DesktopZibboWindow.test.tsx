@@ -3,7 +3,7 @@ import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { DesktopZibboWindow } from './DesktopZibboWindow';
 
-test('only what is to be seen of him can be clicked, and a click anywhere on his bubble leads to its field', async () => {
+test('only the visible pixels of the mascot can be clicked, and a click on its bubble focuses the field', async () => {
   const showContextMenu = vi.fn(async () => {});
   const succeed = async () => ({ success: true });
   const subscribe = () => () => {};
@@ -35,7 +35,7 @@ test('only what is to be seen of him can be clicked, and a click anywhere on his
   await userEvent.click(stage);
   const field = getByRole('textbox');
   await expect.element(field).toHaveFocus();
-  // A bubble that is empty, or that nobody is at, goes by itself.
+  // Keeps the bubble open: it closes if it is empty, or has neither the pointer nor the focus.
   await field.fill('Hello');
   await userEvent.hover(getByText('What’s up?'));
   (document.activeElement as HTMLElement).blur();

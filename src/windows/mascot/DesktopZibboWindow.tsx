@@ -12,12 +12,12 @@ import { useMascotNews } from './useMascotNews';
 import { useMascotPointer } from './useMascotPointer';
 import './DesktopZibboWindow.css';
 
-/** How long the pointer rests on the mascot before he asks what is up: he has to look up first. */
+/** How long the pointer rests on the mascot before the bubble opens. The mascot has to look up first. */
 const OFFER_DELAY_MS = 900;
-/** So that he doesn't start at a pointer that only trembles. */
+/** Debounce: ignores a pointer that leaves the mascot for a shorter time. */
 const RELEASE_DELAY_MS = 140;
 
-/** The mascot on the desktop, with what the chat does below him, or a bubble to ask in. */
+/** The mascot on the desktop. Below it is the current turn, or a bubble with a field for a question. */
 export function DesktopZibboWindow() {
   const { t } = useLocale();
   const stage = useRef<HTMLDivElement>(null);
@@ -35,10 +35,10 @@ export function DesktopZibboWindow() {
   const { activity: kind = 'ready', turnId = null, presentation = null } = activity ?? {};
   const { petOffsetX, petSize } = layout;
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: it is for what the turn does, whatever the bubble does
+  // biome-ignore lint/correctness/useExhaustiveDependencies: runs when the turn changes, not when the bubble does
   useEffect(() => {
     tell({ type: 'activity', activity: kind, turnId });
-    // The news take the bubble's place, but never the words of somebody who is writing.
+    // The activity replaces the bubble, unless the user is writing in it.
     if (bubble.isOpen && !bubble.isInUse) bubble.close();
   }, [kind, turnId]);
 
@@ -58,7 +58,7 @@ export function DesktopZibboWindow() {
     event.preventDefault();
     if (!pointer.hits(event)) return;
     stopOffer();
-    // Closing it later would take the keyboard away from the menu.
+    // If the bubble closed later, it would take the focus from the menu.
     if (bubble.isOpen) bubble.close();
     const { small, medium, large } = MASCOT_SIZES;
     const labels = {

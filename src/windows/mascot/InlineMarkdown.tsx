@@ -4,10 +4,12 @@ import { EMPHASIS } from '../../foundation/text/markdownPlainText';
 const CODE = /`([^`]+)`/g;
 const TAGS: Record<string, 'code' | 'strong' | 's'> = { '`': 'code', '**': 'strong', __: 'strong', '~~': 's' };
 
-/** The few words of a reply that the mascot shows, without the renderer that the chat has for whole replies. */
+/**
+ * Renders the few words of a reply that the mascot shows. The chat's Markdown renderer is too large for this window.
+ */
 export function InlineMarkdown({ text }: { text: string }) {
   return text.split(/\r\n|\n|\r/).map((line, index) => (
-    // biome-ignore lint/suspicious/noArrayIndexKey: lines have no other name
+    // biome-ignore lint/suspicious/noArrayIndexKey: lines have no other key
     <Fragment key={index}>
       {index > 0 && <br />}
       {renderLine(line)}

@@ -4,7 +4,7 @@ import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { MascotBubble } from './MascotBubble';
 
-test('a question that could not be sent stays, with the keyboard, and the bubble says so', async () => {
+test('if a question cannot be sent, the field keeps the focus and the bubble shows an error', async () => {
   const sendQuickAsk = vi.fn(async () => ({ success: false }));
   vi.stubGlobal('desktopZibboAPI', { sendQuickAsk });
   const field = createRef<HTMLTextAreaElement>();

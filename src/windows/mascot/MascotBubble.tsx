@@ -9,16 +9,16 @@ import './MascotBubble.css';
 const MAX_LENGTH = 800;
 
 interface MascotBubbleProps {
-  /** Outlives the bubble, so that nothing is lost when it closes. */
+  /** Kept by the parent, so that an unsent question survives when the bubble closes. */
   text: string;
   field: RefObject<HTMLTextAreaElement | null>;
   onTextChange(text: string): void;
   onDismiss(): void;
-  /** After the question has gone to the main window. */
+  /** Called after the question was sent to the main window. */
   onSent(): void;
 }
 
-/** One question to the app, from wherever the user is. */
+/** The mascot's speech bubble, with a field for one question to the main window. */
 export function MascotBubble({ text, field, onTextChange, onDismiss, onSent }: MascotBubbleProps) {
   const { t } = useLocale();
   const [status, setStatus] = useState<'idle' | 'sending' | 'error'>('idle');
@@ -62,7 +62,7 @@ export function MascotBubble({ text, field, onTextChange, onDismiss, onSent }: M
         rows={1}
         dir="auto"
         maxLength={MAX_LENGTH}
-        // Disabled, it would lose the keyboard, and the bubble would close before anybody has read that it failed.
+        // Not disabled: the field would lose the focus, and the bubble would close before the user could read an error.
         readOnly={status === 'sending'}
         aria-label={t('desktop_zibbo.quick_ask.placeholder')}
         aria-invalid={status === 'error'}

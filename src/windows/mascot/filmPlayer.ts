@@ -1,20 +1,21 @@
 import type { Film } from './mascotFilms';
 
-/** In seconds. The films have twice as many pictures, but the desktop doesn't show more, and each costs. */
+/**
+ * Seconds between two drawn frames. The films have twice as many, but the desktop doesn't show more, and each costs.
+ */
 const PICTURE = 1 / 15;
 
 export interface FilmPlayer {
   show(film: Film): void;
-  /** How much of the video has been seen, from 0 to 1. */
+  /** How much of the video has played, from 0 to 1. */
   played(): number;
   stop(): void;
 }
 
 /**
- * Plays one film after the other. The last picture of the old one stays until the new one has something to show. While the
- * page is hidden everything stands still.
- *
- * The videos themselves are in no page: the browser keeps the screen from being locked as long as it sees one playing.
+ * Plays one film at a time on a canvas. The last frame of a film stays until the next film has one to show. Pauses
+ * while the page is hidden.
+ * The video elements aren't in the page: the browser keeps the screen from locking while it sees a video playing.
  */
 export function createFilmPlayer(
   canvas: HTMLCanvasElement,
@@ -24,7 +25,7 @@ export function createFilmPlayer(
   let video: HTMLVideoElement | undefined;
   let hasPainted = false;
   let isPainting = false;
-  // For one picture after the other: each takes a megabyte.
+  // Reused for each frame, because one takes a megabyte.
   let pixels = new ImageData(1, 1);
   const copy = new OffscreenCanvas(1, 1);
   const copyContext = copy.getContext('2d', { willReadFrequently: true });
@@ -65,7 +66,7 @@ export function createFilmPlayer(
     });
     next.addEventListener('ended', end);
     next.addEventListener('error', () => next === video && onFailure());
-    // Not with each picture of the video: the browser would draw the whole page anew for that.
+    // A timer, not a callback for each frame of the video: for that, the browser would redraw the whole page each time.
     next.addEventListener('playing', () => {
       clearInterval(timer);
       timer = window.setInterval(showPicture, PICTURE * 1000);
@@ -74,7 +75,7 @@ export function createFilmPlayer(
     next.src = film.url;
   }
 
-  /** By a copy: the browser would keep each picture that is drawn from the video itself in memory for minutes. */
+  /** Draws through a copy: the browser keeps frames that are drawn directly from a video in memory for minutes. */
   async function paint(source: HTMLVideoElement): Promise<void> {
     isPainting = true;
     try {
@@ -88,7 +89,7 @@ export function createFilmPlayer(
       if (!context || source !== video || !(hasPainted || hasPicture(pixels))) return;
       copyContext?.putImageData(pixels, 0, 0);
       const size = Math.round(canvas.clientWidth * devicePixelRatio);
-      // This also clears it.
+      // Setting the size also clears the canvas.
       canvas.width = size;
       canvas.height = size;
       context.imageSmoothingQuality = 'medium';
@@ -96,7 +97,7 @@ export function createFilmPlayer(
       canvas.dataset.painted = '';
       hasPainted = true;
     } catch {
-      // There is no picture yet. What stood there stays until the next one.
+      // The video has no frame yet. The canvas keeps its content until the next one.
     } finally {
       isPainting = false;
     }
@@ -104,13 +105,13 @@ export function createFilmPlayer(
 
   function playWhileVisible(): void {
     if (!video || video.ended) return;
-    // It may be removed or paused before it has begun.
+    // `play` rejects if the video is removed or paused before it has started.
     if (document.hidden) video.pause();
     else video.play().catch(() => {});
   }
   document.addEventListener('visibilitychange', playWhileVisible);
 
-  /** Without its source a video gives back its memory at once. */
+  /** Removes the source, so that the video frees its memory at once. */
   function stop(): void {
     const last = video;
     video = undefined;
@@ -133,8 +134,8 @@ export function createFilmPlayer(
 const SAMPLES = 32;
 
 /**
- * On a busy machine the browser may report a frame of which nothing is there yet, or one that is still black all over. The
- * mascot himself never fills his square.
+ * Returns whether a frame shows the mascot, which never fills its square. On a busy machine the browser may deliver an
+ * empty frame, or one that is all black.
  */
 function hasPicture({ data, width, height }: ImageData): boolean {
   let visible = 0;

@@ -1,9 +1,9 @@
 const SAMPLE_SIZE = 128;
-/** From 0 to 255. What is fainter nobody takes for a part of him. */
+/** From 0 to 255. Fainter pixels don't look like a part of the mascot. */
 const VISIBLE_ALPHA = 18;
 const sample = new OffscreenCanvas(SAMPLE_SIZE, SAMPLE_SIZE).getContext('2d', { willReadFrequently: true });
 
-/** Hit test by pixel: whether the mascot on his stage is to be seen at this point of the page, or just beside it. */
+/** Hit test by pixel: returns whether the mascot is visible at this point of the page, or right next to it. */
 export function isOnPicture(stage: HTMLElement, point: { clientX: number; clientY: number }): boolean {
   const picture = stage.querySelector<HTMLCanvasElement>('[data-painted]') ?? stage.querySelector('img');
   if (!picture || !sample) return picture !== null;

@@ -1,4 +1,4 @@
-/** What he does in his free time. The clips are named by these ids. */
+/** What the mascot does in its free time. The clips are named after these ids. */
 const POOLS = {
   quiet: ['armchair', 'reading', 'full-belly', 'boss'],
   active: ['paddling', 'soccer', 'shrug', 'vacation', 'laughing'],
@@ -11,7 +11,7 @@ export type LeisureId = (typeof POOLS)[Category][number];
 
 const CATEGORIES = Object.keys(POOLS) as Category[];
 
-/** Markov chain: how likely one kind follows another: first the kind that he comes from. */
+/** Markov chain: the probability of each category after the previous one, which is the outer key. */
 const WEIGHTS: Record<Category, Record<Category, number>> = {
   quiet: { quiet: 0, active: 0.3, social: 0.3, rest: 0.4 },
   active: { quiet: 0.5, active: 0, social: 0.15, rest: 0.35 },
@@ -19,12 +19,12 @@ const WEIGHTS: Record<Category, Record<Category, number>> = {
   rest: { quiet: 0.55, active: 0.3, social: 0.15, rest: 0 },
 };
 
-/** How many of his last clips he leaves out, as long as there are others. */
+/** The last clips aren't repeated, as long as their category has others. */
 const MEMORY = 5;
 
 const DELAYS_MS = { 'cold-start': [18_000, 32_000], 'post-task': [800, 2200], repeat: [28_000, 76_000] } as const;
 
-/** Why he is asleep decides how soon he gets bored. */
+/** Why the mascot is asleep. This decides how soon it gets bored. */
 export type SleepReason = keyof typeof DELAYS_MS;
 
 export interface Leisure {
@@ -58,7 +58,7 @@ export function drawClip(leisure: Leisure): { id: LeisureId; leisure: Leisure } 
   return { id, leisure: { seed: second.seed, category, recentIds: [...leisure.recentIds, id].slice(-MEMORY) } };
 }
 
-/** Mulberry32: a value from 0 to 1 (exclusive), and the seed of the next one. */
+/** Mulberry32 random number generator: returns a value from 0 to 1 (exclusive), and the seed of the next one. */
 function draw(seed: number): { value: number; seed: number } {
   const next = (seed + 0x6d2b79f5) >>> 0;
   let bits = Math.imul(next ^ (next >>> 15), next | 1);

@@ -4,14 +4,14 @@ const FILES = import.meta.glob<string>('./clips/*', { eager: true, import: 'defa
 
 /** A part of a video. Times are in seconds. */
 export interface Film {
-  /** Grows with each film. */
+  /** Increases with each film. */
   take: number;
   url: string;
   from?: number;
   /** Default: the end of the video. */
   to?: number;
   isLoop?: true;
-  /** The part of the video to leave out, from 0 to 1. */
+  /** How much of the video to skip at its start, from 0 to 1. */
   skipped?: number;
 }
 
@@ -19,7 +19,7 @@ type FilmPart = { name: string } & Pick<Film, 'from' | 'to' | 'isLoop'>;
 
 const TYPING = 'keyboard-frenzy-v1';
 
-/** His sleep is no loop: a video costs a sixth of a processor core, a picture nothing. */
+/** `sleep` isn't a loop: a playing video takes a sixth of a processor core, a still frame nothing. */
 const CLIPS: Record<Exclude<MascotClip, 'leisure'>, FilmPart> = {
   sleep: { name: 'agent-sleep-v1' },
   'awake-idle': { name: 'agent-awake-idle-v1', isLoop: true },
@@ -49,7 +49,7 @@ export function filmOf({ clip, reaction, leisureId, take, skipped }: MascotMoves
   return { ...part, take, skipped, url: urlOf(`${name}-alpha-512.webm`) };
 }
 
-/** The still picture for those who want no motion. */
+/** Returns the still image that is shown while no film plays, as with reduced motion. */
 export function posterOf({ clip, reaction, leisureId, activity }: MascotMoves): string {
   if (reaction) return reaction.name === 'frenzy' ? poster(TYPING) : poster('agent-sleep-hover-v1');
   if (clip === 'awake-idle') return poster('agent-awake-idle-v1');

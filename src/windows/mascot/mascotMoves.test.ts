@@ -3,7 +3,7 @@ import type { MascotActivityKind } from '../../../common/bridge/bridgeTypes';
 import { drawClip, startLeisure } from './leisure';
 import { type MascotClip, type MascotEvent, type MascotMoves, move, nextMoveAt, startMoves } from './mascotMoves';
 
-/** Lets the mascot live: films end and times come as they do in the window. */
+/** Simulates the mascot's window. The test ends the films and moves the clock. */
 function startMascot() {
   let now = 0;
   let moves: MascotMoves = startMoves(0, 1);
@@ -16,7 +16,7 @@ function startMascot() {
     report: (activity: MascotActivityKind, played = 0) => tell({ type: 'activity', activity, turnId: 'a' }, played),
     touch: (isTouched: boolean, played = 0) => tell({ type: 'touched', isTouched }, played),
     endFilm: () => tell({ type: 'film-ended' }, 1),
-    /** Waits until something happens by itself. Answers when. */
+    /** Moves the clock to the mascot's next move, and returns that time. */
     wait({ isUserAway = false } = {}) {
       now = nextMoveAt(moves);
       tell({ type: 'time', isUserAway });
@@ -29,7 +29,7 @@ function startMascot() {
   };
 }
 
-test('he wakes, thinks, thinks deeply, works, rests and sleeps again as the turn goes on', () => {
+test('during a turn it wakes, thinks, thinks deeply and works, and afterwards it rests and falls asleep', () => {
   const { clip, report, endFilm, wait, pass } = startMascot();
   const seen: (MascotClip | string)[] = [];
   const see = () => seen.push(clip());
@@ -73,7 +73,7 @@ test('he wakes, thinks, thinks deeply, works, rests and sleeps again as the turn
   expect(clip()).toBe('leisure');
 });
 
-test('deep thoughts that come late still take their time', () => {
+test('deep thinking that begins late in a turn is still shown after a delay', () => {
   const { report, endFilm, pass, wait } = startMascot();
   report('thinking');
   endFilm();
@@ -82,7 +82,7 @@ test('deep thoughts that come late still take their time', () => {
   expect(wait()).toBe(9200);
 });
 
-test('the time that the pointer plays with him does not count', () => {
+test('the time of a reaction to the pointer does not count towards the delay of deep thinking', () => {
   const { report, endFilm, pass, wait, touch, clip } = startMascot();
   report('thinking');
   endFilm();
@@ -96,7 +96,7 @@ test('the time that the pointer plays with him does not count', () => {
   expect(wait()).toBe(16_200);
 });
 
-test('work that arrives while he falls asleep wakes him from where he is', () => {
+test('work that begins while it is falling asleep wakes it from its current pose', () => {
   const { report, endFilm, wait, clip, skipped } = startMascot();
   report('executing');
   endFilm();
@@ -112,7 +112,7 @@ test('work that arrives while he falls asleep wakes him from where he is', () =>
   expect(clip()).toBe('awake-idle');
 });
 
-test('asleep he looks up at the pointer and lies down again, unless there is work', () => {
+test('asleep, it looks up at the pointer and lies down again, unless there is work', () => {
   const { touch, clip, endFilm, report } = startMascot();
   touch(true);
   expect(clip()).toBe('look-up');
@@ -130,7 +130,7 @@ test('asleep he looks up at the pointer and lies down again, unless there is wor
 test.each<{ who: string; next: MascotClip | 'look-up' }>([
   { who: 'work', next: 'wake-work-from-sleep' },
   { who: 'the pointer', next: 'look-up' },
-])('$who calls him back to his laptop from his free time', ({ who, next }) => {
+])('$who interrupts its free time, and it returns to its laptop first', ({ who, next }) => {
   const { wait, clip, touch, report, endFilm } = startMascot();
   wait();
   if (who === 'work') report('executing');
@@ -140,7 +140,7 @@ test.each<{ who: string; next: MascotClip | 'look-up' }>([
   expect(clip()).toBe(next);
 });
 
-test('he amuses himself every 28 to 76 seconds, and lies still while nobody is there', () => {
+test('it amuses itself every 28 to 76 seconds, but not while the user is away', () => {
   const { wait, endFilm, clip } = startMascot();
   let last = wait();
   for (let round = 0; round < 12; round += 1) {
@@ -158,7 +158,7 @@ test('he amuses himself every 28 to 76 seconds, and lies still while nobody is t
   expect(clip()).toBe('leisure');
 });
 
-test('his free time is varied: no clip comes again within five, as long as there are others', () => {
+test('each leisure clip is from another category than the last, and none is repeated within five', () => {
   let leisure = startLeisure(7);
   const ids: string[] = [];
   for (let count = 0; count < 500; count += 1) {

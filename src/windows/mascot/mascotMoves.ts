@@ -3,7 +3,7 @@ import { drawClip, drawDelay, type Leisure, type LeisureId, type SleepReason, st
 
 type WakeClip = `wake-${'thinking' | 'work'}-from-${'sleep' | 'hover'}`;
 
-/** What he does by himself. */
+/** What the mascot does without the pointer. */
 export type MascotClip =
   | 'sleep'
   | 'awake-idle'
@@ -18,19 +18,19 @@ export type MascotClip =
   | 'leisure'
   | 'leisure-return';
 
-/** What he does when the pointer comes: he types wildly, or wakes for a look and goes back to sleep. */
+/** Reactions to the pointer: awake, the mascot types wildly; asleep, it looks up, then lies down again. */
 export type MascotReaction = 'frenzy' | 'look-up' | 'lie-down';
 
 export interface MascotMoves {
   clip: MascotClip;
   /** In milliseconds, like every time here. */
   clipStartedAt: number;
-  /** The part of the clip that is left out, from 0 to 1. */
+  /** How much of the clip is skipped at its start, from 0 to 1. */
   skipped: number;
-  /** Grows whenever something begins to play. */
+  /** Increases whenever a film starts. */
   take: number;
   reaction: { name: MascotReaction; startedAt: number; isOver: boolean } | null;
-  /** The pointer is on him, or his bubble is open. */
+  /** Whether the pointer is on the mascot, or its bubble is open. */
   isTouched: boolean;
   activity: MascotActivityKind;
   turnId: string | null;
@@ -38,7 +38,7 @@ export interface MascotMoves {
   deepSince: number;
   leisure: Leisure;
   leisureId: LeisureId;
-  /** When he will be bored, unless something happens. */
+  /** When the mascot gets bored and amuses itself, unless something else happens first. */
   boredAt: number;
 }
 
@@ -46,14 +46,14 @@ export type MascotEvent =
   | { type: 'activity'; activity: MascotActivityKind; turnId: string | null }
   | { type: 'touched'; isTouched: boolean }
   | { type: 'film-ended' }
-  /** The time that `nextMoveAt` told has come. Nobody who is away can see what he does in his free time. */
+  /** The time that `nextMoveAt` returned has come. While the user is away, the mascot doesn't amuse itself. */
   | { type: 'time'; isUserAway: boolean };
 
 const THINKING_MIN_MS = 5000;
 const DEEP_DELAY_MS = 1200;
 const DEEP_THINKING_MIN_MS = 1000;
 const AWAKE_MS = 30_000;
-/** From here on a wake-up can't be seen to be cut short. */
+/** Where the wake-up film continues if the turn ends during it, from 0 to 1. From here on the cut isn't visible. */
 const WAKE_DONE_FRACTION = 0.78;
 
 export function startMoves(now: number, seed: number): MascotMoves {
@@ -74,7 +74,10 @@ export function startMoves(now: number, seed: number): MascotMoves {
   return fallAsleep(moves, now, 'cold-start');
 }
 
-/** What he does after an event. `played` is how much of the present film has been seen, from 0 to 1. */
+/**
+ * State machine: returns what the mascot does after an event. `played` is how much of the current film has played, from
+ * 0 to 1.
+ */
 export function move(moves: MascotMoves, event: MascotEvent, now: number, played: number): MascotMoves {
   switch (event.type) {
     case 'activity':
@@ -90,7 +93,7 @@ export function move(moves: MascotMoves, event: MascotEvent, now: number, played
   }
 }
 
-/** When he will move by himself. */
+/** Returns when the next `time` event is due, or `Infinity`. */
 export function nextMoveAt({ clip, clipStartedAt, activity, deepSince, reaction, boredAt }: MascotMoves): number {
   if (clip === 'awake-idle') return clipStartedAt + AWAKE_MS;
   if (reaction) return Infinity;
@@ -125,21 +128,21 @@ function takeActivity(
   now: number,
   played: number,
 ): MascotMoves {
-  // The same turn reports often, with new words for the bar.
+  // A turn often reports the same activity again, with new text for the bar.
   if (activity === before.activity && turnId === before.turnId) return before;
   const { clip } = before;
   const deepSince = before.activity === 'deep-thinking' ? before.deepSince : now;
   const moves = { ...before, activity, turnId, deepSince };
   if (!isOver(activity)) return turnTo(moves, activity, now, played);
 
-  // Already awake with nothing to do, asleep, or in the middle of something that leads there.
+  // The mascot is already idle or asleep, or its current clip leads there.
   if (['awake-idle', 'sleep', 'work-to-sleep', 'leisure', 'leisure-return'].includes(clip)) return moves;
   if (['deep-thinking', 'thinking-to-deep', 'deep-to-executing'].includes(clip)) return moves;
   if (isWakeClip(clip)) return turnTo(moves, 'done', now, played);
   return play(moves, 'awake-idle', now);
 }
 
-/** The shortest way from what he does to what the activity needs. */
+/** Starts the shortest transition from the current clip to the one for the activity. */
 function turnTo(moves: MascotMoves, activity: MascotActivityKind, now: number, played: number): MascotMoves {
   const { clip, reaction } = moves;
   const wake = (origin: 'sleep' | 'hover', skipped: number) =>
@@ -209,7 +212,7 @@ function react(moves: MascotMoves, name: MascotReaction, now: number, skipped: n
   return { ...moves, reaction: { name, startedAt, isOver: false }, skipped, take: moves.take + 1 };
 }
 
-/** Goes on with what he did before. The time in between doesn't count. */
+/** Resumes the clip from before the reaction. The time of the reaction doesn't count. */
 function stopReacting(moves: MascotMoves, now: number): MascotMoves {
   if (moves.clip === 'sleep') return fallAsleep(moves, now, 'repeat');
   const pausedMs = moves.clip === 'awake-idle' ? 0 : now - (moves.reaction?.startedAt ?? now);
@@ -217,7 +220,7 @@ function stopReacting(moves: MascotMoves, now: number): MascotMoves {
 }
 
 function fallAsleep(moves: MascotMoves, now: number, reason: SleepReason): MascotMoves {
-  // Whatever he did before ends as he lies asleep, so nothing has to play.
+  // No film has to play: all clips that lead here end with the mascot asleep.
   const asleep: MascotMoves = { ...moves, clip: 'sleep', clipStartedAt: now, reaction: null };
   return waitToBeBored(reason === 'cold-start' ? play(moves, 'sleep', now) : asleep, now, reason);
 }
@@ -243,7 +246,7 @@ function isThinking(activity: MascotActivityKind): boolean {
   return activity === 'thinking' || activity === 'deep-thinking';
 }
 
-/** Nothing is going on any more, and there is no success to celebrate. */
+/** Whether there is no turn, or one that ended without success. */
 function isOver(activity: MascotActivityKind): boolean {
   return activity === 'ready' || activity === 'error' || activity === 'cancelled';
 }

@@ -4,30 +4,30 @@ import { flushSync } from 'react-dom';
 const CLOSE_DELAY_MS = 680;
 const EMPTY_CLOSE_DELAY_MS = 4200;
 
-/** When the mascot's bubble is there. The text stays when it closes. */
+/** Opens and closes the mascot's bubble, and keeps its text while it is closed. */
 export function useMascotBubble(isPointerOnMascot: boolean, onClose: () => void) {
   const [isOpen, setIsOpen] = useState(false);
   const [text, setText] = useState('');
   const [isPointerOver, setIsPointerOver] = useState(false);
   const [hasFocus, setHasFocus] = useState(false);
-  /** By a click. The keyboard follows a moment later. */
+  /** Opened with a click. The field gets the focus a moment later. */
   const [isOpenedToWrite, setIsOpenedToWrite] = useState(false);
   const isEmpty = text.trim() === '';
   const field = useRef<HTMLTextAreaElement>(null);
 
   const open = useCallback(async () => {
     const answer = await window.desktopZibboAPI?.setQuickAskVisible(true).catch(() => null);
-    // The field has to be there for whoever writes in it next.
+    // Renders the field at once, because the caller focuses it next.
     flushSync(() => setIsOpen(answer?.success === true));
   }, []);
 
-  /** A click alone doesn't give the keyboard to this window. */
+  /** Focuses the field. The host focuses the window first, because a click alone doesn't. */
   async function takeKeyboard() {
     await window.desktopZibboAPI?.focusQuickAsk().catch(() => {});
     const { current } = field;
     if (!current || document.activeElement === current) return;
     current.focus();
-    // Behind what was written before the bubble closed.
+    // After the text that was written before the bubble closed.
     current.setSelectionRange(current.value.length, current.value.length);
   }
 
@@ -81,7 +81,7 @@ export function useMascotBubble(isPointerOnMascot: boolean, onClose: () => void)
       onPointerLeave: () => setIsPointerOver(false),
       onPointerDown: () => void takeKeyboard(),
       onMouseDown(event: MouseEvent) {
-        // Everything beside the field would take the focus from it.
+        // A press beside the field would take the focus from it.
         if (event.target !== field.current) event.preventDefault();
       },
       onFocus: () => setHasFocus(true),

@@ -1,9 +1,9 @@
 import { type PointerEvent, useRef } from 'react';
 
-/** In pixels. A hand that clicks is never quite still. */
+/** In pixels. The pointer may move a little during a click. */
 const DRAG_THRESHOLD = 5;
 
-/** For the element that the user takes the mascot by. */
+/** Returns pointer handlers that drag the mascot's window, or call `onClick` after a press without a drag. */
 export function useMascotDrag(onClick: () => void) {
   const press = useRef<{ x: number; y: number; isDrag: boolean }>(null);
   const bridge = window.desktopZibboAPI;

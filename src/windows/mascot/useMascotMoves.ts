@@ -6,7 +6,9 @@ import { type MascotEvent, type MascotMoves, move, nextMoveAt, startMoves } from
 /** The longest delay that a timer can have. */
 const FOREVER_MS = 2 ** 31 - 1;
 
-/** Lets the mascot move on his canvas. Without films, by wish or because one has failed, he shows himself in pictures. */
+/**
+ * Animates the mascot on the canvas. With reduced motion, or after a film failed to load, it is shown in still images.
+ */
 export function useMascotMoves(canvas: RefObject<HTMLCanvasElement | null>): {
   moves: MascotMoves;
   tell(event: MascotEvent): void;
@@ -37,7 +39,7 @@ export function useMascotMoves(canvas: RefObject<HTMLCanvasElement | null>): {
   // biome-ignore lint/correctness/useExhaustiveDependencies: each take is one film
   useEffect(() => {
     if (player.current) player.current.show(filmOf(moves));
-    // Where nothing plays, everything that passes is over at once.
+    // Without films, each transition ends at once.
     else tell({ type: 'film-ended' });
   }, [moves.take, isStill]);
 
@@ -46,7 +48,7 @@ export function useMascotMoves(canvas: RefObject<HTMLCanvasElement | null>): {
     function waitWhileVisible() {
       clearTimeout(timer);
       if (document.hidden || (isStill && moves.clip === 'sleep')) return;
-      // Rounded up: a timer that fires too early would be the last one.
+      // Rounded up: if the timer fired too early, nothing would change and no other timer would start.
       const delayMs = Math.min(Math.ceil(nextMoveAt(moves) - performance.now()), FOREVER_MS);
       timer = window.setTimeout(passTime, delayMs);
     }

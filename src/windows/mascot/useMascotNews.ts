@@ -7,7 +7,7 @@ import {
 } from '../../../common/mascotMessages';
 import { setLocale } from '../../i18n/localeStore';
 
-/** What the host tells the mascot. What comes late or isn't valid counts for nothing. */
+/** Returns the activity and the layout that the host sent last. Ignores invalid and outdated ones. */
 export function useMascotNews(): { activity: MascotActivity | null; layout: DesktopZibboLayout } {
   const [activity, setActivity] = useState<MascotActivity | null>(null);
   const [layout, setLayout] = useState<DesktopZibboLayout>({

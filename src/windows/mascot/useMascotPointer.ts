@@ -1,13 +1,13 @@
 import { type MouseEvent, type PointerEvent, type RefObject, useCallback, useEffect, useRef, useState } from 'react';
 import { isOnPicture } from './isOnPicture';
 
-/** So long after he has appeared, a pointer that is on him was there before him. */
+/** For this long after the mascot appears, a pointer on it is ignored, because it was already there. */
 const ARRIVAL_MS = 1000;
 
-/** Whether the pointer is on the mascot. The transparent corners of his stage are none of him. */
+/** Returns whether the pointer is on the mascot. The transparent corners of its square don't count. */
 export function useMascotPointer(stage: RefObject<HTMLElement | null>) {
   const [isOnMascot, setIsOnMascot] = useState(false);
-  /** The window moves under a pointer that rests. So it counts only when its place on the screen is a new one. */
+  /** The window may move under a resting pointer, so only a new position on the screen counts. */
   const last = useRef({ place: '', isOnMascot: false });
 
   const appearedAt = useRef(performance.now());
@@ -20,7 +20,7 @@ export function useMascotPointer(stage: RefObject<HTMLElement | null>) {
     return () => document.removeEventListener('visibilitychange', note);
   }, []);
 
-  /** Until the pointer moves again, it is not on him. */
+  /** Treats the pointer as beside the mascot until it moves again. */
   const ignorePointer = useCallback(() => {
     last.current.isOnMascot = false;
     setIsOnMascot(false);

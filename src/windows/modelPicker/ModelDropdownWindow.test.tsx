@@ -7,7 +7,7 @@ import { accessibilityFaults } from '../../kit/accessibilityFaults';
 import { usePopupSession } from '../popup/popupSession';
 import { ModelDropdownWindow } from './ModelDropdownWindow';
 
-test('the picker is driven by keys alone, and each opening begins anew', async () => {
+test('the picker works with the keyboard alone, and starts with its first view whenever it opens', async () => {
   const host = installFakeHost();
   const ids = ['cloud-gpt-5.6-luna', 'cloud-claude-sonnet-4-6', 'other'];
   const catalog = ids.map((id) => ({ id, displayName: id, provider: 'openai', source: 'cloud' }));
@@ -17,7 +17,7 @@ test('the picker is driven by keys alone, and each opening begins anew', async (
     host.invoke.mockClear();
     host.send('model-dropdown:set-current', modelId);
     await expect.element(screen.getByRole('button', { name: modelId })).toHaveAttribute('aria-current', 'true');
-    // The window appears with this.
+    // The host shows the window after this call.
     expect(host.sent('model-dropdown:resize')).toHaveLength(1);
   };
   await open('cloud-claude-sonnet-4-6');
@@ -37,7 +37,7 @@ test('the picker is driven by keys alone, and each opening begins anew', async (
   expect(host.sent('model-dropdown:select')).toEqual(['cloud-claude-sonnet-4-6']);
 
   await screen.getByRole('button', { name: 'cloud-gpt-5.6-luna' }).hover();
-  // The model that the keyboard had reached may have been described before.
+  // Only the last call counts: another model may have been under the pointer before.
   const description = expect.stringContaining('GPT-5.6 Luna');
   await vi.waitFor(() => expect(host.sent('model-tooltip:show').at(-1)).toMatchObject({ description }));
 });

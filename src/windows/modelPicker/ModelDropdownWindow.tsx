@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react';
 import { usePopupSession } from '../popup/popupSession';
 import { ModelPicker } from './ModelPicker';
 
-/** The list of models under the model button of Quick Ask. Each opening begins anew. */
+/** The list of models below the model button of Quick Ask. Starts with its first view whenever it opens. */
 export function ModelDropdownWindow() {
   const currentModelId = usePopupSession((state) => state.currentModelId);
   const [opening, setOpening] = useState({ count: 0, modelId: '' });

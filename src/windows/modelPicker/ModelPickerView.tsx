@@ -9,7 +9,7 @@ interface ModelPickerViewProps {
   children: ReactNode;
 }
 
-/** A menu that fills its window, and scrolls where the screen is too low for it. */
+/** A menu that fills its window, and scrolls if the screen is too low for it. */
 export function ModelPickerView({ label, onBack, children }: ModelPickerViewProps) {
   const bridge = window.desktopBridge;
   const dismiss = () => void bridge?.invoke('model-dropdown:dismiss');

@@ -8,7 +8,9 @@ interface ModelPickerLists {
   moreCloudModels: ModelDescriptor[];
 }
 
-/** Every model that can be asked stands in exactly one of the lists. Those on the user's own keys are never pinned. */
+/**
+ * Returns each model that can be asked in exactly one of the lists. Models with the user's own API key can't be pinned.
+ */
 export function listPickerModels({
   catalog,
   pinnedModelIds,

@@ -9,7 +9,7 @@ export interface ModelRowHover {
   onMouseLeave(): void;
 }
 
-/** Shows what a model is good for in the window beside this one. */
+/** Shows the description of the model under the pointer in the tooltip window beside this one. */
 export function useModelTooltip(): { hoverOf: (model: ModelDescriptor) => ModelRowHover; hideTooltip: () => void } {
   const timer = useRef<number | undefined>(undefined);
   const bridge = window.desktopBridge;

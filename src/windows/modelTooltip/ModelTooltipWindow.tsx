@@ -4,7 +4,7 @@ import { useWindowHeight } from '../popup/useWindowHeight';
 import '../popup/popup.css';
 import './ModelTooltipWindow.css';
 
-/** What the model is good for whose row the pointer rests on. */
+/** The description of the model under the pointer in the model picker. */
 export function ModelTooltipWindow() {
   const [shown, setShown] = useState({ count: 0, description: '' });
   useEffect(
@@ -14,7 +14,7 @@ export function ModelTooltipWindow() {
       ),
     [],
   );
-  // The host waits for the size of each text, so none may count as known from the last one.
+  // Remounted for each text: the host waits for its size, even if that is the same as before.
   return shown.description && <ModelTooltip key={shown.count} description={shown.description} />;
 }
 
@@ -30,7 +30,7 @@ function ModelTooltip({ description }: { description: string }) {
     >
       <div ref={box} className="qv-model-tip">
         {tokenizeModelDescription(description).map((token, index) =>
-          // The links look like those of the main window, but a popup opens nothing.
+          // Links have the colour of those in the main window, but can't be opened from a popup.
           // biome-ignore lint/suspicious/noArrayIndexKey: the parts of one text
           token.type === 'text' ? token.value : <em key={index}>{token.text}</em>,
         )}

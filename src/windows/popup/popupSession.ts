@@ -5,11 +5,11 @@ import type { ModelDescriptor } from '../../foundation/records/model';
 import { setLocale } from '../../i18n/localeStore';
 
 interface PopupSession {
-  /** What the main window knows, and nothing before it has told. */
+  /** Empty until the main window has sent its models. */
   catalog: readonly ModelDescriptor[];
   pinnedModelIds: readonly string[];
   availableApiModelIds: readonly string[];
-  /** The model of the main window. */
+  /** The model selected in the main window. */
   currentModelId: string;
 }
 
@@ -20,7 +20,7 @@ export const usePopupSession = create<PopupSession>()(() => ({
   currentModelId: '',
 }));
 
-/** Follows the main window, in what it knows and in how it looks. The name is for the log. */
+/** Keeps the models, theme, font and language of a popup equal to the main window's. `name` is for the log. */
 export function startPopupSession(name: string): void {
   watchSystemTheme(showLastTheme);
   const bridge = window.desktopBridge;
@@ -32,7 +32,7 @@ export function startPopupSession(name: string): void {
 
 function takeSnapshot(snapshot: DesktopSessionSnapshot): void {
   const { catalog, pinnedModelIds, availableApiModelIds, currentModelId, look } = snapshot;
-  // The main window has filled it with its own models.
+  // The main window sends its own model records.
   const models = catalog as unknown as ModelDescriptor[];
   usePopupSession.setState({ catalog: models, pinnedModelIds, availableApiModelIds, currentModelId });
   if (!look) return;

@@ -1,6 +1,8 @@
 import { type RefObject, useEffectEvent, useLayoutEffect, useRef } from 'react';
 
-/** Calls back with the height of an element whenever it changes, so that the window can be as high as its content. */
+/**
+ * Calls `resize` with the height of an element whenever it changes, so that the window can be as high as its content.
+ */
 export function useWindowHeight<Content extends HTMLElement>(
   resize: (heightPx: number) => void,
 ): RefObject<Content | null> {
@@ -13,7 +15,7 @@ export function useWindowHeight<Content extends HTMLElement>(
     resize(height);
   });
 
-  // A hidden window draws nothing, and what is not drawn is not observed.
+  // Also measured after each render: a hidden window draws nothing, so its ResizeObserver isn't called.
   useLayoutEffect(() => measure());
   useLayoutEffect(() => {
     const observer = new ResizeObserver(() => measure());

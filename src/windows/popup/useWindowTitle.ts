@@ -1,6 +1,6 @@
 import { useEffect } from 'react';
 
-/** What screen readers say when the window gets the keyboard. */
+/** Sets the title, which screen readers announce when the window gets the focus. */
 export function useWindowTitle(title: string): void {
   useEffect(() => {
     document.title = title;

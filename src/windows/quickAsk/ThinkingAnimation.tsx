@@ -9,7 +9,7 @@ import frame6 from './frames/frame_6.png';
 const FRAMES = [frame1, frame2, frame3, frame4, frame5, frame6, frame5, frame4, frame3, frame2];
 const FRAME_MS = 500 / 3;
 
-/** The mascot looks about, as long as there is somebody to see it. */
+/** The mascot looking around. Pauses while the window is hidden, and doesn't move with reduced motion. */
 export function ThinkingAnimation() {
   const [step, setStep] = useState(0);
 

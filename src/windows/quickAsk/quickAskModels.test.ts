@@ -26,11 +26,11 @@ test.each([
   expect(pickQuickAskModel(CATALOG, preferredIds, ['mine'])?.id).toBe(expected);
 });
 
-test('without any model there is none to ask', () => {
+test('without an eligible model, none is chosen', () => {
   expect(pickQuickAskModel([model('off', { defaultEnabled: false })], ['off'], [])).toBeUndefined();
 });
 
-test('the picker offers what can be asked, each model in one place', () => {
+test('the picker lists each model that can be asked exactly once', () => {
   const lists = listPickerModels({
     catalog: CATALOG,
     pinnedModelIds: ['claude', 'mine', 'off', 'gone', 'gpt'],

@@ -2,13 +2,13 @@ import { cloudModelIdOf, DEFAULT_CLOUD_MODEL_ID } from '../../chat/models/modelI
 import { compareByProviderOrder, isModelVisible } from '../../chat/models/modelOrder';
 import type { ModelDescriptor } from '../../foundation/records/model';
 
-/** Whether a question from a popup can go to the model. */
+/** Returns whether a question from a popup can be sent to the model. */
 export function isQuickAskModelEligible(model: ModelDescriptor, availableApiModelIds: readonly string[]): boolean {
   if (model.modelKind === 'image' || !isModelVisible(model)) return false;
   return model.source === 'api-key' ? availableApiModelIds.includes(model.id) : model.defaultEnabled !== false;
 }
 
-/** The first of the preferred models that can be asked, or else the one that a new account begins with. */
+/** Returns the first preferred model that can be asked. Otherwise the default model of new accounts, or any other. */
 export function pickQuickAskModel(
   catalog: readonly ModelDescriptor[],
   preferredIds: readonly string[],

@@ -1,9 +1,11 @@
 import { type MouseEvent, type PointerEvent, useRef, useState } from 'react';
 
-/** A press elsewhere closes the picker, perhaps a moment before the press itself arrives. */
+/** Pressing the button closes an open picker first, up to this long before the press arrives here. */
 const SAME_PRESS_MS = 250;
 
-/** What the button needs that opens the window of the model picker. A second press closes it, and says so. */
+/**
+ * Returns the props of the button that opens the model picker's window. A second press closes it and calls `onClosed`.
+ */
 export function useModelPickerButton(currentModelId: string, onClosed: () => void) {
   const [isOpen, setIsOpen] = useState(false);
   const closedAt = useRef(Number.NEGATIVE_INFINITY);

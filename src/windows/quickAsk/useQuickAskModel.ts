@@ -3,7 +3,7 @@ import type { ModelDescriptor } from '../../foundation/records/model';
 import { usePopupSession } from '../popup/popupSession';
 import { pickQuickAskModel } from './quickAskModels';
 
-/** The model that gets the question: what the user chose here, until they choose another one in the main window. */
+/** Returns the model for the question: the user's choice here, until another model is selected in the main window. */
 export function useQuickAskModel(): ModelDescriptor | undefined {
   const { catalog, currentModelId, availableApiModelIds } = usePopupSession();
   const [choice, setChoice] = useState({ modelId: '', insteadOf: '' });
