@@ -1,7 +1,7 @@
 /// <reference types="vite/client" />
 import type { AccountFeatures } from './account/accountFeatures';
 
-// Areas that are written but not released. The first two can be built in, see the README at the root.
+// Features that are written but not released. The README at the root explains how to include the first two in a build.
 export const MESSAGING_ENABLED: boolean = import.meta.env.MESSAGING_ENABLED === 'true';
 export const ADVANCED_WORKSPACE_ENABLED: boolean = import.meta.env.ADVANCED_WORKSPACE_ENABLED === 'true';
 export const WORK_MODE_ENABLED: boolean = false;

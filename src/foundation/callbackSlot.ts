@@ -1,10 +1,10 @@
 interface CallbackSlot<Args extends unknown[]> {
-  /** Replaces the callback before it. The returned function removes this one, and leaves a later one alone. */
+  /** Replaces the previous callback. Returns a function that removes this callback, but not a later one. */
   install(callback: (...args: Args) => void): () => void;
   call(...args: Args): void;
 }
 
-/** Dependency inversion: for news that has exactly one receiver, in a layer above that registers itself. */
+/** Dependency inversion: for events with exactly one receiver, a module in a layer above that registers itself. */
 export function createCallbackSlot<Args extends unknown[]>(): CallbackSlot<Args> {
   let installed: ((...args: Args) => void) | null = null;
   return {

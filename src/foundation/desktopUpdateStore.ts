@@ -17,7 +17,7 @@ const DESKTOP_UPDATE_PHASES: readonly UpdateState['phase'][] = [
 const MAX_VERSION_LENGTH = 80;
 
 interface DesktopUpdateState {
-  /** What the host last said about updates. */
+  /** The latest update state from the host. */
   snapshot: UpdateState;
   dialogOpen: boolean;
   setSnapshot(snapshot: UpdateState): void;
@@ -49,7 +49,7 @@ export function isDesktopUpdateSnapshot(value: unknown): value is UpdateState {
 
 let isBridgeConnected = false;
 
-/** Follows the host's updater from now on. Only the first call in the desktop app does something. */
+/** Starts to follow the host's updater. Does nothing in a browser, or if called again. */
 export function initDesktopUpdateBridge(): void {
   const updater = window.desktopBridge?.desktopUpdate;
   if (isBridgeConnected || !updater) return;
@@ -57,7 +57,7 @@ export function initDesktopUpdateBridge(): void {
   updater.onStateChanged(acceptSnapshot);
   updater.onOpen(openDesktopUpdateDialog);
   updater.getState().then(acceptSnapshot, () => {
-    // The next change of the updater brings the state as well.
+    // Not needed: the updater sends its state again at its next change.
   });
 }
 
@@ -69,7 +69,7 @@ export function closeDesktopUpdateDialog(): void {
   useDesktopUpdateStore.getState().setDialogOpen(false);
 }
 
-// What becomes of these three arrives as a new snapshot.
+// These three report their progress as new snapshots.
 export const checkForDesktopUpdate = () => callDesktopUpdate('check');
 export const downloadDesktopUpdate = () => callDesktopUpdate('download');
 export const restartToInstallDesktopUpdate = () => callDesktopUpdate('restart');

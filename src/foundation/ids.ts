@@ -1,9 +1,12 @@
-/** A random version-4 UUID: the id of a new conversation, message, turn or project. */
+/** Returns a random version-4 UUID: the id of a new conversation, message, turn or project. */
 export function createRandomId(): string {
   return crypto.randomUUID();
 }
 
-/** ISO 8601 UTC with milliseconds, the one form of time that is stored: its text order is its time order. */
+/**
+ * Returns a time as ISO 8601 UTC with milliseconds, the only format that is stored. Sorted as text, these times are in
+ * chronological order.
+ */
 export function nowIso(time: Date | number = Date.now()): string {
   return new Date(time).toISOString();
 }

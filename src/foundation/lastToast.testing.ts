@@ -5,5 +5,5 @@ useToastStore.subscribe((state) => {
   toast = state.toast ?? toast;
 });
 
-/** What the user was told last. On a busy machine, the toast itself is gone before a test has looked. */
+/** Returns the latest toast, even if it has closed. On a busy machine it may close before a test looks for it. */
 export const lastToast = () => toast;

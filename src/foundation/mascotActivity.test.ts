@@ -7,7 +7,7 @@ import {
   refreshMascotActivity,
 } from './mascotActivity';
 
-test('a title keeps its beginning and a detail its end, within the limit', () => {
+test('a long title keeps its beginning, and a long detail its end', () => {
   expect(activityTitlePreview('# Fix https://example.com/x the 🙂🙂🙂🙂 build', 10)).toBe('Fix the 🙂…');
   expect(activityTitlePreview('🙂'.repeat(11), 10)).toBe(`${'🙂'.repeat(9)}…`);
   expect(activityTitlePreview('🙂'.repeat(10), 10)).toBe('🙂'.repeat(10));
@@ -15,7 +15,7 @@ test('a title keeps its beginning and a detail its end, within the limit', () =>
   expect(activityDetailPreview('one  **two**', 128)).toBe('one **two**');
 });
 
-test('a mascot that appears hears of the oldest turn first', () => {
+test('a refresh reports the oldest turn first', () => {
   const heard: string[] = [];
   const [first, second] = [nextActivityOrder(), nextActivityOrder()];
   const reporter = (turnId: string, order: number) => ({ order, turnId, refresh: vi.fn(() => heard.push(turnId)) });

@@ -16,7 +16,10 @@ interface MascotActivityReporter {
   refresh(): void;
 }
 
-/** The turn that is currently reported for each conversation. The reporter of a chat turn keeps both maps. */
+/**
+ * The turn that is currently reported for each conversation, by conversation id. The reporter of a chat turn updates
+ * both maps.
+ */
 export const currentActivityTurns = new Map<string, string>();
 export const activityReporters = new Map<string, MascotActivityReporter>();
 
@@ -28,22 +31,22 @@ export function nextActivityOrder(): number {
 }
 
 export function sendMascotActivity(update: MascotActivityUpdate): void {
-  // A page without a mascot to show has nothing to report, and a report that fails is followed by the next one.
+  // Failures are ignored, because the next report follows soon. Without a host there is no mascot.
   globalThis.window?.desktopBridge?.invoke('desktop-zibbo:update-activity', update).catch(() => {});
 }
 
-/** Tells a mascot window that has just been shown about every running turn, the oldest first. */
+/** Reports every running turn, the oldest first, to a mascot window that has just appeared. */
 export function refreshMascotActivity(): void {
   const reporters = [...activityReporters.values()].sort((a, b) => a.order - b.order);
   for (const reporter of reporters) reporter.refresh();
 }
 
-/** A stop that was asked for an old turn must not stop the one that followed it. */
+/** Check this before stopping a turn: a stop requested for an old turn must not stop the one after it. */
 export function isCurrentMascotActivityTurn(conversationId: string, turnId: string): boolean {
   return currentActivityTurns.get(conversationId) === turnId;
 }
 
-/** The beginning of a text in at most `max` code points. */
+/** Returns the beginning of a text, at most `max` code points. */
 export function activityTitlePreview(text: string, max: number): string {
   const withoutNoise = replaceMarkdownImages(stripFencedCode(text), ' ')
     .replace(URL_LIKE_PATTERN, ' ')
@@ -57,7 +60,7 @@ export function activityTitlePreview(text: string, max: number): string {
     .trimEnd()}…`;
 }
 
-/** The end of a text in at most `max` code points: what a streaming reply said last. */
+/** Returns the end of a text, at most `max` code points: the latest part of a streaming reply. */
 export function activityDetailPreview(text: string, max: number): string {
   const detail = stripMarkdownForPreview(text);
   const characters = [...detail];

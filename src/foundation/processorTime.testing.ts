@@ -1,4 +1,6 @@
-/** What the work costs, in milliseconds. A busy machine makes it wait, but costs hardly more. */
+/**
+ * Returns the processor time of the work, in milliseconds. Unlike the elapsed time, it hardly grows on a busy machine.
+ */
 export function processorTimeOf(work: () => void): number {
   const start = process.cpuUsage();
   work();

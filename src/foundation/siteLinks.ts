@@ -1,6 +1,6 @@
-// The product's public web site. Its pages take the interface language as a query parameter.
+// The product's public website. Its pages take the interface language as a query parameter.
 export const SITE_ORIGIN = 'https://quorvanel.example';
-/** Where shared conversations and the browser half of the sign-in live. */
+/** Hosts shared conversations and the browser part of the sign-in. */
 export const WEB_APP_ORIGIN = 'https://app.quorvanel.example';
 
 export const PLATFORM_DOWNLOAD_LINKS = {

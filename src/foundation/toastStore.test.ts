@@ -19,7 +19,7 @@ test('a toast that replaces another stays for its full time', () => {
   expect(shown()).toBeUndefined();
 });
 
-test('a toast with an action leaves time to press it, and stays for as long as somebody is on it', () => {
+test('a toast with an action stays longer, and does not close while it is held', () => {
   showToast('deleted', 'info', { action: { label: 'Undo', onClick: () => {} } });
   vi.advanceTimersByTime(4_999);
   expect(shown()).toBe('deleted');
@@ -34,7 +34,7 @@ test('a toast with an action leaves time to press it, and stays for as long as s
 test.each([
   'Microphone access is blocked. Allow it in your system settings, then try again.',
   '麦克风访问已被阻止。请在系统设置中允许访问，然后重试。',
-])('two sentences stay until they are read: %s', (advice) => {
+])('two sentences stay long enough to be read: %s', (advice) => {
   showToast(advice, 'error');
   vi.advanceTimersByTime(5_000);
   expect(shown()).toBe(advice);

@@ -2,9 +2,9 @@ import { create } from 'zustand';
 
 const TOAST_DURATION_MS = 2_000;
 const TOAST_ACTION_DURATION_MS = 5_000;
-/** Whole sentences take longer to notice and read than either. */
+/** Whole sentences take longer to notice and read than the durations above. */
 const READING_MS_PER_LETTER = 80;
-/** Each says about as much as three letters. */
+/** Each takes about as long to read as three letters. */
 const EAST_ASIAN_CHARACTERS = /[\p{Script=Han}\p{Script=Hangul}\p{Script=Hiragana}\p{Script=Katakana}]/gu;
 
 export type ToastVariant = 'success' | 'info' | 'error';
@@ -31,7 +31,7 @@ interface ToastState {
   /** Replaces the toast on screen. */
   show(message: string, variant?: ToastVariant, options?: ToastOptions): void;
   dismiss(): void;
-  /** While somebody is about to press its action, a toast stays. */
+  /** Keeps the toast open until `release`, while the user is about to press its action. */
   hold(): void;
   release(): void;
 }

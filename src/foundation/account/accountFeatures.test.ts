@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { DEFAULT_ACCOUNT_FEATURES, parseAccountFeatures } from './accountFeatures';
 
-test('a feature is on only together with those it builds on', () => {
+test('a feature is on only if the features it depends on are on', () => {
   const allOn = {
     enabled: true,
     media_enabled: true,

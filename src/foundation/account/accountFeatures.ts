@@ -22,7 +22,7 @@ export const DEFAULT_ACCOUNT_FEATURES: AccountFeatures = Object.freeze({
   }),
 });
 
-/** Reads the cloud's answer. A feature counts only while those it builds on are on, too. */
+/** Parses the cloud's response. A feature is on only if the features it depends on are on, too. */
 export function parseAccountFeatures(value: unknown): AccountFeatures {
   const { messages } = fieldsOf(value);
   if (!isJsonObject(messages)) return DEFAULT_ACCOUNT_FEATURES;

@@ -2,14 +2,17 @@ import { vi } from 'vitest';
 import type { Answers } from '../../../common/bridge/bridgeTypes';
 import { createFakeStorage } from '../device/createFakeStorage.testing';
 
-/** A token of the given account, as the authentication backend makes them. */
+/** Returns an access token for the account, in the format of the authentication backend. */
 export function tokenOf(accountId: string): string {
   const base64url = (value: object) => btoa(JSON.stringify(value)).replace(/=+$/, '');
   const payload = { sub: accountId, exp: Math.floor(Date.now() / 1000) + 3600, jti: crypto.randomUUID() };
   return `${base64url({ alg: 'HS256' })}.${base64url(payload)}.c2lnbmF0dXJl`;
 }
 
-/** A window for tests in Node.js; behind it the host with its session file. Single channels may answer otherwise. */
+/**
+ * Installs a fake window for tests in Node.js, whose host keeps the session file in memory. `answers` overrides single
+ * channels.
+ */
 export function installFakeWindow(answers: Answers = {}) {
   const sessionFile = new Map<string, string>();
   const channels: Answers = {
@@ -31,7 +34,10 @@ export function installFakeLocalStorage() {
   vi.stubGlobal('localStorage', createFakeStorage());
 }
 
-/** The authentication backend and the profile route of the cloud, for accounts whose e-mail address is their id. */
+/**
+ * Installs a fake authentication backend and profile route, for accounts whose e-mail address is their id. `answers`
+ * overrides single routes.
+ */
 export function installFakeCloud(answers: Record<string, () => Response | Promise<Response>> = {}) {
   const fetchStub = vi.fn(async (address: string | URL | Request, init: RequestInit = {}) => {
     const { pathname } = new URL(String(address));
@@ -48,7 +54,7 @@ export function installFakeCloud(answers: Record<string, () => Response | Promis
   });
   vi.stubGlobal('fetch', fetchStub);
   return {
-    /** The JSON bodies that one route received. */
+    /** Returns the JSON bodies that one route received. */
     bodiesOf(route: string): unknown[] {
       return fetchStub.mock.calls
         .filter(([address, init]) => route === `${init?.method ?? 'GET'} ${new URL(String(address)).pathname}`)

@@ -15,14 +15,14 @@ describe('accountOrigin', () => {
   });
 });
 
-test('an account id cannot reach into the key of another account', () => {
+test('a colon in an account id is escaped in the storage key', () => {
   const authority = accountAuthority('https://auth.example', 'https://api.example') ?? '';
   expect(accountStorageKey(' quorvanel:x ', { authority, accountId: 'a:b' })).toBe(
     'quorvanel:x:account-v1:https%3A%2F%2Fauth.example%00https%3A%2F%2Fapi.example:a%3Ab',
   );
 });
 
-test('a write that storage refuses, or that has no account, answers false', () => {
+test('writing returns false if the storage is full or there is no account', () => {
   const full = {
     setItem() {
       throw new DOMException('full', 'QuotaExceededError');

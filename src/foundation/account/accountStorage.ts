@@ -7,7 +7,7 @@ export interface AccountStorageScope {
   accountId: string;
 }
 
-/** The origin of an address that names nothing but a server, else null. */
+/** Returns the origin of an http or https URL without credentials, path, query and fragment. Otherwise null. */
 export function accountOrigin(url: string): string | null {
   const address = url.trim();
   if (!URL.canParse(address)) return null;
@@ -36,7 +36,7 @@ export function isSameStorageScope(a: AccountStorageScope | null, b: AccountStor
   return a?.authority === b?.authority && a?.accountId === b?.accountId;
 }
 
-/** What the keys of all accounts of one deployment begin with. */
+/** Returns the prefix that the keys of all accounts of one deployment share. */
 export function accountStorageKeyPrefix(key: string, authority: string): string {
   if (!key.trim() || !authority.trim()) {
     throw new TypeError('Account storage requires a key and deployment authority');
@@ -55,7 +55,7 @@ export function getBrowserStorage(): Storage | null {
   try {
     return globalThis.localStorage ?? null;
   } catch {
-    // Reading the property itself throws where storage is forbidden.
+    // Browsers that block storage throw as soon as the property is read.
     return null;
   }
 }
@@ -73,7 +73,7 @@ export function readAccountStorage(
   }
 }
 
-/** False when nothing was written: no storage, no account, or the storage is full. */
+/** Returns false if nothing was written: no storage, no account, or the storage is full. */
 export function writeAccountStorage(
   storage: Storage | null,
   key: string,
@@ -99,11 +99,11 @@ export function removeAccountStorage(storage: Storage | null, key: string, scope
   }
 }
 
-/** Removes a key that belongs to no account. */
+/** Removes a key that isn't bound to an account. */
 export function removeStorageKey(storage: Storage | null, key: string): void {
   try {
     storage?.removeItem(key);
   } catch {
-    // Storage that refuses access keeps nothing worth removing.
+    // Nothing to remove: the storage can't be accessed.
   }
 }

@@ -19,7 +19,7 @@ type AuthMethod = 'email' | 'google' | 'github';
 
 interface ServerAccount {
   user: ServerUserProfile;
-  /** As the server sends them; `parseAccountFeatures` reads them. */
+  /** The raw features: pass them to `parseAccountFeatures`. */
   features?: unknown;
 }
 
@@ -28,12 +28,12 @@ interface Registration {
   user: ServerUserProfile | null;
 }
 
-/** Whoever signs out where the network hangs can do nothing else meanwhile. */
+/** Short, because the user can't do anything else while signing out. */
 const SIGN_OUT_LIMIT_MS = 8_000;
 
 const LAST_AUTH_METHOD_KEY = 'quorvanel_last_auth_method';
 
-// Older versions kept the tokens here in plain text.
+// Older versions stored the tokens under these keys in plain text.
 const LEGACY_TOKEN_KEYS = ['quorvanel_access_token', 'quorvanel_refresh_token'];
 
 let lastVerifiedAccount: { userId: string; features: unknown } | null = null;
@@ -77,7 +77,7 @@ export const authService = {
     return error ? backendFailure(error, 'RESET_FAILED') : { ok: true, data: { sent: true } };
   },
 
-  /** Signs this device out. Fails when a copy of the session may be left in the host; the token is gone all the same. */
+  /** Signs this device out. Rejects if the host may still have a copy of the session, but drops the token even then. */
   async logout(): Promise<void> {
     try {
       const result =
@@ -104,7 +104,7 @@ export const authService = {
     return { ok: true, data: account };
   },
 
-  /** The features that came with the latest profile read, if it was this user's. */
+  /** Returns the features from the latest profile request, if it was for this user. */
   verifiedAccountFeatures(userId: string): unknown {
     return lastVerifiedAccount?.userId === userId ? lastVerifiedAccount.features : undefined;
   },
@@ -135,7 +135,7 @@ export const authService = {
     return { ok: true, data: reply.data };
   },
 
-  /** Who is still signed in from the last run, or null. */
+  /** Returns the user who is still signed in from the last run, or null. */
   async restoreSession(): Promise<ServerUserProfile | null> {
     removeLegacyTokens();
     const result = await supabase?.getSession();
@@ -149,14 +149,14 @@ export const authService = {
     apiClient.setAccessToken(accessToken);
   },
 
-  /** Signs the API client in with a new session. Unlike the rest of this service it throws when that fails. */
+  /** Signs the API client in with a new session. Rejects if that fails, unlike most of this service. */
   async adoptSession(accessToken: string): Promise<ServerUserProfile> {
     const account = await readAccountOf(accessToken);
     if (!account.ok) throw new Error(account.error.message || 'Failed to establish session');
     return account.data.user;
   },
 
-  /** Web build only. On success the page leaves for the provider, so the result never settles. */
+  /** Web build only. On success the page navigates to the provider, so the promise never settles. */
   async loginWithOAuth(provider: 'google' | 'github'): Promise<AuthResult<never>> {
     if (isDesktopApp()) return OAUTH_NEEDS_BROWSER;
     if (!supabase) return NOT_CONFIGURED;
@@ -193,12 +193,12 @@ const OAUTH_NEEDS_BROWSER: AuthResult<never> = {
   },
 };
 
-/** Takes the token and asks whose it is. When the cloud does not say, the token is dropped again. */
+/** Sets the token and loads its account. If that fails, removes the token again. */
 async function readAccountOf(accessToken: string): Promise<AuthResult<ServerAccount>> {
   apiClient.setAccessToken(accessToken);
   const identity = apiClient.captureAccountIdentity();
   const account = await authService.getMe();
-  // Somebody else may have signed in while we waited; their token stays.
+  // Another user may have signed in during the request: keep their token.
   if (!account.ok && (!identity || apiClient.isAccountIdentityCurrent(identity))) apiClient.clearTokens();
   return account;
 }
@@ -216,7 +216,7 @@ function backendFailure(
   defaultCode: string,
   defaultMessage = '',
 ): AuthResult<never> {
-  // What the browser says about it, such as "Failed to fetch", helps nobody.
+  // The browser's own message, such as "Failed to fetch", doesn't help the user.
   if (error?.name === 'AuthRetryableFetchError') {
     return { ok: false, error: { code: 'NETWORK_ERROR', message: 'Unable to reach the server.' } };
   }

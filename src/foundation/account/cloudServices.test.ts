@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { registerCloudServices, startRegisteredServices, stopCloudServices } from './cloudServices';
 
-test('a service that is ready only after the sign-out is stopped and never started', async () => {
+test('a service that finishes loading after the sign-out is stopped, not started', async () => {
   const sync = { start: vi.fn(), stop: vi.fn() };
   let finishLoading = (_service: typeof sync) => {};
   const load = () => new Promise<typeof sync>((resolve) => (finishLoading = resolve));
@@ -26,7 +26,7 @@ test('a service that is ready only after the sign-out is stopped and never start
   expect(sync.stop).toHaveBeenCalled();
 });
 
-test('a service that fails keeps no other from starting', async () => {
+test('a failing service does not keep the others from starting', async () => {
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
   const models = { start: vi.fn() };
   const failure = new Error('No network');

@@ -1,12 +1,12 @@
-/** Something that runs for a signed-in account. */
+/** A service that runs while an account is signed in, such as sync. */
 export interface RunningService {
-  /** `isCurrent` turns false at sign-out: whatever arrives afterwards belongs to nobody. */
+  /** `isCurrent` returns false after the sign-out: ignore everything that arrives from then on. */
   start(isCurrent: () => boolean): unknown;
   stop?(): unknown;
 }
 
 interface CloudService {
-  /** Read before "failed" in the log, such as "Cloud sync init". */
+  /** Comes before "failed" in the log, such as "Cloud sync init". */
   name: string;
   load(): Promise<RunningService>;
 }
@@ -14,15 +14,15 @@ interface CloudService {
 let services: readonly CloudService[] = [];
 const loadedServices = new Map<CloudService, RunningService>();
 
-/** Generation counter: grows at every stop. A start that finds it changed does nothing. */
+/** Generation counter, increased at each stop: services that started loading before it won't start. */
 let runCounter = 0;
 
-/** Called once, by the page entry: the services live in folders that this one does not know. */
+/** Called once by the page entry, because this layer can't import the services' folders. */
 export function registerCloudServices(registered: readonly CloudService[]): void {
   services = registered;
 }
 
-/** Starts every service in its order; none waits for another, and none starts once its run is over. */
+/** Starts all services without waiting for one another. One that loads until after the sign-out doesn't start. */
 export function startRegisteredServices(isSignedIn: () => boolean): void {
   const run = runCounter;
   const isCurrent = () => run === runCounter && isSignedIn();
@@ -33,7 +33,7 @@ export function startRegisteredServices(isSignedIn: () => boolean): void {
   }
 }
 
-/** Settles when every service has stopped, also those that were still loading. */
+/** Resolves once all services have stopped, including those that were still loading. */
 export async function stopCloudServices(): Promise<void> {
   runCounter++;
   await Promise.allSettled(

@@ -1,20 +1,22 @@
 import { signedInUserId } from './signedInUserId';
 
 /**
- * Latest request wins: a late answer is dropped when a newer request with its key has begun, or somebody else has signed
- * in. Each module has a guard of its own.
+ * Latest request wins: a response is ignored if a newer request with the same key has started, or another user has
+ * signed in. Each module creates its own guard.
  */
 export function createRequestGuard() {
   const latest = new Map<string, symbol>();
   return {
-    /** Answers the test to ask after each wait: does the answer still count? */
+    /**
+     * Starts a request. Returns a function to call after each wait: it returns false once the response must be ignored.
+     */
     begin(key = ''): () => boolean {
       const request = Symbol(key);
       const accountId = signedInUserId();
       latest.set(key, request);
       return () => latest.get(key) === request && signedInUserId() === accountId;
     },
-    /** No answer that is still on its way counts any more. */
+    /** Makes all running requests outdated, so that their responses are ignored. */
     forget(): void {
       latest.clear();
     },

@@ -1,13 +1,13 @@
 import { type AccountStorageScope, accountStorageScope, isSameStorageScope } from './accountStorage';
 import { useUserStore } from './userStore';
 
-/** Whose data may be read and written right now; null for guests and until the session has been restored. */
+/** Returns the account whose data may be read and written now. Null for guests, and until the session is restored. */
 export function currentAccountScope(): AccountStorageScope | null {
   const { currentUser, isHydrated, isAuthenticated, isGuest } = useUserStore.getState();
   return isHydrated && isAuthenticated && !isGuest ? accountStorageScope(currentUser?.id) : null;
 }
 
-/** Ask again after each wait: another account may have signed in meanwhile. */
+/** Call this again after each wait, because another account may have signed in. */
 export function isCurrentAccountScope(scope: AccountStorageScope): boolean {
   return isSameStorageScope(scope, currentAccountScope());
 }

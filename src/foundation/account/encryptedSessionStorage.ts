@@ -7,24 +7,24 @@ import { finishSession } from './sessionEnd';
 
 type SessionChannel = 'auth-storage:get' | 'auth-storage:set' | 'auth-storage:remove' | 'auth-storage:clear';
 
-/** What the host has confirmed. It keeps the page signed in while the host cannot be asked. */
+/** The values that the host has stored. They keep the page signed in if the host can't be reached. */
 const confirmedValues = new Map<string, string>();
 
 /**
- * Renewed sessions that the host could not store yet, as while the disk is full. They hold meanwhile: a sign-out would lose
- * all that waits to be written.
+ * Renewed sessions that the host couldn't store yet, for example because the disk is full. They stay valid in memory,
+ * because a sign-out would lose all data that still waits to be written.
  */
 const unstoredValues = new Map<string, string>();
 
 /**
- * Keeps the session of the desktop app in the host's encrypted file. A value that the host refuses goes nowhere else on
- * the disk, so that no token ever lies there in plain text.
+ * Stores the session of the desktop app in the host's encrypted file. If the host can't store a value, it isn't written
+ * anywhere else, so that no token is ever on the disk in plain text.
  */
 export const encryptedSessionStorage: SupportedStorage = {
   async getItem(key) {
     const unstored = unstoredValues.get(key);
     if (unstored !== undefined) {
-      // There may be room again, and the next start needs it: the older session on the disk has ended.
+      // Try again to store it: the next start needs it, because the older session on the disk is no longer valid.
       await encryptedSessionStorage.setItem(key, unstored);
       return unstored;
     }
@@ -59,7 +59,7 @@ export const encryptedSessionStorage: SupportedStorage = {
   },
 
   async removeItem(key) {
-    // The client also clears a user record that it never stores here, and the host knows no such key.
+    // The auth client also removes a user record that it never stores here. The host would refuse its key.
     if (key.endsWith('-user')) return;
     if (key.endsWith('-auth-token')) await finishSession();
     confirmedValues.delete(key);
@@ -81,7 +81,7 @@ export async function clearEncryptedSessionStorage(): Promise<void> {
   await confirm('auth-storage:clear', 'encrypted session cleanup was not confirmed');
 }
 
-/** Older versions kept the session in the page's own storage. */
+/** Moves a session into the encrypted file if an older version stored it in the page's own storage. */
 async function moveFromPageStorage(key: string): Promise<string | null> {
   const value = getBrowserStorage()?.getItem(key);
   if (!value) return null;
@@ -89,7 +89,7 @@ async function moveFromPageStorage(key: string): Promise<string | null> {
     await encryptedSessionStorage.setItem(key, value);
     return value;
   } catch {
-    // Already logged. The value is gone from the page's storage all the same.
+    // `setItem` has logged the error, and removed the value from the page's storage.
     return null;
   }
 }

@@ -1,6 +1,6 @@
 import { errorMessage } from '../../../common/errorMessage';
 
-/** By these one knows the failures of the host, which keeps sessions and keys encrypted. */
+/** Parts of the host's error messages if it can't encrypt or decrypt sessions and keys. */
 const SECURE_STORAGE_ERRORS = [
   'Operating-system credential encryption is unavailable',
   'Stored provider credential could not be decrypted',
@@ -8,7 +8,7 @@ const SECURE_STORAGE_ERRORS = [
   'Encrypted session could not be unlocked',
 ];
 
-/** Whether the credential service of the system is in the way, which no second try changes. */
+/** Returns whether the system's credential service caused the error. Trying again doesn't help then. */
 export function isSecureStorageError(error: unknown): boolean {
   const message = errorMessage(error);
   return SECURE_STORAGE_ERRORS.some((known) => message.includes(known));

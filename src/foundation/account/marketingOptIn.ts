@@ -5,12 +5,12 @@ import { nowIso } from '../ids';
 import { getBrowserStorage, removeStorageKey } from './accountStorage';
 import { supabaseProjectAuthority, urlAuthority } from './supabase';
 
-// A consent given at registration waits here until the address is confirmed and the cloud has recorded it.
+// Keeps a consent given at registration until the address is confirmed and the cloud has recorded it.
 const STORAGE_KEY = 'quorvanel_pending_marketing_opt_in';
 
 const ACCOUNT_ID_PATTERN = /^[0-9a-f]{8}-[0-9a-f]{4}-[1-8][0-9a-f]{3}-[89ab][0-9a-f]{3}-[0-9a-f]{12}$/;
 
-/** Answers whether the consent was kept: it needs an account of the configured backend. */
+/** Returns whether the consent was stored, which requires an account of the configured backend. */
 export function rememberMarketingOptIn(accountId: string): boolean {
   const storage = getBrowserStorage();
   if (!supabaseProjectAuthority || !ACCOUNT_ID_PATTERN.test(accountId.toLowerCase())) {
@@ -27,12 +27,12 @@ export function rememberMarketingOptIn(accountId: string): boolean {
     storage?.setItem(STORAGE_KEY, JSON.stringify(record));
     return storage !== null;
   } catch {
-    // Storage that is full or forbidden loses the consent, never the registration.
+    // If the storage is full or blocked, the consent is lost, but the registration continues.
     return false;
   }
 }
 
-/** Sends the consent that waits for this account, if there is one, and forgets it once the cloud has it. */
+/** Sends the stored consent of this account, if there is one, and deletes it once the cloud has recorded it. */
 export async function sendPendingMarketingOptIn(accountId: string): Promise<void> {
   const storage = getBrowserStorage();
   const record = readDeviceStorage(STORAGE_KEY);

@@ -2,19 +2,19 @@ import { withTimeLimit } from '../async/withTimeLimit';
 import { readDeviceStorage, writeDeviceStorage } from '../device/deviceStorage';
 import { getBrowserStorage, removeStorageKey } from './accountStorage';
 
-/** Signing out must not hang on work that hangs. */
+/** Keeps a hanging task from blocking the sign-out. */
 const LIMIT_MS = 5_000;
 
 const ENDED_ELSEWHERE_KEY = 'quorvanel:session-ended-elsewhere';
 
 const works: (() => unknown)[] = [];
 
-/** For what must be stored before a session ends: the host closes the account's local data together with it. */
+/** Registers a task that stores data before a session ends, because the host then closes the account's local data. */
 export function beforeSessionEnds(work: () => unknown): void {
   works.push(work);
 }
 
-/** To be called before the session is removed, by whoever removes it. Never fails. */
+/** Call this before removing the session. Never rejects. */
 export async function finishSession(): Promise<void> {
   for (const work of works) {
     try {
@@ -25,12 +25,12 @@ export async function finishSession(): Promise<void> {
   }
 }
 
-/** The app starts again meanwhile, and whoever was thrown out in the middle of a sentence wants to know why. */
+/** Remembers that the session ended elsewhere, so that the sign-in screen can explain it after the restart. */
 export function noteEndElsewhere(): void {
   writeDeviceStorage(ENDED_ELSEWHERE_KEY, 'true');
 }
 
-/** Whether the last session ended without the user's doing. Answers it once. */
+/** Returns whether the last session ended without the user signing out here. Returns true only once. */
 export function takeEndElsewhere(): boolean {
   const isNoted = readDeviceStorage(ENDED_ELSEWHERE_KEY) !== null;
   removeStorageKey(getBrowserStorage(), ENDED_ELSEWHERE_KEY);

@@ -6,27 +6,27 @@ import { isDesktopApp } from '../device/runtime';
 import { getBrowserStorage } from './accountStorage';
 import { clearEncryptedSessionStorage, encryptedSessionStorage } from './encryptedSessionStorage';
 
-/** The client of the authentication backend, or null when the build names none. */
+/** The client of the authentication backend, or null if none is configured in this build. */
 export const supabase = createAuthClient();
 
 export const isSupabaseConfigured = supabase !== null;
 
-/** Takes over the stored session, and from then on refreshes its token before that ends. */
+/** Loads the stored session, and from then on refreshes its token before it expires. */
 export function startAuthClient(): void {
   supabase?.initialize();
 }
 
-/** Tells which backend a stored record belongs to. */
+/** Identifies the backend that a stored record belongs to. */
 export const supabaseProjectAuthority = urlAuthority(AUTH_BACKEND_URL);
 
-/** The origin of an http or https address without credentials, else null. */
+/** Returns the origin of an http or https URL without credentials, else null. */
 export function urlAuthority(address: string): string | null {
   if (!URL.canParse(address)) return null;
   const { protocol, username, password, origin } = new URL(address);
   return /^https?:$/.test(protocol) && !username && !password ? origin.toLowerCase() : null;
 }
 
-/** Removes every stored copy of the session. Fails, after removing the rest, when the host's copy may still be there. */
+/** Removes every stored copy of the session. If the host's copy may be left, removes the others first, then rejects. */
 export async function purgeSupabaseAuthStorage(): Promise<void> {
   let failure: unknown = null;
   if (isDesktopApp()) {
@@ -51,7 +51,7 @@ function createAuthClient() {
   return new AuthClient({
     url: `${AUTH_BACKEND_URL.replace(/\/+$/, '')}/auth/v1`,
     headers: { apikey: AUTH_BACKEND_PUBLIC_KEY },
-    // The host looks for the session under this very key.
+    // The host looks for the session under exactly this key.
     storageKey: `sb-${backend.hostname.split('.')[0]}-auth-token`,
     ...(isDesktopApp() && { storage: encryptedSessionStorage }),
     persistSession: true,
@@ -64,8 +64,8 @@ function createAuthClient() {
 }
 
 /**
- * The client throws a session away when the backend refuses to renew it. One that is overloaded or can't read its own data
- * has said nothing about the session.
+ * The client deletes a session if the backend refuses to renew it. Overload and server errors don't mean that the
+ * session is invalid, so they are reported as 503, which the client treats as a temporary failure.
  */
 async function askBackend(address: RequestInfo | URL, init?: RequestInit): Promise<Response> {
   const reply = await fetchInTime(address, init);
@@ -75,8 +75,8 @@ async function askBackend(address: RequestInfo | URL, init?: RequestInit): Promi
 }
 
 /**
- * The client compares the end of a session with this machine's clock, which may be hours off: each new session would have
- * ended already. Without the backend's `expires_at`, the client counts the session's length from now.
+ * The client compares the session's expiry with this machine's clock. If the clock is hours ahead, each new session
+ * would seem expired. Without the backend's `expires_at`, the client counts the session's length from now.
  */
 async function withOwnClock(reply: Response): Promise<Response> {
   const session = parseJsonObject(await reply.clone().text());

@@ -3,7 +3,7 @@ import { createRandomId } from '../ids';
 /** The account's profile as the cloud sends it. */
 export interface ServerUserProfile {
   id: string;
-  /** Null for an account without a name, as one from another service may be. */
+  /** Null if the account has no name, which is possible if it comes from another service. */
   display_name: string | null;
   preferred_name?: string | null;
   email: string;
@@ -38,7 +38,7 @@ export function mapProfileToUser(profile: ServerUserProfile): UserProfile {
     authMethod: profile.auth_method || null,
     providerUserId: profile.provider_user_id || null,
     locale: profile.locale || browserLanguage(),
-    // Not found out before somebody asks: the browser would load its calendars for it while the app starts.
+    // A getter, because the browser loads its calendars to find the time zone, which would slow down startup.
     get timezone() {
       return profile.timezone || systemTimeZone();
     },
@@ -46,7 +46,7 @@ export function mapProfileToUser(profile: ServerUserProfile): UserProfile {
   };
 }
 
-/** Somebody who has not signed in. Lives in memory only. */
+/** Creates a user who isn't signed in. It is kept only in memory. */
 export function createGuestUser(): UserProfile {
   return {
     id: `guest_${createRandomId()}`,
@@ -62,7 +62,7 @@ export function createGuestUser(): UserProfile {
   };
 }
 
-/** The browser's language without its region, such as "pt" for "pt-BR". */
+/** Returns the browser's language without its region, such as "pt" for "pt-BR". */
 export function browserLanguage(): string {
   return globalThis.navigator?.language?.split('-')[0] || 'en';
 }

@@ -4,7 +4,7 @@ import { installFakeCloud, installFakeLocalStorage, installFakeWindow } from './
 const ANN = '3f0c9a52-6a0e-4d39-9f55-0c5a8d1b7e11';
 const RELAUNCH_BLOCKED = 'quorvanel:desktop-relaunch-blocked';
 
-// The session's storage is chosen when the modules load, so the host must be there first.
+// The modules choose the session's storage when they load, so install the host first.
 installFakeWindow();
 const { authService } = await import('./authService');
 const { purgeSupabaseAuthStorage } = await import('./supabase');
@@ -25,7 +25,7 @@ beforeEach(async () => {
   await purgeSupabaseAuthStorage();
 });
 
-/** The desktop app after a start with the stored session of an account, or without one. */
+/** Starts the desktop app with the stored session of an account, or without one. */
 async function startApp(account: string | null, answers: Parameters<typeof installFakeWindow>[0]) {
   const host = installFakeWindow(answers);
   if (account) await authService.login(account, 'secret');
@@ -48,7 +48,7 @@ test('a sign-in restarts the app and leaves the page as it is', async () => {
 });
 
 describe('a sign-out', () => {
-  test('clears the session and the popups, then restarts, once for any number of calls', async () => {
+  test('clears the session and the popups, then restarts the app, once for several calls', async () => {
     const host = await startApp(ANN, {
       'desktop-profile:relaunch': () => ({ success: true, data: true }),
       'desktop-session:update': () => Promise.reject(new Error('No popup')),
@@ -68,7 +68,7 @@ describe('a sign-out', () => {
     expect(channels).toEqual(['desktop-session:update', 'desktop-profile:relaunch']);
   });
 
-  test('that leaves the session on the disk keeps the user on screen and says so', async () => {
+  test('keeps the user on screen and shows an error if the session stays on the disk', async () => {
     const host = await startApp(ANN, { 'auth-storage:clear': () => ({ success: false, error: 'Locked' }) });
 
     await useUserStore.getState().logout();
@@ -78,7 +78,7 @@ describe('a sign-out', () => {
     useToastStore.getState().dismiss();
   });
 
-  test('is forced when the cloud refuses the token for good', async () => {
+  test('follows if the cloud refuses the token', async () => {
     const host = await startApp(ANN, { 'desktop-profile:relaunch': () => ({ success: true, data: true }) });
     const refusal = { success: false, error: { code: 'AUTH_INVALID', message: 'No' } };
     installFakeCloud({ 'GET /v1/auth/me': () => Response.json(refusal, { status: 401 }) });
@@ -89,9 +89,9 @@ describe('a sign-out', () => {
 });
 
 test.each([
-  { answer: 'refuses', relaunch: () => ({ success: true, data: false }) },
+  { answer: 'is refused', relaunch: () => ({ success: true, data: false }) },
   { answer: 'fails', relaunch: () => Promise.reject(new Error('Wrong sender')) },
-])('another account elsewhere clears the page at once, and a host that $answer is reported', async ({ relaunch }) => {
+])('an account change elsewhere clears the page at once, and reports a restart that $answer', async ({ relaunch }) => {
   const host = await startApp(ANN, { 'desktop-profile:relaunch': relaunch });
   const onBlocked = vi.fn();
   host.page.addEventListener(RELAUNCH_BLOCKED, onBlocked);

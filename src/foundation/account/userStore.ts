@@ -11,14 +11,16 @@ import { startRegisteredServices, stopCloudServices } from './cloudServices';
 import { noteEndElsewhere } from './sessionEnd';
 import { createGuestUser, mapProfileToUser, type ServerUserProfile, type UserProfile } from './userProfile';
 
-/** Dispatched on the window when the app is about to start again, for another account or none. */
+/**
+ * Dispatched on the window when the app is about to restart, because another account signs in or the user signs out.
+ */
 export const DESKTOP_RELAUNCH_EVENT = 'quorvanel:desktop-relaunch';
-/** The same when the host refuses to restart it. */
+/** Dispatched on the window if the host refuses to restart the app, or fails to. */
 export const DESKTOP_RELAUNCH_BLOCKED_EVENT = 'quorvanel:desktop-relaunch-blocked';
 
 const LOGOUT_FAILED_TOAST_MS = 8_000;
 
-/** Empties the popups and the mascot. */
+/** Sent to the host to clear the popups and the mascot. */
 export const SIGNED_OUT_SNAPSHOT: DesktopSessionSnapshot = {
   authenticated: false,
   catalog: [],
@@ -38,7 +40,7 @@ interface Session {
 
 interface UserState extends Session {
   updateProfile(changes: Partial<UserProfile>): void;
-  /** The desktop app restarts: the new account's local data is opened only at start-up. */
+  /** Restarts the desktop app, because an account's local data is opened only at startup. */
   login(profile: ServerUserProfile): Promise<void>;
   logout(): Promise<void>;
   refreshProfile(): Promise<void>;
@@ -87,8 +89,8 @@ export const useUserStore = create<UserState>()((set, get) => ({
 }));
 
 /**
- * Finds out who is signed in from the last run; without a session the user is a guest. The caller starts the cloud
- * services, once the account's local data is open.
+ * Restores the user who is signed in from the last run, or creates a guest. The caller starts the cloud services, once
+ * the account's local data is open.
  */
 export async function hydrateUser(): Promise<void> {
   const profile = await authService.restoreSession().catch((error: unknown) => {
@@ -103,7 +105,7 @@ export async function hydrateUser(): Promise<void> {
     console.log(`[user-store] Created in-memory guest user: ${guest.id}`);
   }
   authService.onForceLogout(() => {
-    // While the user signs out, what is still on its way is refused, too.
+    // While the user signs out, the requests that are still running are refused, too.
     if (!isLocalLogoutTransitionInProgress()) noteEndElsewhere();
     useUserStore.getState().logout();
   });
@@ -113,7 +115,7 @@ export function startCloudServices(): void {
   startRegisteredServices(() => useUserStore.getState().isAuthenticated);
 }
 
-/** For a sign-in or sign-out that happened elsewhere: clears the page at once, then starts it again. */
+/** Call this after a sign-in or sign-out that happened elsewhere. Clears the page at once, then restarts the app. */
 export function reloadForExternalAuthTransition(): Promise<void> {
   externalTransitionInFlight ??= leaveAccount().finally(() => {
     externalTransitionInFlight = null;
@@ -121,7 +123,7 @@ export function reloadForExternalAuthTransition(): Promise<void> {
   return externalTransitionInFlight;
 }
 
-/** Tells a sign-out of this page from one that happened elsewhere. */
+/** Returns true while this page signs out, as opposed to a sign-out that happened elsewhere. */
 export function isLocalLogoutTransitionInProgress(): boolean {
   return logoutInFlight !== null;
 }
@@ -149,7 +151,7 @@ async function signOut(): Promise<void> {
   try {
     await authService.logout();
   } catch (error) {
-    // The user stays on screen, so that signing out can be tried again.
+    // The user stays on screen, so that they can sign out again.
     console.error('[user-store] Secure session teardown failed:', error);
     showToast(t('profile.logout.failed'), 'error', { durationMs: LOGOUT_FAILED_TOAST_MS });
     return;
@@ -166,7 +168,8 @@ async function signOut(): Promise<void> {
 }
 
 async function leaveAccount(): Promise<void> {
-  // Stopping takes seconds where the network hangs, and a sign-in screen meanwhile would go away under the user's hands.
+  // Sent before the services stop, which takes seconds on a bad network: a sign-in screen shown in the meantime would
+  // disappear while the user is using it.
   window.dispatchEvent(new Event(DESKTOP_RELAUNCH_EVENT));
   const stopped = stopCloudServices();
   switchSettingsAccount(null);
@@ -175,7 +178,10 @@ async function leaveAccount(): Promise<void> {
   await relaunchForAuthTransition('auth-transition');
 }
 
-/** The host refuses a repeated automatic restart, which would be a loop; one that the user asked for always happens. */
+/**
+ * Restarts the app, or reloads the page in a browser. To prevent a loop, the host refuses repeated automatic restarts,
+ * but never one that the user asked for.
+ */
 async function relaunchForAuthTransition(reason: 'explicit-sign-out' | 'auth-transition'): Promise<void> {
   if (!window.desktopBridge) {
     window.location.reload();

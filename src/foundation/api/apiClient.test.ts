@@ -16,7 +16,7 @@ beforeEach(() => {
 });
 
 describe('requests', () => {
-  test('send their own authorization and content type, whatever the caller names', async () => {
+  test("send their own authorization and content type instead of the caller's", async () => {
     const client = signedIn('ann');
     server.mockImplementation(() => json(200, { success: true, data: 1 }));
 
@@ -56,13 +56,13 @@ describe('requests', () => {
       expected: { success: false, error: { code: 'NOT_FOUND', message: 'No', httpStatus: 404 } },
     },
     {
-      reply: 'a page of a proxy',
+      reply: 'an HTML page of a proxy',
       status: 502,
       body: '<html>',
       expected: { success: false, error: { code: 'NETWORK_ERROR' } },
     },
     {
-      reply: 'JSON that is no envelope',
+      reply: 'JSON that is not an envelope',
       status: 500,
       body: '{"message":"oops"}',
       expected: { success: false, error: { code: 'NETWORK_ERROR' } },
@@ -83,7 +83,7 @@ describe('requests', () => {
     expect(client.hasToken).toBe(true);
   });
 
-  test('tell a canceled request, a failed preparation and a dead network apart, and log no secret', async () => {
+  test('fail with separate codes if cancelled, not prepared or without a network, and log no secret', async () => {
     const log = vi.spyOn(console, 'error').mockImplementation(() => {});
     const client = signedIn('ann');
     server.mockRejectedValue(new TypeError('fetch failed'));
@@ -99,7 +99,7 @@ describe('requests', () => {
     expect(log.mock.calls.flat().map(String).join()).not.toContain('123');
   });
 
-  test('are repeated once when the caller asks for it, with fresh headers', async () => {
+  test('are repeated once if the caller asks for it, with new headers', async () => {
     const client = signedIn('ann');
     server.mockImplementation(() => json(200, { success: true }));
 
@@ -113,7 +113,7 @@ describe('requests', () => {
 });
 
 describe('an expired token', () => {
-  test('is refreshed once for all requests that meet it', async () => {
+  test('is refreshed once for all requests that were refused', async () => {
     const client = signedIn('ann');
     const refresh = vi.fn(async () => token('ann', 2));
     client.setRefreshHandler(refresh);
@@ -133,10 +133,10 @@ describe('an expired token', () => {
 
   test.each([
     { refresh: 'fails', newToken: () => Promise.reject(new Error('offline')) },
-    { refresh: 'gives no token', newToken: async () => null },
-    { refresh: 'gives the token of another account', newToken: async () => token('bob') },
-    { refresh: 'gives a token that is refused as well', newToken: async () => token('ann', 2) },
-  ])('signs the account out when the refresh $refresh', async ({ newToken }) => {
+    { refresh: 'returns no token', newToken: async () => null },
+    { refresh: 'returns the token of another account', newToken: async () => token('bob') },
+    { refresh: 'returns a token that is refused, too', newToken: async () => token('ann', 2) },
+  ])('signs the account out if the refresh $refresh', async ({ newToken }) => {
     const client = signedIn('ann');
     const onLogout = vi.fn();
     client.onForceLogout(onLogout);
@@ -178,8 +178,8 @@ describe('an expired token', () => {
 describe('the account guard', () => {
   test.each([
     { change: 'a sign-out', next: null },
-    { change: 'a sign-in as somebody else', next: token('bob') },
-  ])('withholds a reply that arrives after $change', async ({ next }) => {
+    { change: 'a sign-in as another user', next: token('bob') },
+  ])('withholds a response that arrives after $change', async ({ next }) => {
     const client = signedIn('ann');
     const identity = identityOf(client);
     server.mockImplementation(() => {
@@ -195,7 +195,7 @@ describe('the account guard', () => {
     expect(server).not.toHaveBeenCalled();
   });
 
-  test('knows an identity again after a refresh, but not after the same account signed out and in', () => {
+  test('accepts an identity after a refresh, but not after the same account signed out and in', () => {
     const client = signedIn('ann');
     const identity = identityOf(client);
     const listener = vi.fn(() => {
@@ -215,7 +215,7 @@ describe('the account guard', () => {
   });
 });
 
-test('accessTokenSubject reads names beyond ASCII and refuses what is no token', () => {
+test('accessTokenSubject decodes non-ASCII ids, and returns null for an invalid token', () => {
   expect(accessTokenSubject(token('Zoë ÿ>?'))).toBe('Zoë ÿ>?');
   for (const wrong of [null, '', 'a.b', 'a..c', 'a.%%.c', `x.${btoa('null')}.x`, `x.${btoa('{"sub":7}')}.x`]) {
     expect(accessTokenSubject(wrong)).toBeNull();

@@ -8,14 +8,16 @@ import { fetchInTime } from './fetchInTime';
 export interface ApiError {
   code: string;
   message: string;
-  /** Only on errors that came with an HTTP reply. */
+  /** Only set if the server responded. */
   httpStatus?: number;
 }
 
-/** What every REST call resolves to; none of them throws. `data` is missing when the reply had no body. */
+/** Every REST call resolves to this, and never rejects. `data` is missing if the response had no body. */
 export type ApiEnvelope<Data = unknown> = { success: true; data: Data } | { success: false; error: ApiError };
 
-/** Who a piece of work was started for. Capture it once, pass it with each request, ask again after each wait. */
+/**
+ * The account for which a task was started. Capture it once, pass it with each request, and compare it after each wait.
+ */
 export interface AccountIdentity {
   accountId: string;
   /** Grows at every sign-in, sign-out and account change, not when a token is refreshed. */
@@ -31,12 +33,12 @@ export interface RequestContext {
 }
 
 export interface RequestOptions {
-  /** A function is asked again for every attempt. Authorization and Content-Type are always the client's own. */
+  /** A function is called again for each attempt. Authorization and Content-Type are always set by the client. */
   headers?: Record<string, string> | ((context: RequestContext) => Promise<Record<string, string>>);
   signal?: AbortSignal;
-  /** For what the server has to work on for longer before it answers. */
+  /** How long the server may send nothing. Increase it for requests that take the server longer. */
   silenceLimitMs?: number;
-  /** Looks at the reply first and may ask for one repeat. */
+  /** Called with each response before its body is read. Resolves to 'retry' to repeat the request, at most once. */
   handleResponse?: (reply: Response, context: RequestContext) => Promise<unknown>;
   expectedAccountIdentity?: AccountIdentity;
 }
@@ -55,7 +57,10 @@ export class ApiAccountIdentityChangedError extends Error {
   }
 }
 
-/** For a refresh handler that got no answer: the session may well go on, so it must not end for that. */
+/**
+ * A refresh handler throws this if the authentication backend can't be reached. The session may still be valid, so the
+ * user stays signed in.
+ */
 export class AuthUnreachableError extends Error {}
 
 const AUTH_REFRESH_CODES: readonly unknown[] = ['AUTH_MISSING', 'AUTH_INVALID', 'AUTH_EXPIRED'];
@@ -70,12 +75,15 @@ export function subscribeAccountChange(listener: () => void): () => void {
   };
 }
 
-/** The account that a token names. */
+/** Returns the account id in a token, or null. */
 export function accessTokenSubject(token: string | null): string | null {
   return textOf(accessTokenClaims(token).sub) || null;
 }
 
-/** What a token says; nothing when it is no JSON Web Token. The signature is not checked: only the server can do that. */
+/**
+ * Returns the claims of a JSON Web Token, or an empty object if it is invalid. Doesn't check the signature, which only
+ * the server can do.
+ */
 export function accessTokenClaims(token: string | null): Record<string, unknown> {
   const parts = token?.split('.') ?? [];
   if (parts.length !== 3 || !parts[1]) return {};
@@ -83,7 +91,7 @@ export function accessTokenClaims(token: string | null): Record<string, unknown>
     const bytes = Uint8Array.from(atob(parts[1].replace(/-/g, '+').replace(/_/g, '/')), (char) => char.charCodeAt(0));
     return parseJsonObject(new TextDecoder().decode(bytes)) ?? {};
   } catch {
-    return {}; // no base64
+    return {}; // not base64
   }
 }
 
@@ -94,12 +102,12 @@ export function resolveApiBaseUrl(): string {
 export class ApiClient {
   private baseUrl: string;
   private accessToken: string | null = null;
-  /** Whom the token names. Kept, because a stream asks for it with every event. */
+  /** The account id in the token. Cached, because a stream compares it at every event. */
   private accountId: string | null = null;
   private accountIdentityEpoch = 0;
   private refreshInFlight: Promise<boolean> | null = null;
   private refreshOwner: RefreshOwner | null = null;
-  /** The last refresh got no answer. */
+  /** Whether the last refresh failed because the authentication backend was unreachable. */
   private isAuthUnreachable = false;
   private onLogout: (() => void) | null = null;
   private refreshHandler: (() => Promise<string | null>) | null = null;
@@ -116,7 +124,7 @@ export class ApiClient {
     this.replaceAccessToken(null);
   }
 
-  /** Null while nobody is signed in. */
+  /** Returns null if no user is signed in. */
   captureAccountIdentity(): AccountIdentity | null {
     return this.accountId ? { accountId: this.accountId, epoch: this.accountIdentityEpoch } : null;
   }
@@ -133,12 +141,12 @@ export class ApiClient {
     return this.accessToken !== null;
   }
 
-  /** For multipart requests, which are sent outside this client and get no token refresh. */
+  /** Returns the header for multipart requests, which are sent outside this client and get no token refresh. */
   authHeader(): Record<string, string> {
     return this.accessToken ? { Authorization: `Bearer ${this.accessToken}` } : {};
   }
 
-  /** The callback runs when the server refuses the token and no new one can be had. */
+  /** The callback runs when the server refuses the token and it can't be refreshed. */
   onForceLogout(callback: () => void): void {
     this.onLogout = callback;
   }
@@ -179,7 +187,9 @@ export class ApiClient {
     return this.request('DELETE', path, body, options);
   }
 
-  /** Sends at most three times: once, once more when `handleResponse` asks, and once more after a token refresh. */
+  /**
+   * Sends a request at most three times: once, again if `handleResponse` asks for it, and again after a token refresh.
+   */
   async request<Data = unknown>(
     method: string,
     path: string,
@@ -213,7 +223,8 @@ export class ApiClient {
           method,
           headers: requestHeaders(callerHeaders, body !== undefined, token),
           body: content,
-          // The browser would keep each answer on the disk, in the clear, after the chat was deleted or the user has left.
+          // Otherwise the browser would store each response unencrypted on the disk, and keep it after the chat is
+          // deleted or the user signs out.
           cache: 'no-store',
           signal,
           silenceLimitMs,
@@ -249,7 +260,9 @@ export class ApiClient {
     }
   }
 
-  /** Opens an event stream and returns the raw reply, whatever its status. Network failures and aborts throw. */
+  /**
+   * Opens an event stream. Resolves to the raw response, even for an error status. Rejects on network failures and aborts.
+   */
   async streamSSE(
     path: string,
     body: unknown,
@@ -289,8 +302,8 @@ export class ApiClient {
   }
 
   /**
-   * Single flight: all callers of one account share one refresh; another account's refresh is waited for, never taken
-   * over.
+   * Single flight: all callers of one account share one refresh. Callers of another account wait until it has finished,
+   * then start their own.
    */
   async attemptTokenRefresh(): Promise<boolean> {
     const token = this.accessToken;
@@ -313,10 +326,10 @@ export class ApiClient {
     return isRefreshed;
   }
 
-  /** Whether a request whose token was refused can be repeated with a newer one of the same account. */
+  /** Gets a newer token of the same account if needed. Returns whether the refused request can be repeated with it. */
   private async renewRefusedToken(refused: string, epoch: number): Promise<boolean> {
     if (epoch !== this.accountIdentityEpoch) return false;
-    // Another request may have met the same expired token and been first to refresh it.
+    // Another request may already have refreshed the same expired token.
     return refused !== this.accessToken || this.attemptTokenRefresh();
   }
 
@@ -333,7 +346,7 @@ export class ApiClient {
       this.setAccessToken(newToken);
       return true;
     } catch (error) {
-      // A refresh that fails has one meaning for every caller: there is no new token.
+      // The caller doesn't need the reason: there is no new token.
       this.isAuthUnreachable = error instanceof AuthUnreachableError;
       return false;
     }
@@ -370,7 +383,10 @@ export class ApiClient {
 
 export const apiClient = new ApiClient();
 
-/** Tells the listeners about a change while the old token and epoch are still in place. */
+/**
+ * Returns whether the account changes. If so, first notifies the listeners, while the old token and epoch are still
+ * set.
+ */
 function detectAccountChange(oldToken: string | null, newToken: string | null): boolean {
   const oldSubject = accessTokenSubject(oldToken);
   if (oldToken === newToken || (oldSubject && oldSubject === accessTokenSubject(newToken))) return false;
@@ -378,7 +394,7 @@ function detectAccountChange(oldToken: string | null, newToken: string | null): 
     try {
       listener();
     } catch {
-      // One listener's failure must not keep the others, or the new token, from taking effect.
+      // A listener that fails must not stop the other listeners or the new token.
     }
   }
   return true;
@@ -420,7 +436,7 @@ function readEnvelope<Data>(reply: Response, text: string): ApiEnvelope<Data> {
   if (text.trim() === '') {
     return reply.ok ? ({ success: true } as ApiEnvelope<Data>) : { success: false, error: httpError };
   }
-  // A proxy refuses what is too large with a page of its own. Whoever asked can still send less.
+  // If a request is too large, a proxy responds with its own HTML page. The caller needs the status, to send less.
   const envelope = reply.status === 413 ? { success: false, ...parseJsonObject(text) } : parseWithPlainNames(text);
   if (typeof envelope?.success !== 'boolean') throw new Error('The reply is not an API envelope');
   if (envelope.success) return envelope;
@@ -442,7 +458,7 @@ function describeFailure(
     console.error(`[api-client] ${request.method} ${request.path} failed:`, error);
     return { code: 'NETWORK_ERROR', message: t('auth.email.error_network') };
   }
-  // The headers callback signs requests; what it throws may hold key material.
+  // Not logged: the `headers` callback signs requests, so its errors may contain key material.
   console.error(`[api-client] ${request.method} ${request.path} request setup failed`);
   return { code: 'REQUEST_SETUP_FAILED', message: 'Secure request preparation failed on this device.' };
 }

@@ -2,7 +2,9 @@ import type { ReasoningEffort } from '../records/model';
 
 export const CLOUD_PROVIDER_ID = 'quorvanel-cloud';
 
-/** The pages name a cloud model by its server id with this prefix, so that it never meets an own-key model's id. */
+/**
+ * Comes before the server's id of a cloud model, so that it can't equal the id of a model used with the user's own key.
+ */
 export const CLOUD_MODEL_PREFIX = 'cloud-';
 
 export function toServerModelId(modelId: string, serverModelId?: string | null): string {
@@ -15,7 +17,7 @@ interface ThinkingChoice {
   thinkingEnabled?: boolean;
 }
 
-/** The `reasoning_effort` of a cloud chat request, or undefined when the model decides. */
+/** Returns the `reasoning_effort` of a cloud chat request, or undefined if the model decides. */
 export function cloudReasoningEffort({
   reasoningEffort,
   thinkingEnabled,
@@ -24,13 +26,13 @@ export function cloudReasoningEffort({
   return thinkingEnabled ? 'high' : undefined;
 }
 
-/** The arguments of a tool call as the text that its block stores. */
+/** Returns the arguments of a tool call as the text that its block stores. */
 export function toolArgumentsText(toolArguments: unknown): string {
   if (typeof toolArguments === 'string') return toolArguments;
   try {
     return JSON.stringify(toolArguments ?? {}) ?? '{}';
   } catch {
-    // Circular values and big integers have no JSON form.
+    // Circular values and big integers can't be converted to JSON.
     return '{}';
   }
 }

@@ -2,7 +2,7 @@ import { apiClient } from './apiClient';
 import { streamAIReply } from './communityStream';
 import { type PageParams, type ServerPage, withQuery } from './withQuery';
 
-// Records hold more members than these; whatever else the server sends is kept and sent back unchanged.
+// The server's records have more fields than these, which are kept and sent back unchanged.
 
 export interface CommunityActor {
   user_id: string;
@@ -66,7 +66,7 @@ export interface CommunityReply extends Reactions {
   parent_reply_id: string | null;
   created_at: string;
   edited_at: string | null;
-  /** Only of AI replies: what the answer is based on, and who wrote it. */
+  /** Only set for AI replies: what the reply is based on, and which model wrote it. */
   disclosure?: CommunityDisclosure | null;
   model_name?: string | null;
 }

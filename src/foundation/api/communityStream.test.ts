@@ -6,38 +6,38 @@ const content = (seq: number, delta: string) => frame(seq, { type: 'content', de
 
 test.each([
   {
-    reply: 'ends normally after "done", also without the closing frame',
+    reply: 'ends normally after "done", even without the closing frame',
     frames: [content(1, 'Hel'), frame(2, { type: 'usage' }), content(5, 'lo'), frame(6, { type: 'done' })],
     expected: { text: 'Hello', error: null },
   },
   {
-    reply: 'is interrupted when it closes before "done"',
+    reply: 'is interrupted if it closes before "done"',
     frames: [content(1, 'Hel'), '[DONE]'],
     expected: { text: 'Hel', error: { code: 'STREAM_INTERRUPTED' } },
   },
   {
-    reply: 'is interrupted when the body just ends',
+    reply: 'is interrupted if the body ends before "done"',
     frames: [content(1, 'Hel')],
     expected: { text: 'Hel', error: { code: 'STREAM_INTERRUPTED' } },
   },
   {
-    reply: 'is interrupted when the body ends within a frame',
+    reply: 'is interrupted if the body ends within a frame',
     frames: [content(1, 'Hel')],
     rest: 'data: {"message_id":"m1","se',
     expected: { text: 'Hel', error: { code: 'STREAM_INTERRUPTED' } },
   },
   {
-    reply: 'is refused when a frame comes twice',
+    reply: 'fails if a frame arrives twice',
     frames: [content(1, 'Hel'), content(1, 'Hel')],
     expected: { text: 'Hel', error: { message: 'Community AI stream sequence is not increasing.' } },
   },
   {
-    reply: 'is refused when it turns into another message',
+    reply: 'fails if it changes to another message',
     frames: [content(1, 'Hel'), frame(2, { type: 'content', delta: 'x' }, 'm2')],
     expected: { text: 'Hel', error: { message: 'Community AI stream changed message identity.' } },
   },
   {
-    reply: 'hands out the error of the model, then fails with it',
+    reply: 'yields the error of the model, then fails with it',
     frames: [frame(1, { type: 'error', error: ' ' })],
     expected: { text: '!', error: { message: 'Community AI could not finish this reply.' } },
   },
@@ -54,7 +54,7 @@ test.each([
     error: { code: 'RATE_LIMITED', message: 'Slow down' },
   },
   { status: 502, body: '<html>', error: { message: 'Community AI request failed (502).' } },
-])('a request answered with $status fails with what the server said', async ({ status, body, error }) => {
+])('a response with status $status becomes an error with a message', async ({ status, body, error }) => {
   respondWith(new Response(body, { status }));
   expect(await readReply()).toMatchObject({ text: '', error });
 });

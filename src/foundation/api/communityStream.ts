@@ -8,7 +8,7 @@ export class CommunityStreamError extends Error {
 
   constructor(
     message: string,
-    /** "STREAM_INTERRUPTED", or what the server said before the stream began. */
+    /** "STREAM_INTERRUPTED", or the server's error code if the request failed before the stream began. */
     readonly code?: string,
   ) {
     super(message);
@@ -29,7 +29,7 @@ interface FrameIdentity {
 export type AIReplyEvent = FrameIdentity &
   ({ type: 'content'; delta: string } | { type: 'done' } | { type: 'error'; message: string });
 
-/** Yields a discussion's AI reply as it is written. Every failure throws, after the events that came before it. */
+/** Yields the events of a discussion's AI reply. Every failure throws, after the events that came before it. */
 export async function* streamAIReply(
   discussionId: string,
   body: AIReplyRequest,
@@ -43,7 +43,7 @@ export async function* streamAIReply(
   let previous: FrameIdentity | null = null;
   let isDone = false;
   const parse = createEventStreamParser();
-  // A frame without its end was cut off on the way, which is no fault of the model.
+  // Ignores an incomplete frame at the end: the connection broke, so the data must not be reported as malformed.
   const parseWhole = (chunk?: Uint8Array) => (chunk ? parse(chunk) : []);
   for await (const data of readParsed(reply.body, parseWhole, signal)) {
     if (data === '[DONE]') {
@@ -75,7 +75,7 @@ function interrupted(message: string): CommunityStreamError {
   return new CommunityStreamError(message, 'STREAM_INTERRUPTED');
 }
 
-/** All frames of a reply name one message, and their numbers rise. */
+/** Parses a frame. Throws unless it belongs to the same message as the previous one and has a higher number. */
 function readFrame(data: string, previous: FrameIdentity | null): FrameIdentity & { event: Record<string, unknown> } {
   let frame: unknown;
   try {

@@ -3,14 +3,14 @@ import { apiClient } from './apiClient';
 const LOOPBACK_HOST = /^(localhost|127(\.\d+){3}|\[::1\])$/;
 
 /**
- * False only when the system says that there is no network, which doesn't matter to a cloud on this machine. True doesn't
- * promise that the cloud can be reached.
+ * Returns false only if the system reports that there is no network, and the cloud isn't on this machine. True doesn't
+ * mean that the cloud can be reached.
  */
 export function isOnline(): boolean {
   return isCloudOnThisMachine() || globalThis.navigator?.onLine !== false;
 }
 
-/** Tells when `isOnline` changes, until the signal ends it. */
+/** Calls `onChange` whenever `isOnline` changes, until the signal aborts. */
 export function watchConnection(onChange: (isOnline: boolean) => void, signal: AbortSignal): void {
   const report = ({ type }: Event) => {
     if (!isCloudOnThisMachine()) onChange(type === 'online');

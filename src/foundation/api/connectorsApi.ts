@@ -1,9 +1,9 @@
 import { apiClient } from './apiClient';
 
-/** An outside app, or a tool server of the user's own, that the cloud may use for the account. */
+/** An external app, or the user's own tool server, that the cloud may use for the account. */
 export interface ConnectorConnection {
   id: string;
-  /** Of the catalogue, or "custom". */
+  /** The id in the catalogue, or "custom". */
   connector_id: string;
   /** "connected", "expired", or anything else for a failure. */
   status: string;
@@ -11,14 +11,14 @@ export interface ConnectorConnection {
   tool_count: number;
   error_message?: string;
   display_name: string;
-  /** Of the user's own tool server. */
+  /** Only set for the user's own tool server. */
   server_url?: string;
   auth_type: string;
 }
 
 export interface CloudConnector {
   id: string;
-  /** "token" for a pasted key or token; anything else is settled in the browser. */
+  /** "token" if the user pastes a key or token. All other types are authorized in the browser. */
   auth_type: string;
 }
 
@@ -36,7 +36,7 @@ export const connectorsApi = {
     return apiClient.get<{ items?: CloudConnector[] }>('/v1/connectors/catalog');
   },
 
-  /** Either connects at once or names the page where the user agrees. */
+  /** Either connects at once, or returns the URL of the page where the user agrees. */
   authorize(body: ConnectorAuthorization) {
     return apiClient.post<{ connection?: ConnectorConnection; authorization_url?: string } | null>(
       '/v1/connectors/authorize',

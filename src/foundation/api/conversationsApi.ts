@@ -7,7 +7,7 @@ export interface ServerConversationRow {
   id: string;
   user_id?: string;
   kind: Conversation['kind'];
-  /** One ISO time for each synced field; arrives as JSON text, too. */
+  /** The ISO time of the last change of each synced field. May also arrive as JSON text. */
   field_versions: Record<string, string> | string | null;
   created_at: string;
   updated_at: string;
@@ -18,7 +18,7 @@ export interface ServerConversationRow {
   starred: boolean;
   archived: boolean;
   deleted_at?: string | null;
-  // The server counts the rest itself and leaves it out until the first message has arrived.
+  // The server computes the remaining fields itself, and omits them until the first message has arrived.
   model?: string | null;
   message_count?: number;
   total_input_tokens?: number;
@@ -53,7 +53,7 @@ export const conversationsApi = {
     return apiClient.get<ServerConversationRow>(`/v1/conversations/${id}`, options);
   },
 
-  /** Answers the existing conversation when there is one with this id. */
+  /** Returns the existing conversation if there is already one with this id. */
   create(body: NewServerConversation, options?: RequestOptions) {
     return apiClient.post<ServerConversationRow>('/v1/conversations', body, options);
   },
@@ -62,7 +62,7 @@ export const conversationsApi = {
     return apiClient.patch<ServerConversationRow>(`/v1/conversations/${id}`, body, options);
   },
 
-  /** Can be restored; `hardDelete` cannot. */
+  /** Soft delete: `restore` can undo it, but not `hardDelete`. */
   delete(id: string, options?: RequestOptions) {
     return apiClient.delete<void>(`/v1/conversations/${id}`, options);
   },

@@ -1,12 +1,14 @@
 import { nextTask } from '../async/nextTask';
 import { createRandomId } from '../ids';
 
-/** A text of this length takes a few milliseconds to encode, and several times that on a busy machine. */
+/**
+ * In characters. A string of this length takes a few milliseconds to encode, and several times that on a busy machine.
+ */
 const PIECE_LENGTH = 256 * 1024;
 
 /**
- * The JSON of a request's body. A file in it would block the page for seconds when it is encoded at once, so long texts
- * are encoded piece by piece, with time for everything else in between.
+ * Encodes the body of a request as JSON. A file in the body would block the page for seconds if it were encoded at
+ * once, so long strings are encoded in pieces, with pauses for other work.
  */
 export async function encodeJson(value: unknown): Promise<string | Blob> {
   const longTexts: string[] = [];

@@ -29,7 +29,7 @@ test.each([
   expect([...bytes].flatMap((byte) => parse(Uint8Array.of(byte))).concat(parse())).toEqual(EVENTS);
 });
 
-test('lets go of the body when the reader stops early or the signal fires', async () => {
+test('cancels the body if the reader stops early or the signal aborts', async () => {
   const onCancel = vi.fn();
   const endless = () =>
     new ReadableStream<Uint8Array>({
@@ -51,7 +51,7 @@ test('lets go of the body when the reader stops early or the signal fires', asyn
   expect(onCancel).toHaveBeenCalledTimes(2);
 });
 
-test('can be stopped however fast the body arrives', async () => {
+test('can be aborted even if the body arrives without a pause', async () => {
   let size = 0;
   const flood = new ReadableStream<Uint8Array>({
     pull: (controller) => (size++ < 1_000_000 ? controller.enqueue(Uint8Array.of(0x78)) : controller.close()),

@@ -1,11 +1,11 @@
 import { nextTask } from '../async/nextTask';
 
-/** Is fed the bytes of a body piece by piece, and once without any at its end. Returns what they complete. */
+/** Call it with each chunk of a body, and once without one at the end. Returns the parts that the chunk completes. */
 type StreamParser<Part> = (chunk?: Uint8Array) => Part[];
 
 /**
- * Makes a parser of one event stream that returns the data of each event. It opens nothing and waits for nothing. The
- * last event counts also when the body ends without the empty line that should follow it.
+ * Creates a synchronous parser for one event stream, which returns the data of each event. The last event counts even
+ * if the body ends without the empty line that should follow it.
  */
 export function createEventStreamParser(): StreamParser<string> {
   const splitLines = createLineParser();
@@ -26,7 +26,7 @@ export function createEventStreamParser(): StreamParser<string> {
   };
 }
 
-/** Makes a parser of UTF-8 text that returns each line, whether it ends in LF or in CR LF. */
+/** Creates a parser that splits UTF-8 text into lines, which may end in LF or CR LF. */
 export function createLineParser(): StreamParser<string> {
   const decoder = new TextDecoder();
   let unfinishedLine = '';
@@ -39,7 +39,7 @@ export function createLineParser(): StreamParser<string> {
   };
 }
 
-/** Yields the data of every event in a reply's body. Fails with an AbortError once the signal has fired. */
+/** Yields the data of every event in a response's body. Throws an AbortError once the signal has aborted. */
 export function readSseDataFrames(
   body: ReadableStream<Uint8Array>,
   signal?: AbortSignal,
@@ -47,10 +47,12 @@ export function readSseDataFrames(
   return readParsed(body, createEventStreamParser(), signal);
 }
 
-/** Whoever sends faster than we read would leave the page no time for the user, not even to stop it. */
+/**
+ * Pauses after reading for this long. Otherwise a fast server would block the page, and the user couldn't even stop it.
+ */
 const READING_MAX_MS = 50;
 
-/** Yields what the parser makes of a body. Fails with an AbortError once the signal has fired. */
+/** Yields the parts that the parser returns for a body. Throws an AbortError once the signal has aborted. */
 export async function* readParsed<Part>(
   body: ReadableStream<Uint8Array>,
   parse: StreamParser<Part>,
@@ -69,7 +71,7 @@ export async function* readParsed<Part>(
       startedAt = performance.now();
     }
   } finally {
-    // Also reached when the caller stops early, so that the server is not left sending.
+    // Also runs if the caller stops early, so that the server doesn't continue to send.
     reader.cancel().catch(() => {});
     reader.releaseLock();
   }

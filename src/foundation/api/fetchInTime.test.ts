@@ -4,7 +4,7 @@ import { fetchInTime } from './fetchInTime';
 let send: (text: string) => void;
 let end: () => void;
 
-/** A line that takes the request, and on which nothing arrives but what the test sends. */
+/** Installs a fake `fetch` whose responses contain only what the test sends. */
 beforeEach(() => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   vi.stubGlobal('fetch', (_address: string, { signal }: { signal: AbortSignal }) => {
@@ -32,7 +32,7 @@ async function readText(...request: Parameters<typeof fetchInTime>): Promise<str
   }
 }
 
-test('a request ends that is never answered, or whose answer breaks off without a word', async () => {
+test('a request without a response, or with one that stops halfway, times out', async () => {
   const silent = readText('/silent');
   await vi.advanceTimersByTimeAsync(30_000);
   expect(await silent).toBe('TimeoutError');
@@ -43,7 +43,7 @@ test('a request ends that is never answered, or whose answer breaks off without 
   expect(await broken).toBe('TimeoutError');
 });
 
-test('what is large or slow gets its time, and the caller can still cancel', async () => {
+test('slow responses and large uploads do not time out, and the caller can still cancel', async () => {
   const slow = readText('/slow');
   for (const part of ['a', 'b', 'c', 'd']) {
     send(part);
@@ -59,7 +59,7 @@ test('what is large or slow gets its time, and the caller can still cancel', asy
   expect(await upload).toBe('AbortError');
 });
 
-test('an answer that has no body arrives, though the browser gives it a stream', async () => {
+test('a response without a body arrives, even if the browser gives it a stream', async () => {
   const reply = new Response(null, { status: 204 });
   Object.defineProperty(reply, 'body', { value: new ReadableStream() });
   vi.stubGlobal('fetch', async () => reply);

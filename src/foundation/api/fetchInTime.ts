@@ -1,18 +1,19 @@
-/** A line can die without a word, and whoever waits for the answer would wait for ever. */
+/** A connection can break without an error. Without a timeout, the request would then wait forever. */
 const SILENCE_LIMIT_MS = 30_000;
-/** Nothing tells how far an upload has come, so each gets the time that a slow line needs. */
+/** `fetch` doesn't report the progress of an upload, so each one gets the time that a slow connection needs. */
 const SLOWEST_BYTES_PER_MS = 50;
-/** Chromium gives their answers a stream all the same, but lets nobody make an answer with one. */
+/** Chromium gives responses with these statuses a body stream, but the `Response` constructor refuses to accept one. */
 const STATUSES_WITHOUT_BODY = [204, 205];
 
 interface TimedRequest extends RequestInit {
-  /** For a server that has to work for longer before it answers. */
+  /** How long nothing may arrive. Increase it for requests that take the server longer. */
   silenceLimitMs?: number;
 }
 
 /**
- * Watchdog timer: `fetch` that fails with a TimeoutError once nothing has arrived for a while. What keeps arriving may
- * take as long as it needs. Not for the replies of models, which think in silence and can be stopped by the user.
+ * Watchdog timer: `fetch` that rejects with a TimeoutError if nothing arrives for a while. As long as data arrives, a
+ * response may take any time. Don't use it for replies of models, which can think silently for long, and which the user
+ * can stop.
  */
 export async function fetchInTime(
   address: RequestInfo | URL,
@@ -24,7 +25,7 @@ export async function fetchInTime(
 
   function giveUp(): void {
     const failure = new DOMException('The server does not answer.', 'TimeoutError');
-    // The browser itself would call a body that breaks off a canceled one.
+    // Otherwise reading the rest of the body would fail with an AbortError, as if the caller had cancelled it.
     answer?.error(failure);
     silence.abort(failure);
   }

@@ -1,10 +1,10 @@
 import { apiClient } from './apiClient';
 import { type PageParams, type ServerPage, withQuery } from './withQuery';
 
-/** A file of the account's library, which holds what was uploaded and what was generated in chats. */
+/** A file in the account's library, which contains uploads and files generated in chats. */
 export interface LibraryFile {
   id: string;
-  /** Names the file when it is deleted or downloaded. */
+  /** Identifies the file when it is deleted or downloaded. */
   s3_key: string;
   file_name: string;
   mime_type: string;
@@ -39,7 +39,7 @@ export const filesApi = {
     return apiClient.get<LibraryStorage>('/v1/uploads/storage');
   },
 
-  /** The key goes as it is: the server has made it for a path. */
+  /** The key isn't encoded, because the server creates it for use in a path. */
   downloadUrl(s3Key: string) {
     return apiClient.get<{ url: string }>(`/v1/uploads/download/${s3Key}`);
   },

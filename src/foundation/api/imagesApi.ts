@@ -9,13 +9,13 @@ export interface ImageGenerationParams {
   sourceImages?: { mime_type: string; data_url: string }[];
   conversationId?: string;
   messageId?: string;
-  /** Lets the server title the conversation, from `titlePrompt` and over one of `titlePlaceholders`. */
+  /** Lets the server create the conversation's title from `titlePrompt`, if the title is one of `titlePlaceholders`. */
   generateTitle?: boolean;
   titlePrompt?: string;
   titlePlaceholders?: string[];
 }
 
-/** A model takes minutes for some pictures, and the user can stop it. */
+/** Long, because a model takes minutes for some images, and the user can stop it. */
 const DRAWING_LIMIT_MS = 600_000;
 
 export const imagesApi = {

@@ -1,6 +1,6 @@
 import type { ApiEnvelope } from './apiClient';
 
-/** Whether a deletion has reached its aim. What was deleted elsewhere meanwhile is gone as well. */
+/** Returns whether the record no longer exists after a deletion. It may already have been deleted elsewhere. */
 export function isGone(reply: ApiEnvelope<unknown>): boolean {
   return reply.success || reply.error.code === 'NOT_FOUND';
 }

@@ -3,7 +3,10 @@ import type { ServerPage } from './withQuery';
 
 export const HYDRATE_PAGE_SIZE = 100;
 
-/** Reads a list of the cloud page by page. Fails with the given text when the pages lead nowhere. */
+/**
+ * Yields a list from the cloud page by page. Throws if a request fails or a cursor repeats; `label` names the list in
+ * the error.
+ */
 export async function* listAllPages<Row>(
   label: string,
   requestPage: (page: { limit: number; cursor: string | null }) => Promise<ApiEnvelope<ServerPage<Row>>>,

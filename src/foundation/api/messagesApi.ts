@@ -5,7 +5,7 @@ import { apiClient, type RequestOptions } from './apiClient';
 import { type PageParams, type ServerPage, withQuery } from './withQuery';
 
 export interface ServerAttachmentRow extends GeneratedAttachmentRow {
-  /** "generated" for images that a model made. */
+  /** "generated" for images created by a model. */
   origin?: string | null;
 }
 
@@ -16,13 +16,13 @@ export interface ServerMessageRow {
   user_id?: string;
   role: MessageRole;
   content: string;
-  /** Arrives as JSON text, too; so does `meta`. */
+  /** May also arrive as JSON text, like `meta`. */
   content_blocks?: ContentBlock[] | string | null;
   model: string | null;
   status: MessageStatus;
   usage_input_tokens: number | null;
   usage_output_tokens: number | null;
-  /** `client` holds what the apps keep for themselves, `reasoning` what the model thought. */
+  /** `client` contains data that only the apps use, `reasoning` the thinking of the model. */
   meta?: Record<string, unknown> | string | null;
   attachments?: ServerAttachmentRow[];
   created_at: string;

@@ -5,7 +5,7 @@ import { type ApiEnvelope, apiClient } from './apiClient';
 export interface ServerModelEntry {
   id: string;
   display_name?: string;
-  /** Who serves the model; `attribution_provider` names its maker where that is somebody else. */
+  /** The service that runs the model. `attribution_provider` is its maker, if that is another company. */
   provider: string;
   attribution_provider?: string;
   attribution_id?: string;

@@ -21,7 +21,7 @@ export interface NotebookSource {
   char_count?: number;
   url?: string;
   created_at?: string;
-  /** Only when the list was asked for with the texts. */
+  /** Only set if the list was requested with `includeText`. */
   extracted_text?: string | null;
 }
 

@@ -2,14 +2,14 @@ import { type ApiEnvelope, apiClient } from './apiClient';
 import { fetchInTime } from './fetchInTime';
 
 /**
- * Sends a multipart form and answers the server's envelope. A network failure, a reply that is not JSON and another
- * account that signed in meanwhile throw, and a refused token is not refreshed.
+ * Sends a multipart form and resolves to the server's envelope. Rejects if the network fails, the response isn't JSON,
+ * or the account has changed in the meantime. Doesn't refresh a refused token.
  */
 export async function postForm<Data>(path: string, form: FormData, signal?: AbortSignal): Promise<ApiEnvelope<Data>> {
   const account = apiClient.captureAccountIdentity();
   const reply = await fetchInTime(apiClient.getBaseUrl() + path, {
     method: 'POST',
-    // The browser adds the content type, which names the form's boundary.
+    // The browser sets the content type itself, because it contains the form's boundary.
     headers: apiClient.authHeader(),
     body: form,
     signal,

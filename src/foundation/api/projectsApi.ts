@@ -57,7 +57,7 @@ export const projectsApi = {
     return apiClient.get<{ files: ServerProjectFileRow[] }>(`/v1/projects/${id}/files`);
   },
 
-  /** The texts that the files bring into a prompt. */
+  /** Returns the texts of the files, as they are added to a prompt. */
   listFileContext(id: string) {
     return apiClient.get<{ files: ServerFileContext[] }>(`/v1/projects/${id}/files/context`);
   },

@@ -10,7 +10,7 @@ export const readingApi = {
     return apiClient.post(path('documents'), body);
   },
 
-  /** Sends the file to the address that `createDocument` gave, without the account's token. */
+  /** Uploads the file to the URL that `createDocument` returned, without the account's token. */
   async uploadPdf(url: string, bytes: BufferSource | Blob): Promise<boolean> {
     const reply = await fetchInTime(url, {
       method: 'PUT',
@@ -77,7 +77,7 @@ export const readingApi = {
     return apiClient.post(path('documents', documentId, 'ai', 'threads', threadId, 'messages'), body);
   },
 
-  /** Answers the raw event stream for the caller to read. */
+  /** Resolves to the raw event stream, which the caller has to read. */
   completeThread(documentId: string, threadId: string, body: object, signal?: AbortSignal) {
     return apiClient.streamSSE(path('documents', documentId, 'ai', 'threads', threadId, 'complete'), body, signal);
   },

@@ -49,7 +49,7 @@ test.each([
   expect(`${init?.method} ${url}`).toBe(request);
 });
 
-test('an image request names a title only when the server is to write one', async () => {
+test('an image request has title fields only if the server should create the title', async () => {
   const params = { model: 'm', prompt: 'p', titlePrompt: 't', titlePlaceholders: ['New'] };
   await imagesApi.generate(params);
   await imagesApi.generate({ ...params, generateTitle: true });
@@ -59,7 +59,7 @@ test('an image request names a title only when the server is to write one', asyn
   ]);
 });
 
-test('a model list is empty when the server names none, and keeps its error when it fails', async () => {
+test('a model list is empty if the server sends none, and keeps its error if it fails', async () => {
   expect(await modelsApi.list()).toEqual({ success: true, data: [] });
   const error = { code: 'BUSY', message: 'Later' };
   server.mockResolvedValue(Response.json({ success: false, error }, { status: 503 }));
@@ -69,14 +69,14 @@ test('a model list is empty when the server names none, and keeps its error when
 describe('uploads', () => {
   const file = new File(['x'], 'a.txt', { type: 'text/plain' });
 
-  test('send the fields that the server tells apart by their presence', async () => {
+  test('send an empty text for a project file, but not for a notebook source', async () => {
     await projectsApi.uploadFile('p', file, '');
     await notebooksApi.uploadSource('n', new File(['x'], 'a'), '');
     const fields = server.mock.calls.map(([, init]) => (init.body instanceof FormData ? [...init.body.keys()] : []));
     expect(fields).toEqual([['file', 'extracted_text', 'mime_type'], ['file']]);
   });
 
-  test('answer a changed account instead of what the server said to the old one', async () => {
+  test('fail if the account has changed before the response arrives', async () => {
     const token = (sub: string) => `h.${btoa(JSON.stringify({ sub }))}.s`;
     apiClient.setAccessToken(token('ann'));
     const expectedAccountIdentity = apiClient.captureAccountIdentity() ?? undefined;
@@ -92,7 +92,7 @@ describe('uploads', () => {
     apiClient.clearTokens();
   });
 
-  test('answer a failure that names its cause', async () => {
+  test('resolve to a failure that names its cause', async () => {
     server.mockRejectedValue(new TypeError('fetch failed'));
     const reply = await uploadsApi.upload(file);
     expect(reply).toEqual({ success: false, error: { code: 'UPLOAD_FAILED', message: 'fetch failed' } });

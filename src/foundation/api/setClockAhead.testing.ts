@@ -2,7 +2,7 @@ import { onTestFinished } from 'vitest';
 import { tokenOf } from '../account/accountPeers.testing';
 import { readCloudClock } from './cloudClock';
 
-/** Until the test ends, the clock of this machine counts as so far ahead of the cloud's. */
+/** Simulates a machine clock that is ahead of the cloud's, until the test ends. */
 export function setClockAhead(leadSeconds: number): void {
   const setLead = (seconds: number) =>
     readCloudClock({ access_token: tokenOf('ann'), expires_at: Math.floor(Date.now() / 1000) + 3600 + seconds });

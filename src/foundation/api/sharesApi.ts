@@ -13,7 +13,7 @@ interface NewSharedLink {
   conversation_id: string;
   indexable: boolean;
   anonymous: boolean;
-  /** Empty or absent shares the whole conversation. */
+  /** If this is empty or missing, the whole conversation is shared. */
   message_ids?: string[];
 }
 

@@ -1,4 +1,4 @@
-/** The reply of a list that arrives in pages. */
+/** The response of a list that is split into pages. */
 export interface ServerPage<Row> {
   items: Row[];
   has_more: boolean;
@@ -10,7 +10,9 @@ export interface PageParams {
   cursor?: string | null;
 }
 
-/** Adds the pairs in their order. One without a value, or with an empty text, is left out. */
+/**
+ * Appends the pairs to the path as a query, in their order. Omits those that are null, undefined or an empty string.
+ */
 export function withQuery(path: string, pairs: Record<string, string | number | boolean | null | undefined>): string {
   const query = new URLSearchParams();
   for (const [name, value] of Object.entries(pairs)) {

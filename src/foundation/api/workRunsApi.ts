@@ -15,7 +15,7 @@ export const workRunsApi = Object.freeze({
     return apiClient.get(runPath(id), options);
   },
 
-  /** `afterSeq` 0 asks for the events from the first on. */
+  /** With an `afterSeq` of 0, the list begins with the first event. */
   listEvents(id: string, { afterSeq, limit }: { afterSeq?: number; limit?: number } = {}, options?: RequestOptions) {
     const pairs = { after_seq: afterSeq, limit: limit || undefined };
     return apiClient.get(withQuery(`${runPath(id)}/events`, pairs), options);

@@ -23,7 +23,10 @@ export const NOTE_CONTENT_WIDTHS = ['full', 'readable'] as const;
 export const isNoteEditingMode = isOneOf(NOTE_EDITING_MODES);
 export const isNoteContentWidth = isOneOf(NOTE_CONTENT_WIDTHS);
 
-/** "synced" settings follow the account to other devices, "local" ones stay on this device for every account. */
+/**
+ * "synced" settings belong to the account and reach its other devices. "local" ones belong to this device and apply to
+ * all its accounts.
+ */
 type SettingScope = 'synced' | 'local';
 
 interface SettingDefinition<Value> {
@@ -32,7 +35,7 @@ interface SettingDefinition<Value> {
   isValid(value: unknown): value is Value;
 }
 
-/** Every setting there is. Whoever walks over the settings does so in this order. */
+/** All settings. `SETTING_KEYS` has the same order. */
 export const APP_SETTINGS_SCHEMA = {
   showTimestamps: toggle(false, 'synced'),
   autoScrollToBottom: toggle(true, 'synced'),
@@ -86,7 +89,7 @@ export function isSyncedSetting(key: SettingKey): boolean {
   return APP_SETTINGS_SCHEMA[key].scope === 'synced';
 }
 
-/** The settings of an object from outside that this version knows and accepts; everything else is dropped. */
+/** Returns the settings of an object that this version has, if their values are valid. Everything else is dropped. */
 export function filterValidSettings(values: Record<string, unknown>): Partial<AppSettings> {
   const valid = SETTING_KEYS.filter(
     (key) => Object.hasOwn(values, key) && APP_SETTINGS_SCHEMA[key].isValid(values[key]),

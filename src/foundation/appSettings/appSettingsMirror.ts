@@ -7,8 +7,8 @@ import { getSettingsProfileIdentity, onSettingsSave, takeNewerSettings } from '.
 const MIRROR_SETTING = 'app-settings.v1';
 
 /**
- * Keeps a copy of the settings in the account's database. The browser writes its own storage only after some seconds,
- * so that a crash would take the last changes back: what is newer in the copy comes back now.
+ * Copies the settings to the account's database. The browser writes its own storage only after some seconds, so a crash
+ * can lose the last changes: values that are newer in the copy are restored first.
  */
 export async function mirrorAppSettings(): Promise<void> {
   const account = getSettingsProfileIdentity();

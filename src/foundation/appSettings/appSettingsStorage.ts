@@ -7,7 +7,7 @@ import {
 } from '../account/accountStorage';
 import { type AppSettings, filterValidSettings, isSettingKey, isSyncedSetting, type SettingKey } from './appSettings';
 
-/** Milliseconds since the epoch; a setting that nobody has changed has none. */
+/** In milliseconds since the epoch. A setting that was never changed has none. */
 export type SettingTimes = Partial<Record<SettingKey, number>>;
 
 export interface StoredSettings {
@@ -19,12 +19,15 @@ const SETTINGS_SCHEMA_VERSION = 3;
 const SETTINGS_KEY = 'quorvanel:app-settings';
 const DEVICE_KEY = `${SETTINGS_KEY}:device`;
 const GUEST_KEY = `${SETTINGS_KEY}:guest`;
-// Earlier versions kept everything in one record, then one for each account under a key that any server could share.
+// Earlier versions stored everything in one record, later one record per account, whose key didn't contain the server.
 const LEGACY_ACCOUNT_KEY_PREFIX = `${SETTINGS_KEY}:account:`;
 
 const NOTHING_STORED: StoredSettings = { values: {}, updatedAt: {} };
 
-/** Where the synced settings of the selected account are, or of a guest. Null: an account without a place of its own. */
+/**
+ * Returns the key for the synced settings of the selected account, or of a guest. Null if an account has no scope, so
+ * that its settings can't be stored.
+ */
 export function syncedSettingsKey(accountId: string | null, scope: AccountStorageScope | null): string | null {
   if (scope) return accountStorageKey(SETTINGS_KEY, scope);
   return accountId === null ? GUEST_KEY : null;
@@ -45,7 +48,7 @@ export function loadStoredSettings(syncedKey: string | null): StoredSettings {
   };
 }
 
-/** True only when the synced settings are really stored. */
+/** Returns true only if the synced settings were stored. */
 export function saveStoredSettings(syncedKey: string | null, settings: StoredSettings): boolean {
   const storage = getBrowserStorage();
   return (
@@ -60,7 +63,10 @@ export function toSettingsRecord({ values, updatedAt }: StoredSettings): JsonObj
   return { _schemaVersion: SETTINGS_SCHEMA_VERSION, values, updatedAt };
 }
 
-/** Reads the record of any version, and keeps what is valid in it. */
+/**
+ * Parses the record of any version and drops invalid values. Settings from versions before 3 have no change times, and
+ * get `now`.
+ */
 export function parseStoredSettings(record: JsonObject, now = Date.now()): StoredSettings {
   const version = typeof record._schemaVersion === 'number' ? record._schemaVersion : 1;
 
@@ -74,13 +80,16 @@ export function parseStoredSettings(record: JsonObject, now = Date.now()): Store
   const updatedAt: SettingTimes = Object.fromEntries(
     Object.entries(fieldsOf(record.updatedAt)).filter(([key, time]) => isSettingKey(key) && Number.isFinite(time)),
   );
-  // Without a time these are the defaults of an earlier version, not a choice.
+  // Without a change time, these values are the defaults of an earlier version, not a choice of the user.
   if (values.desktopPetSize === 240 && updatedAt.desktopPetSize === undefined) delete values.desktopPetSize;
   if (values.noteContentWidth === 'full' && updatedAt.noteContentWidth === undefined) delete values.noteContentWidth;
   return { values, updatedAt };
 }
 
-/** Keeps the device's part of the old single record. Its account part may belong to anybody, so that is dropped. */
+/**
+ * Keeps the device's settings from the old single record. Drops the account's settings, which may belong to any
+ * account.
+ */
 function migrateLegacySettings(storage: Storage): void {
   try {
     const legacy = storage.getItem(SETTINGS_KEY);
@@ -93,7 +102,7 @@ function migrateLegacySettings(storage: Storage): void {
       if (key.startsWith(LEGACY_ACCOUNT_KEY_PREFIX)) removeStorageKey(storage, key);
     }
   } catch {
-    // Storage that refuses access has nothing to bring over; the next load tries again.
+    // The storage can't be accessed. The next load tries again.
   }
 }
 
@@ -106,7 +115,7 @@ function onlyScope(scope: 'local' | 'synced', settings: StoredSettings | null): 
   };
 }
 
-/** Null when there is no entry; an entry that cannot be read counts as an empty one. */
+/** Returns null if there is no entry. An entry that can't be read counts as empty. */
 function readStoredSettings(storage: Storage, key: string): StoredSettings | null {
   try {
     const text = storage.getItem(key);

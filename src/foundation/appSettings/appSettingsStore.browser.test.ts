@@ -24,7 +24,7 @@ afterEach(() => {
   window.desktopBridge = undefined;
 });
 
-test('a setter brings its value within the limits, and tells sync only about real changes', () => {
+test('a setter clamps its value, and the sync is notified only of real changes', () => {
   const onChange = vi.fn();
   const remove = onSyncedSettingChange(onChange);
   settings().setFontSize(25);
@@ -87,14 +87,14 @@ describe('a change from another device', () => {
     expect(settings().applyRemoteSetting('webReadingWidth', 'wide', NOW)).toBe(false);
   });
 
-  test('that was dated ahead still gives way to a later change here', () => {
+  test('with a time ahead of this clock does not override a later change here', () => {
     settings().applyRemoteSetting('theme', 'dark', NOW + 60_000);
     settings().setTheme('light');
     expect(settings().applyRemoteSetting('theme', 'dark', NOW + 60_000)).toBe(false);
     expect(settings().theme).toBe('light');
   });
 
-  test('arrives in a snapshot although other values of it are unknown here or were changed meanwhile', () => {
+  test('is applied from a snapshot even if its other values are unknown or were changed here since', () => {
     const sentTimes = Object.fromEntries(
       settings()
         .getSyncedSnapshot()
@@ -106,7 +106,7 @@ describe('a change from another device', () => {
     expect(settings()).toMatchObject({ theme: 'system', uiFont: 'lato', compactMode: false, launchAtLogin: false });
   });
 
-  test('is taken back when a snapshot cannot be saved', () => {
+  test('is undone if a snapshot cannot be saved', () => {
     vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
       throw new DOMException('full', 'QuotaExceededError');
     });
@@ -115,7 +115,7 @@ describe('a change from another device', () => {
   });
 });
 
-test('a change that the browser lost in a crash comes back from the database of its account', async () => {
+test('a change that the browser lost in a crash is restored from the database of its account', async () => {
   const database = new Map<string, unknown>();
   vi.spyOn(dbService, 'isAvailable', 'get').mockReturnValue(true);
   vi.spyOn(dbService.settings, 'get').mockImplementation(async (key, fallback) => database.get(key) ?? fallback);
@@ -127,7 +127,8 @@ test('a change that the browser lost in a crash comes back from the database of 
   const stored = { ...localStorage };
   settings().setTheme('dark');
 
-  // The app starts again with what the browser had written before, and with a later change that the copy lacks.
+  // The app restarts with the settings that the browser had stored earlier. Then one is changed, after the copy was
+  // made.
   onSettingsSave(() => {});
   switchSettingsAccount(null);
   Object.assign(localStorage, stored);
@@ -153,7 +154,7 @@ test('each account has its own synced settings, and all share those of the devic
   expect(scope && localStorage.getItem(accountStorageKey('quorvanel:app-settings', scope))).toContain('"theme":"dark"');
 });
 
-test('the mascot hears of its new size', () => {
+test('the host is sent a new size of the mascot', () => {
   const invoke = vi.fn().mockResolvedValue(undefined);
   window.desktopBridge = { invoke } as unknown as typeof window.desktopBridge;
   settings().setDesktopPetSize(180);

@@ -10,13 +10,16 @@ export function showTheme(theme: ThemeSetting): void {
   writeDeviceStorage(LAST_THEME_KEY, theme);
 }
 
-/** For the moment until the settings are loaded. Without it a dark window would begin with a flash of light. */
+/**
+ * Shows the theme of the last run until the settings are loaded. Otherwise a dark window would start with a white
+ * flash.
+ */
 export function showLastTheme(): void {
   const theme = readDeviceStorage(LAST_THEME_KEY);
   showTheme(theme === 'light' || theme === 'dark' ? theme : 'system');
 }
 
-/** Calls back whenever the operating system turns dark or light. */
+/** Calls `onChange` whenever the operating system switches between light and dark. */
 export function watchSystemTheme(onChange: () => void): void {
   darkSchemeQuery()?.addEventListener('change', onChange);
 }

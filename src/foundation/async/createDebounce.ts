@@ -1,10 +1,10 @@
 interface DebounceTimes {
   quietMs: number;
-  /** Calls that never pause put the work off no longer than this. */
+  /** The longest delay, even if the calls never pause. */
   longestMs: number;
 }
 
-/** Debounced, with a longest wait: does the work once `soon` has not been called for a while. */
+/** Debounce with a maximum delay: runs `work` once `soon` hasn't been called for `quietMs`. */
 export function createDebounce(work: () => unknown, { quietMs, longestMs }: DebounceTimes) {
   let timer: ReturnType<typeof setTimeout> | undefined;
   let firstAt = 0;

@@ -1,4 +1,4 @@
-/** Throttled: does the work once for all calls of `soon` within the interval. The first one does it at once. */
+/** Throttle: runs `work` at most once per interval, however often `soon` is called. The first call runs it at once. */
 export function createThrottle(work: () => void, intervalMs: number) {
   let timer: ReturnType<typeof setTimeout> | undefined;
   let lastAt = Number.NEGATIVE_INFINITY;
@@ -16,7 +16,7 @@ export function createThrottle(work: () => void, intervalMs: number) {
 
   return {
     soon(): void {
-      // Timers of a hidden window run late by seconds, so a call does the work itself when its time has come.
+      // Timers of a hidden window can be seconds late, so a call runs the work itself if it is due.
       const waitMs = lastAt + intervalMs - performance.now();
       if (waitMs <= 0) now();
       else timer ??= setTimeout(now, waitMs);

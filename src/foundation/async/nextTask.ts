@@ -1,4 +1,7 @@
-/** Lets the page do what waits. Unlike a timer, a message is not held back while the window is hidden. */
+/**
+ * Resolves in a new task, so that the page can handle waiting events first. Uses a message, because the browser delays
+ * timers while the window is hidden.
+ */
 export function nextTask(): Promise<void> {
   const { port1, port2 } = new MessageChannel();
   return new Promise((resolve) => {

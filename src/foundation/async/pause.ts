@@ -1,4 +1,4 @@
-/** Ends at once when the signal is aborted, and doesn't fail then: ask the signal afterwards. */
+/** Waits for the delay, or until the signal aborts. Never rejects, so check the signal afterwards. */
 export function pause(delayMs: number, signal?: AbortSignal): Promise<void> {
   return new Promise((resolve) => {
     function end(): void {

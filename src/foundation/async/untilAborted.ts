@@ -1,4 +1,4 @@
-/** Waits for the work no longer than its signal allows. An abort doesn't fail: ask the signal afterwards. */
+/** Waits for the work, or until the signal aborts. An abort doesn't reject, so check the signal afterwards. */
 export function untilAborted(work: Promise<unknown>, signal: AbortSignal): Promise<unknown> {
   const aborted = new Promise<void>((resolve) => {
     if (signal.aborted) resolve();

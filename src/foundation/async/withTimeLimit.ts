@@ -1,4 +1,4 @@
-/** Timeout: fails with the given text when nothing comes of the work in time. What it does later counts for nobody. */
+/** Timeout: rejects with `failure` after `limitMs`. The work isn't cancelled, but its result is ignored. */
 export function withTimeLimit<Result>(work: Promise<Result>, limitMs: number, failure: string): Promise<Result> {
   return new Promise((resolve, reject) => {
     const timer = setTimeout(() => reject(new Error(failure)), limitMs);

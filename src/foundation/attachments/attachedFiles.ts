@@ -6,7 +6,10 @@ interface AttachedFile {
   keptAt: number;
 }
 
-/** A message that was sent just before a crash takes its files from here when its conversation is opened again. */
+/**
+ * After a crash, a message sent just before it takes its files from here. That can be much later, when its conversation
+ * is next opened.
+ */
 const LONGEST_STAY_MS = 30 * 24 * 3_600_000;
 
 const files = createRecordStore({
@@ -16,8 +19,8 @@ const files = createRecordStore({
 });
 
 /**
- * Copies the content of an attachment to the disk, under its id, until its message has been stored with it. Answers the
- * copy, because whoever attached the file may change it or move it away; null when there is no room for one.
+ * Stores a copy of an attachment on the disk, under its id, until its message has been stored with it. Returns the
+ * copy, because the user may change or move the original. Returns null if there is no space for a copy.
  */
 export async function keepAttachedFile(id: string, content: Blob): Promise<Blob | null> {
   try {
@@ -30,7 +33,7 @@ export async function keepAttachedFile(id: string, content: Blob): Promise<Blob 
   }
 }
 
-/** Null for a file that nobody has kept. */
+/** Returns null if there is no copy of the file. */
 export async function readAttachedFile(id: string): Promise<Blob | null> {
   const file = await files.read((records) => records.get(id)).catch(() => undefined);
   return (file as AttachedFile | undefined)?.content ?? null;
@@ -44,7 +47,7 @@ export async function forgetAllAttachedFiles(): Promise<void> {
   await files.write((records) => records.clear()).catch(ignore);
 }
 
-/** Removes what was left behind long ago. Drafts may be older. */
+/** Deletes copies that are older than 30 days. `isWanted` keeps those of drafts, which may be older. */
 export async function forgetOldAttachedFiles(isWanted: (id: string) => boolean): Promise<void> {
   const oldest = Date.now() - LONGEST_STAY_MS;
   await files
@@ -57,5 +60,5 @@ export async function forgetOldAttachedFiles(isWanted: (id: string) => boolean):
     .catch(ignore);
 }
 
-/** A copy that can't be removed now is an old one some day. */
+/** If a copy can't be deleted now, `forgetOldAttachedFiles` deletes it later. */
 const ignore = () => {};

@@ -7,7 +7,7 @@ import {
   withDataUrlMediaType,
 } from './attachmentLimits';
 
-test('a data URL changes its type and keeps its encoding', () => {
+test('changing the type of a data URL keeps its encoding', () => {
   const unknown = 'data:application/octet-stream;base64,QQ==';
   expect(withDataUrlMediaType(unknown, 'application/pdf')).toBe('data:application/pdf;base64,QQ==');
   expect(withDataUrlMediaType('https://example.com/a,b', 'application/pdf')).toBe('https://example.com/a,b');
@@ -21,7 +21,7 @@ test('lengths count code points and UTF-8 bytes, and stop at the limit', () => {
   expect(utf8LengthUpTo('aé€🙂', 101)).toBe(1 + 2 + 3 + 4);
 });
 
-test('a content length that is no safe plain number counts as missing', () => {
+test('a content length that is not a safe decimal integer counts as missing', () => {
   expect(['12', '-1', '1e3', '', '99999999999999999999', null].map(parseContentLength)).toEqual([
     12,
     null,

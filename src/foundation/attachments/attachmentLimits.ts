@@ -23,7 +23,9 @@ export const DEFAULT_ATTACHMENT_BUDGET: AttachmentByteLimits = {
   totalBytes: 50 * MEBIBYTE,
 };
 
-/** Decimal megabytes, unlike the budgets. One PDF must stay below, all PDFs of a request may reach the total. */
+/**
+ * In decimal megabytes, unlike the budgets. A single PDF must be smaller than this, all PDFs of a request may reach it.
+ */
 export const PDF_ATTACHMENT_MAX_BYTES = 50_000_000;
 export const PDF_ATTACHMENTS_TOTAL_MAX_BYTES = 50_000_000;
 
@@ -37,7 +39,7 @@ export function isPdfAttachment(attachment: { type: 'image' | 'file'; name: stri
   return attachment.type === 'file' && attachmentKind(mimeType, attachment.name) === 'pdf';
 }
 
-/** Relabels a data URL and keeps its parameters; any other text comes back unchanged. */
+/** Changes the media type of a data URL and keeps its parameters. Returns any other string unchanged. */
 export function withDataUrlMediaType(dataUrl: string, mediaType: string): string {
   const parts = splitDataUrl(dataUrl);
   if (!parts) return dataUrl;
@@ -46,7 +48,9 @@ export function withDataUrlMediaType(dataUrl: string, mediaType: string): string
   return `data:${mediaType}${parts.header.slice(oldType.length)},${parts.payload}`;
 }
 
-/** The data URL that a file reader made, under the media type that we know. */
+/**
+ * Replaces the media type of a data URL from a `FileReader`, which may not recognize the file. Keeps only the encoding.
+ */
 export function setDataUrlMediaType(dataUrl: string, mediaType: string): string {
   const parts = splitDataUrl(dataUrl);
   if (!parts) throw new Error('Attachment conversion returned an invalid data URL');
@@ -64,14 +68,14 @@ export function hasBase64Parameter(dataUrlHeader: string): boolean {
   return dataUrlHeader.split(';').some((part) => part.trim().toLowerCase() === 'base64');
 }
 
-/** Null when the header is missing or is no plain number. */
+/** Returns null if the header is missing or isn't a decimal integer. */
 export function parseContentLength(header: string | null | undefined): number | null {
   if (!header || !/^\d+$/.test(header)) return null;
   const length = Number(header);
   return Number.isSafeInteger(length) ? length : null;
 }
 
-/** Counts elements (of a text: code points) and stops at the limit, so that a huge input costs nothing. */
+/** Counts elements (in a string: code points) up to the limit, so that a huge input is cheap. */
 export function countUpTo(sequence: Iterable<unknown>, limit: number): number {
   let count = 0;
   for (const _ of sequence) {
@@ -81,7 +85,7 @@ export function countUpTo(sequence: Iterable<unknown>, limit: number): number {
   return count;
 }
 
-/** The length in UTF-8 bytes; counting stops once it reaches the limit. */
+/** Returns the length in UTF-8 bytes. Stops counting once it reaches the limit. */
 export function utf8LengthUpTo(text: string, limit: number): number {
   let length = 0;
   for (const character of text) {
@@ -94,7 +98,7 @@ export function utf8LengthUpTo(text: string, limit: number): number {
 
 const BASE64_DIGITS = 'ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/';
 
-/** The value of one character of the standard alphabet, else -1. */
+/** Returns the value of a character in the standard base64 alphabet, or -1. */
 export function base64DigitValue(character: string): number {
   return character.length === 1 ? BASE64_DIGITS.indexOf(character) : -1;
 }

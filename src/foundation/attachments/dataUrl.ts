@@ -1,4 +1,4 @@
-/** The content of a `data:` address. The content policy refuses to fetch such addresses, so the page reads them itself. */
+/** Decodes a `data:` URL. `fetch` can't do this, because the content security policy blocks such URLs. */
 export function dataUrlToBytes(dataUrl: string): Uint8Array<ArrayBuffer> {
   const comma = dataUrl.indexOf(',');
   const payload = dataUrl.slice(comma + 1);
@@ -10,10 +10,10 @@ export function dataUrlToFile(dataUrl: string, fileName: string, mimeType = data
   return new File([dataUrlToBytes(dataUrl)], fileName, { type: mimeType });
 }
 
-/** A multiple of three bytes, so that the texts of the pieces can be joined. */
+/** A multiple of three bytes, so that the base64 texts of the pieces can be joined. */
 const PIECE_BYTES = 3 * 128 * 1024;
 
-/** Reads a file in the background, and piece by piece: the browser stops the page for each text that it makes. */
+/** Reads a file in the background and in pieces, because the browser blocks the page while it creates each string. */
 export async function blobToDataUrl(blob: Blob): Promise<string> {
   const texts = [await readAsDataUrl(blob.slice(0, PIECE_BYTES, blob.type))];
   for (let start = PIECE_BYTES; start < blob.size; start += PIECE_BYTES) {
@@ -32,7 +32,9 @@ function readAsDataUrl(blob: Blob): Promise<string> {
   });
 }
 
-/** The size of the content in base64, without decoding it. */
+/**
+ * Returns the size of base64 content in bytes, without decoding it. Padding makes the result up to two bytes too large.
+ */
 export function dataUrlByteSize(dataUrl: string): number {
   return Math.floor(((dataUrl.length - dataUrl.indexOf(',') - 1) * 3) / 4);
 }

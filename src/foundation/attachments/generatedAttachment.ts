@@ -1,6 +1,6 @@
 import type { Attachment } from '../records/attachment';
 
-/** An image in the server's reply to an image request. */
+/** An image in the server's response to an image request. */
 export interface GeneratedAttachmentRow {
   id: string;
   file_name: string;

@@ -1,4 +1,4 @@
-/** A browser's storage. As there, the stored keys are the object's own. */
+/** Creates a fake `localStorage`. As in a browser, the stored keys are the object's own properties. */
 export function createFakeStorage(): object {
   return Object.create({
     getItem(this: Record<string, string>, key: string) {

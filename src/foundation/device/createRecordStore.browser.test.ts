@@ -25,13 +25,13 @@ test('records are found by each index', async () => {
 });
 
 test.each([
-  { reason: 'the caller gives up', fail: () => Promise.reject(new Error('stop')), error: 'stop' },
+  { reason: 'the work fails', fail: () => Promise.reject(new Error('stop')), error: 'stop' },
   {
-    reason: 'an id is taken',
+    reason: 'an id already exists',
     fail: (records: { add(value: unknown): Promise<unknown> }) => records.add({ id: 'c' }),
     error: 'exists',
   },
-])('nothing is written when $reason in the middle', async ({ fail, error }) => {
+])('nothing is written if $reason halfway', async ({ fail, error }) => {
   const change = letters.write(async (records) => {
     await records.delete('a');
     await fail(records);
@@ -40,7 +40,7 @@ test.each([
   expect(await idsOf('ann')).toEqual(['a', 'b']);
 });
 
-test('a browser without databases is an error that the caller words', async () => {
+test('without IndexedDB the error has the text of the caller', async () => {
   vi.stubGlobal('indexedDB', undefined);
   await expect(idsOf('ann')).rejects.toThrow('No letters here');
 });

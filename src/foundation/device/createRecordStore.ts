@@ -3,15 +3,17 @@ import { type IDBPDatabase, type IDBPObjectStore, type IDBPTransaction, openDB }
 interface RecordStoreOptions<Index extends string> {
   database: string;
   store: string;
-  /** The field, or the fields together, that each index finds records by. */
+  /** The field, or the combination of fields, by which each index finds records. */
   indexes?: Record<Index, string | string[]>;
-  /** What the error says where the browser has no databases. */
+  /** The text of the error if the browser has no IndexedDB. */
   unavailable: string;
-  /** Keeps the connection, so that what is written while the page goes away still arrives. */
+  /** Keeps the connection open, so that writes still complete while the page closes. */
   staysOpen?: boolean;
 }
 
-/** Whatever was stored earlier comes back as `unknown`, and is checked by who reads it. */
+/**
+ * Stored values are typed as `unknown`, because an earlier version may have written them. The caller has to check them.
+ */
 type Records<Index extends string, Mode extends IDBTransactionMode> = IDBPObjectStore<
   { records: { key: string; value: unknown; indexes: Record<Index, IDBValidKey> } },
   ['records'],
@@ -20,8 +22,8 @@ type Records<Index extends string, Mode extends IDBTransactionMode> = IDBPObject
 >;
 
 /**
- * Records with an `id`, in a database of the browser that holds nothing else. Each read and each write is one
- * transaction, which ends as soon as `work` waits for anything but the store.
+ * Creates a store for records with an `id`, in its own IndexedDB database. Each read and each write is one
+ * transaction, which ends as soon as `work` awaits anything but the store.
  *
  *     await drafts.write((records) => records.delete(id));
  */
@@ -40,7 +42,7 @@ export function createRecordStore<Index extends string = never>(options: RecordS
       isSound = true;
       return result;
     } finally {
-      // Closed again, so that no window is in the way of a later version of the database.
+      // Closes the connection, because an open one would block a later version from upgrading the database.
       if (!isSound || !options.staysOpen) close(connection);
     }
   }
@@ -52,7 +54,7 @@ export function createRecordStore<Index extends string = never>(options: RecordS
 
   return {
     read: <Result>(work: (records: Records<Index, 'readonly'>) => Promise<Result>) => run('readonly', work),
-    /** Ends when everything is stored. When `work` fails, nothing is. */
+    /** Resolves once everything is stored. If `work` fails, nothing is stored. */
     write: <Result>(work: (records: Records<Index, 'readwrite'>) => Promise<Result>) => run('readwrite', work),
   };
 }
@@ -86,7 +88,7 @@ async function rollBack(transaction: { abort(): void; done: Promise<void> }): Pr
   try {
     transaction.abort();
   } catch {
-    // A request that failed has ended the transaction already.
+    // A failed request has already ended the transaction.
   }
   await transaction.done.catch(() => {});
 }

@@ -9,7 +9,7 @@ beforeEach(() => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
 });
 
-test('the host is asked once, also by callers who come before its answer', async () => {
+test('the host is asked only once, even if several callers wait for its response', async () => {
   const host = installFakeWindow({ 'device:get-info': () => ({ success: true, data: DEVICE }) });
   const { getCachedDeviceId, getDeviceInfo } = await import('./deviceInfo');
 
@@ -20,7 +20,7 @@ test('the host is asked once, also by callers who come before its answer', async
   expect(host.invoke).toHaveBeenCalledTimes(1);
 });
 
-test('a page without an answer from the host still has a device', async () => {
+test('a page gets a default device if the host fails', async () => {
   installFakeWindow({ 'device:get-info': () => Promise.reject(new Error('Wrong sender')) });
   const { getDeviceInfo } = await import('./deviceInfo');
   expect(await getDeviceInfo()).toMatchObject(NO_DEVICE);

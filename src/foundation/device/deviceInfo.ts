@@ -11,8 +11,8 @@ let cachedInfo: DeviceInfo | null = null;
 let readInFlight: Promise<DeviceInfo> | null = null;
 
 /**
- * Memoized: the installation's identity, read from the host once. Anything that goes wrong gives the web build's
- * record.
+ * Memoized: returns the installation's identity, which is read from the host once. If that fails, returns the record of
+ * the web build.
  */
 export async function getDeviceInfo(): Promise<DeviceInfo> {
   if (cachedInfo) return cachedInfo;
@@ -22,7 +22,7 @@ export async function getDeviceInfo(): Promise<DeviceInfo> {
   return cachedInfo;
 }
 
-/** Null until the first `getDeviceInfo` has settled. */
+/** Returns null until the first `getDeviceInfo` has resolved. */
 export function getCachedDeviceId(): string | null {
   return cachedInfo?.id ?? null;
 }

@@ -1,4 +1,4 @@
-// What this device remembers for everybody who uses it.
+// Short texts that belong to this device, not to an account.
 
 export function readDeviceStorage(key: string): string | null {
   try {
@@ -12,6 +12,6 @@ export function writeDeviceStorage(key: string, text: string): void {
   try {
     localStorage.setItem(key, text);
   } catch {
-    // Where storage is forbidden or full, the value holds only as long as the page.
+    // If storage is blocked or full, the text is lost when the page closes.
   }
 }

@@ -8,7 +8,7 @@ import type {
   UpdateState,
 } from '../../../common/bridge/bridgeTypes';
 
-/** Stands in for the host. A channel without an answer of its own succeeds with nothing. */
+/** Installs a fake host. Channels without an entry in `answers` succeed without data. */
 export function installFakeHost(answers: Answers = {}) {
   const listeners = new Map<keyof MainWindowEvents, (payload: unknown) => void>();
   const on = (event: keyof MainWindowEvents, listener: (payload: never) => void) => {
@@ -36,7 +36,7 @@ export function installFakeHost(answers: Answers = {}) {
   return {
     invoke,
     desktopUpdate,
-    /** Sends what the host would send to the page. */
+    /** Sends an event from the host to the page. */
     send: <Event extends keyof MainWindowEvents>(event: Event, ...payload: Carrying<MainWindowEvents[Event]>) =>
       listeners.get(event)?.(payload[0]),
     sent: (channel: keyof MainWindowCalls) =>

@@ -11,14 +11,14 @@ test.each([
   expect(detectPlatform()).toBe(platform);
 });
 
-describe('a link whose address comes later', () => {
+describe('a link whose URL is known only later', () => {
   const openPage = (blankWindow: object | null) => {
     const page = { open: vi.fn(() => blankWindow), location: { href: 'here' } };
     vi.stubGlobal('window', page);
     return page;
   };
 
-  test('opens in the window that was reserved for it, or closes it', () => {
+  test('opens in the window reserved for it, or closes that window', () => {
     const blankWindow = { opener: 'page', closed: false, close: vi.fn(), location: { href: '' } };
     const page = openPage(blankWindow);
     openLinkLater()('https://example.com/');
@@ -28,7 +28,7 @@ describe('a link whose address comes later', () => {
     expect(page.location.href).toBe('here');
   });
 
-  test('opens in the page itself where the browser blocks new windows', () => {
+  test('opens in the page itself if the browser blocks new windows', () => {
     const page = openPage(null);
     openLinkLater()('https://example.com/');
     expect(page.location.href).toBe('https://example.com/');

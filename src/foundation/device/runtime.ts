@@ -2,7 +2,7 @@ export type Platform = 'ios' | 'android' | 'mac' | 'windows' | 'linux' | 'unknow
 
 export const DESKTOP_POINTER_MEDIA_QUERY = '(min-width: 769px) and (hover: hover) and (pointer: fine)';
 
-/** True when the page runs in the desktop app, which then offers `window.desktopBridge`. */
+/** Returns true if the page runs in the desktop app, which provides `window.desktopBridge`. */
 export function isDesktopApp(): boolean {
   return typeof window !== 'undefined' && window.desktopBridge !== undefined;
 }
@@ -13,7 +13,7 @@ export function isWebBuild(): boolean {
 
 export function detectPlatform(): Platform {
   const userAgent = typeof navigator === 'undefined' ? '' : navigator.userAgent.toLowerCase();
-  // Phones first: an iPhone also names macOS, and Android also names Linux.
+  // Phones first: the user agent of an iPhone also contains "Mac", and that of Android also "Linux".
   if (/iphone|ipad|ipod/.test(userAgent)) return 'ios';
   if (userAgent.includes('android')) return 'android';
   if (userAgent.includes('mac')) return 'mac';
@@ -30,7 +30,7 @@ export function isChatAppShell(): boolean {
   return typeof document !== 'undefined' && document.documentElement.dataset.appShell === 'chat';
 }
 
-/** The chat app shell on a screen and with a pointer like those of a desktop machine. */
+/** Returns whether the chat app has the screen and the pointer of a desktop machine. */
 export function isDesktopPointerShell(): boolean {
   if (typeof window === 'undefined' || !window.matchMedia) return false;
   return isChatAppShell() && window.matchMedia(DESKTOP_POINTER_MEDIA_QUERY).matches;
@@ -41,8 +41,8 @@ export function openExternalLink(url: string): void {
 }
 
 /**
- * For an address that is known only after a wait. Browsers allow a new window only during the user's gesture, so the
- * web build opens a blank one at once; call the returned function with the address, or with null to give up.
+ * For a link whose URL is known only after a wait. Browsers allow a new window only during the user's gesture, so the
+ * web build opens a blank one at once. Call the returned function with the URL, or with null to cancel.
  */
 export function openLinkLater(): (url: string | null) => void {
   if (isDesktopApp()) {

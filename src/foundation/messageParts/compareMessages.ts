@@ -2,8 +2,9 @@ import type { Message } from '../records/message';
 import { compareTexts } from '../text/compareTexts';
 
 /**
- * The order of a conversation. Two devices, and the question and answer of an earlier version, can share a time: then the
- * answer comes last, and the ids settle the rest, so that all devices show the same. The local database sorts alike.
+ * Sorts the messages of a conversation by time. Messages from two devices can have the same time, as can a question and
+ * its reply from an earlier version: then the reply is last, and the ids decide the rest, so that all devices show the
+ * same order. The local database sorts in the same way.
  */
 export function compareMessages(a: Message, b: Message): number {
   return (

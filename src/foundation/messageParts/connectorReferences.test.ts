@@ -24,9 +24,9 @@ function reference(name: string, changes: Partial<Record<keyof ConnectorReferenc
 
 describe('sanitizeConnectorReferences', () => {
   test.each([
-    { rule: 'sorts by place and keeps three', given: ['delta', 'gamma', 'beta', 'alpha'], kept: 'alpha beta gamma' },
-    { rule: 'drops an overlap', given: ['beta', 'beta gamma'], kept: 'beta' },
-    { rule: 'allows touching', given: ['beta', ' gamma'], kept: 'beta  gamma' },
+    { rule: 'sorts by position and keeps three', given: ['delta', 'gamma', 'beta', 'alpha'], kept: 'alpha beta gamma' },
+    { rule: 'drops an overlapping reference', given: ['beta', 'beta gamma'], kept: 'beta' },
+    { rule: 'keeps adjacent references', given: ['beta', ' gamma'], kept: 'beta  gamma' },
   ])('$rule', ({ given, kept }) => {
     const references = sanitizeConnectorReferences(
       TEXT,
@@ -43,11 +43,11 @@ describe('sanitizeConnectorReferences', () => {
   test.each([
     ['text that has changed', { displayName: 'Beta' }],
     ['another version', { version: 2 }],
-    ['a blank in its id', { refId: 'a b' }],
+    ['a space in its id', { refId: 'a b' }],
     ['a line break after its id', { refId: 'a\n' }],
     ['an id of 65 characters', { connectionId: 'x'.repeat(65) }],
-    ['a place outside the text', { start: 6, end: 99 }],
-    ['a broken offset', { start: 6.5 }],
+    ['a position outside the text', { start: 6, end: 99 }],
+    ['a fractional offset', { start: 6.5 }],
     ['the connection of an earlier one', { connectionId: 'connection-alpha' }],
   ])('drops a reference with %s', (_, changes) => {
     const references = [reference('alpha'), reference('beta', changes), null, 'beta'];
@@ -55,7 +55,7 @@ describe('sanitizeConnectorReferences', () => {
   });
 });
 
-test('a suffix takes its references along, counted from its own start', () => {
+test('the offsets of references in a suffix start at the suffix', () => {
   const references = [reference('alpha'), reference('delta')];
   expect(connectorReferencesInSuffix(TEXT, 'gamma delta', references)).toEqual([
     reference('delta', { start: 6, end: 11 }),
@@ -63,7 +63,7 @@ test('a suffix takes its references along, counted from its own start', () => {
   expect(connectorReferencesInSuffix(TEXT, 'something else', references)).toEqual([]);
 });
 
-test('splitting keeps the text around references and makes no empty segments', () => {
+test('splitting keeps the text around references and creates no empty segments', () => {
   const alpha = reference('alpha');
   expect(splitByConnectorReferences(TEXT, [alpha])).toEqual([
     { type: 'reference', reference: alpha },

@@ -1,10 +1,10 @@
 import { fieldsOf } from '../../../common/jsonObject';
 import type { ConnectorReference } from '../records/connectorReference';
 
-/** Stamped into every record, so that a later form of it is not taken for this one. */
+/** Stored in every reference, so that one in a later format isn't read as this one. */
 export const CONNECTOR_REFERENCE_VERSION = 1;
 
-/** The most mentions of connected apps that one message keeps. */
+/** The maximum number of connected apps that one message can mention. */
 export const MAX_CONNECTOR_REFERENCES = 3;
 
 const IDENTIFIER = /^[\w:.-]{1,64}$/;
@@ -12,7 +12,7 @@ const NAME_MAX = 160;
 
 type ConnectorTextSegment = { type: 'text'; text: string } | { type: 'reference'; reference: ConnectorReference };
 
-/** The references that really match the text, in text order. Whoever stores, sends or shows mentions goes through here. */
+/** Returns the references that match the text, in text order. Use this before storing, sending or showing them. */
 export function sanitizeConnectorReferences(text: string, references: unknown): ConnectorReference[] {
   if (!Array.isArray(references)) return [];
   const candidates = references
@@ -32,7 +32,7 @@ export function sanitizeConnectorReferences(text: string, references: unknown): 
   return accepted;
 }
 
-/** The references inside the last part of a text, with offsets counted from where that part begins. */
+/** Returns the references in the last part of a text, with offsets that start at that part. */
 export function connectorReferencesInSuffix(text: string, suffix: string, references: unknown): ConnectorReference[] {
   if (!suffix || !text.endsWith(suffix)) return [];
   const offset = text.length - suffix.length;
@@ -64,7 +64,7 @@ interface ConnectorReferencePayload {
   end: number;
 }
 
-/** The `connector_references` of a cloud chat request; undefined leaves the field out. */
+/** Returns the `connector_references` of a cloud chat request, or undefined to omit the field. */
 export function connectorReferencesToWire(
   references: readonly ConnectorReference[] | null | undefined,
 ): ConnectorReferencePayload[] | undefined {

@@ -1,6 +1,6 @@
 import type { CommitteeBlock, CommitteeBlockResponse, ContentBlock } from '../records/contentBlock';
 
-/** The blocks of a reply that has ended: no text or thinking step still counts as streaming. */
+/** Returns the blocks of a reply that has ended, with none of them marked as streaming. */
 export function finishStreamingBlocks(blocks: readonly ContentBlock[] | null | undefined): ContentBlock[] | null {
   if (!blocks?.length) return null;
   return blocks.map((block) =>
@@ -12,7 +12,7 @@ export function findCommitteeBlock(blocks: readonly ContentBlock[] | null | unde
   return blocks?.find((block) => block.type === 'committee');
 }
 
-/** What a committee answer's status is stored as: whatever had not ended counts as stopped. */
+/** Returns the status to store for a committee answer. An answer that hasn't ended counts as stopped. */
 export function finalCommitteeResponseStatus(status: string): CommitteeBlockResponse['status'] {
   return status === 'complete' || status === 'error' ? status : 'stopped';
 }

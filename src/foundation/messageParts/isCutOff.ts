@@ -1,6 +1,6 @@
 import type { Message } from '../records/message';
 
-/** The reply ends in the middle: it was stopped, the connection broke, or it had used all its tokens. */
+/** Returns whether the reply is incomplete: it was stopped, the connection broke, or it reached its token limit. */
 export function isCutOff({ status, meta }: Pick<Message, 'status' | 'meta'>): boolean {
   return status !== 'complete' || meta?.isUsedUp === true;
 }

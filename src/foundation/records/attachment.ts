@@ -3,11 +3,11 @@ export interface Attachment {
   fileName: string;
   mimeType: string;
   sizeBytes: number;
-  /** A `data:`, `blob:`, `http:` or `https:` address. */
+  /** A `data:`, `blob:`, `http:` or `https:` URL. */
   url: string;
   thumbnailBase64: string | null;
   width?: number;
   height?: number;
-  /** "generated" for images that a model made. */
+  /** "generated" for images created by a model. */
   origin?: string;
 }

@@ -10,13 +10,13 @@ export interface Conversation {
   archived: boolean;
   defaultModelId: string | null;
   systemPrompt: string | null;
-  /** Last write wins, for each synced field: the ISO time of its last write. */
+  /** Last write wins: the ISO time of the last write of each synced field. */
   fieldVersions?: Record<string, string>;
   messageCount: number;
   totalInputTokens?: number;
   totalOutputTokens?: number;
   models?: string[];
-  /** Never written to disk, never synced, gone when the user leaves it. */
+  /** Never stored or synced, and deleted when the user leaves it. */
   ephemeral?: boolean;
   notebookId?: string | null;
   createdAt: string;

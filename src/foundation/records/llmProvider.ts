@@ -35,11 +35,13 @@ export interface ReplyFocus {
   sourceLabel?: string;
 }
 
-/** What only the product's own cloud needs to know about a turn. */
+/** Data about a turn that only the product's own cloud uses. */
 export interface CloudRoutingMetadata {
   conversationId: string;
   conversationTitle?: string;
-  /** The title is the user's, and stays. Otherwise the cloud makes one from the first question. */
+  /**
+   * The user has named the conversation, so the title stays. Otherwise the cloud creates one from the first question.
+   */
   isNamed?: boolean;
   projectId: string | null;
   userMessageId?: string;
@@ -92,7 +94,7 @@ export interface ToolCall {
   arguments: string;
 }
 
-/** Runs one tool call: yields events for the reader of the stream, returns the result text for the model. */
+/** Runs one tool call. Yields events for the reader of the stream, and returns the result text for the model. */
 export type ToolHandler = (call: ToolCall, signal?: AbortSignal) => AsyncGenerator<StreamEvent, string>;
 
 export interface ImageGenerationRequest {
@@ -101,7 +103,7 @@ export interface ImageGenerationRequest {
   n?: number;
   /** "WIDTHxHEIGHT" in pixels. */
   size?: string;
-  /** `data:` or `https:` addresses; with them the request is an edit. */
+  /** `data:` or `https:` URLs. With them, the request edits these images. */
   sourceImageUrls?: string[];
   signal?: AbortSignal;
 }
@@ -111,7 +113,7 @@ export interface GeneratedImage {
   mimeType: string;
 }
 
-/** A source of replies. A missing optional member means that the provider can't do it. */
+/** A service that provides model replies. It doesn't support a feature whose optional method is missing. */
 export interface LLMProvider {
   readonly id: string;
   readonly displayName: string;

@@ -12,7 +12,7 @@ export interface MessageMeta {
   completionTokens: number;
   timeToFirstTokenMs: number;
   totalTimeMs: number;
-  /** The reply ends in the middle, because it had used all the tokens that it may have. */
+  /** The reply is incomplete, because it reached its token limit. */
   isUsedUp?: true;
 }
 

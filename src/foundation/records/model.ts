@@ -1,9 +1,9 @@
 export type ReasoningEffort = 'off' | 'minimal' | 'low' | 'medium' | 'high' | 'xhigh' | 'max';
 
 export interface ModelDescriptor {
-  /** The key in the catalogue; cloud models begin with "cloud-". */
+  /** The key in the catalogue. Those of cloud models begin with "cloud-". */
   readonly id: string;
-  /** The server's id, where it is not `id` without "cloud-". */
+  /** The server's id, if it isn't `id` without "cloud-". */
   readonly cloudModelId?: string;
   readonly attributionId?: string;
   readonly attributionProvider?: string;
@@ -20,7 +20,7 @@ export interface ModelDescriptor {
   readonly supportsImageReferences?: boolean;
   /** Absent means a text model. */
   readonly modelKind?: 'image';
-  /** "native" always reasons, "optional" can be switched, absent does not reason. */
+  /** "native" always reasons, "optional" can be switched on and off. Without a value, the model doesn't reason. */
   readonly thinkingMode?: 'native' | 'optional';
   readonly reasoningLevels?: readonly ReasoningEffort[];
   readonly defaultReasoningEffort?: ReasoningEffort;
@@ -40,7 +40,7 @@ export interface DiscoveredModel {
   capabilities: string[];
 }
 
-/** One outside provider that runs on the user's own key. */
+/** An external provider, used with the user's own API key. */
 export interface ProviderConfig {
   provider: string;
   apiKey: string;

@@ -18,12 +18,12 @@ interface PastedBlockFacts {
   quoteSource?: QuoteSource;
 }
 
-/** A block while the user composes: it carries its own text. */
+/** A block in the composer, which contains its own text. */
 export interface ComposerBlock extends PastedBlockFacts {
   text: string;
 }
 
-/** A block of a sent message: a range of the message text, in UTF-16 units, `end` exclusive. */
+/** A block of a sent message: a range of the message text. Offsets count UTF-16 units; `end` is exclusive. */
 export interface PastedBlock extends PastedBlockFacts {
   start: number;
   end: number;

@@ -3,7 +3,10 @@ import type { WebSource } from './webSource';
 
 export type StreamErrorCode = 'AUTH' | 'NETWORK' | 'RATE_LIMIT' | 'ABORTED' | 'UNKNOWN';
 
-/** What every provider's stream is turned into. The last event of a stream is exactly one `done` or one `error`. */
+/**
+ * The events of a model's reply, in the same form for all providers. Each stream ends with exactly one `done` or
+ * `error`.
+ */
 export type StreamEvent =
   | { type: 'text_delta'; text: string }
   | { type: 'thinking_start'; blockId: string }
@@ -17,5 +20,5 @@ export type StreamEvent =
   | { type: 'tool_call'; toolCallId: string; toolName: string; connectorSlug: string; input: string }
   | { type: 'tool_result'; toolCallId: string; output: string; isError: boolean }
   | { type: 'done'; usage: TokenUsage }
-  /** With the usage of a reply that came to its end without an answer. */
+  /** `usage` is set if the reply ended normally, but without an answer. */
   | { type: 'error'; message: string; code: StreamErrorCode; usage?: TokenUsage };

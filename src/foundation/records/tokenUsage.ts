@@ -1,7 +1,7 @@
-/** 0 where the provider reported nothing. */
+/** A count is 0 if the provider didn't report it. */
 export interface TokenUsage {
   promptTokens: number;
   completionTokens: number;
-  /** The answer was cut off because it had used all the tokens that it may have. */
+  /** The reply is incomplete, because it reached its token limit. */
   isUsedUp?: true;
 }

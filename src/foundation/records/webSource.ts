@@ -1,7 +1,7 @@
 /** One result of a web search. */
 export interface WebSource {
   url: string;
-  /** The page title, else the domain. */
+  /** The page title, or the domain if there is none. */
   title: string;
   domain: string;
   faviconUrl: string | null;

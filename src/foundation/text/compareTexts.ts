@@ -1,4 +1,4 @@
-/** The order of ids and of ISO times. For what people read, compare in their language. */
+/** Compares ids or ISO times for sorting. Sort texts for users by the rules of their language instead. */
 export function compareTexts(a: string, b: string): number {
   if (a === b) return 0;
   return a < b ? -1 : 1;

@@ -1,4 +1,7 @@
-/** At most so many UTF-16 units, without half an emoji at the end: it can't be drawn, and some services refuse it. */
+/**
+ * Cuts a text to at most `maxLength` UTF-16 units. Never leaves half an emoji at the end, which can't be displayed, and
+ * which some services refuse.
+ */
 export function cutText(text: string, maxLength: number): string {
   return text.length > maxLength ? text.slice(0, maxLength).replace(/[\ud800-\udbff]$/, '') : text;
 }

@@ -30,7 +30,7 @@ describe('markdownToPlainText', () => {
       text: '> | a | b |\n|---|:-:|\n| 1 \\| 2 | 3<br>4 |\n\n---\nend',
       plain: 'a b 1 2 3 4 end',
     },
-    { rule: 'keeps what is never closed', text: 'a [b](c and 1 < 2, ![d', plain: 'a [b](c and 1 < 2, ![d' },
+    { rule: 'keeps unclosed marks', text: 'a [b](c and 1 < 2, ![d', plain: 'a [b](c and 1 < 2, ![d' },
   ])('$rule', ({ text, plain }) => {
     expect(markdownToPlainText(text)).toBe(plain);
   });
@@ -38,15 +38,15 @@ describe('markdownToPlainText', () => {
 
 test('markdownPreview cuts the plain text', () => {
   expect(markdownPreview('# One **two** three', 7)).toBe('One two…');
-  // Whatever has to be read for it.
+  // Reads as much as it needs if images take up the beginning.
   const picture = `![](https://example.org/${'x'.repeat(300)})`;
   expect(markdownPreview(`${`${picture}\n\n`.repeat(9)}One [two](${'x'.repeat(99)}) three`, 7)).toBe('One two…');
 });
 
 describe('stripFencedCode', () => {
   test.each([
-    { rule: 'leaves a blank line for a block', text: 'see ```js\ncode\n```\nafter', kept: 'see \n \nafter' },
-    { rule: 'drops all after an open block', text: 'see\r\n~~~\ncode', kept: 'see\n' },
+    { rule: 'replaces a block with a blank line', text: 'see ```js\ncode\n```\nafter', kept: 'see \n \nafter' },
+    { rule: 'drops everything after an unclosed block', text: 'see\r\n~~~\ncode', kept: 'see\n' },
     {
       rule: 'needs a closing fence as long as the opening one',
       text: '````\n```\n    ````\n```` x\n````',
@@ -57,7 +57,7 @@ describe('stripFencedCode', () => {
   });
 });
 
-test('stripMarkdownForPreview leaves emphasis and code marks to the mascot window', () => {
+test('stripMarkdownForPreview keeps the marks of emphasis and inline code', () => {
   const text =
     '> **Bold** `code` at https://a.example/path?x and <b>tag</b>\u200b [link](x)\n```\ngone\n```\n| a |\n|---|';
   expect(stripMarkdownForPreview(text)).toBe('**Bold** `code` at and tag link a');
@@ -69,7 +69,7 @@ describe('createStreamingPreviewBuffer', () => {
     { rule: 'drops tags and images', text: 'x <b>y</b> ![alt](u) z', clean: 'x  y    z' },
     { rule: 'keeps a comparison and an exclamation', text: 'a <= b! c < d', clean: 'a <= b! c < d' },
     {
-      rule: 'drops URLs up to the next blank',
+      rule: 'drops URLs up to the next space',
       text: 'see (https://a.example) and www.b.example now',
       clean: 'see  and  now',
     },
@@ -98,7 +98,7 @@ describe('createStreamingPreviewBuffer', () => {
 });
 
 test.each(['[', '![', '`', '*', '_', '<', '|', '- ', '> ', '~', '\n', '[](', '-'])(
-  'hostile text takes time in proportion to its length: %j',
+  'hostile text is cleaned quickly: %j',
   (piece) => {
     const text = `x${piece.repeat(100_000)}x`;
     const cost = processorTimeOf(() => {
@@ -106,7 +106,7 @@ test.each(['[', '![', '`', '*', '_', '<', '|', '- ', '> ', '~', '\n', '[](', '-'
       stripMarkdownForPreview(text);
       createStreamingPreviewBuffer(4096).append(text);
     });
-    // Usually well below 100; work that grows with the square of the length takes many seconds.
+    // Usually well below 100. Quadratic time would be many seconds.
     expect(cost).toBeLessThan(2000);
   },
 );

@@ -1,11 +1,13 @@
 import { truncateWithEllipsis } from './truncateWithEllipsis';
 
-// These cleaners run over whole replies, so no pattern may look for a closing mark that is missing once for every
-// opening mark. The patterns below therefore also match an unclosed construct, which their callback then keeps.
+// Linear time: these cleaners run over whole replies, so no pattern may search for a missing closing mark once for
+// every opening mark. The patterns below therefore also match an unclosed construct, and their callback keeps its text.
 const IMAGE = /!\[[^\]]*(?:\](?:\([^)]*(\))?)?)?/g;
 const LINK = /\[([^\]]+)(?:\](?:\([^)]*(\))?)?)?/g;
 const TAG = /<\/?[a-z][^<>]*(>)?/gi;
-/** Stars and underscores stand around words. Between digits they are arithmetic, and within a name they belong to it. */
+/**
+ * Stars and underscores mark emphasis around words. Between digits they are arithmetic, and inside a name a part of it.
+ */
 export const EMPHASIS = [
   /(?<!\d(?=\*\*\d))\*\*(?=\S)(?:(.+?)(?<=\S)\*\*|.+)/g,
   /(?<!\*|\d(?=\*\d))\*(?![\s*])(?:(.+?)(?<![\s*])\*(?!\*)|.+)/g,
@@ -21,7 +23,7 @@ export function replaceMarkdownImages(text: string, replacement: string): string
   return text.replace(IMAGE, (image, closed?: string) => (closed ? replacement : image));
 }
 
-/** One line of plain text for notifications, lists and search: code is kept, only its fence lines go. */
+/** Returns one line of plain text for notifications, lists and search. Code is kept without its fence lines. */
 export function markdownToPlainText(text: string): string {
   const withoutImages = replaceMarkdownImages(text.replace(/```[^\n]*\n?/g, '').replace(/`([^`]+)`/g, '$1'), '');
   return replaceTags(
@@ -29,7 +31,7 @@ export function markdownToPlainText(text: string): string {
       .replace(/^\s{0,3}#{1,6}\s+/gm, '')
       .replace(/^\s{0,3}>\s?/gm, '')
       .replace(/^[^\S\n]*(?:[-*_][^\S\n]*){3,}$/gm, '')
-      // Nested items too.
+      // Also matches nested items.
       .replace(/^[^\S\n]*(?:[-*+]|\d+[.)])\s+/gm, '')
       .replace(/^(?=[^\n-]*-)(?:[^\S\n]|[|:-])+$/gm, '')
       .replace(/\\?\||<br>/g, ' '),
@@ -39,10 +41,12 @@ export function markdownToPlainText(text: string): string {
     .trim();
 }
 
-/** In characters. A line that goes on for longer holds no mark that ends there. */
+/** In characters. Longer lines are cut, because no mark is that long. */
 const LONGEST_LINE = 10_000;
 
-/** Reads only the beginning of a long text, by whole lines, and more of it as long as marks leave too little. */
+/**
+ * Returns a preview in plain text. Reads only the beginning of a long text, and more of it if marks leave too little.
+ */
 export function markdownPreview(text: string, limit = 120): string {
   for (let length = Math.max(limit, 1) * 4; ; length *= 4) {
     const lineEnd = text.indexOf('\n', length);
@@ -52,7 +56,7 @@ export function markdownPreview(text: string, limit = 120): string {
   }
 }
 
-/** Leaves a line holding one blank where a code block was. A block that never closes drops everything after it. */
+/** Replaces each code block with a line that contains one space. An unclosed block drops everything after it. */
 export function stripFencedCode(text: string): string {
   const kept: string[] = [];
   let fence: string | null = null;
@@ -74,7 +78,7 @@ function closesFence(line: string, fence: string): boolean {
   return run !== undefined && run[0] === fence[0] && run.length >= fence.length;
 }
 
-/** One line for the mascot window, which draws emphasis and inline code itself: their markers stay. */
+/** Returns one line for the mascot window, which renders emphasis and inline code itself, so their marks are kept. */
 export function stripMarkdownForPreview(text: string): string {
   const withoutImages = replaceMarkdownImages(stripFencedCode(text), ' ');
   return replaceTags(replaceLinksByText(withoutImages).replace(URL_LIKE_PATTERN, ' '), ' ')
@@ -96,20 +100,20 @@ function removeEmphasis(text: string): string {
   return EMPHASIS.reduce((rest, mark) => rest.replace(mark, (source, words?: string) => words ?? source), text);
 }
 
-/** "a<b and c>d" holds no tag. */
+/** Keeps comparisons such as "a<b and c>d", which only look like tags. */
 function replaceTags(text: string, replacement: string): string {
   return text.replace(TAG, (tag, closed?: string) => (closed && /^<\/?[\w-]+\s*\/?>$|=/.test(tag) ? replacement : tag));
 }
 
 interface StreamingPreviewBuffer {
   append(text: string): void;
-  /** The clean text so far, at most as many code points as the buffer's limit. */
+  /** Returns the end of the cleaned text so far, at most as many code points as the buffer's limit. */
   source(): string;
 }
 
 /**
- * Cleans a streamed reply piece by piece. It never looks back more than one word, so a reply of any length costs time
- * in proportion to that length. Text passes three stages: code blocks go, then links, images and tags, then URLs.
+ * Cleans a streamed reply piece by piece, in linear time: it never looks back more than one word. Text passes three
+ * stages, which remove code blocks, then the marks of links, images and tags, then URLs.
  */
 export function createStreamingPreviewBuffer(limit: number): StreamingPreviewBuffer {
   const maxCodePoints = Math.max(0, Math.floor(limit));
@@ -138,7 +142,7 @@ function createFenceStage(inline: ReturnType<typeof createInlineStage>) {
   let runCharacter = '';
   let runLength = 0;
   let fence: { character: string; length: number } | null = null;
-  // Only the lines of an open block are followed: its closing line is up to three spaces, the fence, then blanks.
+  // Tracks the current line of an open block. The closing line has up to three spaces, the fence, then only blanks.
   let line: 'indent' | 'fence' | 'trailing' | 'content' = 'content';
   let indent = 0;
   let fenceLength = 0;
@@ -260,7 +264,7 @@ function createInlineStage(words: ReturnType<typeof createWordStage>) {
 
 const URL_STARTS = ['https://', 'http://', 'file://', 'www.'];
 const LONGEST_WORD = 96;
-// Long enough that a URL start which began before the cut is still found.
+// Long enough to contain a URL start that began before the cut.
 const KEPT_WORD_END = 24;
 
 function createWordStage(maxCodePoints: number) {
@@ -280,7 +284,7 @@ function createWordStage(maxCodePoints: number) {
 
   function join(char: string) {
     word.push(char);
-    // A URL start ends in one of these, so no other character can complete one.
+    // Every URL start ends in one of these, so no other character can complete one.
     if (char === '/' || char === '.') {
       const end = word.slice(-8).join('').toLowerCase();
       const urlStart = URL_STARTS.find((start) => end.endsWith(start));

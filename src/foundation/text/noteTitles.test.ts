@@ -3,10 +3,10 @@ import { extractNoteFirstTextLine, extractNoteTitleLine, stripMarkdownInline } f
 
 describe('the title of a note', () => {
   test.each([
-    { rule: 'is a later heading before earlier text', note: 'Intro\r\n\r\n# Plan\r\ntext', title: ['# Plan', 2, 2] },
-    { rule: 'takes an underlined heading whole', note: '\nPlan\n====\n', title: ['Plan', 1, 2] },
-    { rule: 'passes over an empty heading', note: '# \n\n- ![](x.png)\n- first', title: ['- first', 3, 3] },
-    { rule: 'is a smaller heading when there is no other text', note: '## Part', title: ['## Part', 0, 0] },
+    { rule: 'is a level-1 heading after other text', note: 'Intro\r\n\r\n# Plan\r\ntext', title: ['# Plan', 2, 2] },
+    { rule: 'includes the underline of a heading', note: '\nPlan\n====\n', title: ['Plan', 1, 2] },
+    { rule: 'skips an empty heading', note: '# \n\n- ![](x.png)\n- first', title: ['- first', 3, 3] },
+    { rule: 'is a smaller heading if there is no other text', note: '## Part', title: ['## Part', 0, 0] },
   ])('$rule', ({ note, title }) => {
     const found = extractNoteTitleLine(note);
     expect([found?.line, found?.lineIndex, found?.endLineIndex]).toEqual(title);

@@ -5,14 +5,14 @@ const noteParser = parser.configure(GFM);
 
 const BLOCKS_WITHOUT_PROSE = new Set(['CodeBlock', 'FencedCode', 'CommentBlock', 'HTMLBlock']);
 
-/** Line indexes count from 0; a heading that is underlined ends one line later than it begins. */
+/** Line indexes start at 0. An underlined heading ends one line after it begins. */
 interface NoteTitleLine {
   line: string;
   lineIndex: number;
   endLineIndex: number;
 }
 
-/** The line that names a note: its first level-1 heading with text, else its first line of prose. */
+/** Returns the line that names a note: its first level-1 heading with text, else its first line of prose. */
 export function extractNoteTitleLine(markdown: string): NoteTitleLine | null {
   let fallback: NoteTitleLine | null = null;
   for (const { name, firstLine, lines } of topLevelBlocks(markdown)) {
@@ -28,9 +28,9 @@ export function extractNoteTitleLine(markdown: string): NoteTitleLine | null {
   return fallback;
 }
 
-/** The first line that a reader sees as text, headings included, or an empty text. */
+/** Returns the first line that is visible as text, headings included, or an empty string. */
 export function extractNoteFirstTextLine(markdown: string): string {
-  // It mostly stands near the beginning, and a long note takes a while to parse.
+  // Reads the beginning first: it usually contains the line, and a long note takes a while to parse.
   const end = markdown.indexOf('\n', 2_000);
   return (end > 0 && findFirstTextLine(markdown.slice(0, end))) || findFirstTextLine(markdown);
 }
@@ -47,7 +47,7 @@ export function hasVisibleText(line: string): boolean {
   return stripMarkdownInline(line) !== '';
 }
 
-/** One line without its Markdown marks. */
+/** Returns one line without its Markdown marks. */
 export function stripMarkdownInline(line: string): string {
   return line
     .replace(/^ {0,3}#{1,6}(?:[ \t]+|$)/, '')
@@ -61,7 +61,7 @@ export function stripMarkdownInline(line: string): string {
     .trim();
 }
 
-/** The patterns also match an unclosed target, which stays as it is: that keeps a long line from being searched again. */
+/** Keeps unclosed links. The patterns also match those, so that a long line isn't searched again for each of them. */
 function labelOf(markup: string, label: string, end: string): string {
   return end ? label : markup;
 }

@@ -1,21 +1,21 @@
-/** In characters. No word of a language is longer, and few addresses are. */
+/** In characters. No word of a language is longer, and few URLs are. */
 const LONGEST_USUAL_WORD = 200;
 const PIECE_LENGTH = 100;
 
-/** Han, kana and Hangul need no blanks: a line can break between any two of them. */
+/** Excludes Han, kana and Hangul, which need no spaces: a line can break between any two of their characters. */
 const SIGN = '[^\\s\\u2e80-\\ud7ff\\uf900-\\ufaff\\ufe30-\\ufe4f\\uff00-\\uffef]';
 const LONG_WORDS = new RegExp(`${SIGN}{${LONGEST_USUAL_WORD},}`, 'gu');
-/** Marks stay with their letter, and the parts of an emoji with each other. */
+/** Keeps combining marks with their letter, and the parts of an emoji together. */
 const PIECES = new RegExp(
   `${SIGN}{${PIECE_LENGTH},}?(?<!\\u200d)(?![\\p{M}\\p{Emoji_Modifier}\\u200d])|${SIGN}+`,
   'gu',
 );
 
 /**
- * Divides very long words, as models write when they get stuck. Where letters are drawn in pairs or joined, the browser
- * lays out a word again from its beginning for every line that it fills: 40,000 characters take it ten seconds. Each
- * piece that stands in an element of its own is laid out on its own, and looks the same. Text without such words is one
- * piece.
+ * Splits very long words, such as a model writes when it gets stuck. In fonts with kerning or ligatures, the browser
+ * lays out a word again from its beginning for every line that it fills: 40,000 characters take ten seconds. Put each
+ * piece into its own element: it is then laid out separately, and looks the same. Text without such words is returned
+ * as one piece.
  */
 export function splitLongWords(text: string): string[] {
   if (text.length < LONGEST_USUAL_WORD) return [text];

@@ -1,4 +1,4 @@
-/** Cuts a text to at most `max` code points, and then adds "…" to them. */
+/** Cuts a text to at most `max` code points. Appends "…" to a text that was cut, in addition to `max`. */
 export function truncateWithEllipsis(text: string, max: number): string {
   const trimmed = text.trim();
   if (max <= 0) return '';

@@ -50,7 +50,7 @@ test('a new key has to be verified again, and an empty one is deleted', async ()
   expect(keys.size).toBe(0);
 });
 
-test('a save never reaches the account that signed in meanwhile', async () => {
+test('a save does not reach an account that signed in after it started', async () => {
   const first = search().setMaxResults(9);
   const second = search().setMaxResults(10);
   signIn('grace');
@@ -82,7 +82,7 @@ describe('loading', () => {
     expect(search()).toMatchObject(expected);
   });
 
-  test('reports a database that fails, and goes on with the defaults', async () => {
+  test('reports a database failure, and uses the defaults', async () => {
     vi.spyOn(console, 'warn').mockImplementation(() => {});
     vi.mocked(dbService.providers.getByProvider).mockRejectedValue(new Error('locked'));
     await hydrateSearchSettings();
@@ -90,7 +90,7 @@ describe('loading', () => {
   });
 });
 
-test('one key has one client', () => {
+test('the same key gets the same client', () => {
   expect(getSearchProvider('tavily', ' key ')).toBe(getSearchProvider('tavily', 'key'));
   expect(getSearchProvider('tavily', '  ')).toBeNull();
 });

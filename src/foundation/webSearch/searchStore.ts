@@ -20,15 +20,15 @@ interface SearchPreferences {
 }
 
 export interface SearchConfiguration extends SearchPreferences {
-  /** On the web it lives only as long as the page. */
+  /** In the web build it isn't stored, and is lost when the page closes. */
   apiKey: string;
   /** Whether a search with this key has worked. */
   isVerified: boolean;
-  /** A key is stored, but since the keyring was reset nobody can read it. */
+  /** A key is stored, but can't be decrypted, because the keyring was reset. */
   isKeyUnreadable: boolean;
 }
 
-/** Each action ends when its change is stored, and fails when it could not be. */
+/** Each action resolves once its change is stored, and rejects if that fails. */
 interface SearchSettingsState extends SearchConfiguration {
   /** Why the last save or load failed. */
   persistenceError: string | null;
@@ -62,7 +62,7 @@ export const useSearchSettingsStore = create<SearchSettingsState>()(() => ({
   setSearchDepth: (searchDepth) => save({ searchDepth }, false),
 }));
 
-// Earlier versions kept the settings, with the key, where every account of the machine could read them.
+// Earlier versions stored the settings and the key where every account on the machine could read them.
 removeStorageKey(getBrowserStorage(), WEB_STORAGE_KEY);
 
 let saveQueue: Promise<void> = Promise.resolve();
@@ -78,7 +78,7 @@ async function save(changes: Partial<SearchConfiguration>, includesKey: boolean)
 async function saveForAccount(scope: AccountStorageScope, changes: Partial<SearchConfiguration>, includesKey: boolean) {
   try {
     if (!isCurrentAccountScope(scope)) throw new Error('The active account changed before saving search settings');
-    // Read only now, so that it holds what the saves before this one have changed.
+    // Read only now, so that it includes the changes of the saves before this one.
     const configuration = { ...useSearchSettingsStore.getState(), ...changes };
     await persistSearchSettings(configuration, includesKey, scope);
     if (!isCurrentAccountScope(scope)) throw new Error('The active account changed while saving search settings');
@@ -89,7 +89,7 @@ async function saveForAccount(scope: AccountStorageScope, changes: Partial<Searc
   }
 }
 
-/** On the desktop the key goes into the database, encrypted. On the web it is not stored at all. */
+/** On the desktop the key is stored encrypted in the database. In the web build it isn't stored at all. */
 export async function persistSearchSettings(
   { apiKey, isVerified, ...preferences }: SearchConfiguration,
   includesKey: boolean,
@@ -147,7 +147,7 @@ function readFromBrowser(scope: AccountStorageScope): SearchConfiguration {
   try {
     preferences = JSON.parse(text ?? 'null');
   } catch {
-    // A damaged entry counts as a missing one.
+    // A damaged entry counts as missing.
   }
   return { ...normalizePreferences(preferences), apiKey: '', isVerified: false, isKeyUnreadable: false };
 }
@@ -167,7 +167,7 @@ function clampResultCount(count: number): number {
 
 let lastSearchProvider: TavilySearchProvider | null = null;
 
-/** Memoized: the same client for the same key; null without a key. */
+/** Memoized: returns the same client for the same key, or null without a key. */
 export function getSearchProvider(
   provider: SearchPreferences['provider'],
   apiKey: string,
@@ -184,7 +184,7 @@ export function currentSearchProvider(): TavilySearchProvider | null {
   return getSearchProvider(provider, apiKey);
 }
 
-/** Whether models that cannot search the web themselves can do so with the user's key. */
+/** Returns whether the user has a search key, which lets models search the web that can't do it themselves. */
 export function hasSearchApiKey(): boolean {
   return useSearchSettingsStore.getState().apiKey.trim() !== '';
 }

@@ -9,7 +9,7 @@ function serve(status: number, body: unknown) {
   return fetchMock;
 }
 
-test('a search asks for at most 20 results and drops those without an address', async () => {
+test('a search asks for at most 20 results and drops those without a URL', async () => {
   const fetchMock = serve(200, {
     results: [{ url: 'https://www.example.com/a', title: ' ', content: ' text ' }, { title: 'nowhere' }, null],
   });
@@ -34,13 +34,13 @@ test.each([
   ],
   [429, { detail: 'slow down' }, 'Tavily rate limit reached — try again shortly: slow down'],
   [500, null, 'Tavily API error (500)'],
-])('status %d with %j says why', async (status, body, message) => {
+])('status %d with %j becomes a readable error', async (status, body, message) => {
   serve(status, body);
   await expect(provider.search('tea', { maxResults: 1, searchDepth: 'basic' })).rejects.toThrow(new Error(message));
   await expect(provider.testConnection()).resolves.toBe(false);
 });
 
-test('a stopped search fails as stopped, a broken one as a network error', async () => {
+test('a cancelled search fails with an AbortError, a broken connection with a network error', async () => {
   vi.stubGlobal('fetch', async (_url: string, { signal }: RequestInit) => {
     signal?.throwIfAborted();
     throw new TypeError('offline');

@@ -35,7 +35,7 @@ export class TavilySearchProvider {
     return { sources: Array.isArray(results) ? results.flatMap(toWebSource) : [] };
   }
 
-  /** True when the service answers a small search with this key. */
+  /** Returns whether a small search with this key succeeds. */
   async testConnection(): Promise<boolean> {
     try {
       await this.search('hello', { maxResults: 1, searchDepth: 'basic' });
@@ -52,7 +52,7 @@ export class TavilySearchProvider {
       const reason = trimmedText(detail) || trimmedText(detail?.error);
       return reason ? `${message}: ${reason}` : message;
     } catch {
-      // A body that is no JSON says nothing more than the status.
+      // A body that isn't JSON adds nothing to the status.
       return message;
     }
   }
@@ -78,7 +78,7 @@ function messageOfStatus(status: number): string {
   return `Tavily API error (${status})`;
 }
 
-/** An empty list for a result without an address. */
+/** Returns an empty list for a result without a URL. */
 function toWebSource(result: unknown): WebSource[] {
   const { url, title, content, favicon } = fieldsOf(result);
   if (typeof url !== 'string' || url === '') return [];

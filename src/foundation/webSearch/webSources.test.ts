@@ -10,7 +10,7 @@ test.each([
   expect(domainFromUrl(url)).toBe(domain);
 });
 
-test('only a secure icon address is tried before the icon services', () => {
+test('an icon URL is tried before the icon services only if it uses HTTPS', () => {
   expect(faviconCandidates('example.com', 'https://example.com/i.png')[0]).toBe('https://example.com/i.png');
   expect(faviconCandidates('example.com', 'http://example.com/i.png')).toHaveLength(2);
 });

@@ -1,11 +1,11 @@
 const FAVICON_SIZE = 64;
 
-/** The host of a URL for display, or the text itself when it is no URL. */
+/** Returns the host of a URL for display, or the text itself if it isn't a URL. */
 export function hostnameWithoutWww(url: string): string {
   return parsedHost(url) || url;
 }
 
-/** Like `hostnameWithoutWww`, but also finds the host in an address without a scheme, as search services send them. */
+/** Like `hostnameWithoutWww`, but also finds the host in a URL without a scheme, which search services may send. */
 export function domainFromUrl(url: string): string {
   const parsed = parsedHost(url);
   if (parsed) return parsed;
@@ -14,7 +14,7 @@ export function domainFromUrl(url: string): string {
   return withoutWww(host) || url;
 }
 
-/** The icon addresses of a web source, to be tried in this order. */
+/** Returns the icon URLs of a web source, in the order to try them. */
 export function faviconCandidates(domain: string, iconUrl?: string | null): string[] {
   const host = encodeURIComponent(domain);
   const services = [
@@ -24,7 +24,7 @@ export function faviconCandidates(domain: string, iconUrl?: string | null): stri
   return iconUrl?.startsWith('https://') ? [iconUrl, ...services] : services;
 }
 
-/** Empty when there is none: "example.com:8080" parses, but as a scheme without a host. */
+/** Returns an empty string if there is no host: "example.com:8080" parses as a scheme without a host. */
 function parsedHost(url: string): string {
   return URL.canParse(url) ? withoutWww(new URL(url).hostname) : '';
 }
