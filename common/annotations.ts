@@ -1,4 +1,4 @@
-/** Positions are CSS pixels of the window. */
+/** In CSS pixels of the window. */
 export interface SelectionRect {
   x: number;
   y: number;
@@ -13,7 +13,7 @@ export type ScreenshotAnnotation =
 
 const ANNOTATION_FONT_FAMILY = "-apple-system, BlinkMacSystemFont, 'Segoe UI', Roboto, sans-serif";
 const HIT_TOLERANCE = 8;
-/** Smaller rectangles can be grabbed anywhere, larger ones by their outline. */
+/** Rectangles smaller than this can be grabbed anywhere, larger ones only at their outline. */
 const SMALL_RECT = 60;
 const HELD_OUTLINE_GAP = 3;
 
@@ -25,7 +25,7 @@ export function rectBetween(a: { x: number; y: number }, b: { x: number; y: numb
   return { x: Math.min(a.x, b.x), y: Math.min(a.y, b.y), w: Math.abs(a.x - b.x), h: Math.abs(a.y - b.y) };
 }
 
-/** The index of the topmost annotation at a point, or -1. */
+/** Returns the index of the topmost annotation at a point, or -1. */
 export function hitTestAnnotation(
   annotations: readonly ScreenshotAnnotation[],
   { x, y }: { x: number; y: number },
@@ -38,7 +38,7 @@ export function hitTestAnnotation(
   });
 }
 
-/** Draws with the origin at the corner of the selection. A held annotation gets a dashed outline in the given colour. */
+/** Draws annotations relative to `origin`, the corner of the selection. The held one gets a dashed outline. */
 export function drawAnnotations(
   context: CanvasRenderingContext2D,
   annotations: readonly ScreenshotAnnotation[],
@@ -69,7 +69,9 @@ export function drawAnnotations(
   context.restore();
 }
 
-/** The selected part of a picture of the whole window, in the picture's own pixels, with the annotations on it. */
+/**
+ * Returns the selected part of a screenshot of the window, with the annotations, in the screenshot's own resolution.
+ */
 export function composeScreenshot(
   snapshot: HTMLCanvasElement,
   { x, y, w, h }: SelectionRect,
@@ -88,7 +90,7 @@ export function composeScreenshot(
   return canvas;
 }
 
-/** Of a text it is an estimate. */
+/** The size of a text is estimated. */
 function boxOf(annotation: ScreenshotAnnotation): SelectionRect {
   if (annotation.type === 'rect') return annotation;
   const { text, x, y, fontSize } = annotation;

@@ -1,9 +1,12 @@
-/** What the app does with a file that travels with a message: show and send a picture, read a document, or only carry it. */
+/**
+ * What the app does with an attached file: show and send it as an image, read it as a PDF, or only store it and pass it
+ * on.
+ */
 export type AttachmentKind = 'image' | 'pdf' | 'file';
 
 /**
- * Pictures that the page can decode. Others, such as HEIC and TIFF, are files: no model takes them, and nothing here could
- * show them or turn them into a type that one takes.
+ * Images that the page can decode. Others, such as HEIC and TIFF, count as files: no model accepts them, and the app
+ * can neither show nor convert them.
  */
 const IMAGE_MIME_TYPES = new Set([
   'image/png',
@@ -18,7 +21,10 @@ const IMAGE_MIME_TYPES = new Set([
 
 const UNKNOWN_MIME_TYPES = new Set(['', 'application/octet-stream']);
 
-/** The one answer to "is it a picture?". Browsers often report no type for a PDF, so its name decides then. */
+/**
+ * Returns the kind of a file. Use this everywhere to check for images. Browsers often report no type for a PDF, so its
+ * name decides then.
+ */
 export function attachmentKind(mimeType: string, fileName = ''): AttachmentKind {
   const type = (mimeType.split(';', 1)[0] ?? '').trim().toLowerCase();
   if (IMAGE_MIME_TYPES.has(type)) return 'image';

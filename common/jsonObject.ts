@@ -1,4 +1,4 @@
-// What comes from outside can be anything. These read it without trusting its shape.
+// Reads values from outside without trusting their shape.
 
 export type JsonObject = Record<string, unknown>;
 
@@ -6,7 +6,7 @@ export function isJsonObject(value: unknown): value is JsonObject {
   return typeof value === 'object' && value !== null && !Array.isArray(value);
 }
 
-/** The fields of an object; anything else has none. */
+/** Returns the fields of an object, and none for any other value. */
 export function fieldsOf(value: unknown): JsonObject {
   return isJsonObject(value) ? value : {};
 }
@@ -15,12 +15,12 @@ export function textOrNull(value: unknown): string | null {
   return typeof value === 'string' ? value : null;
 }
 
-/** Empty for anything but a text. */
+/** Returns an empty string for anything but a string. */
 export function textOf(value: unknown): string {
   return typeof value === 'string' ? value : '';
 }
 
-/** 0 for anything but a number. */
+/** Returns 0 for anything but a finite number. */
 export function countOf(value: unknown): number {
   return typeof value === 'number' && Number.isFinite(value) ? value : 0;
 }
@@ -29,17 +29,17 @@ export function listOf(value: unknown): unknown[] {
   return Array.isArray(value) ? value : [];
 }
 
-/** Undefined for a text that is no JSON. */
+/** Returns undefined if the text isn't valid JSON. */
 export function parseJson(text: string): unknown {
   try {
     return JSON.parse(text);
   } catch {
-    // The error would quote the text, which may hold a secret.
+    // The error would quote the text, which may contain a secret.
     return undefined;
   }
 }
 
-/** Answers nothing for a text that is not the JSON of an object. */
+/** Returns undefined if the text isn't the JSON of an object. */
 export function parseJsonObject(text: string): JsonObject | undefined {
   const value = parseJson(text);
   return isJsonObject(value) ? value : undefined;

@@ -1,7 +1,7 @@
 /**
- * The key of a keyboard event, for shortcuts. A Russian or Greek keyboard sends its own letters; what counts is the Latin
- * one on the same key. A French or Czech one has its digits behind Shift; there the key alone counts as its digit, and
- * only AltGr gives it another meaning.
+ * Returns the key of a keyboard event, for shortcuts. On a Russian or Greek keyboard, that is the Latin letter on the
+ * same key. On a French or Czech keyboard, typing a digit needs Shift; there the key alone counts as its digit, unless
+ * AltGr is pressed.
  */
 export function latinKey(event: Pick<KeyboardEvent, 'key' | 'code' | 'shiftKey' | 'getModifierState'>): string {
   const { key, code } = event;

@@ -1,4 +1,4 @@
-/** The interface languages in menu order, which is also the order in which a system language looks for its match. */
+/** The interface languages in menu order. A system language gets the first match in this order, too. */
 export const SUPPORTED_LOCALES = [
   { code: 'en', englishName: 'English', nativeName: 'English', bcp47: 'en-US' },
   { code: 'zh-CN', englishName: 'Simplified Chinese', nativeName: '简体中文', bcp47: 'zh-Hans-CN' },
@@ -17,7 +17,7 @@ export function getLocaleInfo(code: string): LocaleInfo | undefined {
   return SUPPORTED_LOCALES.find((locale) => locale.code === code);
 }
 
-/** The first preferred language of the system that we speak, or English. */
+/** Returns the first of the system's preferred languages that the app supports, or English. */
 export function detectSystemLocale(): string {
   if (typeof document === 'undefined') return 'en';
   for (const tag of navigator.languages) {

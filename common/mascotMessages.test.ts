@@ -16,7 +16,7 @@ const PRESENTATION = {
   status: 'searching',
 };
 
-test('a valid activity comes back without what does not belong to it', () => {
+test('unknown fields are removed from a valid activity', () => {
   const update = { activity: 'executing', turnId: 't1', presentation: PRESENTATION };
   const state = { ...update, locale: 'de', revision: 3, updatedAt: 1 };
   expect(parseDesktopZibboActivityState({ ...state, secret: 1 })).toEqual(state);
@@ -27,8 +27,8 @@ test.each([
   ['a title with white space at its end', { presentation: { ...PRESENTATION, title: 'x ' } }],
   ['a title with an invisible character', { presentation: { ...PRESENTATION, title: '\u200bx' } }],
   ['a status of the other mode', { presentation: { ...PRESENTATION, status: 'paused' } }],
-  ['a turn while nothing happens', { activity: 'ready', presentation: null }],
-  ['no word about the turn', { turnId: undefined }],
+  ['a turn id while nothing happens', { activity: 'ready', presentation: null }],
+  ['a missing turn id', { turnId: undefined }],
 ])('%s is refused', (_what, change) => {
   const update = { activity: 'thinking', turnId: 't1', presentation: PRESENTATION, ...change };
   expect(parseDesktopZibboActivityUpdate(update)).toBeNull();
@@ -46,7 +46,7 @@ test.each([
   expect(parseDesktopZibboQuickAsk({ text })).toEqual(question && { text: question });
 });
 
-test('a size between two steps may be drawn, but not chosen', () => {
+test('sizes between two steps are valid only in a layout', () => {
   expect([160, 170, 240, 260].map(isDesktopZibboSize)).toEqual([true, false, true, false]);
   const layout = { petOffsetX: 0, petSize: 170, revision: 0 };
   expect(parseDesktopZibboLayout(layout)).toEqual(layout);

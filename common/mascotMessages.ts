@@ -9,8 +9,8 @@ import type {
 import { fieldsOf } from './jsonObject';
 import { SUPPORTED_LOCALES } from './locales';
 
-// What the main window, the host and the mascot's window tell each other is checked on every side by the same rules.
-// Each function answers a clean copy, or null for what it refuses.
+// Validates the messages between the main window, the host and the mascot's window, with the same rules on every side.
+// Each function returns a clean copy, or null if the message is invalid.
 
 export const MASCOT_SIZES = { small: 160, medium: 200, large: 240 } as const;
 export const DEFAULT_MASCOT_SIZE = MASCOT_SIZES.small;
@@ -43,7 +43,7 @@ const STATUSES = {
 
 /** Control characters, and invisible ones that could make a title look like another. */
 const UNSAFE = /[\p{Cc}\u200b-\u200f\u202a-\u202e\u2060-\u206f\ufeff]/u;
-/** A question may have several lines, and emoji that are joined from several. */
+/** Questions may also contain line breaks, tabs and emoji that are joined from several. */
 const UNSAFE_IN_QUESTION = /[^\P{Cc}\t\n]|[\u200b\u200e\u200f\u202a-\u202e\u2060-\u206f\ufeff]/gu;
 
 export function parseDesktopZibboPresentation(value: unknown): MascotPresentation | null {
@@ -105,7 +105,10 @@ export function parseDesktopZibboQuickAsk(value: unknown): { text: string } | nu
     : null;
 }
 
-/** What can be sent of a typed text. Copied words often bring invisible characters along, which nobody could find. */
+/**
+ * Returns the part of a typed text that can be sent. Copied text often contains invisible characters, which the user
+ * couldn't find.
+ */
 export function questionOf(text: string): string {
   return text.replace(UNSAFE_IN_QUESTION, '').trim();
 }

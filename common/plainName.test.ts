@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { parseWithPlainNames } from './plainName';
 
-test('names that others chose hide nothing; their texts stay as they are', () => {
+test('direction marks are removed from names, and kept in other texts', () => {
   const answer = { rows: [{ file_name: 'invoice\u202efdp.exe', content: '\u202eabc' }], display_name: 'محمد\u200f' };
   const plain = { rows: [{ file_name: 'invoicefdp.exe', content: '\u202eabc' }], display_name: 'محمد' };
   const text = JSON.stringify(answer);

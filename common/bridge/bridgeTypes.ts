@@ -15,8 +15,8 @@ import type {
   UpdateState,
 } from './payloads';
 
-// The way to the host, as the pages see it. They read this file with `import type`, so neither it nor what it hands on
-// holds any code.
+// The bridges to the host, as the pages see them. Pages read this file with `import type`, so neither it nor the files
+// that it exports may contain code.
 
 export type * from './channels';
 export type * from './databaseRows';
@@ -78,7 +78,7 @@ export interface MascotBridge {
   showContextMenu(labels: MascotMenuLabels): Promise<void>;
 }
 
-/** The only way to the host of the page that covers the screen during a capture: the global `screenshotAPI`. */
+/** The only way to the host for the page that covers the screen during a capture: the global `screenshotAPI`. */
 export interface ScreenshotBridge {
   onScreenshotData(callback: (address: string) => void): void;
   onScreenshotLabels(callback: (labels: Partial<ScreenshotLabels>) => void): void;
@@ -88,7 +88,7 @@ export interface ScreenshotBridge {
 
 declare global {
   interface Window {
-    /** Present exactly when the page runs in the desktop app. */
+    /** Present only in the desktop app. */
     desktopBridge?: DesktopBridge;
     /** Present only in the mascot's window. */
     desktopZibboAPI?: MascotBridge;

@@ -62,23 +62,23 @@ import type {
   UpdateState,
 } from './payloads';
 
-// Every channel between the pages and the host. What calls, answers, sends or listens takes its types from here, so a
-// wrong name or a changed field does not compile on either side.
+// Every channel between the pages and the host. Callers and handlers take their types from here, so a wrong name or a
+// changed field doesn't compile on either side.
 
-/** What a page can ask of the host: each channel with its arguments and its answer. */
+/** The calls from pages to the host: each channel with its arguments and its result. */
 export interface Calls extends MainWindowCalls, FileCalls, MascotCalls {}
 
-/** What the host tells a page: each event with its payload. */
+/** The events from the host to pages, each with its payload. */
 export interface HostEvents extends MainWindowEvents, MascotEvents, ScreenshotEvents {}
 
-/** What a page tells the host without an answer. */
+/** The messages from pages to the host that have no result. */
 export interface PageMessages extends MenuMessages, MascotMessages, ScreenshotMessages {}
 
-/** What the main window's bridge passes on by name. The host refuses it the calls of the popups. */
+/** The calls that the main window's bridge forwards by name. The host rejects those that are meant for the popups. */
 export interface MainWindowCalls extends Answered<DataCalls>, PopupCalls {
   'app:get-version': () => string;
   'app:set-login-item': (opensAtLogin: boolean) => { supported: boolean };
-  /** The addresses of model providers, of which some answer no page by themselves. */
+  /** Lets the page call the model providers at these URLs. Some of them allow no requests from web pages. */
   'app:open-providers': (baseUrls: string[]) => void;
   'app:get-login-item': () => { supported: boolean; openAtLogin: boolean };
   'window:set-traffic-light-position': (point: ScreenPoint) => void;
@@ -88,16 +88,18 @@ export interface MainWindowCalls extends Answered<DataCalls>, PopupCalls {
   'desktop-update:download': () => UpdateOperationResult;
   'desktop-update:restart': () => UpdateOperationResult;
 
-  /** The keys that open Quick Ask from any program, such as "Ctrl+Alt+Space"; null where the desktop has none for it. */
+  /**
+   * The keys that open Quick Ask from any program, such as "Ctrl+Alt+Space", or null if the desktop has none for it.
+   */
   'quick-ask:get-keys': () => { keys: string | null; isRefused: boolean };
-  /** Lets the desktop ask once more whether the user wants them. */
+  /** Makes the desktop ask the user again whether the app may use these keys. */
   'quick-ask:ask-for-keys': () => void;
   'quick-ask:open': () => void;
 
   'desktop-session:update': (snapshot: DesktopSessionSnapshot) => { success: true };
 
   'desktop-zibbo:update-preferences': (preferences: DesktopZibboPreferences) => { success: true };
-  /** Whether this desktop can show the mascot: he needs transparent windows. */
+  /** Whether this desktop can show the mascot, which needs transparent windows. */
   'desktop-zibbo:can-appear': () => boolean;
   'desktop-zibbo:reset-position': () => { success: boolean };
   'desktop-zibbo:update-activity': (update: MascotActivityUpdate) => { success: true; ignored?: true };
@@ -109,15 +111,15 @@ export interface MainWindowCalls extends Answered<DataCalls>, PopupCalls {
   'auth-storage:clear': () => SessionStorageAnswer;
 }
 
-/** What the bridge of Quick Ask, the model picker and the model tooltip passes on by name. */
+/** The calls that the bridge of Quick Ask, the model picker and the model tooltip forwards by name. */
 export interface PopupCalls {
   'clipboard:copy-image': (image: { buffer: Uint8Array }) => IpcResult;
   'desktop-session:get': () => DesktopSessionSnapshot;
-  /** Answers once the user has chosen. */
+  /** Resolves once the user has chosen a part of the screen or cancelled. */
   'screen:start-capture': (options?: { labels?: ScreenshotLabels }) => ScreenCaptureResult;
 
   'quick-ask:hide': () => void;
-  /** What was being written when the desktop closed the window, such as for Alt+F4. */
+  /** The unsent text of a Quick Ask window that was closed by the desktop, for example with Alt+F4. */
   'quick-ask:get-text': () => { text: string };
   'quick-ask:keep-text': (text: string) => void;
   'quick-ask:send-message': (request: QuickAskRequest) => IpcResult;
@@ -127,7 +129,7 @@ export interface PopupCalls {
     newLabel: string;
     currentLabel: string;
   }) => QuickAskRequest['target'] | null;
-  /** Answered when the picker has closed again. */
+  /** Resolves when the picker has closed again. */
   'quick-ask:open-model-dropdown': (anchor: ModelPickerAnchor, currentModelId: string) => void;
 
   'model-dropdown:select': (modelId: string) => void;
@@ -141,7 +143,7 @@ export interface PopupCalls {
   'model-tooltip:resize': (height: number) => void;
 }
 
-/** What the main window can only call through a member of its bridge, which checks the size first. */
+/** Calls that the main window can make only through methods of its bridge, which check the size first. */
 export interface FileCalls {
   'dialog:save-image': (image: { buffer: Uint8Array; defaultFileName: string }) => IpcResult;
   'dialog:save-file': (file: { buffer: Uint8Array; defaultFileName: string; kind: string }) => IpcResult;
@@ -155,18 +157,18 @@ export interface FileCalls {
 export interface MascotCalls {
   'desktop-zibbo:get-activity': () => MascotActivity;
   'desktop-zibbo:get-layout': () => DesktopZibboLayout;
-  /** Whether nobody has used the computer for a while. */
+  /** Whether the computer hasn't been used for a while. */
   'desktop-zibbo:is-user-away': () => boolean;
   'desktop-zibbo:open-activity': (target: MascotActivityTarget) => { success: boolean };
   'desktop-zibbo:stop-activity': (target: MascotActivityTarget) => { success: boolean; error?: string };
   'desktop-zibbo:set-quick-ask-visible': (isVisible: boolean) => { success: boolean };
   'desktop-zibbo:focus-quick-ask': () => { success: boolean };
   'desktop-zibbo:send-quick-ask': (question: { text: string }) => { success: boolean; error?: string };
-  /** Answers once the menu has closed. */
+  /** Resolves once the menu has closed. */
   'desktop-zibbo:show-context-menu': (menu: { labels: MascotMenuLabels }) => void;
 }
 
-/** The calls whose answer arrives as the data of an `IpcResult`, or as its failure. */
+/** Calls whose result arrives in an `IpcResult`, as its data or its error. */
 export interface DataCalls extends DatabaseCalls {
   'device:get-info': () => DeviceInfo;
   'device:set-name': (name: string) => DeviceInfo;
@@ -174,17 +176,17 @@ export interface DataCalls extends DatabaseCalls {
   'desktop-profile:get-bootstrap-state': () => ProfileBootstrapState;
   'desktop-profile:acknowledge-ready': () => boolean;
   'desktop-profile:provision-current': () => boolean;
-  /** Keeps a damaged profile under another name. The next start begins with an empty one and fills it from the cloud. */
+  /** Keeps a damaged profile under another name. The next start creates an empty one and fills it from the cloud. */
   'desktop-profile:set-aside-damaged': () => boolean;
   /** With a reason the app starts itself again, which the host allows only once for each account. */
   'desktop-profile:relaunch': (request?: { reason: 'profile-bootstrap' | 'auth-transition' }) => boolean;
   'db:local-profile:inspect-legacy-claim': () => LegacyClaimAssessment;
   'db:local-profile:claim-legacy': (confirmation: LegacyClaimConfirmation) => boolean;
-  /** Opens the channels of the database to this page when the profile belongs to the account. */
+  /** Opens the database channels to this page if the profile belongs to the account. */
   'db:local-profile:authorize': (expectedAccountId: string | null) => boolean;
 }
 
-/** The profile database. It answers only a page that has been authorized. */
+/** The profile database. Calls fail until the page is authorized. */
 export interface DatabaseCalls {
   'db:conversations:list': () => ConversationRow[];
   'db:conversations:list-page': (page: { after: ConversationPlace | null; limit: number }) => ConversationRow[];
@@ -307,7 +309,7 @@ export interface ScreenshotEvents {
   'screenshot:labels': Partial<ScreenshotLabels>;
 }
 
-/** The keys of the menus that the main window would have. */
+/** The shortcuts of menus that the main window doesn't have. */
 export interface MenuMessages {
   'app:quit': undefined;
   'window:minimize': undefined;
@@ -328,21 +330,21 @@ export interface ScreenshotMessages {
 
 export type Answer<Channel extends keyof Calls> = ReturnType<Calls[Channel]>;
 
-/** What a stand-in for the host answers on single channels. It may leave out fields that nobody reads. */
+/** Handlers of a fake host in tests. Their results may leave out fields that aren't read. */
 export type Answers = {
   [Channel in keyof Calls]?: (
     ...args: Parameters<Calls[Channel]>
   ) => Sketch<Answer<Channel>> | Promise<Sketch<Answer<Channel>>>;
 };
 
-/** The arguments that carry a payload: none for `undefined`. */
+/** The arguments for a payload: none for `undefined`. */
 export type Carrying<Payload> = [Payload] extends [undefined] ? [] : [payload: Payload];
 
-/** The platform's line between a page and the host, as the bridges see it. */
+/** The platform's connection between a page and the host, as the bridges see it. */
 export interface ChannelLink {
   invoke<Channel extends keyof Calls>(channel: Channel, ...args: Parameters<Calls[Channel]>): Promise<Answer<Channel>>;
   send<Message extends keyof PageMessages>(message: Message, ...payload: Carrying<PageMessages[Message]>): void;
-  /** Answers a function that removes exactly this listener. */
+  /** Returns a function that removes this listener. */
   on<Event extends keyof HostEvents>(event: Event, listener: (payload: HostEvents[Event]) => void): () => void;
 }
 

@@ -1,5 +1,6 @@
-// The rows of the local database, as its channels answer them, and what the channels take. Columns that end in
-// `_json`, and the others marked so, hold JSON text, which the host stores unread. Times are ISO texts in UTC.
+// The rows of the local database as its channels return them, and the input of these channels. Columns that end in
+// `_json`, and others marked as JSON, contain JSON text, which the host stores without reading it. Times are ISO
+// strings in UTC.
 
 /** SQLite has no booleans. */
 export type Flag = 0 | 1;
@@ -10,14 +11,14 @@ export interface ConversationRow {
   kind: 'chat' | 'work';
   title: string;
   project_id: string | null;
-  /** Its notebook lists the conversation, and no other place does. */
+  /** A conversation of a notebook is listed only there. */
   notebook_id: string | null;
   pinned: Flag;
   starred: Flag;
   archived: Flag;
   default_model_id: string | null;
   system_prompt: string | null;
-  /** JSON object: synced field to the time of its last change. */
+  /** JSON object: the time of the last change of each synced field. */
   field_versions: string;
   message_count: number;
   total_input_tokens: number;
@@ -32,7 +33,7 @@ export interface ConversationRow {
 export type ConversationInput = RowInput<Omit<ConversationRow, 'deleted_at'>, 'id'>;
 export type ConversationChanges = Partial<Omit<ConversationRow, 'id' | 'kind' | 'created_at' | 'deleted_at'>>;
 
-/** Where a conversation stands in the list. */
+/** The position of a conversation in the list. */
 export type ConversationPlace = Pick<ConversationRow, 'pinned' | 'updated_at' | 'id'>;
 
 export interface AttachmentRow {
@@ -76,10 +77,10 @@ export type MessageInput = RowInput<
   'id' | 'conversation_id' | 'role'
 > & { attachments?: AttachmentInput[] | null };
 
-/** With `keeps_local_files`, attachments that the cloud doesn't know stay beside those of the list. */
+/** With `keeps_local_files`, attachments that the cloud doesn't have are kept in addition to those in the list. */
 export type RemoteMessageInput = MessageInput & { keeps_local_files?: boolean };
 
-/** `attachments`, when given, replaces the message's attachments. One without an address keeps the content it has. */
+/** `attachments`, if set, replaces the message's attachments. One with an empty `url` keeps its stored content. */
 export type MessageChanges = Partial<
   Omit<MessageRow, 'id' | 'conversation_id' | 'role' | 'parent_id' | 'created_at' | 'deleted_at' | 'attachments_json'>
 > & { attachments?: AttachmentInput[] };
@@ -91,7 +92,7 @@ export interface MessageSearchHit {
   conversation_id: string;
   content: string;
   created_at: string;
-  /** The smaller, the better. */
+  /** Smaller is better. */
   relevance: number;
 }
 
@@ -121,7 +122,7 @@ export interface ProjectFileRow {
   mime_type: string;
   url: string;
   extracted_text: string;
-  /** Of the whole file; more than the stored text has when that was cut. */
+  /** The length of the whole text, even if only the beginning is stored. */
   char_count: number;
   created_at: string;
 }
@@ -153,7 +154,7 @@ export type MemoryChanges = Partial<Omit<MemoryRow, 'id' | 'created_at' | 'updat
 export interface ProviderRow {
   id: string;
   provider: string;
-  /** Decrypted; empty when none is stored. */
+  /** Decrypted. Empty if none is stored. */
   api_key: string;
   base_url: string | null;
   is_verified: Flag;
@@ -209,7 +210,7 @@ export type CommitteePresetInput = RowInput<
   'id' | 'name' | 'model_ids_json'
 >;
 
-/** One local change on its way to the cloud. They are pushed in the order of their ids. */
+/** A local change for the cloud. Changes are pushed in the order of their ids. */
 export interface SyncLogEntry {
   id: number;
   table_name: string;
@@ -226,10 +227,10 @@ export type SyncLogInput = RowInput<
   'table_name' | 'row_id' | 'operation'
 >;
 
-/** A message write and its entry in the sync log, stored together or not at all. */
+/** A message and its entry in the sync log, stored in one transaction. */
 export interface PersistMessageCreate {
   create: MessageInput;
-  /** What `create` changes of a message that is stored already. */
+  /** The fields that `create` changes if the message is already stored. */
   duplicateUpdate: (keyof MessageChanges)[];
   syncLog: SyncLogInput | null;
 }
@@ -245,7 +246,7 @@ export interface PersistDeletion {
   syncLog: SyncLogInput | null;
 }
 
-/** The same for a conversation, in the state that it has in the app. */
+/** The whole conversation as it is in the app, and its entry in the sync log. */
 export interface PersistConversation {
   conversation: ConversationInput;
   syncLog: SyncLogInput | null;
@@ -256,17 +257,17 @@ export interface PersistProject {
   syncLog: SyncLogInput | null;
 }
 
-/** A piece of a file's `data:` address. The message and its attachment are stored already. */
+/** A part of a file's `data:` URL. The message and its attachment must be stored before. */
 export interface FilePart {
   messageId: string;
   fileId: string;
-  /** Parts are numbered from 0 and come in their order. */
+  /** Parts are numbered from 0 and must arrive in order. */
   index: number;
   text: string;
   isLast: boolean;
 }
 
-/** The answer to a request for the next piece of a file. */
+/** The next part of a file's content. */
 export interface FileContentPart {
   base64: string;
   isLast: boolean;

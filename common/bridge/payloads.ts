@@ -1,14 +1,16 @@
-// What the channels carry, except for the rows of the database.
+// The data in the channels, except for database rows.
 
-/** The answer of the data, profile, session, device and file channels. They answer failures, they do not throw them. */
+/**
+ * The result of the data, profile, session, device and file channels. They return failures instead of throwing them.
+ */
 export type IpcResult<Data = undefined> =
   | { success: true; data?: Data; filePath?: string; tempPath?: string }
   | { success: false; error?: string; errorCode?: string; canceled?: boolean; cancelled?: boolean };
 
-/** Of the stored session. Only a read answers a value. */
+/** The result of a call for the stored session. Only reading it returns a `value`. */
 export type SessionStorageAnswer = { success: true; value?: string | null } | { success: false; error?: string };
 
-/** The windows that show a page of the app. Its address names the window, except for the main one. */
+/** The windows that show a page of the app. The page's URL contains this name, except for the main window. */
 export type WindowName = 'main' | 'quick-ask' | 'model-dropdown' | 'model-tooltip' | 'desktop-zibbo';
 
 export type DesktopPlatform = 'darwin' | 'win32' | 'linux';
@@ -54,14 +56,14 @@ export type ProfileBootstrapStatus =
   | 'profile-damaged'
   | 'profile-error';
 
-/** What the host found when it opened the account's local profile. */
+/** The result of opening the account's local profile. */
 export interface ProfileBootstrapState {
   status: ProfileBootstrapStatus;
-  /** Only while active. */
+  /** Only set if the status is `active`. */
   storageKind?: 'account' | 'legacy';
 }
 
-/** Whether the profile of an old release may become the signed-in account's. */
+/** Whether the signed-in account may take over the profile of an old release. */
 export type LegacyClaimAssessment =
   | {
       status: 'blocked';
@@ -79,7 +81,7 @@ export type LegacyClaimAssessment =
   | { status: 'verified'; evidence: 'legacy-user-id' | 'legacy-user-email'; requiresSecondConfirmation: false }
   | { status: 'unverified'; evidence: null; requiresSecondConfirmation: true };
 
-/** The user's answer to the assessment. */
+/** What the user has confirmed after the assessment. */
 export type LegacyClaimConfirmation =
   'verified-identity' | 'manual-unverified' | 'authority-binding' | 'pristine-profile';
 
@@ -90,7 +92,7 @@ export interface SessionModelEntry {
   [more: string]: unknown;
 }
 
-/** What the main window publishes for the popups. Signed out: empty lists and an empty current id. */
+/** The session, as the main window sends it to the popups. While signed out, the lists and the current id are empty. */
 export interface DesktopSessionSnapshot {
   authenticated: boolean;
   catalog: SessionModelEntry[];
@@ -101,7 +103,7 @@ export interface DesktopSessionSnapshot {
   look?: SessionLook;
 }
 
-/** How the main window looks, so that the small ones look alike. */
+/** The look of the main window, which the popups copy. */
 export interface SessionLook {
   theme: 'light' | 'dark' | 'system';
   uiFont: string;
@@ -133,13 +135,13 @@ export interface MascotActivity extends MascotActivityUpdate {
 }
 
 export interface DesktopZibboLayout {
-  /** From the window's left edge to the mascot's square. */
+  /** The distance from the window's left edge to the mascot's square. */
   petOffsetX: number;
   petSize: number;
   revision: number;
 }
 
-/** Where the pointer is while the mascot's window lets the mouse through, in the coordinates of its content. */
+/** The position of the pointer while the mascot's window lets the mouse through, relative to the window's content. */
 export interface MascotPointerSample {
   inside: boolean;
   clientX: number;
@@ -168,13 +170,13 @@ export interface MascotMenuLabels {
 
 export interface DesktopZibboPreferences {
   enabled: boolean;
-  /** Of the mascot's square, in pixels. */
+  /** The side of the mascot's square, in pixels. */
   size: number;
   showActivity: boolean;
   locale: string;
 }
 
-/** What the Quick Ask window sends. */
+/** A question from the Quick Ask window. */
 export interface QuickAskRequest {
   text: string;
   /** A new conversation, or the one that is open in the main window. */
@@ -183,7 +185,7 @@ export interface QuickAskRequest {
   screenshotDataUrls?: string[];
 }
 
-/** The place of the model button in the page of Quick Ask. */
+/** The position of the model button in the page of Quick Ask. */
 export interface ModelPickerAnchor {
   x: number;
   y: number;
@@ -198,12 +200,12 @@ export type ScreenshotLabels = Record<
 >;
 
 /**
- * `dataUrl` holds the chosen part of the screen as a PNG. `isRefused` says that the user doesn't let programs see the screen,
- * and will be asked about it again the next time.
+ * `dataUrl` is the selected part of the screen as a PNG. `isRefused` means that the user doesn't let programs see the
+ * screen, and will be asked again the next time.
  */
 export type ScreenCaptureResult =
   { success: true; dataUrl: string } | { success: false; cancelled?: true; isRefused?: true; error?: string };
 
-/** A part of the screen as the user drew it, as the picture with their marks, or neither. */
+/** The selected part of the screen, an image of it with the user's annotations, or `cancelled`. */
 export type ScreenshotSelection =
   { x: number; y: number; w: number; h: number } | { dataUrl: string } | { cancelled: true };
