@@ -18,13 +18,13 @@ const MAIN_PAGE = /\/index\.html$/;
 const here = (path: string) => fileURLToPath(new URL(path, import.meta.url));
 
 interface AppOptions {
-  /** To start again on what an earlier app left; default: an empty one, removed at the end. */
+  /** The folder of an earlier app, to start with its data. By default an empty one, which is removed at the end. */
   userDataFolder?: string;
-  /** To share a cloud between apps; default: an empty one for this app alone. */
+  /** A cloud that several apps share. By default an empty one for this app alone. */
   cloud?: Cloud;
-  /** E-mail address of an account, which may be new. The app opens signed in, without its sign-in screen. */
+  /** The e-mail address of an account, which may be new. The app opens signed in, without its sign-in screen. */
   signedInAs?: string;
-  /** Starts the build that also has the areas which are switched off in the released app. */
+  /** Starts the build that includes the areas which are switched off in the released app. */
   withUnreleased?: boolean;
   env?: Record<string, string>;
 }
@@ -36,7 +36,10 @@ afterAll(async () => {
   for (const cleanUp of cleanUps.splice(0).reverse()) await cleanUp();
 });
 
-/** What the apps of the file show and have printed. A busy machine brings out faults that nobody can repeat. */
+/**
+ * Printed after a failed test: what the apps of the file show and have logged. Faults on a busy machine are hard to
+ * reproduce.
+ */
 const reports: (() => Promise<string>)[] = [];
 afterEach(async ({ task }) => {
   if (task.result?.state !== 'fail') return;
@@ -44,8 +47,8 @@ afterEach(async ({ task }) => {
 });
 
 /**
- * Starts the built app without a display and waits for its main window. It ends with the test file, so a test needs no
- * clean-up of its own:
+ * Starts the built app without a display and waits for its main window. It exits after the test file, so tests need no
+ * clean-up:
  *
  *     const app = await startApp();
  *     await app.page.getByRole('button', { name: 'New chat' }).click();
@@ -65,7 +68,7 @@ export async function startApp({
   writeScript(join(tools, 'xdg-open'), `echo "$1" >> '${openedLinks}'`);
   const hostEnv = {
     ...process.env,
-    // The built app knows its cloud by a fixed port, and tests run side by side.
+    // The built app has a fixed port for its cloud, but tests run side by side.
     QUORVANEL_CLOUD_PORT: new URL(appCloud.url).port,
     PATH: `${tools}:${process.env.PATH}`,
     QUORVANEL_MANAGED_RELAUNCH: '1',
@@ -119,19 +122,19 @@ export async function startApp({
     page: await launch(),
     cloud: appCloud,
     userDataFolder,
-    /** The page of another window of the app, or of a main window that was opened again, once it is there. */
+    /** Resolves to the page of another window, or of a main window that was opened again, once it exists. */
     async windowPage(name: WindowName): Promise<Page> {
       return findPage(browser as Browser, name === 'main' ? MAIN_PAGE : new RegExp(`\\?window=${name}$`));
     },
     /** Everything the host has printed. */
     output: () => output,
-    /** What the app has handed to the system's browser; nothing really opens. */
+    /** The links that the app has opened in the system's browser. Nothing really opens. */
     openedLinks: () => readFileSync(openedLinks, 'utf8').split('\n').filter(Boolean),
-    /** Quits the app as the system would; with 'SIGKILL' it has no time to tidy up. Answers the exit code. */
+    /** Quits the app as the system would, or kills it with 'SIGKILL'. Resolves to the exit code. */
     stop,
-    /** Waits until the app has ended by itself, and answers its exit code. */
+    /** Waits for the app to exit on its own. Resolves to the exit code. */
     ended,
-    /** Waits until the app ends to be started again, as it does after signing in, and starts it again. */
+    /** Waits for the app to exit for a restart, as it does after sign-in, and starts it again. */
     async relaunched(): Promise<void> {
       const code = await ended();
       if (code !== RELAUNCH_EXIT_CODE) throw new Error(`The app ended with code ${code} instead of relaunching`);
@@ -148,7 +151,7 @@ export async function startApp({
   return app;
 }
 
-/** For what closes its own page: on a busy machine, the page has gone before it can answer that it was clicked. */
+/** For actions that close their own page. On a busy machine, the page may close before it confirms the click. */
 export async function closePageBy(act: Promise<unknown>): Promise<void> {
   await act.catch((error: Error) => {
     if (!error.message.includes('has been closed')) throw error;
@@ -169,7 +172,7 @@ async function findPage(browser: Browser, address: RegExp): Promise<Page> {
   }
 }
 
-/** Signs in to an account, which may be new, and answers the session as the app stores it. */
+/** Signs in to an account, which may be new. Resolves to the session as the app stores it. */
 export async function openSession(cloud: Cloud, email: string) {
   const body = JSON.stringify({
     email,
@@ -201,7 +204,7 @@ async function startOwnCloud(): Promise<Cloud> {
   return cloud;
 }
 
-/** A temporary folder, removed when the apps of the test file have ended. */
+/** Creates a temporary folder, which is removed after the apps of the test file have exited. */
 export function createFolder(): string {
   const folder = mkdtempSync(join(tmpdir(), 'quorvanel-e2e-'));
   cleanUps.push(() => rmSync(folder, { recursive: true, force: true, maxRetries: 3 }));

@@ -52,7 +52,7 @@ const PAGE = `<!doctype html>
   setTimeout(() => { location = 'https://www.youtube.com/embed/secret'; }, 3000);
 </script>`;
 
-test('a page that a model wrote reaches no server by whatever way, and takes no text that is written in the app', async () => {
+test('a web page written by a model can neither reach a server nor take the focus from the composer', async () => {
   const folder = createFolder();
   const networkLog = join(folder, 'network.json');
   const browser = join(folder, 'chromium');
@@ -61,7 +61,7 @@ test('a page that a model wrote reaches no server by whatever way, and takes no 
     signedInAs: 'mara@example.com',
     env: { QUORVANEL_CHROMIUM: browser },
   });
-  await page.setViewportSize({ width: 1600, height: 900 }); // with room for the page beside the composer
+  await page.setViewportSize({ width: 1600, height: 900 }); // wide enough for the page beside the composer
   cloud.reply([text(`\`\`\`html\n${PAGE}\n\`\`\``)]);
   await page.getByRole('textbox').fill('Write me a page');
   await page.keyboard.press('Enter');
@@ -72,12 +72,12 @@ test('a page that a model wrote reaches no server by whatever way, and takes no 
   await composer.click();
   await page.keyboard.type('My next question', { delay: 50 });
   expect(await composer.innerText()).toBe('My next question');
-  // To look into the page counts as a click there, after which it may take the keyboard.
+  // Not earlier: looking into the page counts as a click there, after which it may take the focus.
   await page.frameLocator('iframe').getByRole('heading', { name: 'Tried' }).waitFor();
-  await setTimeout(2000); // the last way is still to be taken
+  await setTimeout(2000); // the page tries its last way a second later
   await stop();
 
   const log = readFileSync(networkLog, 'utf8');
-  expect(log).toContain('127.0.0.1:8080'); // it is a log of this app
+  expect(log).toContain('127.0.0.1:8080'); // shows that it is the log of this app
   expect([...new Set(log.match(/[\w-]+\.leak\.example|www\.youtube\.com/g))]).toEqual([]);
 });

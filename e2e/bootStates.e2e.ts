@@ -42,7 +42,7 @@ test.each([
     title: 'Quorvanel couldn’t verify your sign-in',
   },
   {
-    cause: 'the cloud no longer knows the account',
+    cause: 'the account no longer exists in the cloud',
     cloud: async () => {
       cloud.once('GET /v1/auth/me', fail(404, 'NOT_FOUND'));
       return cloud;
@@ -50,7 +50,7 @@ test.each([
     title: 'Your saved sign-in needs to be renewed',
   },
   {
-    cause: 'the session was encrypted with a key that is gone',
+    cause: 'the stored session cannot be decrypted',
     damage: (folder: string) => writeFileSync(join(folder, 'supabase-auth.enc'), 'damaged'),
     title: 'Your saved sign-in needs to be renewed',
   },
@@ -64,7 +64,7 @@ test.each([
     damage: damageDatabase,
     title: 'This local profile couldn’t be opened',
   },
-])('says so when $cause', async ({ cause, title, ...situation }) => {
+])('shows an error when $cause', async ({ cause, title, ...situation }) => {
   const userDataFolder = join(folders, cause);
   cpSync(signedIn, userDataFolder, { recursive: true });
   situation.damage?.(userDataFolder);
@@ -91,10 +91,10 @@ test('sets a damaged profile aside and fetches its chats from the cloud', async 
   await damaged.page.getByText('Tulips do.').waitFor();
 });
 
-test('stops starting itself again when no profile comes of it', async () => {
+test('stops restarting if a restart opens no profile', async () => {
   const userDataFolder = join(folders, 'restart-loop');
   cpSync(signedIn, userDataFolder, { recursive: true });
-  // The page can use the session, but the host never gets it confirmed.
+  // The page can use the session, but the host's checks of it always fail.
   const me = 'GET /v1/auth/me';
   const { id, email, profile } = cloud.account('mara@example.com');
   cloud.once(me, fail(401, 'AUTH_INVALID'));

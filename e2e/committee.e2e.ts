@@ -4,7 +4,7 @@ import { startApp } from './app';
 
 const FOREVER_MS = 600_000;
 
-test('what a panel has answered is there again after the app was closed in the middle', async () => {
+test('complete and partial answers of a committee are kept when the app quits', async () => {
   const app = await startApp({ signedInAs: 'mara@example.com' });
   const { cloud, page } = app;
   cloud.reply([text('Raclette.')], 'gpt-5.6-sol');

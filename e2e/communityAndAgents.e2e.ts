@@ -11,7 +11,7 @@ beforeAll(async () => {
 
 const button = (name: string | RegExp) => page.getByRole('button', { name, exact: typeof name === 'string' });
 
-test('an answer to a reply arrives by itself, and no address in a post is visited', async () => {
+test('an answer to a reply arrives automatically, and URLs in a post are not requested', async () => {
   const visited: string[] = [];
   page.on('request', (request) => visited.push(request.url()));
   await page.getByRole('tab', { name: 'Community' }).click();
@@ -30,7 +30,7 @@ test('an answer to a reply arrives by itself, and no address in a post is visite
   await page.getByRole('tab', { name: 'Community', exact: true }).waitFor();
 });
 
-test('an Agent answers once the user has allowed it, and a question without an answer says so', async () => {
+test('an Agent replies once the user has allowed it, and a failed reply is shown as such', async () => {
   await page.getByRole('tab', { name: 'IM' }).click();
   await button('Agents').click();
   await button('New agent').first().click();
@@ -42,7 +42,7 @@ test('an Agent answers once the user has allowed it, and a question without an a
   await button('Allow replies').click();
   const message = page.getByRole('textbox', { name: 'Write a message' });
   await message.fill('Helo');
-  // The Agent's state is read again right after it was activated, and until then nothing can be sent.
+  // The Agent's state is loaded again right after its activation. Until then, nothing can be sent.
   await vi.waitFor(async () => {
     await message.press('Enter');
     await page.waitForTimeout(500);

@@ -13,7 +13,7 @@ beforeAll(async () => {
 });
 beforeEach(() => press('New'));
 
-/** Where there are several, the last one belongs to the newest message. */
+/** If there are several, the last one belongs to the newest message. */
 const press = (name: string) => app.page.getByRole('button', { name, exact: true }).last().click();
 const see = (content: string) => app.page.getByRole('article').getByText(content, { exact: true }).waitFor();
 
@@ -30,12 +30,12 @@ test('the code of a reply is copied as the model wrote it', async () => {
   await see('That is all.');
   await page.locator('pre').getByRole('button', { name: 'Copy' }).click();
   await page.getByRole('button', { name: 'Copied!' }).waitFor();
-  // What is not named here is taken away, and the page needs its cloud on this machine.
+  // This revokes all permissions that aren't listed, and the page needs access to its cloud on this machine.
   await page.context().grantPermissions(['clipboard-read', 'local-network-access']);
   expect(await page.evaluate(() => navigator.clipboard.readText())).toBe(code);
 });
 
-test('a reply can be stopped and answered anew, and gives way only to another one', async () => {
+test('a reply can be stopped and regenerated, and is replaced only when the new one arrives', async () => {
   const { cloud, page } = app;
   cloud.reply([text('One, two'), FOREVER_MS]);
   await ask('Count');
@@ -56,11 +56,11 @@ test('a reply can be stopped and answered anew, and gives way only to another on
   expect(await page.getByText('One, two', { exact: true }).count()).toBe(0);
 });
 
-test('a file is sent as it was when it was attached, whatever becomes of it on the disk', async () => {
+test('an attached file is sent even if it was deleted from the disk', async () => {
   const { cloud, page } = app;
   const file = join(createFolder(), 'plans.md');
   writeFileSync(file, '# Plans');
-  // Playwright's own way hands over a copy.
+  // Passes the path, because Playwright's own method passes a copy.
   const devTools = await page.context().newCDPSession(page);
   const { result } = await devTools.send('Runtime.evaluate', { expression: 'document.querySelector("[type=file]")' });
   await devTools.send('DOM.setFileInputFiles', { files: [file], objectId: result.objectId });
@@ -71,7 +71,7 @@ test('a file is sent as it was when it was attached, whatever becomes of it on t
   await see('Good plans.');
 });
 
-test('a branch goes on by itself and leads back to where it came from', async () => {
+test('a branch continues separately and links back to its source', async () => {
   const { cloud, page } = app;
   cloud.reply([text('Raclette.')]);
   await ask('Which cheese melts?');
@@ -88,7 +88,7 @@ test('a branch goes on by itself and leads back to where it came from', async ()
 
 test.each([
   {
-    cause: 'the cloud is out of reach',
+    cause: 'the cloud is unreachable',
     prepare: () => app.page.context().setOffline(true),
     reason: 'Unable to reach the server. Please check your internet connection.',
   },
@@ -102,7 +102,7 @@ test.each([
     prepare: () => app.cloud.reply([text('Half an'), () => see('Half an'), cut()]),
     begun: 'Half an',
   },
-])('when $cause, the user reads so and tries again', async ({ prepare, reason, begun }) => {
+])('when $cause, the user sees an error and can try again', async ({ prepare, reason, begun }) => {
   const { cloud, page } = app;
   await prepare();
   await ask('Anybody there?');

@@ -11,7 +11,7 @@ const path = process.env.PATH;
 let app: RunningApp;
 
 beforeAll(async () => {
-  // Stands in for the dialog: the user takes the proposed name, in the test's folder.
+  // Replaces the file dialog: always accepts the proposed name, in the test's folder.
   const dialog = `#!/bin/sh\nfor option; do case "$option" in --filename=*) echo "${folder}/$(basename -- "$option")";; esac; done`;
   writeFileSync(join(folder, 'zenity'), dialog);
   chmodSync(join(folder, 'zenity'), 0o755);
@@ -24,7 +24,7 @@ afterAll(() => {
   rmSync(folder, { recursive: true });
 });
 
-test('the page saves a document as text and as PDF, and has them shown where they lie', async () => {
+test('the page saves a document as text and as PDF, and opens its folder', async () => {
   const [text, pdf] = await app.page.evaluate(async () => {
     const bridge = window.desktopBridge;
     const bytes = new TextEncoder().encode('# Plans');
@@ -42,7 +42,7 @@ test('the page saves a document as text and as PDF, and has them shown where the
   await expect.poll(() => app.openedLinks()).toEqual([folder]);
 });
 
-test('a PDF file that is shown starts no other program', async () => {
+test('a script in a displayed PDF starts no other program', async () => {
   await app.page.evaluate(() => {
     const pdf = `%PDF-1.7
       1 0 obj <</Type/Catalog /Pages 2 0 R /OpenAction <</S/JavaScript /JS (this.mailDoc\\(false, "a@example.org"\\))>> >> endobj
@@ -55,11 +55,11 @@ test('a PDF file that is shown starts no other program', async () => {
   });
   const isViewer = (address: string) => address.startsWith('chrome-extension:');
   await expect.poll(() => app.page.frames().some((frame) => isViewer(frame.url()))).toBe(true);
-  await setTimeout(1500); // it would need about half a second
+  await setTimeout(1500); // the script needs about half a second
   expect(app.openedLinks().filter((link) => link.startsWith('mailto:'))).toEqual([]);
 });
 
-test('a copied picture and a copied file are on the clipboard, and what was opened goes with the app', async () => {
+test('images and files are copied to the clipboard, and temporary copies are deleted when the app quits', async () => {
   const { picture, file, text } = await app.page.evaluate(async () => {
     const bridge = window.desktopBridge;
     const canvas = new OffscreenCanvas(3, 2);

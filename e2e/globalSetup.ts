@@ -6,11 +6,11 @@ import { SecretServiceEncryption } from '../desktop-host/platform/stringEncrypti
 import { startSecretService } from '../scripts/secretService.mjs';
 
 /**
- * Builds the app, also with its unreleased areas, and gives all apps of the run one secret service, so that the user's
- * own stays untouched.
+ * Builds the app with and without its unreleased areas, and starts one secret service for all apps of the run, so that
+ * the user's own isn't touched.
  */
 export async function setup() {
-  // The test runner's NODE_ENV would make the bundler choose the slow development code of the libraries.
+  // The test runner sets NODE_ENV, which would make the bundler choose the slow development code of the libraries.
   const env = { ...process.env, NODE_ENV: '' };
   const unreleased = {
     BUILD_FOLDER: 'build/unreleased',
@@ -23,7 +23,7 @@ export async function setup() {
   const folder = mkdtempSync(join(tmpdir(), 'quorvanel-secrets-'));
   const service = await startSecretService(folder);
   process.env.DBUS_SESSION_BUS_ADDRESS = service.busAddress;
-  // Two apps that start side by side must not both want to make the key.
+  // Creates the key now, because two apps that start side by side would both try to.
   await new SecretServiceEncryption().load('Quorvanel');
   return () => {
     service.stop();

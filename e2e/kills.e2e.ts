@@ -8,29 +8,29 @@ import { startProviderServer } from '../src/chat/providers/providerServer.testin
 import { createFolder, type RunningApp, startApp } from './app';
 import { startLine } from './startLine';
 
-/** Each takes some 15 seconds, so they run only when asked for: `node bench/kills.mjs 200`. */
+/** Each round takes about 15 seconds, so they run only on request: `node bench/kills.mjs 200`. */
 const ROUNDS = Number(process.env.KILL_ROUNDS ?? 0);
-/** The cloud finishes a reply that it was writing, and only then hands it out. */
+/** After a restart, the cloud first finishes the reply that it was writing, and only then delivers it. */
 const PATIENCE_MS = 30_000;
 const LARGE_FILE_BYTES = 4_000_000;
 const WHOLE_FILE = 'the whole file';
 
 interface Habit {
   name: string;
-  /** From the moment that the screen shows something until a crash can no longer take it. */
+  /** How long after something is shown a crash may still lose it. */
   graceMs: number;
-  /** Goes on until the kill comes in the middle of it. */
+  /** Continues until the app is killed. */
   act(app: RunningApp, round: number): Promise<unknown>;
-  /** The marks on the screen. */
+  /** Returns the marks on the screen, such as "word-1-0" for the first word of round 1. */
   read(app: RunningApp, round: number): Promise<string[]>;
-  /** Goes back, after the restart, to where it happened. */
+  /** After the restart, opens the place where the app was killed. */
   reopen(app: RunningApp, round: number): Promise<unknown>;
-  /** What must be there besides all that was shown. */
+  /** Marks that must be there after the restart, even if they weren't shown before. */
   alsoWanted?(round: number): string[];
 }
 
 test.runIf(ROUNDS > 0)(
-  `an app that is killed ${ROUNDS} times at random moments finds all that it had shown`,
+  `everything shown is still there after the app is killed ${ROUNDS} times at random moments`,
   async () => {
     const folder = createFolder();
     const cloud = await startCloud();
@@ -77,7 +77,7 @@ test.runIf(ROUNDS > 0)(
       },
       {
         name: 'types without sending',
-        // Whoever types without a pause may lose the last second.
+        // Typing without a pause may lose the last second.
         graceMs: 1_200,
         async act(app, round) {
           await openNewChat(app);
@@ -103,7 +103,7 @@ test.runIf(ROUNDS > 0)(
         },
       },
       {
-        name: 'asks a model of its own, with a file',
+        name: 'asks a model with an API key, with a file',
         graceMs: 100,
         async act(app, round) {
           await openNewChat(app);
@@ -112,7 +112,7 @@ test.runIf(ROUNDS > 0)(
         },
         read: async (app, round) => [
           ...(await readChat(app, round)),
-          // The card of a file also stands there without its content.
+          // The card of a file is also shown without its content.
           ...(storedBytes(app, round) >= LARGE_FILE_BYTES ? [WHOLE_FILE] : []),
         ],
         alsoWanted: () => [WHOLE_FILE],
@@ -151,7 +151,7 @@ test.runIf(ROUNDS > 0)(
   120_000 + ROUNDS * 90_000,
 );
 
-/** What of it does not come back. */
+/** Returns the marks that don't come back after the restart. */
 async function findMissing(app: RunningApp, round: number, habit: Habit, wanted: string[]): Promise<string[]> {
   const end = performance.now() + PATIENCE_MS;
   let missing = wanted;
@@ -168,7 +168,7 @@ async function findMissing(app: RunningApp, round: number, habit: Habit, wanted:
   return missing;
 }
 
-/** The marks in the open chat, each with the place of its message: of what was asked, sent and answered so far. */
+/** Returns the marks in the open chat, each after the index of its message: from questions, files and replies. */
 async function readChat({ page }: RunningApp, round: number): Promise<string[]> {
   const texts = await page.locator('[data-message-id]').evaluateAll((messages) =>
     messages.map((message) => {
@@ -186,12 +186,12 @@ async function readField({ page }: RunningApp, round: number, selector: string):
   return marksIn(texts.join(' '), round);
 }
 
-/** Those of other rounds may still be on the screen. */
+/** Returns only the marks of this round. Those of others may still be on the screen. */
 function marksIn(text: string, round: number): string[] {
   return text.match(new RegExp(`(?:word|file)-${round}-\\d+`, 'g')) ?? [];
 }
 
-/** Of the file of that round, in the database. */
+/** Returns how many bytes of the round's file are in the database. */
 function storedBytes({ userDataFolder }: RunningApp, round: number): number {
   const profiles = join(userDataFolder, 'profiles/v1');
   const path = join(profiles, String(readdirSync(profiles)[0]), 'quorvanel.db');
@@ -214,7 +214,7 @@ async function ask({ page }: RunningApp, round: number, file?: string): Promise<
     await (await picking).setFiles(file);
     await page.getByRole('button', { name: 'Send message', disabled: false }).waitFor();
   }
-  // The cloud repeats them, a few at a time.
+  // The cloud repeats the words, a few at a time.
   await page.getByRole('textbox').fill(`Round ${round}: ${wordsOf(round)}`);
   await page.keyboard.press('Enter');
 }
@@ -225,7 +225,7 @@ async function openNewChat({ page }: RunningApp): Promise<void> {
   await page.getByRole('textbox').waitFor();
 }
 
-/** The one that was talked in last. */
+/** Opens the chat with the latest message. */
 async function openLatestChat({ page }: RunningApp): Promise<void> {
   await page.getByRole('tab', { name: 'Home' }).click();
   await page.locator('.qv-recent-row').first().getByRole('button').first().click({ timeout: PATIENCE_MS });

@@ -5,13 +5,13 @@ import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { closePageBy, startApp } from './app';
 
-/** The processes that run on the app's folder: its host and its browser. */
+/** Counts the processes that use the app's folder: its host and its browser. */
 function countProcesses(userDataFolder: string): number {
   const commands = execFileSync('ps', ['-eo', 'args'], { encoding: 'utf8' }).split('\n');
   return commands.filter((command) => command.includes(userDataFolder)).length;
 }
 
-test('closing the main window ends the app, which remembers where the window stood', async () => {
+test('closing the main window quits the app, which saves the size of the window', async () => {
   const app = await startApp();
   await app.page.close();
   expect(await app.ended()).toBe(0);
@@ -22,14 +22,14 @@ test('closing the main window ends the app, which remembers where the window sto
   expect(countProcesses(app.userDataFolder)).toBe(0);
 });
 
-test('Ctrl+Q ends the app', async () => {
+test('Ctrl+Q quits the app', async () => {
   const app = await startApp();
   await app.page.getByRole('heading', { name: 'Sign In', exact: true }).waitFor();
   await closePageBy(app.page.keyboard.press('Control+q'));
   expect(await app.ended()).toBe(0);
 });
 
-test('a second start ends itself and leaves the first one alone', async () => {
+test('a second start exits and leaves the first one alone', async () => {
   const app = await startApp();
   const second = spawn(process.execPath, ['build/host/main.js', `--user-data=${app.userDataFolder}`, '--headless']);
   expect(await once(second, 'exit')).toEqual([0, null]);
@@ -45,14 +45,14 @@ test('a page that crashes leaves the app running', async () => {
   expect(await app.stop()).toBe(0);
 });
 
-test('a killed host takes its browser along', async () => {
+test('the browser exits when its host is killed', async () => {
   const app = await startApp();
   expect(countProcesses(app.userDataFolder)).toBeGreaterThan(1);
   await app.stop('SIGKILL');
   await expect.poll(() => countProcesses(app.userDataFolder)).toBe(0);
 });
 
-test('a host whose browser was killed ends, too', async () => {
+test('the host exits when its browser is killed', async () => {
   const app = await startApp();
   const session = await app.page.context().browser()?.newBrowserCDPSession();
   const { processInfo = [] } = (await session?.send('SystemInfo.getProcessInfo')) ?? {};
@@ -64,7 +64,7 @@ test('a host whose browser was killed ends, too', async () => {
   expect(countProcesses(app.userDataFolder)).toBe(0);
 });
 
-test('a development address that is not http ends the start', async () => {
+test('the start fails if the development URL is not HTTP(S)', async () => {
   await expect(startApp({ env: { QUORVANEL_DEV_SERVER_URL: 'ftp://127.0.0.1/' } })).rejects.toThrow(
     'Desktop development URL must use HTTP(S)',
   );

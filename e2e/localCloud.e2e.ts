@@ -7,7 +7,7 @@ import { afterEach, expect, test } from 'vitest';
 import { openCloudPort, startLocalCloud } from '../scripts/startLocalCloud.mjs';
 import { createFolder, startApp } from './app';
 
-// Each test starts clouds as the app does, with the rule that leads its browser there.
+// The clouds start as in the app. Its browser has a rule that leads to them from the fixed address in the build.
 
 const ends: (() => unknown)[] = [];
 afterEach(async () => {
@@ -39,7 +39,7 @@ async function open(name: string, { cloudOf, parent = createFolder() }: { cloudO
 const MARA = { email: 'mara@example.com', password: 'correct horse battery' };
 const SIGN_IN = '/token?grant_type=password';
 
-/** Somebody else on this machine, who listens for what was meant for the cloud. */
+/** Simulates another program on this machine that listens for requests to the cloud. */
 async function eavesdrop(port: number): Promise<{ server: Server; heard: string[] }> {
   const heard: string[] = [];
   const server = createServer((caller) =>
@@ -50,7 +50,7 @@ async function eavesdrop(port: number): Promise<{ server: Server; heard: string[
   return { server, heard };
 }
 
-test('two folders have clouds that know nothing of each other, and one may share that of the other', async () => {
+test('each folder has a cloud of its own, and an app can share that of another folder', async () => {
   const first = await open('first');
   const second = await open('second');
   expect(await first.ask('/signup', MARA)).toBe(200);
@@ -62,7 +62,7 @@ test('two folders have clouds that know nothing of each other, and one may share
   await expect(guest.ask(SIGN_IN, MARA)).rejects.toThrow();
 });
 
-test('the next start finds the port and the data as they were, and takes another port when somebody has that one', async () => {
+test('a restarted cloud has the same port and data, and another port if that one is taken', async () => {
   const parent = createFolder();
   const first = await open('app', { parent });
   expect(await first.ask('/signup', MARA)).toBe(200);
@@ -78,14 +78,14 @@ test('the next start finds the port and the data as they were, and takes another
   expect(heard).toEqual([]);
 });
 
-test('a cloud that crashes comes back, and nobody can take its port meanwhile', async () => {
+test('a crashed cloud restarts, and no other program can take its port in the meantime', async () => {
   const cloud = await open('app');
   cloud.crash();
   await expect(eavesdrop(cloud.port)).rejects.toThrow('EADDRINUSE');
   expect(await cloud.ask('/signup', MARA)).toBe(200);
 });
 
-test('whoever listens at the address that the app was built with hears nothing', async ({ skip }) => {
+test('the app sends nothing to the port that is fixed in its build', async ({ skip }) => {
   const { heard } = await eavesdrop(8080).catch(() => skip('Another program of this machine listens there'));
   const { page } = await startApp({ signedInAs: MARA.email });
   await page.getByRole('button', { name: 'mara' }).waitFor();

@@ -35,12 +35,12 @@ test('the page gets the bridge of its window, and only scripts of the app run', 
   expect({ ranInlineScript, frameHasBridge }).toEqual({ ranInlineScript: false, frameHasBridge: false });
 });
 
-test('reloading the page ends its access to the profile until it has said again whose it is', async () => {
+test('a reloaded page has no access to the profile until it is authorized again', async () => {
   const { page } = app;
   const listConversations = () => window.desktopBridge?.invoke('db:conversations:list');
   expect(await page.evaluate(listConversations)).toMatchObject({ success: true });
 
-  // Asks before any script of the app can.
+  // Runs before any script of the app.
   await page.addInitScript(() => {
     Object.assign(window, { firstAnswer: window.desktopBridge?.invoke('db:conversations:list') });
   });
@@ -55,7 +55,7 @@ test('reloading the page ends its access to the profile until it has said again 
   expect(await page.evaluate(listConversations)).toMatchObject({ success: true });
 });
 
-test('links to the outside open in the browser and leave the document alone', async () => {
+test('external links open in the browser and do not change the document', async () => {
   const { page } = app;
   await page.evaluate(() => {
     Object.assign(window, { isSameDocument: true });
@@ -76,11 +76,11 @@ test('links to the outside open in the browser and leave the document alone', as
   expect(await page.evaluate('isSameDocument')).toBe(true);
 });
 
-test('a page that a model wrote reaches neither the app nor its bridge', async () => {
+test('a web page written by a model can access neither the app nor its bridge', async () => {
   const { page } = app;
   const reached = await page.evaluate(() => {
     localStorage.ofTheApp = 'a secret';
-    // As HtmlArtifactPreview shows it. The script tells the names of what it could get at.
+    // Shown in the same way as in HtmlArtifactPreview. The script reports what it could access.
     const frame = document.createElement('iframe');
     frame.sandbox.add('allow-scripts');
     frame.src = '/html-preview.html';
@@ -108,7 +108,7 @@ test('a page that a model wrote reaches neither the app nor its bridge', async (
   expect(await page.evaluate(() => window.desktopBridge?.getPlatform())).toBe('linux');
 });
 
-test('a page that a model wrote can call no server, on this machine or elsewhere', async () => {
+test('a web page written by a model can call no server on this machine', async () => {
   const { page } = app;
   const requests: (string | undefined)[] = [];
   const server = createServer(({ url }, response) => {
@@ -139,7 +139,7 @@ test('a page that a model wrote can call no server, on this machine or elsewhere
       </script>`;
       frame.contentWindow?.postMessage({ html, isComplete: true }, '*');
       await loaded(); // the written page
-      await loaded(); // whatever came instead of the server's
+      await loaded(); // whatever is shown instead of the server's page
     },
     (server.address() as AddressInfo).port,
   );

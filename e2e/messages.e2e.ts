@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { createFolder, startApp } from './app';
 
-test('what was written right before the app was killed reaches the other side once, and in order', async () => {
+test('messages written right before the app is killed arrive once and in order', async () => {
   const userDataFolder = createFolder();
   const open = { withUnreleased: true, userDataFolder };
   const mara = await startApp({ ...open, signedInAs: 'mara@example.com' });

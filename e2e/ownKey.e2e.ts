@@ -6,7 +6,7 @@ import { startApp } from './app';
 const provider = await startProviderServer();
 afterAll(() => provider.close());
 
-test('a newcomer adds an API key and chats with a model of that provider', async () => {
+test('a new user adds an API key and chats with a model of that provider', async () => {
   const app = await startApp({ signedInAs: 'mara@example.com' });
   const { page } = app;
   app.cloud.addNeighbour('provider', provider.url);
@@ -42,7 +42,7 @@ test('a newcomer adds an API key and chats with a model of that provider', async
     }),
   );
 
-  // Titles and memories are asked for beside the reply.
+  // The app also requests titles and memories.
   for (let request = 0; request < 5; request++) provider.answer(401, { error: { message: 'This key was revoked.' } });
   await page.getByRole('textbox').fill('Still there?');
   await page.keyboard.press('Enter');
@@ -59,10 +59,10 @@ test('a newcomer adds an API key and chats with a model of that provider', async
   await next.page.getByRole('textbox').fill('Tell me a story');
   await next.page.keyboard.press('Enter');
   await next.page.locator('[data-message-id]').getByText('Half a sen').waitFor();
-  await setTimeout(4000); // what came in the last moments may be lost
+  await setTimeout(4000); // the last moments before the kill may be lost
   await next.stop('SIGKILL');
   const { page: lastPage } = await startApp({ userDataFolder: app.userDataFolder, cloud: app.cloud });
-  // On a slow machine the question has become the title before the end.
+  // On a slow machine, the question is already the title when the app is killed.
   await lastPage.getByRole('button', { name: /^(New conversation|Tell me a story)$/ }).click();
   const reply = lastPage.locator('[data-message-id]').last();
   await reply.getByText('Half a sen').waitFor();

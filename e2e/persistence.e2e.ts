@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { text } from '../local-cloud/replyScript';
 import { startApp } from './app';
 
-test('a reply goes on while the user is elsewhere, and a killed app comes back with all that was said and sent', async () => {
+test('replies continue in the background, and messages, files and drafts are still there after a restart', async () => {
   const app = await startApp({ signedInAs: 'mara@example.com' });
   const { page, cloud } = app;
   await page.getByRole('button', { name: 'Attach or configure' }).click();
@@ -11,7 +11,7 @@ test('a reply goes on while the user is elsewhere, and a killed app comes back w
   await (await picking).setFiles(['public/icon-192.png', 'e2e/README.md']);
   cloud.reply([text('Rac'), 1_000, text('lette does.')]);
   await page.getByRole('textbox').fill('Which cheese melts?');
-  // It waits for the files to be ready.
+  // Waits until the files are ready.
   await page.getByRole('button', { name: 'Send message' }).click();
   await page.getByText(/^Rac/).waitFor();
   const [received] = cloud.sentFiles('mara@example.com');

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { text } from '../local-cloud/replyScript';
 import { startApp } from './app';
 
-test('a question typed after Alt+Space runs in the main window, with the model that was picked for it', async () => {
+test('a question from Quick Ask is sent in the main window, with the model that was picked for it', async () => {
   const app = await startApp({ signedInAs: 'mara@example.com' });
   app.cloud.reply([text('Because of the rounding.')]);
   const quickAsk = await app.windowPage('quick-ask');

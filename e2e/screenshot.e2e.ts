@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core';
 import { expect, test, vi } from 'vitest';
 import { closePageBy, startApp } from './app';
 
-test('a marked part of the screen hangs on the message, and Escape leaves without one', async () => {
+test('an annotated part of the screen is attached to the message, and Escape attaches nothing', async () => {
   const { page } = await startApp({ signedInAs: 'mara@example.com' });
   const pictures = page.locator('img[src^="blob:"], img[src^="data:"]');
 
@@ -12,13 +12,13 @@ test('a marked part of the screen hangs on the message, and Escape leaves withou
   expect(await pictures.count()).toBe(0);
 
   overlay = await openOverlay(page);
-  // On to a second display, of which there is no picture.
+  // Continues onto a second display, which isn't in the screenshot.
   await drag(overlay, [1500, 600], [2000, 700]);
   expect(await overlay.locator('.region').evaluate((region) => region.clientWidth)).toBe(100);
   await drag(overlay, [300, 200], [700, 400]);
   await overlay.getByRole('button', { name: 'Rectangle' }).click();
   await drag(overlay, [340, 240], [440, 300]);
-  // On a Russian keyboard.
+  // The T key of a Russian keyboard.
   await overlay.evaluate(() => window.dispatchEvent(new KeyboardEvent('keydown', { key: 'е', code: 'KeyT' })));
   await overlay.mouse.click(500, 300);
   await overlay.keyboard.type('Why?');

@@ -2,8 +2,8 @@ import { expect, test } from 'vitest';
 import { text } from '../local-cloud/replyScript';
 import { closePageBy, openSession, startApp } from './app';
 
-// Every change of the account starts the app again, six times in all.
-test('a newcomer signs up and finds everything again by password; who signs in through the browser sees none of it', async () => {
+// Every sign-in and sign-out restarts the app, five times in all.
+test('a new user finds the same chats after signing in again, and another account does not', async () => {
   const app = await startApp();
   const press = (name: string) => app.page.getByRole('button', { name, exact: true }).click();
   async function submitForm(button: string) {

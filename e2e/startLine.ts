@@ -2,7 +2,10 @@ import { once } from 'node:events';
 import { type AddressInfo, connect, createServer, type Socket } from 'node:net';
 import type { Cloud } from '../local-cloud/startCloud';
 
-/** A connection to the cloud that can break. An app that is started with its `cloud` uses it for everything. */
+/**
+ * Starts a connection to the cloud that can be cut. Start an app with the returned `cloud` to send everything through
+ * it.
+ */
 export async function startLine(cloud: Cloud) {
   const sockets = new Set<Socket>();
   let isBroken = false;
@@ -31,7 +34,7 @@ export async function startLine(cloud: Cloud) {
   };
   return {
     cloud: { ...cloud, url } as Cloud,
-    /** Ends every request in the middle, and refuses new ones until `mend`. */
+    /** Cuts all requests in the middle, and refuses new ones until `mend`. */
     cut,
     mend() {
       isBroken = false;

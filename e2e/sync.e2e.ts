@@ -15,7 +15,7 @@ async function rename(app: RunningApp, from: string, to: string): Promise<void> 
   await conversationRow(app, to).first().waitFor();
 }
 
-test('a conversation follows its account to another installation and back, also what was changed offline', async () => {
+test('a conversation syncs to another installation and back, including changes made offline', async () => {
   const laptop = await startApp({ signedInAs: EMAIL });
   const { cloud } = laptop;
   const { messages, conversations } = cloud.account(EMAIL);
@@ -34,7 +34,7 @@ test('a conversation follows its account to another installation and back, also 
   await rename(desk, title, 'Cheese');
   await expect.poll(titles).toEqual(['Cheese']);
 
-  // The app syncs when its window comes into view, which a window without a display never does.
+  // The app syncs when its window becomes visible, which never happens without a display.
   await laptop.page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
   await conversationRow(laptop, 'Cheese').first().waitFor();
 

@@ -5,7 +5,7 @@ export default defineConfig({
   test: {
     include: ['e2e/**/*.e2e.ts'],
     globalSetup: 'e2e/globalSetup.ts',
-    // Each file starts the whole app; more at once than this and the machine, not the app, sets the pace.
+    // Each file starts the whole app. With more workers, the machine would limit the speed, not the app.
     maxWorkers: 2,
     setupFiles: 'vitest.setup.ts',
     provide: { waitMs: WAIT_MS },
