@@ -21,7 +21,7 @@ function List({ from, to }: { from: number; to: number }) {
   );
 }
 
-test('only rows near the reader are drawn, and those that somebody wants to see or is using', async () => {
+test('renders only the rows near the viewport, and those that are focused or jumped to', async () => {
   const screen = await render(<List from={500} to={1500} />);
   const scroller = document.querySelector('.scroller') as HTMLElement;
   const drawn = () => scroller.querySelectorAll('button').length;
@@ -35,7 +35,7 @@ test('only rows near the reader are drawn, and those that somebody wants to see 
   await vi.waitFor(() => expect(drawn()).toBeLessThan(250));
   expect(document.activeElement).toBe(used);
 
-  // What was there stays the same element when earlier rows come.
+  // Rendered rows keep their elements when earlier rows are added.
   const before = row('row1000').element();
   await screen.rerender(<List from={463} to={1500} />);
   expect(row('row1000').element()).toBe(before);

@@ -4,33 +4,35 @@ import { ErrorBoundary } from '../kit/ErrorBoundary';
 import { onMessageWanted } from '../places/jumpToMessage';
 import { MessageRenderErrorFallback } from '../workspace/conversation/MessageRenderErrorFallback';
 
-/** Rows come and go by blocks. */
+/** Rows are mounted and unmounted in blocks of this size. */
 const BLOCK_ROWS = 30;
-/** So far out of sight rows are still drawn: some pages of fast scrolling. */
+/** Rows this far outside the viewport are still rendered, enough for a few pages of fast scrolling. */
 const NEAR_PX = 2_000;
-/** A row that somebody wants to see can be pushed out of reach again while the rows before it are drawn. */
+/**
+ * How long a row that was jumped to stays rendered, because rendering the rows before it can push it out of range
+ * again.
+ */
 const ARRIVAL_MS = 500;
 
 interface NearRowsProps<Row> {
   rows: readonly Row[];
   keyOf: (row: Row) => string;
-  /** By which id somebody may want to see a row. */
+  /** The id by which `jumpToMessage` finds a row. */
   messageIdOf: (row: Row) => string | undefined;
-  /** Selects what scrolls around the rows. */
+  /** CSS selector of the scrolling ancestor. */
   scroller: string;
-  /** Of a row that was never drawn, in px. */
+  /** Assumed height in px of a row that wasn't rendered yet. */
   guessedHeight: number;
-  /** Draws one row. */
   children: (row: Row) => ReactNode;
 }
 
 /**
- * Windowed by blocks, for rows whose heights nobody knows before: what is far from the reader gives way to an empty space
- * of the height that it had.
+ * Virtualized list for rows of unknown height: blocks far from the viewport are replaced by an empty space of the
+ * height that they had when they were last rendered.
  */
 export function NearRows<Row>({ rows, ...block }: NearRowsProps<Row>) {
   const { keyOf } = block;
-  // Blocks are counted from one row, so that those that are there stay the same when earlier rows are put before them.
+  // Blocks are counted from a fixed row, so that existing blocks stay the same when earlier rows are added.
   const [originKey, setOriginKey] = useState<string>();
   const found = rows.findIndex((row) => keyOf(row) === originKey);
   if (found < 0 && rows[0] && keyOf(rows[0]) !== originKey) setOriginKey(keyOf(rows[0]));
@@ -48,7 +50,7 @@ export function NearRows<Row>({ rows, ...block }: NearRowsProps<Row>) {
 }
 
 interface BlockProps<Row> extends NearRowsProps<Row> {
-  /** The end is always there for the keyboard. */
+  /** The last block is always rendered, so that the keyboard can reach it. */
   isLast: boolean;
 }
 
@@ -56,14 +58,14 @@ function Block<Row>(props: BlockProps<Row>) {
   const { rows, keyOf, messageIdOf, scroller, guessedHeight, isLast, children } = props;
   const place = useRef<HTMLDivElement>(null);
   const [isNear, setIsNear] = useState(false);
-  /** What it was when it was drawn last, and of how many rows. */
+  /** The height of the block when it was last rendered, and how many rows it had then. */
   const [measured, setMeasured] = useState({ height: 0, count: 0 });
 
   const wantedAt = useRef(Number.NEGATIVE_INFINITY);
 
   const update = useEffectEvent((isNowNear: boolean) => {
     const block = place.current;
-    // What is being used stays, however far it is scrolled away.
+    // A block stays rendered while it contains the focus, or while any text is selected.
     const isInUse = block?.contains(document.activeElement) || document.getSelection()?.isCollapsed === false;
     const isArriving = performance.now() - wantedAt.current < ARRIVAL_MS;
     if (!block || isNowNear === isNear || (!isNowNear && (isInUse || isArriving))) return;
@@ -74,11 +76,11 @@ function Block<Row>(props: BlockProps<Row>) {
     const block = place.current;
     const root = block?.closest(scroller);
     if (!block || !root) return;
-    // The observer would only tell after the first frame.
+    // Checked here first, because the observer reports only after the first frame.
     const view = root.getBoundingClientRect();
     const { top, bottom } = block.getBoundingClientRect();
     update(bottom > view.top - NEAR_PX && top < view.bottom + NEAR_PX);
-    // One call may bring several crossings, in the order in which they happened.
+    // One call can report several crossings, the latest one last.
     const observer = new IntersectionObserver((entries) => update(entries.at(-1)?.isIntersecting === true), {
       root,
       rootMargin: `${NEAR_PX}px 0px`,
@@ -97,11 +99,11 @@ function Block<Row>(props: BlockProps<Row>) {
   const isDrawn = isNear || isLast;
   const height = measured.height + (rows.length - measured.count) * guessedHeight;
   return (
-    // Margins that reach out of it would be missing in its height.
+    // `flow-root`: otherwise the height would lack the margins of the first and the last row.
     <div ref={place} style={{ display: 'flow-root', height: isDrawn ? undefined : height }}>
       {isDrawn &&
         rows.map((row) => (
-          // What one stranger wrote must not close the window.
+          // A row that can't be rendered must not take down the window.
           <ErrorBoundary
             key={keyOf(row)}
             context={`row:${keyOf(row)}`}

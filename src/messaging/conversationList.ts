@@ -21,7 +21,7 @@ export function isUsable(conversation: ImConversation): boolean {
   return isGroup(conversation) ? groupsEnabled : !isAgentDirect(conversation) || agentsEnabled;
 }
 
-/** Conversations that the account can't use never enter the store. */
+/** Leaves out conversations that the account can't use, so that they never enter the store. */
 export function upsertConversations(
   held: ImState['conversations'],
   records: readonly ImConversation[],
@@ -40,7 +40,7 @@ export function orderConversationsByActivity(
   return ids.sort((a, b) => compareTexts(timeOf(b), timeOf(a)));
 }
 
-/** Adds or renews conversations and puts all in their order. */
+/** Adds or updates conversations, and sorts the list. */
 export function withConversations(
   state: Pick<ImState, 'conversations' | 'conversationOrder'>,
   records: readonly ImConversation[],
@@ -49,7 +49,7 @@ export function withConversations(
   return { conversations, conversationOrder: orderConversationsByActivity(conversations, state.conversationOrder) };
 }
 
-/** A new one stands at the top, whatever its time. */
+/** Puts a new conversation at the top, whatever its time. */
 export function withConversationFirst(
   state: Pick<ImState, 'conversations' | 'conversationOrder'>,
   record: ImConversation,

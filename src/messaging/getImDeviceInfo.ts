@@ -3,7 +3,7 @@ import { detectPlatform, type Platform } from '../foundation/device/runtime';
 
 interface ImDeviceInfo {
   platform: 'desktop' | 'web';
-  /** Empty when nothing is known. */
+  /** Empty if unknown. */
   deviceName: string;
   appVersion: string;
 }
@@ -17,7 +17,7 @@ const SYSTEM_NAMES: Record<Platform, string> = {
   unknown: '',
 };
 
-// In this order: nearly every browser also claims to be the ones after it.
+// Keep this order: nearly every browser also claims to be the ones after it.
 const BROWSERS: readonly [mark: RegExp, name: string][] = [
   [/Edg\//, 'Edge'],
   [/OPR\/|Opera/, 'Opera'],
@@ -26,7 +26,7 @@ const BROWSERS: readonly [mark: RegExp, name: string][] = [
   [/Safari\//, 'Safari'],
 ];
 
-/** How this installation introduces itself to the account's other devices. */
+/** Returns how this installation is shown on the account's other devices. */
 export async function getImDeviceInfo(): Promise<ImDeviceInfo> {
   const isDesktop = window.desktopBridge !== undefined;
   return {

@@ -4,25 +4,25 @@ import type { AgentRun } from './wire/agentRuns';
 import type { ImConversation } from './wire/conversations';
 import type { ImMessage } from './wire/messages';
 
-/** What the Messages store asks of the Agents, which build on it and register themselves here. */
+/** What the Messages store needs from the Agents. They depend on this store, so they register themselves here. */
 interface ImAgentPeer {
-  /** Whether the user may write to the conversation now. It allows each that is not with an Agent. */
+  /** Whether the user may write to the conversation now. Always true if it isn't with an Agent. */
   allowsSend(ownerId: string, conversation: ImConversation): boolean;
   publishOwnerEvents(change: { accountId: string; events: ImAccountEvent[]; removedConversationIds: string[] }): void;
   clearOwner(): void;
 
-  /** The state with the run that a sent message set off. */
+  /** Returns the state with the run that a sent message has started. */
   projectSentRun(state: ImState, message: ImMessage, run: AgentRun): Partial<AgentRunState>;
   applyRunEvents(state: ImState, events: ImAccountEvent[]): Partial<AgentRunState>;
   dropRunsOf(state: AgentRunState, conversationIds: readonly string[]): Partial<AgentRunState>;
   loadRuns(conversationId: string, older: boolean): Promise<void>;
-  /** Fetches what has been announced but is not known. */
+  /** Fetches runs that were announced and aren't loaded yet. */
   reconcileWakes(): void;
-  /** Ends the requests of these conversations, or all of them. */
+  /** Cancels the requests for these conversations, or for all. */
   stopRuns(conversationIds?: readonly string[]): void;
 }
 
-/** Until the Agents are there, nobody can write to one; everything else is open. */
+/** Used until the Agents register: conversations with them are closed, all others are open. */
 const WITHOUT_AGENTS: ImAgentPeer = {
   allowsSend: (_ownerId, conversation) => conversation.kind !== 'direct' || conversation.peer.kind !== 'agent',
   publishOwnerEvents: () => {},

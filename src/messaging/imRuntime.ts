@@ -2,11 +2,11 @@ import type { ApiError } from '../foundation/api/apiClient';
 import type { ImSession } from './client/imInstallation';
 import type { GetIm, ImFailure, ImState, SetIm } from './imState';
 
-// What belongs to the running page and is no state: nothing draws it.
+// Belongs to the running page. It isn't in the store, because it is never rendered.
 
 let epoch = 0;
 
-/** Each start and each end of the store begins a new epoch; answers of earlier ones come too late. */
+/** Call this whenever the store starts or ends. Replies from earlier epochs are ignored. */
 export function beginImEpoch(): number {
   epoch += 1;
   return epoch;
@@ -16,7 +16,7 @@ export function imStoreEpoch(): number {
   return epoch;
 }
 
-/** Tombstones: what the server removed or no longer knows. Late answers must not bring it back. */
+/** Tombstones: conversations that the server has removed. Late replies must not restore them. */
 export const removedConversationSet = {
   ids: new Set<string>(),
   has: (id: string) => removedConversationSet.ids.has(id),
@@ -33,7 +33,7 @@ export interface ImScope {
   session: ImSession;
 }
 
-/** Null while nobody's Messages are open. */
+/** Returns null while Messages aren't open for any account. */
 export function captureImScope(state: Pick<ImState, 'ownerId' | 'session'>): ImScope | null {
   const { ownerId, session } = state;
   return ownerId && session ? { epoch, ownerId, session } : null;
@@ -47,7 +47,7 @@ export function failureOf(reply: { success: boolean; error?: ApiError }): ImFail
   return { code: reply.error?.code ?? 'IM_REQUEST_FAILED', httpStatus: reply.error?.httpStatus };
 }
 
-/** Says that something in the background went wrong, as long as it concerns whoever is there now. */
+/** Shows that something failed in the background, unless the account or the session has changed since. */
 export function reportSyncFailure(get: GetIm, set: SetIm, scope: ImScope, code: string): void {
   if (isCurrentScope(scope, get())) set({ syncStatus: 'error', syncFailure: { code } });
 }

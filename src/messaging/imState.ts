@@ -7,7 +7,7 @@ import type { ImContent } from './wire/imContent';
 import type { ImMessage } from './wire/messages';
 import type { ImTimelineEvent } from './wire/timeline';
 
-// The Messages store by its types alone, for all that it is made of.
+// The types of the Messages store, without its code.
 
 export interface ImFailure {
   code: string;
@@ -32,7 +32,7 @@ export interface ImServerItem {
   message: ImMessage;
 }
 
-/** A message of this device that the cloud has not stored yet. */
+/** A message from this device that the cloud hasn't stored yet. */
 export interface ImOutgoingItem {
   kind: 'outgoing';
   localId: string;
@@ -46,20 +46,20 @@ export interface ImOutgoingItem {
   replyTo: ImReplyPreview | null;
   localMedia: { previewUrl: string }[];
   createdAt: string;
-  /** "membership-stale": the Group's members have changed since, and the user decides whether it still goes out. */
+  /** "membership-stale": the Group's members have changed since, so the user decides whether to send it. */
   status: 'sending' | 'failed' | 'membership-stale';
   errorCode?: string;
-  /** The cloud will never take it, so it isn't tried again by itself and can be discarded. */
+  /** Whether the cloud refuses it for good. Then it isn't retried automatically, and can be discarded. */
   isRefused?: boolean;
 }
 
 export type ImWindowItem = ImServerItem | ImOutgoingItem;
 
-/** Server messages in the order of the timeline, then what is still on its way. */
+/** Messages from the server in the order of the timeline, then the unsent ones. */
 export interface ImMessageWindow extends PagedWindow<ImWindowItem> {
   /**
-   * Up to there no message is missing. Only pages move it, never a single message: another may still be on its way
-   * between them. Null while the newest page must be loaded first.
+   * Up to this position no message is missing. Only a page moves it forward, never a single message, because others
+   * before that may still be missing. Null until the newest page has been loaded.
    */
   completeThrough: string | null;
 }
@@ -72,10 +72,10 @@ export interface ImGroupPinWindow extends LoadState {
 
 export interface ImGroupTimelineWindow extends LoadState {
   items: ImTimelineEvent[];
-  /** Newer events are asked for after it. */
+  /** The position after which newer events are loaded. */
   forwardCursor: string;
   nextBeforeCursor: string | null;
-  /** The newest that the cloud has spoken of. */
+  /** The newest position that the cloud has reported. */
   headCursor: string;
   hasMore: boolean;
   historyLoaded: boolean;
@@ -87,7 +87,7 @@ export interface AgentRunProjection {
   observedAccountSeq: string | null;
 }
 
-/** A run that was announced before it is known. */
+/** A run that was announced and isn't loaded yet. */
 export interface AgentRunWake {
   conversationId: string;
   runId: string;
@@ -119,7 +119,7 @@ export interface ImState extends AgentRunState {
   syncFailure: ImFailure | null;
   handleStatus: LoadStatus;
   handleFailure: ImFailure | null;
-  /** Where the account's feed goes on. */
+  /** The position in the account's feed up to which it was read. */
   accountCursor: string | null;
   conversations: Record<string, ImConversation>;
   conversationOrder: string[];

@@ -8,7 +8,7 @@ import { agentPeer } from './imPeers';
 import type { ImStore } from './imState';
 import { INITIAL_IM_STATE } from './initialImState';
 
-/** Messages of the signed-in account. Nothing starts before `hydrate`. */
+/** Messages of the signed-in account. Loads nothing before `hydrate`. */
 export const useImStore = create<ImStore>()((set, get) => ({
   ...INITIAL_IM_STATE,
   ...lifecycleActions(set, get),

@@ -14,7 +14,7 @@ vi.mock(import('../mirror/persistDrafts'), () => ({
   },
 }));
 
-test('what is written to people is stored until it is sent or its place is gone', () => {
+test('a draft is stored until it is sent, or until its conversation or discussion is deleted', () => {
   const stop = keepDrafts();
   const conversation = {} as never;
   useImStore.setState({ conversations: { gone: conversation, notLoaded: conversation, open: conversation } });

@@ -11,7 +11,7 @@ interface Drafts {
 
 const NO_DRAFT = { text: '', replyTo: null };
 
-/** What is written to people is still there after the app has ended. Answers how to stop. */
+/** Stores unsent texts, so that they survive a restart. Returns a function that stops this. */
 export function keepDrafts(): () => void {
   const persistPost = persistDrafts('discussion', (_, draft) =>
     useCommunityScreen.setState({ newDiscussion: draft as { title: string; body: string } }),
@@ -31,12 +31,12 @@ export function keepDrafts(): () => void {
   stops.push(
     useImStore.subscribe(({ conversations }, { conversations: before }) => {
       if (conversations === before) return;
-      // Others are only not loaded.
+      // The other conversations still exist, and are only no longer loaded.
       const removed = Object.keys(before).filter((id) => !conversations[id] && removedConversationSet.has(id));
       for (const id of removed) forgetDraft(useMessagesScreen.getState(), id, changeDraft);
     }),
     useCommunityStore.subscribe(({ discussions, bootstrap }, { discussions: before }) => {
-      // Whoever is signed out has none.
+      // After a sign-out no discussion is loaded, but none was deleted.
       if (discussions === before || !bootstrap) return;
       const deleted = Object.keys(before).filter((id) => !discussions[id]);
       for (const id of deleted) forgetDraft(useCommunityScreen.getState(), id, changeReplyDraft);
@@ -47,7 +47,7 @@ export function keepDrafts(): () => void {
   };
 }
 
-/** A draft goes with the place that it was for. */
+/** Deletes the draft of a deleted conversation or discussion. */
 function forgetDraft({ drafts }: Drafts, id: string, change: (id: string, draft: typeof NO_DRAFT) => void): void {
   if (drafts[id]) change(id, NO_DRAFT);
 }

@@ -4,8 +4,8 @@ import { compareImSequences } from './wire/imSequences';
 import type { ImMessage, ImReaction } from './wire/messages';
 
 /**
- * Brings messages of the cloud into a window. What it holds in a newer version stays, and a message that the cloud now
- * has takes the place of the outgoing one. `replace` drops the server messages that didn't come.
+ * Merges messages from the cloud into a window. If the window has a newer version, that stays. Unsent messages that the
+ * cloud now has are replaced by its copy. `replace` drops the server messages that aren't in `incoming`.
  */
 export function mergeMessageWindow(
   items: readonly ImWindowItem[],
@@ -29,8 +29,8 @@ export function mergeMessageWindow(
 }
 
 /**
- * Last write wins, for the text and the reactions each: of two with one version the incoming counts. An unchanged
- * message stays the same object, so that nothing draws it again.
+ * Last write wins, separately for the text and the reactions. If both have the same version, `incoming` wins. An
+ * unchanged message stays the same object, so that it isn't rendered again.
  */
 export function mergeServerMessage(current: ImMessage, incoming: ImMessage): ImMessage {
   const revision = compareImSequences(incoming.revision, current.revision);
@@ -71,14 +71,14 @@ export function findOutgoing(window: ImMessageWindow | undefined, localId: strin
   return window?.items.filter(isOutgoingItem).find((item) => item.localId === localId);
 }
 
-/** Of pictures that the browser holds only for their preview. */
+/** Frees the preview images, which the browser would otherwise keep in memory. */
 export function revokePreviews(items: readonly ImWindowItem[]): void {
   for (const { previewUrl } of items.filter(isOutgoingItem).flatMap((item) => item.localMedia)) {
     if (previewUrl.startsWith('blob:')) URL.revokeObjectURL(previewUrl);
   }
 }
 
-/** The window of a conversation after a change; it is made when there is none yet. */
+/** Returns the windows with one of them changed, or created if it doesn't exist yet. */
 export function withMessageWindow(
   { messageWindows }: Pick<ImState, 'messageWindows'>,
   id: string,
@@ -88,7 +88,10 @@ export function withMessageWindow(
   return { messageWindows: { ...messageWindows, [id]: { ...window, ...change(window) } } };
 }
 
-/** For single messages and what events carry. One from before the oldest loaded would stand there without its neighbours. */
+/**
+ * Merges single messages, or those from events. Ignores any before the oldest loaded one, because the messages in
+ * between would be missing.
+ */
 export function mergeKnownMessages(
   window: Pick<ImMessageWindow, 'items' | 'hasMore'>,
   incoming: readonly ImMessage[],

@@ -8,7 +8,7 @@ export interface Sticker {
 
 const MASCOT = '🐤';
 
-/** The names are those of the messages on the wire. */
+/** The names are part of the wire format. */
 export const STICKER_CATALOG: readonly Sticker[] = [
   ['zibbo_wave', `👋${MASCOT}`],
   ['zibbo_love', `${MASCOT}💛`],
@@ -24,7 +24,7 @@ export function isStickerId(value: unknown): value is string {
   return STICKER_CATALOG.some((sticker) => sticker.sticker_id === value);
 }
 
-/** A sticker from outside counts only when it is, in all its parts, one of ours. */
+/** Whether a received sticker is in the catalogue, with exactly the same fields. */
 export function isValidSticker(value: unknown): value is Sticker {
   const candidate = fieldsOf(value);
   return STICKER_CATALOG.some(

@@ -20,7 +20,7 @@ import { watchImAvailability } from './watchImAvailability';
 
 const FEED_REFRESH_MS = 60_000;
 
-/** Everything that runs while somebody is signed in, whatever the window shows. */
+/** Runs what has to work while an account is signed in, whatever the window shows. */
 export function useMessagingServices(): void {
   const accountId = useUserStore(signedInUserId);
   const messagesOwnerId = useMessagesAvailable() ? accountId : null;
@@ -65,7 +65,7 @@ function useMessages(ownerId: string | null): void {
   }, [ownerId]);
 }
 
-/** The Agents build on the conversations. */
+/** Loads the Agents once Messages are ready, because they depend on the conversations. */
 function useAgents(ownerId: string | null): void {
   const isReady = useImStore((state) => state.status === 'ready' && state.ownerId === ownerId);
   const isEnabled = useUserStore((state) => state.accountFeatures.messages.agentsEnabled);

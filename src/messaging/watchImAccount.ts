@@ -14,10 +14,13 @@ import { NO_AGENT_RUNS } from './initialImState';
 
 type UserState = ReturnType<typeof useUserStore.getState>;
 
-/** What a switched-off feature leaves on the disk is removed before it can come back. */
+/** Stored data of a switched-off feature that is still being deleted. Only after that, the feature can return. */
 const cleanUps = { groups: new Map<string, Promise<boolean>>(), agents: new Map<string, Promise<boolean>>() };
 
-/** Clears Messages when the account goes, and takes out what the account may no longer use. Answers how to stop. */
+/**
+ * Clears Messages when the account changes, and removes what the account may no longer use. Returns a function that
+ * stops watching it.
+ */
 export function watchImAccount(): () => void {
   return useUserStore.subscribe((next, previous) => {
     const { ownerId } = useImStore.getState();
@@ -97,13 +100,13 @@ async function switchGroups(scope: ImScope, isEnabled: boolean): Promise<void> {
 
 interface Switch {
   isEnabled: boolean;
-  /** False once it has been switched again. */
+  /** False once the feature has been switched again. */
   isStill(): boolean;
   failure: string;
   cleanUp(isCurrent: () => boolean): Promise<void>;
 }
 
-/** Off: removes what waits on the disk. On: waits for that, then starts anew. */
+/** Off: deletes the feature's stored commands. On: waits for that deletion, then restarts Messages. */
 async function followSwitch(scope: ImScope, running: Map<string, Promise<boolean>>, change: Switch): Promise<void> {
   const key = scope.session.scope;
   const isCurrent = () => isCurrentScope(scope, useImStore.getState());

@@ -2,7 +2,10 @@ import { DEFAULT_ACCOUNT_FEATURES } from '../foundation/account/accountFeatures'
 import { useUserStore } from '../foundation/account/userStore';
 import { useImStore } from './imStore';
 
-/** The cloud can take Messages from an account that is using them. They then go away, instead of failing for ever. */
+/**
+ * Removes Messages from the app if the cloud reports that the account can no longer use them. Otherwise every request
+ * would keep failing.
+ */
 export function watchImAvailability(): () => void {
   return useImStore.subscribe(({ failure, syncFailure }) => {
     if (isImUnavailableCode(failure?.code) || isImUnavailableCode(syncFailure?.code)) {

@@ -1,7 +1,7 @@
 import { isSingleEmojiReaction } from '../wire/isSingleEmojiReaction';
 import type { ImMessage } from '../wire/messages';
 
-/** The message as it looks while the server has not answered yet. */
+/** Optimistic update: returns the message as it will be after the server has accepted the reaction. */
 export function applyReactionToggle(message: ImMessage, emoji: string, chosen: boolean): ImMessage {
   if (!isSingleEmojiReaction(emoji)) return message;
   const { items } = message.reactions;

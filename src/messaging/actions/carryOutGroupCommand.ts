@@ -19,7 +19,7 @@ interface Store {
 
 type MemberCommand = Exclude<ImGroupCommand, ImGroupCreateCommand>;
 
-/** Makes the Group and answers its id. */
+/** Creates the Group. Resolves to its id, or to null if that failed or the Group is no longer wanted. */
 export async function carryOutCreate(
   store: Store,
   command: ImGroupCreateCommand,
@@ -46,7 +46,7 @@ export async function carryOutCreate(
   return group.id;
 }
 
-/** The people are looked up once; a retry invites the same ones. */
+/** Looks up the invited people once and stores the result, so that a retry invites the same people. */
 async function findInvited(
   store: Store,
   command: ImGroupCreateCommand,
@@ -67,7 +67,7 @@ async function findInvited(
   return frozen?.memberActorRefs ? { actorRefs: frozen.memberActorRefs, scope } : null;
 }
 
-/** Adds, promotes or removes somebody. */
+/** Adds or removes a member, or changes their role. */
 export async function carryOutMemberCommand(store: Store, command: MemberCommand, start: ImScope): Promise<boolean> {
   const { get, set } = store;
   const { conversationId: id } = command;
@@ -90,12 +90,12 @@ export async function carryOutMemberCommand(store: Store, command: MemberCommand
     status: 'ready',
     failure: null,
   }));
-  // With the Group as it was before, the next message would be refused.
+  // The next message needs the Group's new revision. With the old one the cloud would refuse it.
   await refreshGroupConversation(get, set, session, id);
   return true;
 }
 
-/** Here, too, a retry means the same person. */
+/** Looks up the person once and stores the result, so that a retry adds the same person. */
 async function prepareAdd(store: Store, command: ImGroupAddCommand, start: ImScope) {
   const { id: commandId, conversationId: id, role, idempotencyKey } = command;
   let { actorRef } = command;
@@ -130,12 +130,15 @@ async function answerMemberFailure(
   const isOutdated = error.code === 'REVISION_CONFLICT' && kind !== 'member.add';
   if (!isGone && !isOutdated) return settleGroupCommandFailure(get, set, scope, commandId, error);
   await removeGroupCommand(get, set, scope, commandId);
-  // The Group may be gone, or only the member.
+  // NOT_FOUND can mean the Group, or only the member.
   if (isGone) await refreshGroupConversation(get, set, scope.session, id);
   if (isOpenGroup(get, id)) void get().loadGroupMembers(id);
 }
 
-/** Who has the handle, and the session that the answer belongs to. A failure is settled with the command. */
+/**
+ * Resolves to the person with this handle, and to the session that the reply belongs to. After a failure, settles the
+ * command and resolves to null.
+ */
 async function findActor(
   { get, set }: Store,
   command: ImGroupCommand,
@@ -162,7 +165,7 @@ async function freeze<Command>(
   try {
     return await store();
   } catch {
-    // Whoever has changed their mind meanwhile has removed it, which is no failure.
+    // If the user has cancelled the command in the meantime, it is already removed, which isn't a failure.
     const stored = await imGroupCommandStore.list(scope.session.scope).catch(() => null);
     const isWanted = stored === null || stored.some(({ id }) => id === commandId);
     if (isWanted) reportSyncFailure(get, set, scope, 'GROUP_OUTBOX_UNAVAILABLE');
@@ -181,7 +184,7 @@ export function changeMembers(
   });
 }
 
-/** By person; who has left is in no list. */
+/** Merges the lists by person, without members who have left. */
 export function mergeImGroupMembers(
   current: readonly ImGroupMember[],
   incoming: readonly ImGroupMember[],

@@ -26,7 +26,7 @@ export function conversationActions(set: SetIm, get: GetIm): ImConversationActio
       const { items, next_cursor, has_more } = result.reply.data;
       const found = items.filter((it) => !removedConversationSet.has(it.id));
       set(({ conversations, conversationOrder }) => ({
-        // The feed keeps up to date what is there already; the page may be from before its news.
+        // Adds only new conversations: the feed keeps the others up to date, and this page may be older.
         conversations: upsertConversations(
           conversations,
           found.filter(({ id }) => !conversations[id]),
@@ -118,7 +118,7 @@ export function conversationActions(set: SetIm, get: GetIm): ImConversationActio
         if (!current) return {};
         const isAtHead = compareImSequences(readSeq, current.head_timeline_seq) >= 0;
         const preferences = { ...current.preferences, last_read_timeline_seq: readSeq };
-        // Up to an earlier message the count is known to the cloud alone, which sends it with the next change.
+        // For an earlier message only the cloud knows the unread count. It sends that with the next change.
         const read = { ...current, preferences, ...(isAtHead && { unread_count: '0' }) };
         return { conversations: { ...state.conversations, [id]: read } };
       });

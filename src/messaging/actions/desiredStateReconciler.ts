@@ -1,16 +1,16 @@
 interface ReconcilerOptions<Canonical, Value> {
-  /** What the server last confirmed. */
+  /** The state that the server confirmed last. */
   canonical: Canonical;
   selected(canonical: Canonical): Value;
   request(desired: Value): Promise<Canonical>;
-  /** Shows the value over what the server has. */
+  /** Shows `value` in place of the confirmed one. */
   project(canonical: Canonical, value: Value): void;
   failed(error: unknown): void;
 }
 
 /**
- * Optimistic update with rollback. Quick changes of mind become few requests, one after another, while the screen always
- * shows the latest wish.
+ * Optimistic update with rollback. The screen shows the latest choice at once. Requests run one after another, and
+ * choices that were changed again in the meantime are never sent.
  */
 export class DesiredStateReconciler<Canonical, Value> {
   private canonical: Canonical;
@@ -23,7 +23,7 @@ export class DesiredStateReconciler<Canonical, Value> {
     this.desired = options.selected(options.canonical);
   }
 
-  /** Answers whether every request of this series succeeded. */
+  /** Resolves once the latest value is confirmed or refused: to true if no request failed. */
   async setDesired(value: Value): Promise<boolean> {
     if (this.isCancelled) return false;
     this.desired = value;
@@ -34,7 +34,7 @@ export class DesiredStateReconciler<Canonical, Value> {
     return this.running;
   }
 
-  /** A request that is on its way ends; no other is made. */
+  /** Lets the running request finish, but starts no other. */
   cancel(): void {
     this.isCancelled = true;
   }
@@ -49,7 +49,7 @@ export class DesiredStateReconciler<Canonical, Value> {
         project(this.canonical, this.desired);
       } catch (error) {
         hasFailed = true;
-        // Whoever has changed their mind meanwhile need not hear of the old wish.
+        // The user has already chosen otherwise, so this failure doesn't matter.
         if (this.desired !== target) continue;
         project(this.canonical, selected(this.canonical));
         failed(error);

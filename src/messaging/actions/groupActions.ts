@@ -142,7 +142,7 @@ function manageableMember(
 
 const toHandle = (typed: string) => typed.trim().replace(/^@/, '');
 
-/** One for each person, in an order that doesn't depend on how they were typed. */
+/** Removes duplicates and sorts the handles, so that the order in which they were typed doesn't matter. */
 function distinctHandles(typed: readonly string[]): string[] {
   const handles = new Map(
     typed

@@ -7,7 +7,7 @@ import { deterministicImCommandId } from '../durable/imText';
 import { captureImScope, type ImScope, isCurrentScope, reportSyncFailure } from '../imRuntime';
 import type { GetIm, SetIm } from '../imState';
 
-/** Commands that are being carried out, so that a second click joins the first. */
+/** Single flight: the commands being carried out, so that a second click joins the first. */
 const running = new Map<string, Promise<unknown>>();
 
 export function forgetGroupCommands(): void {
@@ -17,8 +17,8 @@ export function forgetGroupCommands(): void {
 type Fields<Command extends ImGroupCommand> = Omit<Command, 'id' | 'scope' | 'idempotencyKey' | 'createdAt'>;
 
 /**
- * Stores what the user wants of a Group and carries it out. `identity` is what makes it the same wish: it finds the
- * command of an earlier try, whose key and people then count.
+ * Stores a change to a Group, then carries it out. A retry with the same `identity` finds the stored command and uses
+ * its idempotency key and its people again.
  */
 export async function runGroupCommand<Command extends ImGroupCommand, Result>(
   { get, set }: { get: GetIm; set: SetIm },
@@ -60,7 +60,7 @@ export async function removeGroupCommand(get: GetIm, set: SetIm, scope: ImScope,
   }
 }
 
-/** Keeps a command that can succeed later, and drops one that the cloud refuses. */
+/** Keeps a command that may succeed later, and removes one that the cloud refuses. */
 export async function settleGroupCommandFailure(
   get: GetIm,
   set: SetIm,

@@ -13,12 +13,12 @@ import type { GetIm, ImState, SetIm } from '../imState';
 import { revokePreviews } from '../messageWindows';
 import { cancelPins, cancelReactions } from './reconcilers';
 
-/** Whether the Group is there, and the account may have Groups. */
+/** Whether the Group exists here, and the account may use Groups. */
 export function isOpenGroup(get: GetIm, id: string): boolean {
   return messagesFeatures().groupsEnabled && isGroup(get().conversations[id]) && !removedConversationSet.has(id);
 }
 
-/** Asks for the Group as it is now. Only when the cloud no longer has the Group itself does it go here, too. */
+/** Reloads the Group. Removes it here only if the cloud no longer has it. */
 export async function refreshGroupConversation(get: GetIm, set: SetIm, session: ImSession, id: string): Promise<void> {
   const reply = await imApi.conversation(session, id);
   if (get().session !== session || !isOpenGroup(get, id)) return;
@@ -39,7 +39,7 @@ async function dropVanishedGroup(get: GetIm, set: SetIm, id: string): Promise<vo
   forgetConversations(get, set, [id]);
 }
 
-/** What waits on the disk for conversations that have gone. Answers whether that worked. */
+/** Deletes the stored commands and unsent messages of removed conversations. Returns whether that succeeded. */
 export async function removeStoredCommands(
   get: GetIm,
   set: SetIm,
@@ -57,7 +57,7 @@ export async function removeStoredCommands(
   }
 }
 
-/** Takes conversations out of everything that shows them. */
+/** Removes conversations from the store, and leaves their threads. */
 export function forgetConversations(get: GetIm, set: SetIm, ids: readonly string[]): void {
   if (ids.length === 0) return;
   cancelPins(ids);
@@ -79,7 +79,7 @@ function withoutConversations(state: ImState, ids: readonly string[]): Partial<I
   };
 }
 
-/** Whoever looks at one of them comes back to the list, and learns why: they may have been writing. */
+/** If one of these threads is open, returns to the list and says why: the user may have been writing. */
 function leaveThreads(ids: readonly string[]): void {
   const { area, messagesListSection, messagesLocation, openMessages } = useAppAreaStore.getState();
   if (area !== 'messages' || messagesLocation.kind !== 'thread' || !ids.includes(messagesLocation.conversationId))

@@ -21,7 +21,7 @@ export function groupPinActions(
       groupMessagePinWindows: { ...windows, [id]: { ...(windows[id] ?? EMPTY_PIN_WINDOW), ...changes } },
     }));
 
-  /** The latest load of each Group, while it is under way. It makes the earlier ones void. */
+  /** The latest load of each Group, while it is running. The results of earlier loads are ignored. */
   const loads = new Map<string, Promise<void>>();
 
   async function load(id: string, session: ImSession): Promise<void> {
@@ -39,7 +39,10 @@ export function groupPinActions(
     if (isOpenGroup(get, id)) change(id, { status: 'error', failure: failureOf(reply) });
   }
 
-  /** Joins the load that counts. Two that each began another one would overtake each other for ever. */
+  /**
+   * Waits for the load whose result counts, without starting another one: two callers would otherwise keep superseding
+   * each other's loads forever.
+   */
   async function untilLoaded(id: string, isWanted: () => boolean): Promise<void> {
     while (isWanted() && get().groupMessagePinWindows[id]?.status === 'loading') {
       await (loads.get(id) ?? get().loadGroupMessagePins(id, true));
@@ -82,7 +85,7 @@ export function groupPinActions(
           if (!reply.success) throw new PinError(reply.error.code || 'GROUP_PIN_MUTATION_FAILED');
           settlement.noteCanonicalWriteSuccess();
           await get().loadGroupMessagePins(id, true);
-          // The feed tells of the change, too, and its own load can overtake this one.
+          // The feed reports the change, too, and its load can supersede this one.
           await untilLoaded(id, isWanted);
           if (!isWanted()) return wanted;
           if (get().groupMessagePinWindows[id]?.status !== 'ready') throw new PinError('GROUP_PIN_REFRESH_FAILED');

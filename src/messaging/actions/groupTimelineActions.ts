@@ -10,7 +10,7 @@ import { IM_PAGE_LIMIT } from './conversationActions';
 import { isOpenGroup, refreshGroupConversation } from './groupConversation';
 import { withInstallationRecovery } from './installationRecovery';
 
-/** A Group's history fills two windows: what was said, and what was done to the Group. */
+/** A Group's history fills two windows: one for its messages, one for its timeline events. */
 export function groupTimelineActions(set: SetIm, get: GetIm): Pick<ImGroupActions, 'loadGroupTimelineEvents'> {
   return {
     async loadGroupTimelineEvents(id, older = false) {
@@ -37,7 +37,7 @@ export function groupTimelineActions(set: SetIm, get: GetIm): Pick<ImGroupAction
         return;
       }
       try {
-        // The feed may have brought a newer first page meanwhile, with messages that this one lacks.
+        // The feed may have loaded a newer first page in the meantime, with messages that this one lacks.
         const isOvertaken = !older && get().groupTimelineWindows[id]?.historyLoaded;
         if (!isOvertaken) set((state) => withHistoryPage(state, id, cursor, reply.data));
       } catch (error) {
@@ -61,7 +61,7 @@ export function withTimelineWindow(
   return { groupTimelineWindows: { ...windows, [id]: { ...window, ...change(window) } } };
 }
 
-/** Both windows with a page that goes back from `before`, or with the newest one. */
+/** Returns both windows with the page before `before` added, or with the newest page if that is null. */
 export function withHistoryPage(
   state: ImState,
   id: string,
@@ -72,14 +72,14 @@ export function withHistoryPage(
   if (fault) throw new ImRecoveryProtocolError(fault);
   const { events, next_before_timeline_seq: next, has_more: hasMore, head_timeline_seq: head } = page;
   const loaded = { hasMore, status: 'ready', failure: null } as const;
-  // What stood there before may be far above the newest page; the pages between them come when the reader gets there.
+  // The newest page replaces the events, because older ones may be far above it. The pages between load on scrolling.
   const isNewest = before === null;
   const written = messagesFromTimelineEvents(events.filter(({ type }) => type === 'im.message.created'));
   return {
     ...withTimelineWindow(state, id, (window) => ({
       ...loaded,
       items: mergeTimelineEvents(isNewest ? [] : window.items, events),
-      // An older page says that there is news, but doesn't bring it.
+      // An older page only says that there are newer events. They aren't loaded yet.
       forwardCursor: isNewest ? head : window.forwardCursor,
       headCursor: laterOf(window.headCursor, head),
       nextBeforeCursor: next,

@@ -4,7 +4,10 @@ import { originOf } from '../client/signingKey';
 import { agentPeer } from '../imPeers';
 import type { GetIm, SetIm } from '../imState';
 
-/** Accounts whose revoked device was registered anew since the last good start. Once is enough, or it would go on for ever. */
+/**
+ * Accounts whose revoked device was registered again since the last successful start. Only once, to avoid an endless
+ * loop.
+ */
 const tried = new Set<string>();
 const running = new Map<string, Promise<boolean>>();
 
@@ -17,8 +20,8 @@ export function isRecoveringInstallation(accountId: string): boolean {
 }
 
 /**
- * Makes a call, and once more with a new session when the cloud has revoked this device. Answers with the session that
- * the reply belongs to: write nothing when that is no longer the store's.
+ * Makes a call. If the cloud has revoked this device, registers it again and repeats the call once. Resolves to the
+ * reply and its session: store nothing if that is no longer the store's session.
  */
 export async function withInstallationRecovery<Data>(
   get: GetIm,
@@ -34,7 +37,7 @@ export async function withInstallationRecovery<Data>(
   return { reply: await call(renewed), session: renewed };
 }
 
-/** Registers this device again. Answers whether the store is ready on a new session. */
+/** Registers this device again. Resolves to whether the store is ready with a new session. */
 export async function recoverRevokedInstallation(get: GetIm, set: SetIm, session: ImSession): Promise<boolean> {
   const { ownerId } = get();
   if (!ownerId || ownerId !== session.accountId) return false;

@@ -4,14 +4,14 @@ import type { ImGroupCommand } from '../durable/imGroupCommand';
 import { imGroupCommandStore } from '../durable/imGroupCommandStore';
 import { useImStore } from '../imStore';
 
-/** By some of a command's fields. */
+/** Finds a command by some of its fields. */
 type Wish = { kind: ImGroupCommand['kind'] } & Partial<
   Record<'title' | 'conversationId' | 'handle' | 'actorId', string>
 >;
 
 /**
- * For a wish that was not carried out: when it is kept until the cloud can be reached, says so, and that it can still be
- * taken back. Answers whether it is kept.
+ * Call this after a command has failed. If it is stored to be sent later, shows a toast that says so and can cancel it.
+ * Resolves to whether it is stored.
  */
 export async function announceKeptCommand(wish: Wish): Promise<boolean> {
   const command = await findCommand(wish);
@@ -21,7 +21,7 @@ export async function announceKeptCommand(wish: Wish): Promise<boolean> {
   return true;
 }
 
-/** Nobody wants it any more. */
+/** Cancels a command that is stored to be sent later. */
 export async function dropGroupCommand(wish: Wish): Promise<void> {
   const command = await findCommand(wish);
   if (command) await imGroupCommandStore.remove(command.id);
@@ -29,7 +29,7 @@ export async function dropGroupCommand(wish: Wish): Promise<void> {
 
 async function findCommand(wish: Wish): Promise<ImGroupCommand | undefined> {
   const scope = useImStore.getState().session?.scope;
-  // Where nothing can be stored, nothing is kept either.
+  // If the storage can't be read, no command was kept either.
   const commands = scope ? await imGroupCommandStore.list(scope).catch(() => []) : [];
   const wanted = Object.entries(wish);
   return commands.find((command) => wanted.every(([name, value]) => Reflect.get(command, name) === value));

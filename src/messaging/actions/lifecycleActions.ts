@@ -95,7 +95,7 @@ export function lifecycleActions(set: SetIm, get: GetIm): ImLifecycleActions {
   };
 }
 
-/** What was shown stays, but each window loads its newest page before it counts as complete again. */
+/** Keeps the loaded messages, but each window must load its newest page before it counts as complete again. */
 function openState(state: ImState, session: ImSession, bootstrap: ImBootstrap): Partial<ImState> {
   const { items, next_cursor, has_more } = bootstrap.conversations;
   const windows = Object.entries(state.messageWindows).map(([id, window]) => [

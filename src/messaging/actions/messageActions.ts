@@ -38,7 +38,7 @@ export function messageActions(set: SetIm, get: GetIm): ImMessageActions {
       set((state) =>
         withMessageWindow(state, id, (held) => {
           const loaded = { status: 'ready', failure: null } as const;
-          // The feed has brought a newer page meanwhile, with messages that this one may lack.
+          // The feed has loaded a newer page in the meantime, with messages that this one may lack.
           if (!older && held.completeThrough !== window.completeThrough) return loaded;
           return {
             ...loaded,
@@ -110,7 +110,7 @@ export function messageActions(set: SetIm, get: GetIm): ImMessageActions {
       const savedId = await get().ensureSaved();
       const { ownerId, session } = get();
       if (!savedId || !ownerId || !session) return null;
-      // Made of the message, so that saving it again makes no second copy.
+      // Derived from the message, so that saving it again doesn't create a second copy.
       const base = `${ownerId}|${id}|${messageId}|saved-message`;
       const [clientMessageId, idempotencyKey] = await Promise.all([
         deterministicUuid(`${base}|client`),
@@ -135,7 +135,7 @@ export function messageActions(set: SetIm, get: GetIm): ImMessageActions {
     },
   };
 
-  /** What belongs to a page: the Agent's runs for its questions, and telling the other side that it arrived. */
+  /** Call this after loading a page: loads the Agent's runs for it, and reports its messages as delivered and read. */
   async function followPage(id: string, older: boolean): Promise<void> {
     const conversation = get().conversations[id];
     if (isAgentDirect(conversation) && messagesFeatures().agentExecutionEnabled) await agentPeer().loadRuns(id, older);
@@ -149,7 +149,7 @@ export function messageActions(set: SetIm, get: GetIm): ImMessageActions {
     await get().advanceRead(id, current.head_timeline_seq);
   }
 
-  /** A newer copy that has arrived meanwhile keeps its own reactions. */
+  /** Merges the message into its window. A newer copy there keeps its own reactions. */
   function show(id: string, message: ImMessage): void {
     set((state) => withMessageWindow(state, id, ({ items }) => ({ items: mergeMessageWindow(items, [message]) })));
   }

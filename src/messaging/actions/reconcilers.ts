@@ -2,7 +2,7 @@ import { ImRequestTokens } from '../recovery/requestGuards';
 import type { ImMessage } from '../wire/messages';
 import type { DesiredStateReconciler } from './desiredStateReconciler';
 
-// What is being changed right now. The keys begin with the conversation and name one thing in it.
+// Changes that are being sent. Their keys begin with the conversation's id.
 
 /** By conversation, message and emoji. */
 export const reactions = new Map<string, DesiredStateReconciler<ImMessage, boolean>>();
@@ -11,7 +11,7 @@ export const reactions = new Map<string, DesiredStateReconciler<ImMessage, boole
 export const pins = new Map<string, DesiredStateReconciler<boolean, boolean>>();
 export const pinLoadTokens = new ImRequestTokens();
 
-/** Of these conversations, or of all. */
+/** Cancels the changes in these conversations, or in all. */
 export function cancelReactions(conversationIds?: readonly string[]): void {
   cancel(reactions, conversationIds);
 }

@@ -3,7 +3,7 @@ import { expect, test } from 'vitest';
 import { setClockAhead } from '../../foundation/api/setClockAhead.testing';
 import { useImStore } from '../imStore';
 
-test('what is on its way has the time of its neighbours also where the clock of this machine is an hour ahead', async () => {
+test("an unsent message has the cloud's time even if the clock of this machine is an hour ahead", async () => {
   setClockAhead(3600);
   useImStore.setState({
     ownerId: 'ann',

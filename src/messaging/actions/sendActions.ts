@@ -30,7 +30,7 @@ const NOT_ADMITTED = {
   },
 };
 
-/** Two quick messages reach the cloud in the order in which they were written. */
+/** One queue per conversation, so that messages reach the cloud in the order in which they were written. */
 const turns = new Map<string, TaskChain>();
 
 export function sendActions(set: SetIm, get: GetIm): ImSendActions {
@@ -81,7 +81,7 @@ export function sendActions(set: SetIm, get: GetIm): ImSendActions {
       };
       const record = toOutboxCommand(scope.session, item);
       if (!(await writeOutbox(scope, () => imOutboxStore.put(record)))) return false;
-      // Messages may have started anew meanwhile. The account is what matters: they then find the record, too.
+      // Compares only the account: if Messages have restarted in the meantime, they find the stored record, too.
       if (get().ownerId !== scope.ownerId || !showOnce(item, beforeAppend)) {
         await removeRecord(scope, record.id);
         return false;
@@ -127,7 +127,10 @@ export function sendActions(set: SetIm, get: GetIm): ImSendActions {
     recoverOutbox: createOutboxRecovery(set, get),
   };
 
-  /** Shows the message, at the latest after `beforeAppend`, which may do so itself. Answers whether it stands there. */
+  /**
+   * Shows the message once: when `beforeAppend` calls its argument, or else right after it. Returns whether it is
+   * shown.
+   */
   function showOnce(item: ImOutgoingItem, beforeAppend?: (append: () => void) => void): boolean {
     const { conversationId: id } = item;
     if (!admits(get(), id)) return false;
@@ -145,7 +148,7 @@ export function sendActions(set: SetIm, get: GetIm): ImSendActions {
     return isShown;
   }
 
-  /** What failed before it has another try first, so that the others read both in the order of writing. */
+  /** Retries earlier messages that failed first, so that all arrive in the order in which they were written. */
   async function sendInOrder(id: string, localId: string): Promise<boolean> {
     const outgoing = get().messageWindows[id]?.items.filter(isOutgoingItem) ?? [];
     const earlier = outgoing.slice(
@@ -193,14 +196,14 @@ export function sendActions(set: SetIm, get: GetIm): ImSendActions {
     const { code } = error;
     const isInGroup = isGroup(get().conversations[id]);
     if (code === 'REVISION_CONFLICT' && isInGroup) return blockUntilAsked(scope, item);
-    // The Group itself may be gone, or just the message that this one answers.
+    // NOT_FOUND can mean the Group, or only the message that this one replies to.
     if (code === 'NOT_FOUND' && isInGroup) await refreshGroupConversation(get, set, scope.session, id);
     if (!isStillThere(scope, id)) return;
     const isRefused = code !== NOT_ADMITTED.error.code && classifyImFailure(error) === 'terminal';
     changeItem(id, localId, { status: 'failed', errorCode: code, ...(isRefused && { isRefused }) });
   }
 
-  /** The Group has changed since the message was written, so the user decides whether it still fits. */
+  /** The Group has changed since the message was written, so the user decides whether to send it anyway. */
   async function blockUntilAsked(scope: ImScope, item: ImOutgoingItem): Promise<void> {
     const { conversationId: id, localId } = item;
     await writeOutbox(scope, () => imOutboxStore.markBlocked(recordIdOf(scope.session, item), 'membership_revision'));
@@ -210,7 +213,7 @@ export function sendActions(set: SetIm, get: GetIm): ImSendActions {
       changeItem(id, localId, { status: 'membership-stale', errorCode: 'REVISION_CONFLICT' });
   }
 
-  /** What the cloud has made of the message takes its place. */
+  /** Replaces the unsent message with the one that the cloud has stored. */
   function showSent(item: ImOutgoingItem, message: ImMessage, run: ImSentMessage['agent_run']): void {
     const { conversationId: id, localId } = item;
     set((state) => {
@@ -231,7 +234,7 @@ export function sendActions(set: SetIm, get: GetIm): ImSendActions {
     return writeOutbox(scope, () => imOutboxStore.remove(recordId), 'OUTBOX_CLEANUP_FAILED');
   }
 
-  /** Answers whether the disk has taken it. */
+  /** Resolves to whether the write succeeded. */
   async function writeOutbox(
     scope: ImScope,
     write: () => Promise<unknown>,
@@ -249,7 +252,7 @@ export function sendActions(set: SetIm, get: GetIm): ImSendActions {
 
 let lastTime = 0;
 
-/** Its time gives a message its place among those that wait, so no two have the same. */
+/** Creates a unique time for each message, because unsent messages are sorted by it. */
 function newIdentity() {
   lastTime = Math.max(cloudNow(), lastTime + 1);
   return {

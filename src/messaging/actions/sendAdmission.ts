@@ -4,7 +4,7 @@ import { removedConversationSet } from '../imRuntime';
 import type { ImOutgoingItem, ImState } from '../imState';
 import { withMessageWindow } from '../messageWindows';
 
-/** Whether a message may leave for the conversation right now. */
+/** Whether a message may be sent to the conversation now. */
 export function admits(state: ImState, id: string): boolean {
   const { conversations, ownerId, session } = state;
   const conversation = conversations[id];

@@ -4,7 +4,7 @@ import { createImCommandId } from '../client/imRequests';
 import type { AgentDefinition, AgentDirect, AgentVersionInput } from '../wire/agents';
 import { compareImSequences } from '../wire/imSequences';
 
-/** The command as it was meant when it was first given. */
+/** A command with the values of its first try. */
 export type FrozenCommand =
   | { kind: 'definition.create'; intentId: string }
   | { kind: 'version.append'; definitionId: string; intentId: string; baseRevision: number }
@@ -43,8 +43,8 @@ const REGISTRY_FULL = {
 };
 
 /**
- * Idempotency keys: keeps that of each command until the cloud has clearly done or refused it, so that none takes
- * effect twice.
+ * Stores the idempotency key of each command until the cloud has clearly carried it out or refused it, so that a retry
+ * can't take effect twice.
  */
 export class AgentCommandLedger {
   private readonly commands = new Map<string, AgentCommand>();
@@ -114,7 +114,7 @@ export function agentCommandKey(scope: string, kind: FrozenCommand['kind'], args
   return `${scope}|${kind}|${JSON.stringify(args)}`;
 }
 
-/** What the cloud shows of a definition says which commands have arrived, even when their answers were lost. */
+/** Completes the commands that have taken effect according to this definition, even if their responses were lost. */
 export function completeDefinitionCommands({ id, revision }: AgentDefinition): void {
   agentCommandLedger.completeWhere(
     (command) =>

@@ -23,7 +23,7 @@ export interface AgentDirectSendGate {
   reason: AgentDirectSendReason;
 }
 
-/** Whether the user may write to an Agent now, and if not, what is missing. Every other conversation is open. */
+/** Whether the user may write to an Agent now, and if not, why. Always allowed in other conversations. */
 export function agentDirectSendGate(
   agents: Pick<AgentState, 'ownerId' | 'definitions' | 'directByConversation'>,
   imOwnerId: string | null,

@@ -2,7 +2,7 @@ import type { AgentDefinition, AgentDirect, AgentVersion } from '../wire/agents'
 import type { ImConversation, ImDirectConversation } from '../wire/conversations';
 import { compareImSequences } from '../wire/imSequences';
 
-/** The server's answers contradict each other. */
+/** Thrown if the server's responses contradict each other. */
 export class ImAgentOwnerStateProtocolError extends Error {
   override readonly name = 'ImAgentOwnerStateProtocolError';
 }
@@ -11,14 +11,14 @@ function insist(isTrue: boolean, message: string): void {
   if (!isTrue) throw new ImAgentOwnerStateProtocolError(message);
 }
 
-/** Members in any order; an absent one counts as null. */
+/** Deep equality in which a missing property equals null. */
 function isEqual(a: unknown, b: unknown): boolean {
   if (typeof a !== 'object' || typeof b !== 'object' || !a || !b) return (a ?? null) === (b ?? null);
   const names = new Set([...Object.keys(a), ...Object.keys(b)]);
   return [...names].every((name) => isEqual(a[name as never], b[name as never]));
 }
 
-/** The copy with the higher revision counts. */
+/** Merges definitions: the higher revision wins. */
 export function mergeAgentDefinitions(
   held: Record<string, AgentDefinition>,
   incoming: readonly AgentDefinition[],
@@ -40,7 +40,7 @@ export function orderAgentDefinitions(definitions: Record<string, AgentDefinitio
     .map(({ id }) => id);
 }
 
-/** A version never changes. */
+/** Merges versions, newest first. Throws if a known version has changed, because versions are immutable. */
 export function mergeAgentVersions(held: AgentVersion[], incoming: readonly AgentVersion[]): AgentVersion[] {
   if (incoming.length === 0) return held;
   const versions = new Map(held.map((version) => [version.id, version]));
@@ -72,7 +72,7 @@ function checkAgentDirectRecord({ conversation, agent_installation, consent_stat
   insist(isConsistent, 'inconsistent Agent Direct snapshot');
 }
 
-/** Of one revision the most that was seen counts: consent and activity are not taken back without a new one. */
+/** Merges two copies: the higher revision wins. Within one revision, consent and activation are never undone. */
 export function mergeAgentDirectRecords(held: AgentDirect | undefined, incoming: AgentDirect): AgentDirect {
   checkAgentDirectRecord(incoming);
   if (!held) return incoming;

@@ -33,7 +33,7 @@ const set = useImStore.setState;
 
 export const isRunningEnabled = () => messagesFeatures().agentsEnabled && messagesFeatures().agentExecutionEnabled;
 
-/** Ends what is asked for these conversations, or for all of them. */
+/** Cancels the requests for runs in these conversations, or in all. */
 export function stopAgentRuns(conversationIds?: readonly string[]): void {
   for (const [id, controller] of discoveries) {
     if (conversationIds && !conversationIds.includes(id)) continue;
@@ -55,7 +55,7 @@ export function reconcileAgentRunWakes(): void {
   else agentRunWakeQueue.reconcile(Object.values(pendingAgentRunWakesByRunId), handleAgentRunWake);
 }
 
-/** The runs that belong to a page of messages. */
+/** Loads the runs that belong to a page of messages. */
 export async function loadAgentRuns(id: string, older: boolean): Promise<void> {
   const scope = captureImScope(get());
   const { viewer } = get();
@@ -68,7 +68,7 @@ export async function loadAgentRuns(id: string, older: boolean): Promise<void> {
     }));
 
   try {
-    // Questions that have been loaded meanwhile.
+    // First assigns the runs whose questions have been loaded in the meantime.
     set((state) => {
       const { runs, bufferedRuns } = reconcileAgentRunDiscoveryPage(state, id, windowOf(state).bufferedRuns);
       return {
@@ -128,7 +128,7 @@ function forgetRuns(id: string): void {
   set((state) => dropAgentRunsOfConversations(state, [id]));
 }
 
-/** Puts runs at their questions, and keeps those whose question isn't loaded yet. */
+/** Assigns runs to their questions. Those whose question isn't loaded yet are returned as `bufferedRuns`. */
 function reconcileAgentRunDiscoveryPage(state: ImState, id: string, candidates: readonly AgentRun[]) {
   const conversation = state.conversations[id];
   const messages = new Map(
@@ -154,7 +154,7 @@ function reconcileAgentRunDiscoveryPage(state: ImState, id: string, candidates: 
   return { runs: { agentRunsByTriggerMessage, pendingAgentRunWakesByRunId }, bufferedRuns };
 }
 
-/** Fetches one announced run, and its question where that isn't loaded. */
+/** Loads an announced run, and its question if that isn't loaded yet. */
 async function handleAgentRunWake(wake: AgentRunWake, signal: AbortSignal): Promise<WakeOutcome> {
   const { conversationId: id, runId } = wake;
   const scope = captureImScope(get());
@@ -181,7 +181,7 @@ async function handleAgentRunWake(wake: AgentRunWake, signal: AbortSignal): Prom
   }
   const run = reply.data;
   const held = get().agentRunsByTriggerMessage[run.trigger_message_id];
-  // The answer was overtaken by newer news.
+  // This reply is older than what is already known.
   if (held?.projection.id === run.id && regresses(held.observedStatus, run.status)) return drop(false);
 
   let message = findServerMessage(get().messageWindows[id], run.trigger_message_id);

@@ -12,10 +12,10 @@ export interface AgentOwnerScope {
   epoch: number;
 }
 
-// What belongs to the running page and is no state.
+// Belongs to the running page, and isn't part of the store.
 let epoch = 0;
 let agentRequestTicket = 0;
-/** For each list the latest request that has set its cursor; answers to earlier ones only bring records. */
+/** The latest request that updated each list's cursor. Replies to earlier requests only add records. */
 const latestTickets = new Map<string, number>();
 const agentRequestControllers = new Set<AbortController>();
 
@@ -23,7 +23,7 @@ export function currentAgentAccountId(): string | null {
   return messagesAvailable() && messagesFeatures().agentsEnabled ? signedInUserId() : null;
 }
 
-/** Null unless the account may have Agents, and Messages are open for it. Agents borrow the session of Messages. */
+/** Returns null unless the account may use Agents and Messages are open for it: Agents use the session of Messages. */
 export function resolveAgentOwnerScope(ownerId: string | null): AgentOwnerScope | null {
   const { ownerId: imOwnerId, session } = useImStore.getState();
   const isOpen = ownerId && ownerId === currentAgentAccountId() && ownerId === imOwnerId;
@@ -54,7 +54,9 @@ export function takeTicket(): number {
   return agentRequestTicket;
 }
 
-/** Whether this answer may set the list's cursor and state. */
+/**
+ * Whether the reply to this request may update the list's cursor and status. A later request may already have done so.
+ */
 export function claimTicket(list: string, taken: number): boolean {
   if (taken < (latestTickets.get(list) ?? 0)) return false;
   latestTickets.set(list, taken);
@@ -65,7 +67,7 @@ export function forgetTicket(list: string): void {
   latestTickets.delete(list);
 }
 
-/** Ends the request when the account changes. */
+/** Runs a request with a signal that aborts it when the account changes. */
 export async function withAgentSignal<Result>(request: (signal: AbortSignal) => Promise<Result>): Promise<Result> {
   const controller = new AbortController();
   agentRequestControllers.add(controller);

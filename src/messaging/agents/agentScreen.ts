@@ -1,4 +1,4 @@
 import { create } from 'zustand';
 
-/** What the Agents' pages show besides the store's records. */
+/** State of the Agents' pages that isn't in the Agents store. */
 export const useAgentScreen = create<{ isCreating: boolean }>()(() => ({ isCreating: false }));

@@ -1,9 +1,9 @@
 import type { ImFailure, LoadStatus } from '../imState';
 import type { AgentDefinition, AgentDirect, AgentVersion, AgentVersionInput } from '../wire/agents';
 
-// The Agents store by its types alone.
+// The types of the Agents store, without its actions.
 
-/** Newest first. */
+/** The loaded versions of an Agent, newest first. */
 export interface AgentVersionWindow {
   items: AgentVersion[];
   nextCursor: string | null;
@@ -21,7 +21,7 @@ export interface AgentState {
   nextDefinitionCursor: string | null;
   hasMoreDefinitions: boolean;
   versionWindows: Record<string, AgentVersionWindow>;
-  /** The conversations with the user's own Agents, and what was agreed for them. */
+  /** The conversations with the user's own Agents by their id, with the consent given in each. */
   directByConversation: Record<string, AgentDirect>;
 }
 
@@ -33,7 +33,7 @@ export interface AgentDefinitionActions {
   clear(): void;
 }
 
-/** Each takes the id of one wish of the user's, so that repeating it does it once. */
+/** Idempotent: calls with the same `intentId` take effect once. */
 export interface AgentChangeActions {
   createAgent(agent: {
     intentId: string;

@@ -8,7 +8,7 @@ import { changeActions } from './changeActions';
 import { definitionActions } from './definitionActions';
 import { directActions } from './directActions';
 
-/** The user's own Agents. It borrows the session of Messages, and nothing starts before `hydrate`. */
+/** The user's own Agents. Uses the session of Messages, and loads nothing before `hydrate`. */
 export const useImAgentStore = create<AgentStore>()((set, get) => ({
   ...INITIAL_AGENT_STATE,
   ...definitionActions(set, get),

@@ -1,7 +1,7 @@
 import type { AgentVersionInput } from '../wire/agents';
 import { VERSION_POLICIES } from './screens/agentVersionInput';
 
-/** What an Agent is made of in tests. */
+/** A valid version of an Agent. */
 export const testVersion: AgentVersionInput = {
   ...VERSION_POLICIES,
   model_provider: 'openai',

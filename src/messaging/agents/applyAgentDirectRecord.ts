@@ -9,7 +9,7 @@ import type { GetAgents, SetAgents } from './agentState';
 import { pendingDirectInvalidations, satisfiesDirect } from './ownerInvalidations';
 import { writeChecked } from './writeDefinition';
 
-/** Puts a record into both stores, or neither: what the list shows and what was agreed must belong together. */
+/** Stores a record in both stores or in neither, because the conversation and the consent given in it must match. */
 export function applyAgentDirectRecord(
   set: SetAgents,
   get: GetAgents,
@@ -38,7 +38,7 @@ export function applyAgentDirectRecord(
   if (!isConsistent || !isApplied || !held) return false;
 
   completeDirectCommands(held);
-  // What was written while the Agent wasn't ready can leave now.
+  // Sends what was written before the Agent was ready.
   if (agentDirectSendGate(get(), useImStore.getState().ownerId, held.conversation).allowed) {
     queueMicrotask(() => void useImStore.getState().recoverOutbox());
   }

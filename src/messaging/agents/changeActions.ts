@@ -20,7 +20,9 @@ interface Answer {
 }
 
 export function changeActions(set: SetAgents, get: GetAgents): AgentChangeActions {
-  /** Carries out one wish of the user's, however often it is repeated. Null when it failed or is no longer wanted. */
+  /**
+   * Carries out a command. Repeating it has no further effect. Resolves to null if it failed or is no longer wanted.
+   */
   async function carryOut<Frozen extends FrozenCommand, Data extends Answer>(
     kind: Frozen['kind'],
     args: unknown[],
@@ -48,7 +50,7 @@ export function changeActions(set: SetAgents, get: GetAgents): AgentChangeAction
     return response.data;
   }
 
-  /** Null for a version that the cloud would refuse. */
+  /** Resolves to the hash of the version's content, or to null if the cloud would refuse the version. */
   async function hash(version: AgentVersionInput): Promise<string | null> {
     try {
       parseAgentVersionInput(version);

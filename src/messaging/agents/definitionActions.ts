@@ -30,7 +30,7 @@ const DEFINITION_LIST = 'definitions';
 
 export function definitionActions(set: SetAgents, get: GetAgents): AgentDefinitionActions {
   const isCurrent = (scope: AgentOwnerScope) => isAgentOwnerScopeCurrent(scope, get().ownerId);
-  /** What the Agents were last loaded for. */
+  /** The scope for which the Agents were last loaded. */
   let started: AgentOwnerScope | null = null;
 
   const resetScope = () => {
@@ -52,7 +52,7 @@ export function definitionActions(set: SetAgents, get: GetAgents): AgentDefiniti
       }
       const isSameOwner = get().ownerId === ownerId;
       const { status } = get();
-      // When Messages have started anew meanwhile, the answer to an earlier request no longer counts.
+      // If Messages have restarted in the meantime, the reply to the earlier request is ignored: load again.
       const isLoading = status === 'loading' && started !== null && isCurrent(started);
       if (!force && isSameOwner && (isLoading || status === 'ready')) return;
       if (!isSameOwner) agentCommandLedger.clear();
@@ -129,7 +129,7 @@ export function definitionActions(set: SetAgents, get: GetAgents): AgentDefiniti
           const window = state.versionWindows[id] ?? EMPTY_VERSION_WINDOW;
           const items = mergeAgentVersions(window.items, versions);
           const known = { definitions, definitionOrder: orderAgentDefinitions(definitions) };
-          // Older than what was announced: the next try brings the rest.
+          // Older than the announced change: the next try loads the rest.
           if (!satisfiesDefinition(definition, items)) return known;
           isWhole = true;
           pendingDefinitionInvalidations.delete(id);

@@ -22,7 +22,7 @@ import { applyAgentDirectRecord } from './applyAgentDirectRecord';
 import { pendingDirectInvalidations } from './ownerInvalidations';
 
 export function directActions(set: SetAgents, get: GetAgents): AgentDirectActions {
-  /** Answers the record as it is held afterwards, or null. */
+  /** Stores the record of a reply. Returns it as it is stored then, or null if that failed. */
   function take(scope: AgentOwnerScope, reply: ApiEnvelope<AgentDirect>): AgentDirect | null {
     if (!isAgentOwnerScopeCurrent(scope, get().ownerId)) return null;
     if (!reply.success) {
@@ -49,7 +49,7 @@ export function directActions(set: SetAgents, get: GetAgents): AgentDirectAction
     return record;
   }
 
-  /** What is held for a conversation, where the user could take the next step now. */
+  /** Returns the stored record if it has this consent state and the user can take the next step now. */
   function heldDirect(id: string, consent: AgentDirect['consent_state']) {
     const scope = resolveAgentOwnerScope(get().ownerId);
     const direct = get().directByConversation[id];

@@ -8,7 +8,7 @@ import { applyAgentDirectRecord } from './applyAgentDirectRecord';
 
 const MOST_LOOKED_AT = 40;
 
-/** What was agreed for the conversations at the top of the list; the others are asked for when they are opened. */
+/** Loads the consent given in the conversations at the top of the list. The others load when they are opened. */
 export async function discoverAgentDirects(
   set: SetAgents,
   get: GetAgents,

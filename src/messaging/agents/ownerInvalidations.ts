@@ -25,7 +25,7 @@ export type OwnerInvalidation =
 const MAX_DEFINITIONS = 64;
 const MAX_DIRECTS = 256;
 
-/** What the feed has announced and no answer has shown yet. */
+/** Changes that the feed has announced, until a reply contains them. */
 export const pendingDefinitionInvalidations = new Map<string, AgentDefinitionInvalidation>();
 export const pendingDirectInvalidations = new Map<string, AgentDirectInvalidation>();
 
@@ -39,7 +39,7 @@ export function readOwnerInvalidations(
   ];
 }
 
-/** Null for changes of conversations that have nothing to do with Agents. */
+/** Returns null for invalid events, and for those that don't concern Agents. */
 function readEvent(event: ImAccountEvent): OwnerInvalidation | null {
   const { account_seq: accountSeq, aggregate_id, aggregate_type, aggregate_version, payload, type } = event;
   const isBound = (aggregateType: string, id: string, revision: string | number) =>
@@ -92,7 +92,7 @@ export function noteDirect(payload: AgentDirectChangedPayload, accountSeq: strin
   return 'noted';
 }
 
-/** Each announcement is worth new attempts, or a few in a row would use them up while the first answer is on its way. */
+/** Each announcement resets the attempts. Otherwise a few in a row would use them up during the first request. */
 function nextAttempts(known: Attempts | undefined, accountSeq: string, epoch: number): Attempts {
   return { epoch, accountSeq, isInFlight: known?.isInFlight ?? false, attempts: 0 };
 }
@@ -103,7 +103,7 @@ function dropOldest(pending: Map<string, Attempts>, max: number): void {
   if (oldest) pending.delete(oldest[0]);
 }
 
-/** Whether an answer is as new as what was announced. */
+/** Whether a reply is at least as new as the announced change. */
 export function satisfiesDefinition(definition: AgentDefinition, versions: readonly AgentVersion[]): boolean {
   const pending = pendingDefinitionInvalidations.get(definition.id);
   if (!pending) return true;

@@ -2,10 +2,10 @@ import { expect, test, vi } from 'vitest';
 import { useImAgentStore } from './agentStore';
 import { applyImAgentOwnerSyncBatch } from './ownerSync';
 
-// Messages are not built into the tests, so nobody would have Agents.
+// The tests are built without Messages, so that no account could use Agents.
 vi.mock('./agentScope', async (original) => ({ ...(await original<object>()), resolveAgentOwnerScope: () => ({}) }));
 
-test('an Agent that changed elsewhere while the cloud was away is read again with the next news', async () => {
+test('an Agent that could not be reloaded is tried again with the next announcement', async () => {
   const loadAgentDetail = vi.fn(async (_id: string) => false);
   useImAgentStore.setState({ ownerId: 'ann', loadAgentDetail });
   const announce = (id: string, accountSeq: string) => {

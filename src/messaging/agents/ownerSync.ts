@@ -18,7 +18,7 @@ const RETRY_DELAY_MS = 250;
 
 let isFlushScheduled = false;
 
-/** What a page of the account's feed says of the user's Agents is read again. */
+/** Call this with each page of the account's feed: reloads the user's Agents that have changed. */
 export function publishImAgentOwnerEvents(change: {
   accountId: string;
   events: readonly ImAccountEvent[];
@@ -50,7 +50,8 @@ export function applyImAgentOwnerSyncBatch(batch: { accountId: string; invalidat
         : noteDirect(invalidation.payload, accountSeq, epoch);
     if (result === 'contradiction') isContradictory = true;
     if (result !== 'noted') continue;
-    // The user's own changes come back through the feed. What shows them already stays, and so does the open composer.
+    // The user's own changes arrive through the feed, too. Records that already contain them stay, so that the composer
+    // stays open.
     if (invalidation.kind === 'definition') {
       const id = payload.definition_id;
       const definition = held.definitions[id];
@@ -92,8 +93,8 @@ function scheduleFlush(delayMs = 0): void {
 type Pending = Map<string, { epoch: number; isInFlight: boolean; attempts: number }>;
 
 /**
- * Reads again what has been announced, a few times in a row: an answer can still be older than the announcement. What
- * could not be had then has another try with the next announcement.
+ * Reloads what has been announced. Retries a few times, because a reply can be older than the announcement. What still
+ * fails is tried again with the next announcement.
  */
 function flush(pending: Pending, reload: (id: string) => Promise<boolean>): void {
   for (const [id, entry] of pending) {

@@ -7,7 +7,9 @@ import { currentImAgentDirectSendGate, useImAgentStore } from './agentStore';
 import { publishImAgentOwnerEvents } from './ownerSync';
 import { applyAgentRunEvents, dropAgentRunsOfConversations, projectAgentRun } from './runProjection';
 
-/** Ties the Agents to Messages, and clears them when their account goes. Answers how to stop watching it. */
+/**
+ * Connects the Agents to Messages, and clears them when the account changes. Returns a function that stops watching it.
+ */
 export function registerAgents(): () => void {
   registerImAgentPeer({
     allowsSend: (ownerId, conversation) => currentImAgentDirectSendGate(conversation, ownerId).allowed,

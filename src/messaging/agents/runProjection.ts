@@ -11,7 +11,7 @@ const MAX_WAKES = 256;
 const STATUSES: readonly unknown[] = ['queued', 'running', 'completed', 'failed', 'cancelled', 'interrupted'];
 const isFinal = (status: AgentRunStatus) => status !== 'queued' && status !== 'running';
 
-/** Whether a status is older than the held one. What has ended stays as it ended. */
+/** Whether the incoming status is older than the held one. Final statuses never change. */
 export function regresses(held: AgentRunStatus, incoming: AgentRunStatus): boolean {
   return held !== incoming && (isFinal(held) || (held === 'running' && incoming === 'queued'));
 }
@@ -20,7 +20,7 @@ const mergeStatus = (held: AgentRunStatus, incoming: AgentRunStatus) => (regress
 
 export type Runs = Pick<AgentRunState, 'agentRunsByTriggerMessage' | 'pendingAgentRunWakesByRunId'>;
 
-/** Whether the run answers this very question of the user's. */
+/** Whether the run replies to exactly this question of the user. */
 export function isRunOf(run: AgentRun, message: ImMessage, conversation: ImConversation | undefined): boolean {
   return (
     isAgentDirect(conversation) &&
@@ -35,7 +35,7 @@ export function isRunOf(run: AgentRun, message: ImMessage, conversation: ImConve
   );
 }
 
-/** Shows a run at its question. The first run of a question stays, and its status only goes forward. */
+/** Attaches a run to its question. A question keeps its first run, whose status only moves forward. */
 export function projectAgentRun(
   runs: Runs,
   message: ImMessage,
@@ -69,7 +69,7 @@ export function projectAgentRun(
   };
 }
 
-/** What the feed says of runs: known ones move on, others have to be fetched. */
+/** Applies the feed's events: updates known runs, and marks the others to be fetched. */
 export function applyAgentRunEvents(
   runs: Runs,
   events: readonly ImAccountEvent[],

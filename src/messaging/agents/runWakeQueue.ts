@@ -17,10 +17,7 @@ const MAX_ATTEMPTS = 3;
 const MAX_TASKS = 256;
 const RETRY_DELAY_MS = 250;
 
-/**
- * Work queue with retries: fetches the runs that the feed has announced, the newest first, and gives up on what can't
- * be had.
- */
+/** Work queue with retries: fetches the announced runs, newest first. Gives up on a run after `MAX_ATTEMPTS`. */
 export class AgentRunWakeQueue {
   private readonly tasks = new Map<string, Task>();
   private handler: Handler | null = null;

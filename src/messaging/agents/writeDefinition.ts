@@ -10,7 +10,7 @@ import { claimTicket } from './agentScope';
 import { type AgentState, EMPTY_VERSION_WINDOW, type SetAgents } from './agentState';
 import { pendingDefinitionInvalidations } from './ownerInvalidations';
 
-/** A write whose records contradict what is held leaves everything as it was, and says so. */
+/** Runs a write. If its records contradict the stored ones, changes nothing but the failure, and returns false. */
 export function writeChecked(set: SetAgents, write: () => void): boolean {
   try {
     write();
@@ -22,7 +22,7 @@ export function writeChecked(set: SetAgents, write: () => void): boolean {
   }
 }
 
-/** The state with an answer's definition, and its version where one came along. */
+/** Returns the state with the definition from a reply, and with its version if there is one. */
 export function withDefinition(
   state: AgentState,
   definition: AgentDefinition,

@@ -126,7 +126,7 @@ const definitionCalls = {
   },
 };
 
-/** Conversations with an Agent: what it may do there, and what it did. */
+/** Conversations with an Agent: what it may do there, and its runs. */
 const directCalls = {
   createAgentDirect(session: ImSession, agentId: string, idempotencyKey: string) {
     const options = buildImRequestOptions(session, { idempotencyKey });

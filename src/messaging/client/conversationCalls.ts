@@ -29,7 +29,7 @@ const readSyncPage = leaveOutUnreadable(parseImSyncPage, {
 const readTimelineHistory = leaveOutUnreadable(parseImTimelineHistory, EVENTS);
 const readTimelinePage = leaveOutUnreadable(parseImTimelinePage, EVENTS);
 
-/** The account, its list of conversations, and how far each has been read. */
+/** The account, its conversations, and how far each has been read. */
 export const conversationCalls = {
   bootstrap(session: ImSession, signal?: AbortSignal) {
     const options = buildImRequestOptions(session, { signal });

@@ -8,11 +8,13 @@ interface DpopRequest {
   url: string;
   accessToken: string;
   nonce?: string | null;
-  /** In seconds. */
+  /** Unix time in seconds. */
   issuedAt?: number;
 }
 
-/** Shows that a request comes from the installation that holds the key (RFC 9449). Good for this request alone. */
+/**
+ * Proves that a request comes from the installation that holds the key (DPoP, RFC 9449). Valid for one request only.
+ */
 export async function createDpopProof(
   { privateKey, publicJwk }: Pick<ImInstallationKey, 'privateKey' | 'publicJwk'>,
   { method, url, accessToken, nonce, issuedAt = Math.floor(cloudNow() / 1000) }: DpopRequest,
@@ -35,7 +37,7 @@ export async function createDpopProof(
   return `${content}.${encodeBase64Url(signature)}`;
 }
 
-/** The last nonce of each server; requests are signed with it. */
+/** The latest nonce of each server, which the next proof has to contain. */
 export class DpopNonceCache {
   private readonly nonces = new Map<string, string>();
 
@@ -43,7 +45,9 @@ export class DpopNonceCache {
     return this.nonces.get(originOf(url)) ?? null;
   }
 
-  /** Answers whether the request was refused for the nonce alone, and should be signed again. */
+  /**
+   * Stores the nonce of a response. Returns whether the request was refused because of it, and should be signed again.
+   */
   observe(url: string, reply: Pick<Response, 'headers' | 'status'>): boolean {
     const nonce = reply.headers.get('DPoP-Nonce');
     if (!nonce) return false;

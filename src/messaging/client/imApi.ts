@@ -3,5 +3,5 @@ import { conversationCalls } from './conversationCalls';
 import { groupCalls } from './groupCalls';
 import { messageCalls } from './messageCalls';
 
-/** Messages and Agents. Every reply is an envelope whose data has been checked; the calls don't throw. */
+/** All requests for Messages and Agents. Each resolves to an envelope with validated data, and never rejects. */
 export const imApi = { ...conversationCalls, ...messageCalls, ...groupCalls, ...agentCalls };

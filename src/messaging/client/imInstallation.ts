@@ -15,16 +15,16 @@ import { cancelReasonOf, throwIfCanceled } from './throwIfCanceled';
 
 const CANCELED = 'Messages installation was canceled.';
 
-/** A registered installation: every call of the messaging API takes it first. */
+/** A registered installation of the app. Every call of `imApi` takes it first. */
 export interface ImSession {
-  /** The cloud and the account. What is stored for Messages belongs to it, whatever becomes of the installation. */
+  /** The cloud and the account. Stored messages belong to this scope, so they outlive the installation. */
   scope: string;
   accountId: string;
-  /** Names the registration that this session came from. */
+  /** Identifies the attempt that opened this session. */
   singletonId: string;
   installationId: string;
   key: ImInstallationKey;
-  /** Only when the key has just been registered. */
+  /** Only set if the key has just been registered. */
   installation?: ImInstallation;
 }
 
@@ -56,12 +56,12 @@ interface Operation {
 }
 
 let current: Operation | null = null;
-/** They outlive a lost connection, so that a registration whose answer never came is not made twice. */
+/** Challenges outlive a lost connection, so that a registration whose response was lost isn't made twice. */
 const pendingChallenges = new Map<string, PendingChallenge>();
 
 /**
- * Single flight: the session of this account, registered with the cloud when it isn't yet. Everybody who asks shares
- * one attempt.
+ * Single flight: resolves to the account's session, after registering this installation if necessary. Concurrent
+ * callers share one attempt.
  */
 export function ensureImInstallation(
   accountId: string,
@@ -94,7 +94,7 @@ export function ensureImInstallation(
   return session;
 }
 
-/** Without arguments, or for the current session, the next call begins anew. */
+/** Ends the current session, so that the next call opens a new one. With arguments, only if they match it. */
 export function clearImInstallationSession(scope?: string, operationId?: string): void {
   const isCurrent =
     (scope === undefined || scope === current?.scope) && (operationId === undefined || operationId === current?.id);
@@ -108,7 +108,7 @@ export function clearImInstallationSession(scope?: string, operationId?: string)
   current = null;
 }
 
-/** After the cloud has revoked it: the next session gets a new key. */
+/** Call this after the cloud has revoked the installation. The next session gets a new key. */
 export async function forgetImInstallation({ key, scope, singletonId }: ImSession): Promise<void> {
   await imInstallationKeyStore.remove(key.id);
   clearImInstallationSession(scope, singletonId);
@@ -148,7 +148,7 @@ async function openSession(opening: Opening): Promise<ImSession> {
   return { ...identity, installationId: installation.id, key: registered, installation };
 }
 
-/** A challenge that has run out meanwhile is replaced once. */
+/** Registers this installation. If the challenge has expired in the meantime, tries once more with a new one. */
 async function registerWithChallengeRetry(
   opening: Opening,
   key: ImInstallationKey,
@@ -212,7 +212,7 @@ async function sendRegistration(
   return parseImInstallation(unwrapInstallationResponse(reply));
 }
 
-/** Only a token of this very account may register its device. */
+/** Only a token of this account may register its device. With any other, the request fails. */
 function accountOptions(
   accountId: string,
   signal: AbortSignal,

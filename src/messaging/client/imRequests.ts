@@ -5,7 +5,7 @@ import { createDpopProof, DpopNonceCache } from './dpopProof';
 import type { ImInstallationKey } from './signingKey';
 import { throwIfCanceled } from './throwIfCanceled';
 
-/** Who sends a request: an account, from a device whose key signs it. */
+/** The account and the device that send a request. The device's key signs it. */
 interface Sender {
   accountId: string;
   installationId: string;
@@ -14,7 +14,7 @@ interface Sender {
 
 const sharedNonces = new DpopNonceCache();
 
-/** Idempotency key: names a command or a message before the cloud knows it, so that repeating it changes nothing. */
+/** Idempotency key: identifies a command or a message before the cloud has it, so that repeating it has no effect. */
 export const createImCommandId = createRandomId;
 
 export class ImAccountTokenMismatchError extends Error {
@@ -30,7 +30,7 @@ export function assertImAccountToken(accessToken: string, accountId: string): vo
   if (accessTokenSubject(accessToken) !== accountId) throw new ImAccountTokenMismatchError();
 }
 
-/** Build them when the call is made, not later: the account of that moment is the only one that may send it. */
+/** Call this when the request is made, not later: only the account that is signed in at this moment may send it. */
 export function buildImRequestOptions(
   { accountId, installationId, key }: Sender,
   { idempotencyKey, signal }: { idempotencyKey?: string; signal?: AbortSignal } = {},
@@ -57,7 +57,7 @@ export function createSignedRequestOptions(
 ): RequestOptions {
   return {
     signal,
-    // Asked again for every attempt, because a proof counts only once.
+    // Called for every attempt, because the server accepts each proof only once.
     async headers({ method, url, accessToken }) {
       throwIfCanceled(signal, 'Messages request was canceled.');
       if (!accessToken) throw new Error('Messages requires an authenticated session.');
@@ -69,7 +69,7 @@ export function createSignedRequestOptions(
   };
 }
 
-/** A reply that breaks the rules of its record becomes a failure; no store ever sees it. */
+/** Validates the data of a reply. Invalid data becomes a failure, so that it never reaches a store. */
 export async function validateImResult<Data>(
   reply: Promise<ApiEnvelope<unknown>>,
   parse: Rule<Data> | ((value: unknown) => Data),

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { boolean, list, nonEmptyText, record } from '../wire/wireRules';
 import { leaveOutUnreadable } from './leaveOutUnreadable';
 
-test('one record that breaks the rules takes neither the others nor the page along', () => {
+test('an invalid record is left out, and the rest of the page is kept', () => {
   vi.spyOn(console, 'warn').mockReturnValue();
   const item = record({ id: nonEmptyText });
   const rule = record({ page: record({ items: list(item), has_more: boolean }) });

@@ -1,14 +1,14 @@
 import { isJsonObject } from '../../../common/jsonObject';
 import { ImWireProtocolError, type Rule } from '../wire/wireRules';
 
-/** Which lists of a reply hold records that stand for themselves, and the rule for each record. */
+/** The lists of a reply whose records don't depend on each other, with the rule for each record. */
 interface Lists {
   [field: string]: Rule<unknown> | Lists;
 }
 
 /**
- * Quarantine: a record that breaks the rules is left out of its page, so that it doesn't take the others along. What is
- * left has to keep the rules of the page as before.
+ * Quarantine: leaves invalid records out of a page, so that the others can still be used. Throws if the page is invalid
+ * even without them.
  */
 export function leaveOutUnreadable<Page>(parse: (value: unknown) => Page, lists: Lists): (value: unknown) => Page {
   return (value) => {

@@ -1,6 +1,6 @@
 import { type Rule, refuse } from '../wire/wireRules';
 
-/** Checks that a reply is about what was asked for. */
+/** Returns a rule that also checks whether a reply is about what was requested. */
 export function matchReply<Data>(
   parse: (value: unknown) => Data,
   isWanted: (data: Data) => boolean,

@@ -22,7 +22,7 @@ beforeEach(() => {
   ask.mockClear();
 });
 
-test('whoever wants the same picture shares one request, within one conversation', async () => {
+test('requests for the same image are shared and cached within a conversation, until it is invalidated', async () => {
   const [first, second] = await Promise.all([resolve(['a', 'b', 'a']), resolve(['b'])]);
   expect([[...first.keys()], second.get('b|preview')?.url]).toEqual([['a|preview', 'b|preview'], 'https://media/b']);
   await resolve(['b', 'a']);
@@ -34,7 +34,7 @@ test('whoever wants the same picture shares one request, within one conversation
   expect(ask).toHaveBeenLastCalledWith([photo('a')]);
 });
 
-test('an address that is about to run out is asked for again', async () => {
+test('a URL that is about to expire is requested again', async () => {
   ask.mockImplementationOnce(async (requests) => requests.map((request) => grant(request, 20_000)));
   await resolve(['a']);
   await resolve(['a']);
@@ -42,17 +42,17 @@ test('an address that is about to run out is asked for again', async () => {
 });
 
 test.each([
-  { reply: 'one too many', grants: [photo('a'), photo('b'), photo('c')] },
-  { reply: 'another picture', grants: [photo('a'), photo('c')] },
-  { reply: 'the same picture twice', grants: [photo('a'), photo('a')] },
-])('an answer with $reply is worth nothing', async ({ grants }) => {
+  { reply: 'one image too many', grants: [photo('a'), photo('b'), photo('c')] },
+  { reply: 'a different image', grants: [photo('a'), photo('c')] },
+  { reply: 'the same image twice', grants: [photo('a'), photo('a')] },
+])('a response with $reply is rejected and not cached', async ({ grants }) => {
   ask.mockImplementationOnce(async () => grants.map((request) => grant(request)));
   await expect(resolve(['a', 'b'])).rejects.toMatchObject({ code: 'IM_MEDIA_ACCESS_RESPONSE_INVALID' });
   await resolve(['a']);
   expect(ask).toHaveBeenCalledTimes(2);
 });
 
-test('too many at once are refused before anybody is asked, and leave room for others', async () => {
+test('too many images at once are rejected, and later requests succeed', async () => {
   const ids = (count: number, name: string) => Array.from({ length: count }, (_, index) => `${name}${index}`);
   await expect(resolve(ids(51, 'a'))).rejects.toMatchObject({ code: 'IM_MEDIA_ACCESS_BATCH_TOO_LARGE' });
   const full = [resolve(ids(50, 'a')), resolve(ids(50, 'b'))];
@@ -61,7 +61,7 @@ test('too many at once are refused before anybody is asked, and leave room for o
   expect((await resolve(['c'])).size).toBe(1);
 });
 
-test('who waits hears at once that the access has gone, or that they gave up', async () => {
+test('callers stop waiting at once when they cancel, or when the cache is cleared', async () => {
   const canceling = new AbortController();
   const waits = [resolve(['a'], 'c1', { signal: canceling.signal }), resolve(['a'])];
   const ends = Promise.allSettled(waits);

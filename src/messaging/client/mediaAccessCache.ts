@@ -7,15 +7,15 @@ const VARIANTS: readonly ImMediaAccess['variant'][] = ['original', 'preview', 'p
 
 export const IM_MEDIA_ACCESS_POLICY = Object.freeze({
   maxEntries: 256,
-  /** The cloud answers no more at once. */
+  /** The cloud's limit for one request. */
   maxBatchEntries: 50,
-  /** What is being asked for, and how many may wait for it. */
+  /** Limits both the images being requested and the callers' waits for them. */
   maxInFlightEntries: 100,
-  /** A grant that ends sooner could run out while the picture loads. */
+  /** A URL that expires sooner isn't used, because it could expire while the image loads. */
   expirySafetyMs: 30_000,
 });
 
-/** Whose grants these are: none is ever used for another account, session or device. */
+/** The owner of the grants: they are never used for another account, session or device. */
 export interface ImMediaAccessScope {
   accountScope: string;
   accountId: string;
@@ -45,7 +45,7 @@ class ImMediaAccessInvalidatedError extends Error {
   }
 }
 
-/** A grant that has been asked for. */
+/** A grant that was requested and hasn't arrived yet. */
 class PendingGrant {
   grant!: (grant: ImMediaAccess) => void;
   refuse!: (error: unknown) => void;
@@ -62,8 +62,8 @@ interface BatchEntry {
 }
 
 /**
- * LRU cache and single flight: the signed addresses under which pictures and videos can be loaded for a while. Whoever
- * asks for the same one at the same time shares one request. The answer is found under "<media id>|<variant>".
+ * LRU cache with single flight for the signed URLs of images and videos, which expire after a while. Concurrent callers
+ * share one request for the same URL. The results are keyed by "<media id>|<variant>".
  */
 export class ImMediaAccessCache {
   /** Least recently used first. */
@@ -78,7 +78,7 @@ export class ImMediaAccessCache {
     assertPolicy(policy);
   }
 
-  /** `fetchGrants` must answer exactly what it is asked for, or throw. */
+  /** `fetchGrants` must resolve to exactly the requested grants, or reject. */
   async resolve(
     scope: ImMediaAccessScope,
     conversationId: string,
@@ -119,7 +119,7 @@ export class ImMediaAccessCache {
     return new Map(grants.map((access) => [nameOf(access.media_id, access.variant), access]));
   }
 
-  /** After these media have changed hands, or gone. */
+  /** Removes the grants for these media, and rejects the callers that wait for them. */
   invalidate(scope: ImMediaAccessScope, conversationId: string, mediaIds: readonly string[]): void {
     const place = placeOf(scope, conversationId);
     for (const key of mediaIds.flatMap((id) => VARIANTS.map((variant) => keyOf(place, id, variant)))) {
@@ -174,7 +174,7 @@ export class ImMediaAccessCache {
       const grants = readGrants(batch, await fetchGrants(batch.map(({ request }) => request)), this.now());
       for (const { key, request, pending } of batch) {
         const access = grants.get(nameOf(request.mediaId, request.variant));
-        // Whatever was invalidated meanwhile has been refused already, and is not kept.
+        // Entries that were invalidated in the meantime are already rejected, and aren't cached.
         if (!access || this.inFlight.get(key) !== pending) continue;
         this.remember(key, access);
         pending.grant(access);
@@ -197,7 +197,7 @@ export class ImMediaAccessCache {
   }
 }
 
-/** That of the Messages store, which empties it when conversations go. */
+/** Used by the Messages store, which clears it when conversations are removed. */
 export const imMediaAccessCache = new ImMediaAccessCache();
 export const clearImMediaAccessCache = () => imMediaAccessCache.clear();
 
@@ -236,14 +236,14 @@ function assertPolicy({
   if (!(expirySafetyMs >= 0)) throw new RangeError('IM media access expiry safety must be a non-negative number.');
 }
 
-/** All that was asked for and nothing else, or the answer is worth nothing. */
+/** Returns the grants by name. Throws unless they are exactly the requested ones. */
 function readGrants(batch: readonly BatchEntry[], reply: ImMediaAccess[], now: number): Map<string, ImMediaAccess> {
   if (reply.length !== batch.length) {
     throw new ImMediaAccessProtocolError('Media access response omitted or added a capability.');
   }
   const wanted = new Set(batch.map(({ request }) => nameOf(request.mediaId, request.variant)));
   for (const { media_id: mediaId, variant, expires_at: expiresAt } of reply) {
-    // The second of two for one picture is no longer wanted.
+    // Deleted once found, so that a second grant for the same image is refused.
     if (!wanted.delete(nameOf(mediaId, variant))) {
       throw new ImMediaAccessProtocolError('Media access response did not match the requested capabilities.');
     }
@@ -254,7 +254,7 @@ function readGrants(batch: readonly BatchEntry[], reply: ImMediaAccess[], now: n
   return new Map(reply.map((access) => [nameOf(access.media_id, access.variant), access]));
 }
 
-/** Ends the wait, not the work: others may be waiting for it, too. */
+/** Cancels only the wait: other callers may share the work. */
 async function untilCanceled<Result>(work: Promise<Result>, signal?: AbortSignal): Promise<Result> {
   if (!signal) return work;
   const listening = new AbortController();

@@ -15,7 +15,7 @@ interface ImMessageToSend {
   clientMessageId: string;
   content: ImContent;
   replyToMessageId?: string | null;
-  /** For Groups: what the sender knew of its members. */
+  /** Only for Groups: the revision of the member list that the sender has seen. */
   membershipRevision?: string | null;
   idempotencyKey: string;
 }
@@ -72,7 +72,7 @@ export const messageCalls = {
     return validateImResult(apiClient.delete(path, buildImRequestOptions(session)), parseImMessage);
   },
 
-  /** Answers the copy in the account's saved messages. */
+  /** Resolves to the copy in the account's saved messages. */
   saveMessage(
     session: ImSession,
     source: { sourceConversationId: string; sourceMessageId: string; clientMessageId: string; idempotencyKey: string },

@@ -5,7 +5,7 @@ import { throwIfCanceled } from './throwIfCanceled';
 
 const CANCELED = 'Messages installation was canceled.';
 
-/** In this order: the proof and the thumbprint are made of its text. */
+/** Keep this order: the proof and the thumbprint are computed from the serialized text. */
 interface PublicJwk {
   kty: 'EC';
   crv: 'P-256';
@@ -13,7 +13,9 @@ interface PublicJwk {
   y: string;
 }
 
-/** The key with which this installation signs. Its private half can't leave the browser's own store. */
+/**
+ * The key with which this installation signs its requests. The private half can't be exported from the browser's store.
+ */
 export interface ImInstallationKey {
   id: string;
   privateKey: CryptoKey;
@@ -21,7 +23,7 @@ export interface ImInstallationKey {
   publicJwk: PublicJwk;
   publicKeyThumbprint: string;
   createdAt: string;
-  /** Once the cloud has accepted the key. */
+  /** Set once the cloud has accepted the key. */
   installationId?: string;
   registeredAt?: string;
 }
@@ -42,7 +44,7 @@ export const imInstallationKeyStore = {
 
   remove: (id: string) => records.write((keys) => keys.delete(id)),
 
-  /** Leaves a key alone that has been registered meanwhile. Answers whether it was deleted. */
+  /** Deletes the key unless it was registered in the meantime. Resolves to whether it was deleted. */
   removeIfMatches: (key: ImInstallationKey) =>
     records.write(async (keys) => {
       const stored = (await keys.get(key.id)) as ImInstallationKey | undefined;
@@ -57,7 +59,10 @@ export const imInstallationKeyStore = {
 
 type ImInstallationKeyStore = typeof imInstallationKeyStore;
 
-/** The key of this account and cloud, made when there is none yet. Two windows that ask at once get the same one. */
+/**
+ * Resolves to the key for this account and cloud, after creating it if necessary. Two windows that call this at once
+ * get the same key.
+ */
 export async function ensureImInstallationKey(
   accountId: string,
   apiBaseUrl: string,
@@ -99,7 +104,7 @@ export async function persistImInstallationKey(
   throwIfCanceled(signal, CANCELED);
   await store.save(key);
   if (!signal?.aborted) return;
-  // Whoever gave up never hears of this key.
+  // The caller has cancelled, and will never use this key.
   await store.removeIfMatches(key);
   throwIfCanceled(signal, CANCELED);
 }

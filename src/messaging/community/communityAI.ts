@@ -10,16 +10,16 @@ import { refreshAIRunSilently } from './communityRefresh';
 import type { AIStream, CommunityAI, GetCommunity, SetCommunity } from './communityState';
 
 const DEFAULT_MODEL = 'deepseek-v4-flash';
-/** Polling with backoff: for about five minutes, ever more slowly. */
+/** Polling with backoff: about five minutes in all, with growing delays. */
 export const COMMUNITY_AI_POLL_DELAYS_MS = [
   700, 1_200, 2_000, 3_200, 5_000, 7_500, 10_000, 15_000, 15_000, 15_000, 15_000, 20_000, 20_000, 20_000, 20_000,
   30_000, 30_000, 30_000, 30_000, 30_000,
 ];
 
-/** By discussion. */
+/** The streams and polls that are running, by discussion. */
 const streams = new Map<string, AbortController>();
 const polls = new Map<string, AbortController>();
-/** Mentions that came while the answer to an earlier one was still being written. */
+/** Mentions that came while the answer to an earlier one was still being written, by discussion. */
 const waiting = new Map<string, Parameters<CommunityAI['askQuorvanel']>[0]>();
 
 export function abortAIRuns(): void {
@@ -79,7 +79,7 @@ export function communityAI(set: SetCommunity, get: GetCommunity): CommunityAI {
         if (isRefused && !controller.signal.aborted) {
           change(id, runId, () => ({ status: 'error', error: error.message || errorText(undefined) }));
         } else {
-          // The cloud goes on writing; only the line to it has ended.
+          // The cloud continues to write. Only the connection has ended.
           detach(id, runId);
         }
       } finally {
@@ -109,14 +109,14 @@ export function communityAI(set: SetCommunity, get: GetCommunity): CommunityAI {
     void recoverAIReply(id, runId);
   }
 
-  /** What has arrived of the answer stays until it stands among the replies. Answers whether it does. */
+  /** Keeps the partial answer on screen until the final one is among the replies. Resolves to whether it is. */
   async function finish(id: string, runId: string): Promise<boolean> {
     if (!(await refreshAIRunSilently(set, id, runId))) return false;
     set(({ aiStreams }) => (aiStreams[id]?.runId === runId ? { aiStreams: withoutKeys(aiStreams, [id]) } : {}));
     return true;
   }
 
-  /** Polling: asks from time to time how the answer is getting on. */
+  /** Polling: waits for an answer that the cloud writes without a connection to this device. */
   async function recoverAIReply(id: string, runId: string): Promise<void> {
     const controller = new AbortController();
     polls.get(id)?.abort();
@@ -150,7 +150,7 @@ export function communityAI(set: SetCommunity, get: GetCommunity): CommunityAI {
   }
 }
 
-/** "deepseek-v4-flash" reads DeepSeek V4 Flash. */
+/** Returns "DeepSeek V4 Flash" for "deepseek-v4-flash". */
 export function communityModelDisplayName(modelId: string): string {
   const words = modelId.split('-').map((part) => {
     if (/^v\d+$/i.test(part)) return part.toUpperCase();

@@ -19,13 +19,13 @@ import {
 import { refreshRepliesAfterDelete } from './communityRefresh';
 import type { CommunityChanges, CommunityPage, CommunityState, GetCommunity, SetCommunity } from './communityState';
 
-/** At the start of a word, and not the beginning of a longer one. */
+/** Matches only a whole word. */
 const MENTION = /(?<![\p{L}\p{N}_])@quorvanel(?![A-Za-z0-9_])/iu;
 
 export function communityChanges(set: SetCommunity, get: GetCommunity): CommunityChanges {
   /**
-   * Against double presses: runs a change once at a time. Null when it runs already, failed, or came back for another
-   * account.
+   * Prevents double submission: runs a change only once at a time. Resolves to null if it is already running, has
+   * failed, or the account has changed.
    */
   async function once<Data>(
     key: string,
@@ -51,7 +51,7 @@ export function communityChanges(set: SetCommunity, get: GetCommunity): Communit
     return { status: 'failed' } as const;
   }
 
-  /** For requests whose answer says no more than that. */
+  /** For requests whose response contains no data. Resolves to whether the request succeeded. */
   async function succeeds(request: () => Promise<ApiEnvelope>): Promise<boolean> {
     const result = await attempt(async () => {
       const reply = await request();
@@ -126,7 +126,7 @@ export function communityChanges(set: SetCommunity, get: GetCommunity): Communit
       const { discussions, location } = get();
       const spaceId = discussions[id]?.space?.id;
       set((state) => removeDiscussionEverywhere(state, id));
-      // Whoever has gone elsewhere meanwhile stays there.
+      // If the user has gone elsewhere in the meantime, stays there.
       if (location.kind === 'discussion' && location.discussion_id === id) {
         if (spaceId) get().openSpace(spaceId);
         else get().navigate('following');
@@ -171,7 +171,7 @@ export function communityChanges(set: SetCommunity, get: GetCommunity): Communit
 
     async deleteReply(discussionId, replyId) {
       if (!(await succeeds(() => communityApi.deleteReply(replyId)))) return false;
-      // The AI's answers to it go with it.
+      // The server also deletes the AI's answers to the reply.
       const isRemoved = ({ id, actor_type, parent_reply_id }: CommunityReply) =>
         id === replyId || (actor_type === 'assistant' && parent_reply_id === replyId);
       set((state) => {
@@ -189,7 +189,7 @@ export function communityChanges(set: SetCommunity, get: GetCommunity): Communit
       return true;
     },
 
-    /** Optimistic update with rollback, like saving: the sign changes under the finger. */
+    /** Optimistic update with rollback, as for saving, so that the icon changes at once. */
     async toggleReaction(kind, targetId, reaction, discussionId = '') {
       const key = `reaction:${kind}:${targetId}`;
       const find = (state: CommunityState): Reactions | undefined =>
@@ -289,7 +289,7 @@ export function communityChanges(set: SetCommunity, get: GetCommunity): Communit
 
 type Membership = Pick<CommunitySpace, 'joined' | 'member_count' | 'role' | 'notification_level'>;
 
-/** In the space, in the lists of spaces, and in what its discussions know of the reader. */
+/** Updates a membership in the space, in the lists of spaces, and in the space's discussions. */
 export function applySpaceMembership(
   state: CommunityState,
   id: string,

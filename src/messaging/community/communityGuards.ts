@@ -7,13 +7,16 @@ const requests = createRequestGuard();
 export const beginRequest = requests.begin;
 export const forgetRequests = requests.forget;
 
-/** For changes: they have no newer one, but the account can have changed. */
+/**
+ * For changes, which no newer request can replace. Returns a function that checks whether the account is still the
+ * same.
+ */
 export function watchAccount(): () => boolean {
   const accountId = signedInUserId();
   return () => signedInUserId() === accountId;
 }
 
-/** The server's words, which it chooses. Those for a line that is down come from this device. */
+/** Returns the server's own message, or a local one if the server can't be reached. */
 export function errorText(error: ApiError | undefined): string {
   if (error?.code === 'NETWORK_ERROR') return t('auth.email.error_network');
   return error?.message || t('community.error.generic');

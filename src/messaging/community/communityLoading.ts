@@ -175,7 +175,8 @@ export function communityLoading(set: SetCommunity, get: GetCommunity): Communit
     if (get().discussionStatus[id] === 'loading') endOvertakenLoad(reply, markDiscussion(id));
     if (!reply.success) return;
     set((state) => replaceDiscussion(state, reply.data));
-    // A refresh brings only the beginning of a long discussion. Whoever has read to its end sees what is new there.
+    // A refresh reloads only the beginning of a long discussion. If the user has read to its end, loads the new replies
+    // there, too.
     const page = get().repliesByDiscussion[id];
     if (!page?.nextCursor || page.hasMore || page.items.length >= reply.data.reply_count) return;
     set(({ repliesByDiscussion }) => ({
@@ -193,7 +194,7 @@ export function communityLoading(set: SetCommunity, get: GetCommunity): Communit
   }
 }
 
-/** The first load's answer no longer counts, so the refresh says how it ended. */
+/** The refresh has replaced the first load, whose response is ignored. So the refresh sets the status instead. */
 function endOvertakenLoad(reply: ApiEnvelope, mark: (status: LoadStatus, error: string | null) => void): void {
   if (reply.success) mark('ready', null);
   else mark('error', errorText(reply.error));

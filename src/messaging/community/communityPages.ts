@@ -16,7 +16,7 @@ import type { CommunityPage, CommunityState, SetCommunity } from './communitySta
 export const COMMUNITY_PAGE_SIZE = 24;
 const MOST_REFRESHED = 100;
 
-/** One of the store's lists: where it lies, how it is asked for, and what else an answer fills. */
+/** One of the store's lists: how to read, write and request it, and what else to store from a response. */
 interface PageSource<Item> {
   key: string;
   read(state: CommunityState): CommunityPage<Item>;
@@ -80,7 +80,7 @@ export const blockedUsersPage: PageSource<CommunityBlock> = {
   }),
 };
 
-/** Cursor pagination: the first page of a list, or the next one. */
+/** Cursor pagination: loads the first page of a list, or the next one. */
 export async function loadPage<Item>(
   set: SetCommunity,
   state: CommunityState,
@@ -101,7 +101,7 @@ export async function loadPage<Item>(
       ...source.store?.(current, items),
       ...source.write(current, {
         items: more ? source.merge(held.items, items) : items,
-        // The place of the last page stays known: new replies come there.
+        // Keeps the cursor of the last page, because new replies are added after it.
         nextCursor: next_cursor ?? (more ? page.nextCursor : null),
         hasMore: has_more,
         lastLoaded: items.at(-1) ?? held.lastLoaded,
@@ -113,8 +113,8 @@ export async function loadPage<Item>(
 }
 
 /**
- * Stale while revalidate: the beginning of a list again, as far as it is loaded, while the reader sees no sign of it. A
- * load that was under way is overtaken by this one, which then also ends it.
+ * Stale while revalidate: reloads the beginning of a list, as far as it is loaded, without showing a loading state.
+ * Replaces a load that is still running, and then sets the list's status in its place.
  */
 export async function refreshPage<Item extends { id: string }>(
   set: SetCommunity,
@@ -135,7 +135,7 @@ export async function refreshPage<Item extends { id: string }>(
       return source.write(current, { ...held, status: 'error', error: errorText(reply.error) });
     }
     const { next_cursor, has_more } = reply.data;
-    // Of a long list one answer brings only the beginning. The rest stays, and the list goes on from its end.
+    // A response contains only the beginning of a long list. The rest stays, and the next page continues from its end.
     const isRefreshedInPart = has_more && held.items.length > MOST_REFRESHED;
     const lastLoaded = reply.data.items.at(-1);
     const end = isRefreshedInPart
@@ -150,8 +150,8 @@ export async function refreshPage<Item extends { id: string }>(
 }
 
 /**
- * The answer, and after it what the reader had loaded beyond it: new items push older ones out of the answer, but not
- * off the page.
+ * Returns the response, followed by the items that were loaded beyond it. New items push older ones out of the
+ * response, but those must stay on the page.
  */
 function keepRest<Item extends { id: string }>(held: Item[], { items, has_more }: ServerPage<Item>): Item[] {
   if (!has_more) return items;
@@ -160,7 +160,7 @@ function keepRest<Item extends { id: string }>(held: Item[], { items, has_more }
 }
 
 /**
- * Replies later than those of the answer stay. The reader's own may be among them, while some before it are not loaded
+ * Keeps replies later than those in the response. The user's own may be among them, while some before it aren't loaded
  * yet.
  */
 export function refreshReplies(set: SetCommunity, state: CommunityState, id: string): Promise<void> {

@@ -31,7 +31,7 @@ export function createCommunityState(): CommunityState {
   };
 }
 
-/** One for each id: where it stood first, with what came last. */
+/** Merges two lists by id. Each item has its first position and its latest content. */
 export function mergeById<Item extends { id: string }>(a: readonly Item[], b: readonly Item[]): Item[] {
   return [...new Map([...a, ...b].map((item) => [item.id, item])).values()];
 }
@@ -44,7 +44,7 @@ export function sortReplies(replies: readonly CommunityReply[]): CommunityReply[
   return [...replies].sort(compareReplies);
 }
 
-/** Lists carry less than a discussion that was loaded by itself: its shared chat stays. */
+/** Stores discussions from a list. Lists lack the messages of a shared chat, so those already loaded are kept. */
 export function mergeDiscussions(state: CommunityState, items: readonly CommunityDiscussion[]) {
   const merged = items.map((item) => {
     const shared = state.discussionDetails[item.id] && state.discussions[item.id]?.artifact;
@@ -58,12 +58,12 @@ export function storeSpaces(state: CommunityState, spaces: readonly CommunitySpa
   return { spaces: { ...state.spaces, ...Object.fromEntries(spaces.map((space) => [space.id, space])) } };
 }
 
-/** Also those that were joined on another device since the list of them was loaded. */
+/** Includes spaces that were joined on another device since the list was loaded. */
 export function joinedSpaces({ spaceLists, spaces }: CommunityState): CommunitySpace[] {
   return mergeById(spaceLists.joined.items, Object.values(spaces)).filter(({ joined }) => joined);
 }
 
-/** In the map and in every list that shows it. */
+/** Changes a discussion in the map and in every list that contains it. */
 export function updateDiscussionEverywhere(
   state: CommunityState,
   id: string,
@@ -76,7 +76,7 @@ export function updateDiscussionEverywhere(
   };
 }
 
-/** With a record that was just loaded by itself. */
+/** Replaces a discussion everywhere with its fully loaded record. */
 export function replaceDiscussion(state: CommunityState, fresh: CommunityDiscussion): Partial<CommunityState> {
   return {
     ...updateDiscussionEverywhere(state, fresh.id, () => fresh),

@@ -6,7 +6,7 @@ import type { CommunityState, SetCommunity } from './communityState';
 
 const FIRST_PAGE = { limit: COMMUNITY_PAGE_SIZE };
 
-/** Puts an answer that has ended in its place among the replies. False when it could not be had. */
+/** Adds a finished AI answer to the replies. Resolves to false if it couldn't be loaded. */
 export async function refreshAIRunSilently(set: SetCommunity, id: string, runId: string): Promise<boolean> {
   const isWanted = watchAccount();
   const [replies, discussion, status] = await Promise.all([
@@ -31,7 +31,7 @@ export async function refreshAIRunSilently(set: SetCommunity, id: string, runId:
   return replies.success || Boolean(answer);
 }
 
-/** The server may have removed more than the reader did. */
+/** Reloads the replies, because the server may have deleted more of them than the user did. */
 export async function refreshRepliesAfterDelete(set: SetCommunity, state: CommunityState, id: string): Promise<void> {
   const isWanted = watchAccount();
   const [, discussion] = await Promise.all([refreshReplies(set, state, id), communityApi.discussion(id)]);

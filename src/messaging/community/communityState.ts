@@ -11,7 +11,7 @@ import type {
 import type { CommunityLocation, CommunitySection, FeedScope, SpaceScope } from '../../places/communityPlace';
 import type { RealtimeChange } from '../realtime/realtimeDispatcher';
 
-// The community store by its types alone.
+// The types of the Community store, without its code.
 
 export type LoadStatus = 'idle' | 'loading' | 'ready' | 'error';
 
@@ -19,13 +19,13 @@ export interface CommunityPage<Item> {
   items: Item[];
   nextCursor: string | null;
   hasMore: boolean;
-  /** Where the next page goes on. What stands after it is there by itself, such as the reader's own reply. */
+  /** The next page continues after this item. Any later ones were added separately, such as the user's own reply. */
   lastLoaded?: Item;
   status: LoadStatus;
   error: string | null;
 }
 
-/** An answer that is being written, or was left to go on by itself. */
+/** An AI answer that is being written. "detached": the cloud continues without a connection to this device. */
 export interface AIStream {
   status: 'streaming' | 'detached' | 'error';
   messageId: string | null;
@@ -54,14 +54,14 @@ export interface CommunityState {
   discussionsBySpace: Record<string, CommunityPage<CommunityDiscussion>>;
   discussionStatus: Loads;
   discussionErrors: Errors;
-  /** Discussions that were loaded by themselves, not only in a list. */
+  /** Discussions that were loaded individually, not only as part of a list. */
   discussionDetails: Record<string, true>;
   repliesByDiscussion: Record<string, CommunityPage<CommunityReply>>;
   notifications: CommunityPage<CommunityNotification>;
   unreadCount: number;
   blockedUsers: CommunityPage<CommunityBlock>;
   blockedUserIds: Record<string, true>;
-  /** What is being changed right now, by the name of the change. */
+  /** The changes that are being sent, by their key. */
   pending: Record<string, true>;
   aiStreams: Record<string, AIStream>;
 }

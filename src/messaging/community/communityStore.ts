@@ -7,7 +7,7 @@ import { communityLoading } from './communityLoading';
 import { createCommunityState } from './communityRecords';
 import type { CommunityStore } from './communityState';
 
-/** Spaces, their discussions and the reader's inbox, for the signed-in account. */
+/** Spaces, their discussions and the user's inbox, for the signed-in account. */
 export const useCommunityStore = create<CommunityStore>()((set, get) => ({
   ...createCommunityState(),
   ...communityLoading(set, get),
@@ -15,7 +15,7 @@ export const useCommunityStore = create<CommunityStore>()((set, get) => ({
   ...communityAI(set, get),
 }));
 
-/** Empties the store whenever somebody else is there. Answers how to stop. */
+/** Clears the store when the account changes. Returns a function that stops watching it. */
 export function watchCommunityAccount(): () => void {
   let accountId = signedInUserId();
   return useUserStore.subscribe(() => {

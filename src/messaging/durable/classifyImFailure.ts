@@ -1,6 +1,6 @@
 const RETRYABLE_CODES = ['NETWORK_ERROR', 'RATE_LIMITED', 'INTERNAL_ERROR', 'AUTH_UNAVAILABLE', 'REMOTE_UNAVAILABLE'];
 
-/** Whether the same request can succeed later: also once a token that had run out can be renewed again. */
+/** Whether the same request can succeed later, for example after an expired token was renewed. */
 export function classifyImFailure(
   error: { code?: string; httpStatus?: number } | null | undefined,
 ): 'retryable' | 'terminal' {
@@ -9,7 +9,7 @@ export function classifyImFailure(
   return RETRYABLE_CODES.includes(error?.code ?? '') || isPassing ? 'retryable' : 'terminal';
 }
 
-/** Drops what would be refused each time. */
+/** Calls `drop` if the request would be refused every time. Resolves to the kind of failure. */
 export async function settleImFailure(
   error: { code?: string; httpStatus?: number } | null | undefined,
   drop: () => Promise<unknown>,

@@ -4,20 +4,20 @@ import { compareTexts } from '../../foundation/text/compareTexts';
 
 interface CommandStoreOptions<Command> {
   database: string;
-  /** What the error says where the browser has no databases. */
+  /** The error message if the browser has no IndexedDB. */
   unavailable: string;
-  /** Null for a record that nobody can read any more. */
+  /** Returns null for a record that can no longer be read. */
   parse: (value: unknown) => Command | null;
-  /** Thrown when the account changes while its commands are removed. */
+  /** Thrown if the account changes while its commands are being removed. */
   ScopeChangedError: new () => Error;
 }
 
-/** Commands that outlive the app, each account's under its own scope. */
+/** Stores commands so that they survive a restart, separately for each account (scope). */
 export function createCommandStore<Command extends { createdAt: string }>(options: CommandStoreOptions<Command>) {
   const { database, unavailable, parse, ScopeChangedError } = options;
   const records = createRecordStore({ database, store: 'commands', indexes: { scope: 'scope' }, unavailable });
 
-  /** Deletes nothing when the account changes meanwhile. */
+  /** Deletes nothing if the account changes in the meantime. */
   async function removeWhere(
     scope: string,
     isCurrent: () => boolean,
@@ -41,7 +41,7 @@ export function createCommandStore<Command extends { createdAt: string }>(option
   return {
     write: records.write,
 
-    /** Oldest first. What can't be read any more is deleted, so that it isn't looked at for ever. */
+    /** Oldest first. Deletes records that can no longer be read, so that they aren't checked again every time. */
     async list(scope: string): Promise<Command[]> {
       const stored = await records.read((commands) => commands.index('scope').getAll(scope));
       const unreadable = stored.filter((value) => !parse(value)).map((value) => fieldsOf(value).id);

@@ -24,7 +24,7 @@ function message(scope: string, localId: string, more: Partial<ImOutboxCommand> 
   };
 }
 
-test('unsent messages come back oldest first, each account its own, without what nobody can read', async () => {
+test('unsent messages are listed oldest first for each account, without unreadable ones', async () => {
   await imOutboxStore.put(message('ann', '2', { createdAt: '2026-03-01T10:00:00.000Z' }));
   await imOutboxStore.put(message('ann', '1'));
   await imOutboxStore.put(message('bob', '3'));
@@ -41,7 +41,7 @@ test('unsent messages come back oldest first, each account its own, without what
   expect([await ids(), (await imOutboxStore.list('bob')).length]).toEqual([[], 1]);
 });
 
-test('a message that its Group has outgrown waits, and goes out again only under a new identity', async () => {
+test('a message that is blocked by changes in its Group is sent again only under a new identity', async () => {
   const sent = message('cat', '1', { membershipRevision: '7' });
   await imOutboxStore.put(sent);
   const blocked = await imOutboxStore.markBlocked(sent.id, 'membership_revision');
@@ -54,7 +54,7 @@ test('a message that its Group has outgrown waits, and goes out again only under
   expect(await imOutboxStore.list('cat')).toEqual([rebuilt]);
 });
 
-test('the same wish finds the stored command, and means the same people each time', async () => {
+test('repeating a command finds the stored one, and never changes the people that it means', async () => {
   const wish: ImGroupCreateCommand = {
     id: 'g1',
     scope: 'ann',
@@ -74,7 +74,7 @@ test('the same wish finds the stored command, and means the same people each tim
   expect(parseImGroupCommand({ ...wish, memberHandles: Array(256).fill('x') })).toBeNull();
 });
 
-test('a text always gives the same id, and a Group title must show something', async () => {
+test('the same text always gives the same id, and unusable Group titles are refused', async () => {
   expect(await deterministicUuid('abc')).toBe('ba7816bf-8f01-8fea-8141-40de5dae2223');
   const titles = [' Bakers ', 'a\tb', '\u200D \u200D', '👨‍👩‍👧', 'x'.repeat(129)];
   expect(titles.map(normalizeImGroupTitle)).toEqual(['Bakers', null, null, '👨‍👩‍👧', null]);

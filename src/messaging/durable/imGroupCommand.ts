@@ -12,7 +12,10 @@ interface Stored {
 
 type ImGroupMemberRole = 'member' | 'admin';
 
-/** Whom a name stood for when it was looked up first. Once known it never changes, so that a retry means the same person. */
+/**
+ * `memberActorRefs`: the people found for the handles. Stored once and never changed, so that a retry invites the same
+ * people.
+ */
 export interface ImGroupCreateCommand extends Stored {
   kind: 'create';
   title: string;
@@ -43,7 +46,7 @@ export interface ImGroupRemoveCommand extends Stored {
   baseRevision: string;
 }
 
-/** What the user wants of a Group, kept until the cloud has done it or refused it. */
+/** A change to a Group that the user wants. Stored until the cloud has carried it out or refused it. */
 export type ImGroupCommand = ImGroupCreateCommand | ImGroupAddCommand | ImGroupRoleCommand | ImGroupRemoveCommand;
 
 const isText = (value: unknown): value is string => typeof value === 'string' && value !== '';

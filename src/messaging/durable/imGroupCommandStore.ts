@@ -22,8 +22,8 @@ const { write, list, remove, removeConversations, removeScope } = createCommandS
 });
 
 /**
- * What the user wants of Groups. Idempotent: the same wish has the same id, so that repeating it finds the command that
- * is there.
+ * Changes to Groups that the user wants. Idempotent: the same change has the same id, so that repeating it finds the
+ * stored command.
  */
 export const imGroupCommandStore = {
   list,
@@ -31,7 +31,7 @@ export const imGroupCommandStore = {
   removeConversations,
   removeScope,
 
-  /** Answers the command that is stored under this id already, or else this one. */
+  /** Resolves to the command that is already stored under this id. Otherwise stores this one. */
   ensure<Command extends ImGroupCommand>(command: Command): Promise<Command> {
     return write(async (commands) => {
       const known = parseImGroupCommand(await commands.get(command.id));

@@ -11,29 +11,29 @@ export interface ImReplyPreview {
   unavailable: boolean;
 }
 
-/** A message on its way to the cloud, kept until the cloud has it. */
+/** An unsent message, stored until the cloud has it. */
 export interface ImOutboxCommand {
-  /** The scope and the local id. */
+  /** `scope` and `localId`, separated by "|". */
   id: string;
   scope: string;
   localId: string;
-  /** The server's copy carries it, too. */
+  /** The server's copy of the message has it, too. */
   clientMessageId: string;
   idempotencyKey: string;
   conversationId: string;
   content: ImContent;
   replyToMessageId: string | null;
   replyTo: ImReplyPreview | null;
-  /** For Groups: what the sender knew of its members. */
+  /** Only for Groups: the revision of the member list that the sender has seen. */
   membershipRevision: string | null;
-  /** Set when the Group's members have changed since: the user decides whether it is still to be sent. */
+  /** Set if the Group's members have changed since: the user decides whether to send the message. */
   blockedReason: 'membership_revision' | null;
   createdAt: string;
 }
 
 const IDENTITY_FIELDS = ['id', 'scope', 'localId', 'clientMessageId', 'idempotencyKey', 'conversationId', 'createdAt'];
 
-/** Null for a record that can't be sent. */
+/** Returns null for a record that can't be sent. */
 export function parseImOutboxCommand(value: unknown): ImOutboxCommand | null {
   if (!isJsonObject(value)) return null;
   if (IDENTITY_FIELDS.some((name) => typeof value[name] !== 'string' || value[name] === '')) return null;
@@ -77,7 +77,7 @@ type FreshIdentity = Pick<ImOutboxCommand, 'localId' | 'clientMessageId' | 'idem
   membershipRevision: string;
 };
 
-/** The same message once more, for the Group as it is now. */
+/** Returns the message with a new identity, for the Group as it is now. */
 export function rebuildBlockedOutboxCommand(blocked: ImOutboxCommand, fresh: FreshIdentity): ImOutboxCommand {
   if (blocked.blockedReason !== 'membership_revision' || blocked.membershipRevision === null) {
     throw new Error('Only a membership-blocked Group command can be rebuilt.');

@@ -16,9 +16,7 @@ const { write, list, remove, removeConversations } = createCommandStore({
   ScopeChangedError: ImOutboxScopeChangedError,
 });
 
-/**
- * Outbox: what was written but not yet taken by the cloud. It outlives restarts, sign-outs and changes of the account.
- */
+/** Outbox: messages that the cloud hasn't stored yet. They survive restarts, sign-outs and changes of the account. */
 export const imOutboxStore = {
   list,
   remove,
@@ -42,7 +40,7 @@ export const imOutboxStore = {
     });
   },
 
-  /** Both or neither: the message is never sent twice, and never lost. */
+  /** Atomic: replaces the message in one transaction, so that it is never sent twice and never lost. */
   async replaceBlocked(oldId: string, replacement: ImOutboxCommand): Promise<void> {
     if (replacement.blockedReason !== null || replacement.membershipRevision === null) {
       throw new Error('Replacement Group command must carry a fresh unblocked revision.');

@@ -10,24 +10,24 @@ export function isValidImText(text: string): boolean {
   return length >= 1 && length <= IM_TEXT_MAX_CODE_POINTS;
 }
 
-/** The envelope of a typed message: one part, without any marks. */
+/** Returns the content of a typed message: a single part without formatting. */
 export function createImTextContent(text: string, partId: string): ImContent {
   if (!isValidImText(text)) throw new RangeError('Messages text must contain 1-4096 code points.');
   const part = { id: partId, type: 'rich_text', version: 1, fallback: text, payload: { text, entities: [] } };
   return { schema_version: 1, fallback_text: text, parts: [part] };
 }
 
-/** Null for a title that would show nothing, or could disturb what stands around it. */
+/** Returns null for a title that would be invisible, or could garble the text around it. */
 export function normalizeImGroupTitle(text: string): string | null {
   const title = text.trim().normalize('NFC');
   const length = countCodePoints(title);
   if (length < 1 || length > TITLE_MAX_CODE_POINTS) return null;
-  // Joiners are part of emoji and of some scripts.
+  // Joiners are allowed, because emoji and some scripts need them.
   if (/\p{Cc}/u.test(title) || /\p{Cf}/u.test(title.replace(/[\u200C\u200D]/g, ''))) return null;
   return /[\p{L}\p{N}\p{P}\p{S}]/u.test(title) ? title : null;
 }
 
-/** The same text always gives the same UUID (version 8), so that a repeated command names itself. */
+/** Returns the same UUID (version 8) for the same text, so that a repeated command has the same id. */
 export async function deterministicUuid(text: string): Promise<string> {
   const bytes = (await sha256(text)).slice(0, 16);
   bytes[6] = ((bytes[6] ?? 0) & 0x0f) | 0x80;

@@ -9,7 +9,10 @@ export const IM_SYNC_MAX_BACKOFF_MS = 60_000;
 const MAX_BACKOFF_EXPONENT = 5;
 const BACKOFF_JITTER_MS = 1_000;
 
-/** Looks after what is on its way and what has changed: when somebody looks, when the cloud says so, and now and then. */
+/**
+ * Sends what is waiting and loads what has changed: when the window gets the focus, when the cloud reports a change,
+ * and from time to time.
+ */
 export class ImSyncScheduler {
   private listeners: AbortController | null = null;
   private isRunning = false;
@@ -86,7 +89,7 @@ export class ImSyncScheduler {
 
 async function catchUp(): Promise<void> {
   const { failure, hydrate, ownerId, status } = useImStore.getState();
-  // The cloud was away when Messages were opened: nobody else would try that again.
+  // The cloud couldn't be reached when Messages were opened, and nothing else retries that.
   if (status === 'error' && ownerId && classifyImFailure(failure) === 'retryable') await hydrate(ownerId, true);
   const { recoverDifference, recoverGroupCommands, recoverOutbox } = useImStore.getState();
   await recoverGroupCommands();

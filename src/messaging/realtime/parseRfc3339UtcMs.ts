@@ -1,6 +1,6 @@
 const UTC_TIME = /^(\d{4})-(\d{2})-(\d{2})T(\d{2}):(\d{2}):(\d{2})(?:\.\d{1,9})?Z$/;
 
-/** Null for what is no time in UTC. The platform itself takes 30 February for 2 March. */
+/** Returns null unless the text is a valid time in UTC. `Date.parse` would accept 30 February as 2 March. */
 export function parseRfc3339UtcMs(text: string): number | null {
   const [year = 0, month = 0, day = 0, hour = 0, minute = 0, second = 0] = (UTC_TIME.exec(text) ?? [])
     .slice(1)

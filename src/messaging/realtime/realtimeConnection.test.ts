@@ -67,7 +67,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-test('it signs in, hands on notices once it is ready, and comes back before the server ends it', async () => {
+test('a connection signs in, forwards notices once it is ready, and reconnects before the deadline', async () => {
   last().emit('open');
   expect(last().sent).toEqual(['{"type":"auth","payload":{"access_token":"token"}}']);
   last().receive({ type: 'im.changed', payload: {} });
@@ -80,18 +80,18 @@ test('it signs in, hands on notices once it is ready, and comes back before the 
 });
 
 test.each([
-  ['another version', { protocol_version: 2 }],
-  ['an offset', { auth_expires_at: '2026-03-01T10:00:00+00:00' }],
+  ['another protocol version', { protocol_version: 2 }],
+  ['a time with an offset', { auth_expires_at: '2026-03-01T10:00:00+00:00' }],
   ['30 February', { auth_expires_at: '2027-02-30T10:00:00Z' }],
-  ['an end before the reconnect', { auth_expires_at: '2026-03-01T09:30:00Z' }],
-  ['more than it should have', { more: 1 }],
-])('a greeting with %s ends the socket', (_what, change) => {
+  ['a token that expires before the reconnect', { auth_expires_at: '2026-03-01T09:30:00Z' }],
+  ['an unknown field', { more: 1 }],
+])('the socket is closed if its ready message has %s', (_what, change) => {
   last().emit('open');
   last().receive(ready(change));
   expect(last().closed).toEqual([1002, 'invalid realtime.ready']);
 });
 
-test('it waits longer after each failure, up to half a minute, and begins anew after a good connection', async () => {
+test('the delay doubles after each failure, up to 30 seconds, and is reset by a successful connection', async () => {
   const delays: number[] = [];
   for (let failure = 0; failure < 7; failure++) {
     const count = sockets.length;
@@ -106,7 +106,7 @@ test('it waits longer after each failure, up to half a minute, and begins anew a
   expect(connection.retryAttempt).toBe(0);
 });
 
-test('a refused token is renewed once; refused again, somebody must look after it', async () => {
+test('a refused token is renewed once, and after a second refusal authentication is required', async () => {
   last().emit('close', { code: 4001 });
   await vi.advanceTimersByTimeAsync(1_000);
   last().emit('close', { code: 4001 });
@@ -118,7 +118,7 @@ test('a refused token is renewed once; refused again, somebody must look after i
   ]);
 });
 
-test('a server that says nothing is given up after ten seconds', async () => {
+test('the socket is closed if the server sends nothing for ten seconds', async () => {
   last().emit('open');
   await vi.advanceTimersByTimeAsync(10_000);
   expect(last().closed).toEqual([1013, 'realtime.ready timeout']);
@@ -126,7 +126,7 @@ test('a server that says nothing is given up after ten seconds', async () => {
   expect(sockets).toHaveLength(2);
 });
 
-test('leap days and seconds', () => {
+test('leap days are valid times, and leap seconds are not', () => {
   const times = ['2024-02-29T00:00:00Z', '2023-02-29T00:00:00Z', '2026-01-01T00:00:60Z', '2026-01-01t00:00:00z'];
   expect(times.map((time) => parseRfc3339UtcMs(time) !== null)).toEqual([true, false, false, false]);
 });

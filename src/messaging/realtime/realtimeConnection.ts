@@ -8,11 +8,11 @@ export const REALTIME_RECONNECT_MAX_MS = 30_000;
 export const REALTIME_READY_TIMEOUT_MS = 10_000;
 export const REALTIME_PLANNED_LEAD_MIN_MS = 1_000;
 export const REALTIME_PLANNED_LEAD_MAX_MS = 5_000;
-/** In UTF-16 units of the text. */
+/** In UTF-16 code units. */
 export const REALTIME_MAX_FRAME = 128 * 1_024;
 const MAX_BACKOFF_EXPONENT = 5;
 
-/** The server refuses the token. */
+/** Close codes with which the server refuses the token. */
 const REFUSED_CODES = [1008, 4001];
 
 export interface RealtimeEnvelope {
@@ -28,7 +28,7 @@ interface RealtimeReady {
   reconnectAtMs: number;
 }
 
-/** What the connection uses of a WebSocket. */
+/** The part of a WebSocket that the connection uses. */
 export interface RealtimeSocket {
   send(text: string): void;
   close(code?: number, reason?: string): void;
@@ -41,7 +41,7 @@ interface RealtimeOptions {
   socketURL(): string | null;
   accessToken(): string | null;
   createSocket(url: string): RealtimeSocket;
-  /** Answers whether a new token is in place. */
+  /** Resolves to whether there is a new token. */
   refreshAccessToken(): Promise<boolean>;
   isOnline(): boolean;
   now(): number;
@@ -58,7 +58,10 @@ type RealtimeState = 'stopped' | 'waiting' | 'connecting' | 'authenticating' | '
 
 type TimerName = 'reconnect' | 'ready' | 'planned';
 
-/** Keeps one socket open for the signed-in account. It carries notices only; what has changed is asked for elsewhere. */
+/**
+ * Keeps one socket open for the signed-in account. It only carries notices. The changes themselves are loaded by
+ * requests.
+ */
 export class RealtimeConnection {
   private currentState: RealtimeState = 'stopped';
   private scope: string | null = null;
@@ -66,7 +69,7 @@ export class RealtimeConnection {
   private readonly timers = new Map<TimerName, number>();
   private attempt = 0;
   private hasRefreshed = false;
-  /** Every start and stop forgets them. */
+  /** Token refreshes from before the latest start or stop are ignored. */
   private readonly refreshes = createRequestGuard();
 
   constructor(private readonly options: RealtimeOptions) {}
@@ -139,14 +142,14 @@ export class RealtimeConnection {
     try {
       return url ? this.options.createSocket(url) : null;
     } catch {
-      return null; // Tried again like any other failure.
+      return null; // Retried like any other failure.
     }
   }
 
   private follow(socket: RealtimeSocket, token: string): void {
     this.socket = socket;
     this.currentState = 'connecting';
-    // Of a socket that was given up nothing counts any more.
+    // Events of a socket that was replaced are ignored.
     const isCurrent = () => this.socket === socket;
     socket.addEventListener('open', () => {
       if (isCurrent()) this.authenticate(socket, token);
@@ -186,7 +189,7 @@ export class RealtimeConnection {
     try {
       frame = parseWithPlainNames(text);
     } catch {
-      return; // Not ours.
+      return; // Not a message of this protocol.
     }
     if (!isJsonObject(frame) || typeof frame.type !== 'string') return;
     if (frame.type === 'realtime.ready') {
@@ -217,7 +220,7 @@ export class RealtimeConnection {
     this.options.onReady(ready);
   }
 
-  /** Shortly before the server wants it, and not all clients at once. */
+  /** Reconnects shortly before the server's deadline, at a random time, so that not all clients do it at once. */
   private schedulePlannedReconnect(reconnectAtMs: number): void {
     const spread = REALTIME_PLANNED_LEAD_MAX_MS - REALTIME_PLANNED_LEAD_MIN_MS;
     const leadMs = REALTIME_PLANNED_LEAD_MIN_MS + Math.floor(this.chance() * spread);
@@ -253,7 +256,10 @@ export class RealtimeConnection {
     this.arm('reconnect', delayMs, () => this.openSocket());
   }
 
-  /** Once between two good connections; a token that is refused again is refused for good. */
+  /**
+   * Renews the token, but only once until the next successful connection. If the server refuses the new one, too, gives
+   * up.
+   */
   private async refreshAndReconnect(): Promise<void> {
     if (this.hasRefreshed) return this.requireAuthentication();
     this.hasRefreshed = true;

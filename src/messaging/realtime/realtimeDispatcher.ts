@@ -9,7 +9,7 @@ import { RealtimeConnection, type RealtimeEnvelope, type RealtimeSocket } from '
 
 export const REALTIME_CHANGE_DELAY_MS = 320;
 export const REALTIME_CHANGE_MAX = 32;
-/** Notices that never pause are applied all the same. */
+/** The longest delay while notices keep coming. */
 const LONGEST_DELAY_MS = 2_000;
 
 export interface RealtimeChange {
@@ -17,7 +17,7 @@ export interface RealtimeChange {
   data?: unknown;
 }
 
-/** What notices of the community change; its store registers itself. */
+/** The functions of the Community's store that notices call. */
 interface CommunityPeer {
   ingestRealtimeNotification(notification: CommunityNotification): void;
   ingestRealtimeBlock(userId: string, isBlocked: boolean): void;
@@ -26,7 +26,7 @@ interface CommunityPeer {
   openDiscussionId(): string | null;
 }
 
-/** Turns the socket's notices into as few requests as will do. */
+/** Batches the socket's notices, so that they cause as few requests as possible. */
 export class RealtimeDispatcher {
   private readonly batching = createDebounce(() => this.cutBatch(), {
     quietMs: REALTIME_CHANGE_DELAY_MS,
@@ -58,7 +58,8 @@ export class RealtimeDispatcher {
         this.scheduleChange({ action: 'realtime_ready' });
       },
       onEnvelope: (envelope) => this.handleMessage(envelope),
-      // A moment's trouble is no reason to sign anybody out. This request does it when the cloud really refuses.
+      // A temporary failure must not sign the user out. This request does so only if the cloud really refuses the
+      // token.
       onAuthenticationRequired: () => void apiClient.get('/v1/auth/me'),
     });
   }
@@ -78,7 +79,7 @@ export class RealtimeDispatcher {
     this.connection.start(accountScope);
   }
 
-  /** The screen is looked at again. */
+  /** Call this when the window is visible again. */
   refreshVisible(): void {
     if (this.accountScope) this.scheduleChange({ action: 'foreground' });
   }
@@ -136,7 +137,10 @@ export class RealtimeDispatcher {
     await Promise.all(reloads);
   }
 
-  /** An answer that has ended in the open discussion says which; anything else just means: look again. */
+  /**
+   * Returns the change that says where an AI answer has ended, if that is the open discussion. For all other changes a
+   * general refresh is enough.
+   */
   private findTrigger(changes: readonly RealtimeChange[]): RealtimeChange {
     const openId = this.community.openDiscussionId();
     const ended = changes.findLast(({ action, data }) => {
@@ -146,7 +150,7 @@ export class RealtimeDispatcher {
     return openId !== null && ended ? ended : { action: 'realtime_batch' };
   }
 
-  /** Also after the connection has given up on a token that was only renewed too late. */
+  /** Reconnects, even after authentication has failed: the token may have been renewed too late for that. */
   private comeBack(): void {
     if (this.connection.state === 'authentication-required' && this.accountScope) {
       this.connection.stop();
@@ -170,7 +174,10 @@ export function realtimeSocketURL(): string | null {
   }
 }
 
-/** A page may close only with 1000 or from 3000 on; the browser throws at the other codes of the protocol. */
+/**
+ * A page may close a socket only with the code 1000, or 3000 and above. For the protocol's other codes the browser
+ * throws.
+ */
 function withSendableCodes(socket: WebSocket): RealtimeSocket {
   const close = socket.close.bind(socket);
   return Object.assign(socket as RealtimeSocket, {

@@ -5,7 +5,7 @@ import { runWithConcurrency } from './runWithConcurrency';
 export type OutboxAuthorization =
   { status: 'authorized'; conversation: ImConversation } | { status: 'not_found' } | { status: 'retry' };
 
-/** Finds out which of the stored messages can still be sent: conversations may have gone since they were written. */
+/** Checks which of the stored messages can still be sent, because their conversations may have been deleted since. */
 export async function authorizeOutboxBootstrap(
   records: readonly ImOutboxCommand[],
   knownIds: ReadonlySet<string>,

@@ -16,7 +16,7 @@ import { mergeTimelineEvents, messagesFromTimelineEvents, validateTimelinePage }
 
 const PAGE_LIMIT = 40;
 
-/** How a step of the recovery went on: with the next one, or not at all. */
+/** Whether the recovery continues with the next step, or how it ends. */
 export type Step = 'next' | FlightResult;
 
 interface CatchUp {
@@ -25,7 +25,10 @@ interface CatchUp {
   requests: ImRecoveryBudget;
 }
 
-/** Each conversation that the user has opened, up to its end. Answers the failure that keeps all of them from it. */
+/**
+ * Loads what is missing in each conversation that the user has opened. Resolves to a failure only if that affects all
+ * of them.
+ */
 export async function catchUpConversations(
   set: SetIm,
   get: GetIm,
@@ -51,7 +54,7 @@ export async function catchUpConversations(
   }
   return 'next';
 
-  /** The events since the last known one, or the newest page where those are not to be had. */
+  /** Loads the events since the last known one, or the newest page if those aren't available. */
   async function loadNextPage(id: string): Promise<ApiError | null> {
     const known = knownUntil(get(), id);
     if (known !== null) work.begin(known);
@@ -106,14 +109,14 @@ export async function catchUpConversations(
     return null;
   }
 
-  /** One conversation that can't be read keeps no other from its news. */
+  /** Whether the other conversations can still be loaded after this failure. */
   function canGoOnAfter(id: string, failure: ApiError): boolean {
     if (failure.code === 'IM_TIMELINE_RESYNC_REQUIRED' && isGoingForward()) {
       work.requireHistory();
       return true;
     }
     if (failure.code === 'NOT_FOUND') {
-      work.completeCurrent(); // The feed says when it has gone for good.
+      work.completeCurrent(); // The feed reports it if the conversation was deleted.
       return true;
     }
     if (failure.code === 'IM_INSTALLATION_REVOKED' || classifyImFailure(failure) === 'retryable') return false;
@@ -127,7 +130,7 @@ function isOpened({ conversations, messageWindows }: ImState, id: string): boole
   return Boolean(messageWindows[id] && conversations[id]);
 }
 
-/** The place in the timeline up to which nothing is missing here, or null. */
+/** The position in the timeline up to which nothing is missing, or null. */
 function knownUntil({ conversations, messageWindows, groupTimelineWindows }: ImState, id: string): string | null {
   const timeline = groupTimelineWindows[id];
   if (isGroup(conversations[id]) && timeline?.historyLoaded) return timeline.forwardCursor;

@@ -3,11 +3,11 @@ import type { ImAccountEvent, ImSyncPage } from '../wire/accountSync';
 import type { ImConversation } from '../wire/conversations';
 import { ImRecoveryWorkCursor } from './recoveryBudget';
 
-/** What one page of the account's feed asks for. */
+/** The changes in one page of the account's feed, sorted by what they require. */
 export interface DifferencePage {
   nextCursor: string;
   hasMore: boolean;
-  /** The user's own name has changed: everything is read again. */
+  /** Whether the user's own handle has changed, so that everything has to be loaded again. */
   requiresBootstrap: boolean;
   conversationUpdates: ImConversation[];
   removedConversationIds: string[];

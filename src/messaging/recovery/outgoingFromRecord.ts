@@ -2,7 +2,7 @@ import type { ImOutboxCommand } from '../durable/imOutboxCommand';
 import type { ImOutgoingItem } from '../imState';
 import type { ImActor } from '../wire/actors';
 
-/** What a restart interrupted, as the window shows it. Previews of pictures are gone with the page that had them. */
+/** Returns a message that a restart has interrupted, as the window shows it. The previews of its images are lost. */
 export function outgoingFromRecord(record: ImOutboxCommand, viewer: ImActor): ImOutgoingItem {
   const { localId, clientMessageId, idempotencyKey, conversationId, membershipRevision } = record;
   const { content, replyToMessageId, replyTo, createdAt, blockedReason } = record;

@@ -19,10 +19,10 @@ const DIFFERENCE_PAGE_BUDGET = 20;
 const TIMELINE_REQUEST_BUDGET = 20;
 const RECOVERY_TIME_BUDGET_MS = 4_000;
 
-/** Brings the store up to date with what happened while nobody listened. It never throws. */
+/** Loads everything that has changed since the last run. Never rejects. */
 export function createDifferenceRecovery(set: SetIm, get: GetIm) {
   const differenceRecoveryRunner = new SingleFlightRunner();
-  /** A page whose conversations are not all caught up yet: the next run goes on with it. */
+  /** A page whose conversations aren't all caught up yet. The next run continues with it. */
   let pendingDifferencePage: { scope: ImScope; pageCursor: string; page: DifferencePage } | null = null;
 
   return {
@@ -120,7 +120,7 @@ export function createDifferenceRecovery(set: SetIm, get: GetIm) {
     return 'complete';
   }
 
-  /** What is shown as pinned may not be any more; it stays in sight until the pins have been asked for again. */
+  /** The pins may be outdated. They stay visible until they have been reloaded. */
   function markPinsStale({ groupPinInvalidations: ids }: DifferencePage): void {
     pinLoadTokens.invalidate(ids);
     set(({ groupMessagePinWindows: windows }) => {
@@ -157,7 +157,7 @@ function withPage(state: ImState, page: DifferencePage): Partial<ImState> {
   };
 }
 
-/** The old members stay in sight until whoever shows them has asked again. */
+/** The old members stay visible until the component that shows them has reloaded them. */
 function withStaleMembers({ groupMemberWindows: windows }: ImState, ids: readonly string[]) {
   const stale = ids.flatMap((id) => (windows[id] ? [[id, { ...windows[id], status: 'idle' as const }]] : []));
   return { ...windows, ...Object.fromEntries(stale) };

@@ -11,7 +11,7 @@ import { ImScopeLease } from './requestGuards';
 
 const groupCommandRecoveryLease = new ImScopeLease();
 
-/** Finishes what was wanted of Groups when the app ended or the cloud was away, oldest first. */
+/** Carries out the stored changes to Groups that a restart or a lost connection has interrupted, oldest first. */
 export function createGroupCommandRecovery(set: SetIm, get: GetIm): () => Promise<void> {
   return async function recoverGroupCommands() {
     const start = captureImScope(get());
@@ -20,7 +20,10 @@ export function createGroupCommandRecovery(set: SetIm, get: GetIm): () => Promis
     const lease = groupCommandRecoveryLease.begin(accountScope, start.epoch);
     if (!lease) return;
 
-    /** With the session of now: an earlier command may have renewed it. */
+    /**
+     * Returns the current scope, because an earlier command may have renewed the session. Null if the recovery has to
+     * stop.
+     */
     const currentScope = (): ImScope | null => {
       const scope = captureImScope(get());
       const isWanted =
@@ -46,7 +49,9 @@ export function createGroupCommandRecovery(set: SetIm, get: GetIm): () => Promis
     }
   };
 
-  /** The Group that a command is about. Without it there is nothing left to do. */
+  /**
+   * Resolves to whether the command's Group exists, after loading it if necessary. Removes the command if it doesn't.
+   */
   async function ensureGroup(scope: ImScope, commandId: string, id: string): Promise<boolean> {
     if (isGroup(get().conversations[id]) && !removedConversationSet.has(id)) return true;
     if (!removedConversationSet.has(id)) {

@@ -7,7 +7,7 @@ import { hasServerEcho, isOutgoingItem } from '../messageWindows';
 import type { ImActor } from '../wire/actors';
 import { outgoingFromRecord } from './outgoingFromRecord';
 
-/** Sends what is still waiting, oldest first. Requests during a run cause one more. */
+/** Single flight: sends the waiting messages, oldest first. Requests during a run cause one more. */
 export function createOutboxRecovery(set: SetIm, get: GetIm): () => Promise<void> {
   let isRunning = false;
   let isWantedAgain = false;
@@ -46,7 +46,7 @@ export function createOutboxRecovery(set: SetIm, get: GetIm): () => Promise<void
       if (!admits(get(), id)) continue;
       const shown = items.filter(isOutgoingItem).find((item) => item.clientMessageId === clientMessageId);
       if (!shown) set((state) => (admits(state, id) ? appendOutgoing(state, outgoingFromRecord(record, viewer)) : {}));
-      // What the cloud has refused for good is left to the user; so is what the Group has outgrown.
+      // Messages that the cloud refuses for good, or that are blocked by changes in their Group, are left to the user.
       if (record.blockedReason === null && !shown?.isRefused) await get().retrySend(id, record.localId);
     }
   }

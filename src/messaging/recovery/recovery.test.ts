@@ -3,7 +3,7 @@ import { DesiredStateReconciler } from '../actions/desiredStateReconciler';
 import { runWithConcurrency } from './runWithConcurrency';
 import { type FlightResult, SingleFlightRunner } from './singleFlightRunner';
 
-test('ten requests during a run cause one more, with the last task', async () => {
+test('ten requests during a run cause one more run, with the latest task', async () => {
   const runner = new SingleFlightRunner();
   const runs: number[] = [];
   const task = (id: number) => async (): Promise<FlightResult> => {
@@ -20,7 +20,7 @@ test('ten requests during a run cause one more, with the last task', async () =>
   expect(runs).toEqual([0, 10, 11, 11, 11]);
 });
 
-test('never more than four work at a time, and one failure keeps no other from its item', async () => {
+test("at most four items are processed at once, and a failure doesn't stop the others", async () => {
   let working = 0;
   let most = 0;
   const done: number[] = [];
@@ -40,7 +40,7 @@ test('never more than four work at a time, and one failure keeps no other from i
   expect([most, done.length]).toEqual([4, 6]);
 });
 
-test('quick changes of mind end in the last wish, and a refusal shows the server again', async () => {
+test("quick changes end in the latest choice, and a refusal restores the server's state", async () => {
   const shown: boolean[] = [];
   const request = vi.fn(async (wish: boolean) => wish);
   const failed = vi.fn();

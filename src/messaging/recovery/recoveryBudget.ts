@@ -4,7 +4,7 @@ interface BudgetOptions {
   now?: () => number;
 }
 
-/** How much one recovery may ask for before it lets others have their turn. */
+/** Limits the pages and the time of one recovery, so that other work gets its turn. */
 export class ImRecoveryBudget {
   private readonly maxPages: number;
   private readonly now: () => number;
@@ -32,7 +32,7 @@ export class ImRecoveryBudget {
   }
 }
 
-/** Where a recovery stands that was interrupted by its budget. */
+/** The position of a recovery that its budget has interrupted. */
 export class ImRecoveryWorkCursor {
   private readonly ids: readonly string[];
   private position = 0;

@@ -3,11 +3,11 @@ interface Lease {
   generation: number;
 }
 
-/** Lease: one recovery at a time works for an account. */
+/** Lease: only one recovery at a time runs for each account. */
 export class ImScopeLease {
   private readonly holders = new Map<string, Lease>();
 
-  /** Null while somebody else holds the scope. */
+  /** Returns null while another recovery holds the scope. */
   begin(scope: string, generation: number): Lease | null {
     if (this.holders.has(scope)) return null;
     const lease = { scope, generation };
@@ -24,7 +24,7 @@ export class ImScopeLease {
   }
 }
 
-/** Coalescing: remembers that somebody asked while there was no time; once, however often. */
+/** Coalescing: requests that come while it is busy are remembered as a single one. */
 export class QueuedRequestGate {
   private isQueued = false;
 
@@ -45,7 +45,7 @@ export class QueuedRequestGate {
   }
 }
 
-/** Latest request wins, for each key: answers to earlier ones come too late. */
+/** Latest request wins, separately for each key: replies to earlier ones are ignored. */
 export class ImRequestTokens {
   private readonly tokens = new Map<string, number>();
   private counter = 0;
@@ -73,7 +73,7 @@ export class ImRequestTokens {
   }
 }
 
-/** Whether a series of writes changed something on the server that must be read back; it says so once. */
+/** Whether a series of writes has changed something on the server that must be loaded again. Returns true only once. */
 export class CanonicalWriteSettlement {
   private hasSucceeded = false;
   private isSettled = false;

@@ -11,7 +11,7 @@ import { hasServerEcho, isOutgoingItem } from '../messageWindows';
 import { authorizeOutboxBootstrap, type OutboxAuthorization } from './authorizeOutboxBootstrap';
 import { outgoingFromRecord } from './outgoingFromRecord';
 
-/** Shows again what was on its way when the app ended, and starts sending it. */
+/** Shows the messages that were unsent when the app quit, and starts sending them. */
 export async function restoreOutbox(set: SetIm, get: GetIm, isWanted: () => boolean): Promise<void> {
   const scope = captureImScope(get());
   const { viewer } = get();
@@ -51,7 +51,7 @@ export async function restoreOutbox(set: SetIm, get: GetIm, isWanted: () => bool
   }
 }
 
-/** Or can't be: the account may have lost the feature that its conversation needs. */
+/** Whether the message is shown, or can't be: the account may have lost the feature that its conversation needs. */
 function isShown(state: ImState, { conversationId: id, clientMessageId }: ImOutboxCommand): boolean {
   const items = state.messageWindows[id]?.items ?? [];
   const isWaiting = items.filter(isOutgoingItem).some((item) => item.clientMessageId === clientMessageId);

@@ -1,8 +1,8 @@
 export const MAX_RECOVERY_CONCURRENCY = 4;
 
 /**
- * Worker pool: works through the items, a few at a time, until all are done or the signal ends it. Then the first
- * failure is thrown.
+ * Worker pool: processes the items, a few at a time, until all are done or the signal aborts. Then rejects with the
+ * first failure, if there was one.
  */
 export async function runWithConcurrency<Item>(
   items: readonly Item[],

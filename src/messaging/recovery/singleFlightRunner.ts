@@ -1,13 +1,13 @@
 export type FlightResult = 'complete' | 'continue';
 type Task = () => Promise<FlightResult>;
 
-/** Single flight: one run at a time. Requests during a run cause one more, with the task that was given last. */
+/** Single flight: one run at a time. Requests during a run cause one more, with the latest task. */
 export class SingleFlightRunner {
   private flight: Promise<void> | null = null;
   private isWantedAgain = false;
   private nextTask: Task | null = null;
 
-  /** Settles after the last repetition, for everybody who asked meanwhile. */
+  /** Settles after the last run, for all callers. */
   request(task: Task): Promise<void> {
     if (this.flight) {
       this.isWantedAgain = true;

@@ -4,7 +4,7 @@ import type { ImTimelineEvent, ImTimelineHistoryPage, ImTimelinePage } from '../
 
 const isAbove = (a: string, b: string) => compareImSequences(a, b) > 0;
 
-/** What is wrong with a page that goes forward from `after`, or null. */
+/** Returns what is wrong with a page of events after `after`, or null. */
 export function validateTimelinePage(conversationId: string, after: string, page: ImTimelinePage): string | null {
   const { events, next_after_timeline_seq: next, head_timeline_seq: head } = page;
   if (isAbove(next, head)) return 'Timeline cursor passed its head.';
@@ -22,7 +22,7 @@ export function validateTimelinePage(conversationId: string, after: string, page
   return null;
 }
 
-/** What is wrong with a page that goes back from `before`, or null. */
+/** Returns what is wrong with a page of events before `before`, or null. */
 export function validateHistoryPage(
   conversationId: string,
   before: string | null,
@@ -44,7 +44,7 @@ export function validateHistoryPage(
   return null;
 }
 
-/** By their place in the timeline; of two with one id the new one counts. */
+/** Merges events and sorts them by their position in the timeline. If an id occurs twice, `incoming` wins. */
 export function mergeTimelineEvents(
   existing: readonly ImTimelineEvent[],
   incoming: readonly ImTimelineEvent[],

@@ -10,7 +10,7 @@ export function ActorAvatar({ actor, size }: { actor: Shown; size: number }) {
   if (actor.kind === 'agent' && !actor.avatar_url) {
     return <AgentActorMark actorId={actor.id} size={size} />;
   }
-  // Your own picture looks as it does everywhere else.
+  // The user's own avatar looks the same as in the rest of the app.
   const tint = actor.is_you ? undefined : avatarTint(actor.id);
   return <UserAvatar name={actor.display_name} avatarUrl={actor.avatar_url} size={size} tint={tint} />;
 }

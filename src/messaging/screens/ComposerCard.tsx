@@ -12,23 +12,23 @@ interface ComposerCardProps {
   placeholder: string;
   sendLabel: string;
   canSend: boolean;
-  /** How much longer the text is than the cloud takes. */
+  /** By how many characters the text exceeds the cloud's limit. */
   excess?: number;
-  /** What the text will answer. */
+  /** The message that the text replies to. */
   target?: { title: string; text: string; cancelLabel: string; onCancel: () => void } | null;
-  /** Below the card. */
+  /** Shown below the card. */
   notice: string;
   onChange: (text: string) => void;
   onSend: () => void;
-  /** Answers true for a key that means something else than writing. */
+  /** Returns true if it has handled the key. */
   onKeyDown?: (event: KeyboardEvent) => boolean;
   field?: RefObject<HTMLTextAreaElement | null>;
   fieldProps?: ComponentProps<'textarea'>;
-  /** Between the text and its send button. */
+  /** Shown between the text and the send button. */
   children?: ReactNode;
 }
 
-/** Where somebody writes to people: Enter sends, Escape forgets what the text was to answer. */
+/** The field for writing to people. Enter sends, Escape removes the message to reply to. */
 export function ComposerCard({
   className = '',
   text,

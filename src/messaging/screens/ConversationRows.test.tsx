@@ -11,7 +11,7 @@ const people = Array.from({ length: 90 }, (_, index) => {
   return { id: `c${index}`, kind: 'direct', peer, unread_count: '0', last_activity_at: '2026-03-01T09:00:00Z' };
 }) as never[];
 
-test('Tab reaches a long list also when the open conversation is far down', async () => {
+test('Tab reaches the first conversation even if the open one is far down the list', async () => {
   openThread('c80');
   const screen = await render(
     <div className="qv-overlay-scroll-area" style={{ height: 300, overflow: 'auto' }}>
@@ -23,7 +23,7 @@ test('Tab reaches a long list also when the open conversation is far down', asyn
   useAppAreaStore.getState().reset();
 });
 
-test('the whole list is loaded, also past a page that holds nothing new', async () => {
+test('all conversations are loaded, even after a page that contains nothing new', async () => {
   const loadMoreConversations = vi.fn();
   useImStore.setState({ hasMoreConversations: true, nextConversationCursor: '2', loadMoreConversations });
   await render(<ConversationRows conversations={people} query="" emptyText="" onNavigate={() => {}} />);

@@ -17,7 +17,7 @@ const ROW_HEIGHT = 52;
 
 interface ConversationRowsProps {
   conversations: readonly ImConversation[];
-  /** Marked in the names. */
+  /** Highlighted in the names. */
   query: string;
   emptyText: string;
   onNavigate: () => void;
@@ -31,8 +31,8 @@ export function ConversationRows({ conversations, query, emptyText, onNavigate }
   const isSynced = useImStore((state) => state.syncStatus === 'idle');
   const openId = useAppAreaStore(({ messagesLocation: it }) => (it.kind === 'thread' ? it.conversationId : null));
 
-  // Every page brings the next one, so that the list and its search are whole. One that failed comes with the next sync.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each page brings the place of the next
+  // Loads page after page, so that the list and its search are complete. After a failure, continues with the next sync.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: runs again for each new cursor
   useEffect(() => {
     if (hasMore && isSynced) void useImStore.getState().loadMoreConversations();
   }, [hasMore, isSynced, cursor]);
@@ -51,7 +51,7 @@ export function ConversationRows({ conversations, query, emptyText, onNavigate }
             conversation={conversation}
             query={query}
             isOpen={conversation.id === openId}
-            // The open one can be too far away to be drawn.
+            // The first one is a tab stop, too, because the open one can be too far away to be rendered.
             isTabStop={conversation.id === openId || conversation === conversations[0]}
             onClick={() => {
               openThread(conversation.id);
@@ -113,11 +113,11 @@ function ConversationRow({ conversation, query, isOpen, isTabStop, onClick }: Co
 
 interface OwnMessageStateProps {
   conversation: ImConversation;
-  /** Of a message that the cloud doesn't have yet. */
+  /** The state of a message that the cloud doesn't have yet. */
   outgoing?: ImOutgoingItem['status'];
 }
 
-/** What has become of the user's last message. */
+/** The state of the user's last message. */
 function OwnMessageState({ conversation, outgoing }: OwnMessageStateProps) {
   const { t } = useLocale();
   if (outgoing) {
@@ -170,7 +170,7 @@ function LoadingRows() {
   return (
     <div role="status" aria-label={t('messages.loading')}>
       {NAME_WIDTHS.map((width, index) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: they never change
+        // biome-ignore lint/suspicious/noArrayIndexKey: the rows never change
         <div key={index} className="qv-im-row" aria-hidden>
           <span className="qv-avatar qv-im-row-blank" />
           <span className="qv-skeleton" style={{ width }} />

@@ -47,7 +47,7 @@ const AGENT: Choice = {
   },
 };
 
-/** Begins a conversation with somebody, several people or an Agent. */
+/** Starts a conversation with a person, a Group or an Agent. */
 export function CreateButton() {
   const { t } = useLocale();
   const features = useUserStore((state) => state.accountFeatures.messages);

@@ -14,7 +14,7 @@ const HANDLE_FAULTS: Record<string, LabelKey> = {
   IM_HANDLE_INVALID: 'messages.handle.invalid',
 };
 
-/** Where Home has the account: the name that others find the user by, and what is wrong with the sync. */
+/** The handle by which others find the user, and problems with the sync. Shown where Home has the account. */
 export function MessagesFooter() {
   const viewer = useImStore((state) => state.viewer);
   const [isEditing, setIsEditing] = useState(false);
@@ -40,11 +40,11 @@ export function MessagesFooter() {
   );
 }
 
-/** A sync that works is silent. */
+/** Shown only if the sync doesn't work. */
 function SyncNotice() {
   const { t } = useLocale();
   const status = useImStore((state) => state.syncStatus);
-  // Somebody whom nobody knows is no matter of the connection; whoever asked for them says so.
+  // NOT_FOUND means an unknown handle, not a problem with the connection. The code that looked it up reports it.
   const isMissing = useImStore((state) => state.syncFailure?.code === 'NOT_FOUND');
   if (status !== 'offline' && (status !== 'error' || isMissing)) return null;
   return (

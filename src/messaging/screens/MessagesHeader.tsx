@@ -9,7 +9,7 @@ import { conversationTitle } from './conversationTexts';
 import { useMessagesScreen } from './messagesScreen';
 import './MessagesHeader.css';
 
-/** Whom the open thread is with, in the header of the window. */
+/** The title of the open thread, in the window's header. */
 export function MessagesHeader() {
   const { t } = useLocale();
   const location = useAppAreaStore((state) => state.messagesLocation);

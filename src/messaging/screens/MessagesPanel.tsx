@@ -22,7 +22,7 @@ export function MessagesPanel({ onNavigate }: { onNavigate: () => void }) {
   const hasAgents = useUserStore((state) => state.accountFeatures.messages.agentsEnabled);
   const conversations = useListedConversations();
   const savedId = useImStore((state) => Object.values(state.conversations).find(({ kind }) => kind === 'saved')?.id);
-  /** Null while nobody searches. */
+  /** Null while the search is closed. */
   const [query, setQuery] = useState<string | null>(null);
 
   const isUnreadOnly = section === 'unread';
@@ -126,7 +126,7 @@ function PlaceRow({ icon, label, isActive, onClick }: PlaceRowProps) {
   );
 }
 
-/** Latest first, without the notes to oneself, which have a place of their own. */
+/** Latest first, without the saved messages, which have their own place. */
 function useListedConversations(): ImConversation[] {
   const conversations = useImStore((state) => state.conversations);
   const order = useImStore((state) => state.conversationOrder);

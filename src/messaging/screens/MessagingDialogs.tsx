@@ -4,7 +4,7 @@ import { useMessagesScreen } from './messagesScreen';
 import { NewDirectDialog } from './people/NewDirectDialog';
 import { NewGroupDialog } from './people/NewGroupDialog';
 
-/** Keeps Messages and the community up to date, and shows what lies over the window. */
+/** Keeps Messages and the Community up to date, and shows the dialogs that start a conversation. */
 export function MessagingDialogs() {
   useMessagingServices();
   const isAvailable = useMessagesAvailable();

@@ -12,7 +12,7 @@ export function conversationTitle(conversation: ImConversation): string {
   return conversation.kind === 'group' ? titleOf(conversation.group) : t('messages.saved.title');
 }
 
-/** The last message as the list shows it, with its writer where that isn't clear. */
+/** Returns the last message as shown in the list, with its author if that isn't clear. */
 export function lastMessageText(conversation: ImConversation, outgoing: ImOutgoingItem | null): string {
   const last = conversation.last_message;
   const text = outgoing?.content.fallback_text ?? (last && oneLine(last.fallback_text, last.sender.kind === 'agent'));
@@ -23,7 +23,7 @@ export function lastMessageText(conversation: ImConversation, outgoing: ImOutgoi
   return writer && conversation.kind !== 'saved' ? `${writer}: ${text}` : text;
 }
 
-/** What somebody wrote, where there is room for one line. Agents write Markdown. */
+/** Returns a message for a place with a single line. Agents write Markdown, whose marks are removed. */
 export const oneLine = (text: string, isByAgent: boolean) => (isByAgent ? markdownPreview(text) : text);
 
 export function isAgent(actorId: string | null): boolean {
@@ -31,13 +31,13 @@ export function isAgent(actorId: string | null): boolean {
   return conversations.some((it) => it.kind === 'direct' && it.peer.kind === 'agent' && it.peer.id === actorId);
 }
 
-/** Why looking somebody up by handle has just failed: an answer that never came says nothing about the handle. */
+/** Returns why looking up a handle has just failed. Without a reply from the cloud, the handle may still exist. */
 export function notFoundText(): string {
   const isUnknown = useImStore.getState().syncFailure?.code === 'NOT_FOUND';
   return isUnknown ? t('messages.direct.not_found') : t('messages.error.generic');
 }
 
-/** How far one of the user's own messages has come. Groups keep no receipts. */
+/** Returns the delivery state of one of the user's own messages. Groups have no receipts. */
 export function deliveryState(
   conversation: ImConversation,
   { timeline_seq: sequence }: Pick<ImMessage, 'timeline_seq'>,

@@ -1,4 +1,4 @@
-// One piece of the build: whoever opens Messages needs all of it.
+// One chunk of the build, because Messages always need all of it.
 export { CreateButton } from './CreateButton';
 export { MessagesFooter } from './MessagesFooter';
 export { MessagesHeader } from './MessagesHeader';

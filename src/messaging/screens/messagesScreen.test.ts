@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { useAppAreaStore } from '../../places/appAreaStore';
 import { openThreadWhenReady } from './messagesScreen';
 
-test('a conversation that had to be asked for opens only for whoever still waits for it', async () => {
+test("a conversation that has to load first opens only if the user hasn't gone elsewhere", async () => {
   const opening = openThreadWhenReady(Promise.resolve('c1'));
   useAppAreaStore.getState().openMessages({ kind: 'agents' });
   expect(await opening).toBe(true);

@@ -3,10 +3,10 @@ import { useAppAreaStore } from '../../places/appAreaStore';
 import type { ImMessage } from '../wire/messages';
 
 interface MessagesScreen {
-  /** What lies over the window to begin a conversation. */
+  /** The dialog that starts a conversation, if one is open. */
   dialog: 'direct' | 'group' | null;
   isGroupInfoOpen: boolean;
-  /** What is written but not sent, by conversation. */
+  /** Unsent texts, by conversation. */
   drafts: Record<string, { text: string; replyTo: ImMessage | null }>;
 }
 
@@ -27,7 +27,10 @@ export function openThread(conversationId: string): void {
   useAppAreaStore.getState().openMessages({ kind: 'thread', conversationId });
 }
 
-/** Opens a conversation that has to be asked for. Whoever goes elsewhere meanwhile stays there. Answers whether it came. */
+/**
+ * Opens a conversation once it is loaded, unless the user has gone elsewhere in the meantime. Resolves to whether it
+ * could be loaded.
+ */
 export async function openThreadWhenReady(conversation: Promise<string | null>): Promise<boolean> {
   const origin = useAppAreaStore.getState();
   const id = await conversation;

@@ -39,7 +39,7 @@ const installation = record({
   revoked_at: nullable(text),
   created_at: text,
 });
-/** This device, as the cloud knows it. */
+/** This device, as it is registered in the cloud. */
 export type ImInstallation = ValueOf<typeof installation>;
 
 export function parseImInstallation(value: unknown, path = 'installation'): ImInstallation {
@@ -59,7 +59,7 @@ const bootstrap = record({
   handle: optional(jsonObject),
   installation,
   conversations: (value: unknown, path: string) => parseImConversationPage(value, path),
-  /** Where the account's sync goes on. */
+  /** The position in the account's feed from which the sync continues. */
   account_cursor: text,
   server_time: text,
 });
@@ -118,7 +118,7 @@ const eventFields = closedRecord({
   payload: (value: unknown) => value,
   occurred_at: text,
 });
-/** One entry of the account's feed: it says what to look at again. */
+/** One entry of the account's feed. It says what has changed, so that the app loads that again. */
 export type ImAccountEvent = ValueOf<typeof eventFields>;
 
 export const accountEvent: Rule<ImAccountEvent> = (value, path) => {

@@ -20,7 +20,7 @@ const fields = closedRecord({
   is_you: boolean,
 });
 
-/** Whoever can write in a conversation: a person or an Agent. */
+/** The author of a message: a person or an Agent. */
 export type ImActor = ValueOf<typeof fields>;
 
 export const actor: Rule<ImActor> = (value, path) => {

@@ -13,7 +13,7 @@ import {
   type ValueOf,
 } from './wireRules';
 
-/** What an Agent had read of the conversation. */
+/** The part of the conversation that an Agent has read. */
 export const inputRange = {
   input_from_timeline_seq: positiveSequence,
   input_through_timeline_seq: positiveSequence,
@@ -41,7 +41,7 @@ const fields = closedRecord({
   skills: rule<[]>('P0 Agent messages cannot expose Skills', (value) => Array.isArray(value) && value.length === 0),
 });
 
-/** Which Agent wrote a message, for whom, and out of what. */
+/** Which Agent wrote a message, for which user, with which model and from which part of the conversation. */
 export type AgentProvenance = ValueOf<typeof fields>;
 
 export const agentProvenance: Rule<AgentProvenance> = (value, path) => {

@@ -58,7 +58,7 @@ const fields = closedRecord({
   updated_at: timestamp,
 });
 
-/** One answer of an Agent to one message. */
+/** One run of an Agent, to reply to one message. */
 export type AgentRun = ValueOf<typeof fields>;
 
 export function parseAgentRun(value: unknown, path = 'agent_run'): AgentRun {
@@ -87,7 +87,7 @@ const page = closedRecord({
 });
 type AgentRunsPage = ValueOf<typeof page>;
 
-/** Newest first. */
+/** Also checks that the newest run comes first. */
 export function parseAgentRunsPage(value: unknown, path = 'agent_runs'): AgentRunsPage {
   const checked = page(value, path);
   const { items, has_more, next_cursor } = checked;
@@ -109,7 +109,7 @@ function isOlder(run: AgentRun, than: AgentRun): boolean {
   return difference < 0 || (difference === 0 && run.id.localeCompare(than.id) < 0);
 }
 
-/** The reply to a sent message: the message, and the run that it set off. */
+/** The reply to a sent message: the message, and the run that it has started. */
 export type ImSentMessage = ImMessage & { agent_run?: AgentRun };
 
 export function parseImSentMessage(value: unknown, path = 'message'): ImSentMessage {

@@ -26,7 +26,7 @@ import {
 } from './wireRules';
 
 const MAX_PAGE_SIZE = 100;
-/** Of definitions and versions. Unlike the counters of conversations these are JSON numbers. */
+/** For definitions and versions. Unlike the sequence numbers of conversations, these are JSON numbers. */
 const revision = integerFrom(1, Number.MAX_SAFE_INTEGER);
 
 const cloudManaged = exactly('cloud_managed', 'expected cloud_managed');
@@ -90,7 +90,7 @@ const version = closedRecord({
   ...versionInputFields,
   created_at: timestamp,
 });
-/** Never changes; a definition points at the one that is active. */
+/** Immutable. The definition names the version that is active. */
 export type AgentVersion = ValueOf<typeof version>;
 
 const pageCursor = and(text, 'cursor is too long', ({ length }) => length <= 512);
@@ -177,7 +177,7 @@ const installation = closedRecord({
   agent_actor_id: agentId,
   pinned_version_id: agentId,
   invocation_mode: exactly('auto', 'expected auto'),
-  /** The Agent reads the conversation from there on. */
+  /** The position in the conversation from which on the Agent can read it. */
   context_start_timeline_seq: positiveSequence,
   state: oneOf(['paused', 'active'], 'unsupported Agent installation state'),
   revision: positiveSequence,
@@ -231,7 +231,7 @@ const direct = closedRecord({
   consent_state: oneOf(['required', 'accepted'], 'unsupported consent state'),
   created: boolean,
 });
-/** A direct conversation with an Agent, and what was agreed for it. */
+/** A direct conversation with an Agent, and the consent given in it. */
 export type AgentDirect = ValueOf<typeof direct>;
 
 export function parseAgentDirect(value: unknown, path = 'agent_direct'): AgentDirect {

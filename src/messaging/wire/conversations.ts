@@ -49,9 +49,12 @@ const group = closedRecord({
   avatar_url: nullable(text),
   member_count: sequence,
   my_role: groupRole,
-  /** Grows with every change of the members, and guards what is sent to them. */
+  /**
+   * Increases with every change of the members. The cloud refuses a message whose sender has seen only an older
+   * revision.
+   */
   membership_revision: sequence,
-  /** Members see what was written after they joined. */
+  /** Members see only what was written after they joined. */
   history_policy: exactly('since_join', 'unsupported Group history policy'),
 });
 type ImGroup = ValueOf<typeof group>;
@@ -167,7 +170,7 @@ const pinList = distinct(
   ({ message }) => message.id,
 );
 
-/** Newest pin first. */
+/** Also checks that the newest pin comes first. */
 export function parseImGroupPins(value: unknown, path = 'group_pins'): { items: ImGroupPin[] } {
   const checked = closedRecord({ items: pinList })(value, path);
   checked.items.forEach(({ pin_seq }, index) => {

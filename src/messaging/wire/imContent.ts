@@ -26,7 +26,7 @@ const fallback = and(text, 'fallback exceeds 4096 code points', (value) => count
 
 const entity = closedRecord({
   type: oneOf(['bold', 'italic', 'underline', 'strikethrough', 'spoiler', 'code'], 'unsupported rich-text entity type'),
-  /** In UTF-8 bytes of the text; so is `length`. */
+  /** In bytes of the text in UTF-8, like `length`. */
   offset: nonNegativeInteger,
   length: nonNegativeInteger,
 });
@@ -55,7 +55,7 @@ const mediaIds = list(nonEmptyText, 10, 'expected 1-10 media ids', 1);
 const media = record({ media_ids: distinct(mediaIds, 'duplicate media id', undefined, 'list') });
 const sticker = rule('unknown built-in sticker identity', isValidSticker);
 
-/** Payloads of other types and versions pass as they are; the part's fallback stands in for them. */
+/** Payloads of other types and versions may be any JSON. The app shows the part's fallback text instead. */
 const KNOWN_PAYLOADS = new Map<string, Rule<unknown>>([
   ['rich_text', richText],
   ['media', media],
@@ -87,7 +87,7 @@ const envelope = record({
   ),
 });
 
-/** What every message carries: parts, and plain text for whoever doesn't know one of them. */
+/** The content of every message: its parts, and plain text for clients that don't know one of them. */
 export type ImContent = ValueOf<typeof envelope>;
 
 export function parseImContent(value: unknown, path = 'content'): ImContent {

@@ -4,7 +4,7 @@ export function isImSequence(text: string): boolean {
   return /^(0|[1-9][0-9]{0,18})$/.test(text) && BigInt(text) <= MAX_SEQUENCE;
 }
 
-/** Counters of messaging are decimal texts up to 2^63 − 1. */
+/** Sequence numbers are decimal strings of up to 2^63 − 1. */
 export function parseImSequence(text: string): string {
   if (!isImSequence(text)) throw new Error('Invalid IM sequence');
   return text;

@@ -81,7 +81,7 @@ function hasBoth(entries: { variant: string }[], second: string): boolean {
 
 const SIGNED_HEADERS = ['Cache-Control', 'Content-MD5', 'Content-Type', 'If-None-Match'];
 
-/** All four are part of the signature, so the upload sends exactly these. */
+/** Requires exactly four headers. All of them are part of the signature, so the upload has to send them unchanged. */
 const signedHeaders: Rule<Record<string, string>> = (value, path) => {
   const headers = jsonObject(value, path) as Record<string, string>;
   const isComplete = Object.keys(headers).sort().join() === SIGNED_HEADERS.join();
@@ -90,7 +90,7 @@ const signedHeaders: Rule<Record<string, string>> = (value, path) => {
   }
   if (headers['If-None-Match'] !== '*') refuse(path, 'expected write-once precondition');
   if (headers['Cache-Control'] !== 'private, max-age=31536000, immutable') refuse(path, 'unexpected cache policy');
-  // 16 bytes: 21 characters, one that carries only two bits, and the padding.
+  // 16 bytes in base64: 21 characters, one that carries only two bits, and the padding.
   if (!/^[A-Za-z0-9+/]{21}[AQgw]==$/.test(headers['Content-MD5'] ?? '')) {
     refuse(path, 'expected canonical base64 16-byte MD5');
   }

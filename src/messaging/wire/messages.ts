@@ -27,7 +27,7 @@ const reply = closedRecord({
   sender_name: text,
   fallback_text: text,
   created_at: timestamp,
-  /** The quoted message is gone or hidden. */
+  /** Whether the quoted message was deleted or hidden. */
   unavailable: boolean,
 });
 export type ImReply = ValueOf<typeof reply>;

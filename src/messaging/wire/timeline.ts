@@ -57,7 +57,7 @@ const serviceFields = closedRecord({
   role: optional(groupRole),
   message_id: optional(shortId),
 });
-/** What somebody did to a Group: who joined, left, got another role, or pinned a message. */
+/** An event of a Group: a member has joined, left or got another role, or has pinned a message. */
 export type ImGroupService = ValueOf<typeof serviceFields>;
 
 type ServiceField = 'title' | 'previous_role' | 'role' | 'message_id';
@@ -123,7 +123,7 @@ const eventFields = closedRecord({
 });
 type EventFields = ValueOf<typeof eventFields>;
 
-/** One entry of a conversation's timeline. Which members its payload has follows from its type. */
+/** One entry of a conversation's timeline. Its type decides which properties the payload has. */
 export interface ImTimelineEvent extends EventFields {
   payload: JsonObject & { message?: ImMessage; service?: ImGroupService };
 }
@@ -185,7 +185,7 @@ const historyPage = closedRecord({
 });
 export type ImTimelineHistoryPage = ValueOf<typeof historyPage>;
 
-/** Oldest first. */
+/** Also checks that the oldest event comes first. */
 export function parseImTimelineHistory(value: unknown, path = 'timeline_history'): ImTimelineHistoryPage {
   const page = historyPage(value, path);
   page.events.forEach(({ timeline_seq }, index) => {

@@ -110,18 +110,18 @@ const agentChanged = (aggregate_version: string) => ({
   server_time: at,
 });
 
-describe('what the cloud sends', () => {
+describe('data from the cloud', () => {
   test.each([
     { it: 'a message', parse: parseImMessage, value: message },
     { it: 'a conversation', parse: parseImConversation, value: saved },
     {
-      it: 'marks on whole letters',
+      it: 'formatting of whole characters',
       parse: parseImContent,
       value: content('é', [{ type: 'bold', offset: 0, length: 2 }]),
     },
-    // Every object has a member of that name.
+    // Every object inherits a property with the name of this type.
     {
-      it: 'a part of a later version',
+      it: 'a part of an unknown type',
       parse: parseImContent,
       value: {
         ...content('x'),
@@ -129,11 +129,11 @@ describe('what the cloud sends', () => {
       },
     },
     { it: 'an Agent version', parse: parseAgentVersionInput, value: testVersion },
-    { it: 'runs of one moment, by id', parse: parseAgentRunsPage, value: runs([run('b', at), run('a', at)]) },
-    { it: 'a bound event', parse: parseImSyncPage, value: agentChanged('3') },
+    { it: 'runs of the same time, sorted by id', parse: parseAgentRunsPage, value: runs([run('b', at), run('a', at)]) },
+    { it: 'an event that matches its payload', parse: parseImSyncPage, value: agentChanged('3') },
     { it: 'a new message', parse: parseImTimelinePage, value: timelineEvent('im.message.created', { message }) },
-    { it: 'an event of a later version', parse: parseImTimelinePage, value: timelineEvent('im.poll', { a_seq: '1' }) },
-  ])('$it passes as it is', ({ parse, value }) => {
+    { it: 'an event of an unknown type', parse: parseImTimelinePage, value: timelineEvent('im.poll', { a_seq: '1' }) },
+  ])('$it is accepted unchanged', ({ parse, value }) => {
     expect((parse as (value: unknown) => unknown)(value)).toBe(value);
   });
 
@@ -180,7 +180,7 @@ describe('what the cloud sends', () => {
       'timeline.events[0].payload.unread_count: IM sequences must be decimal strings',
     ],
   ] as [(value: unknown) => unknown, unknown, string][])(
-    'is refused with its place and the reason',
+    'is refused with its path and the reason',
     (parse, value, error) => {
       expect(() => parse(value)).toThrow(expect.objectContaining({ name: 'ImWireProtocolError', message: error }));
     },
@@ -196,11 +196,11 @@ test.each([
   ['a', false],
   ['👍 ', false],
   ['', false],
-])('%s as a reaction: %s', (text, isOne) => {
+])('%s is a valid reaction: %s', (text, isOne) => {
   expect(isSingleEmojiReaction(text)).toBe(isOne);
 });
 
-test('the last reaction taken back leaves none', () => {
+test('taking back the only reaction removes its emoji', () => {
   const liked = applyReactionToggle(parseImMessage(message), '👍', true);
   expect(liked.reactions.items).toEqual([{ emoji: '👍', count: 1, chosen: true }]);
   expect(applyReactionToggle(liked, '👍', false).reactions.items).toEqual([]);

@@ -1,11 +1,11 @@
 import { isJsonObject } from '../../../common/jsonObject';
 import { isImSequence } from './imSequences';
 
-/** Answers the value as it came, or throws an `ImWireProtocolError`. Nothing is repaired or dropped. */
+/** Returns the value unchanged, or throws an `ImWireProtocolError`. Nothing is repaired or dropped. */
 export type Rule<Value> = (value: unknown, path: string) => Value;
 export type ValueOf<R> = R extends Rule<infer Value> ? Value : never;
 
-/** A reply of the messaging API that breaks the rules. Its message is "<path>: <reason>". */
+/** Thrown if a reply of the messaging API breaks a rule. Its message is "<path>: <reason>". */
 export class ImWireProtocolError extends Error {
   override readonly name = 'ImWireProtocolError';
 
@@ -21,12 +21,12 @@ export function refuse(path: string, reason: string): never {
   throw new ImWireProtocolError(path, reason);
 }
 
-/** For rules that look at one value: what passes the test passes. */
+/** Returns a rule for a single value, which has to pass the test. */
 export function rule<Value>(reason: string, test: (value: unknown) => boolean): Rule<Value> {
   return (value, path) => (test(value) ? (value as Value) : refuse(path, reason));
 }
 
-/** Adds a further test to a rule. */
+/** Adds another test to a rule. */
 export function and<Value>(first: Rule<Value>, reason: string, test: (value: Value) => boolean): Rule<Value> {
   return (value, path) => {
     const checked = first(value, path);
@@ -40,12 +40,12 @@ type RecordOf<F extends Fields> = {
   [Name in keyof F as F[Name] extends Optional ? never : Name]: ValueOf<F[Name]>;
 } & { [Name in keyof F as F[Name] extends Optional ? Name : never]?: ValueOf<F[Name]> };
 
-/** A member that may be missing, though never null unless its rule says so. */
+/** Marks a property that may be missing. It may be null only if its own rule allows that. */
 export function optional<Value>(inner: Rule<Value>): Rule<Value> & Optional {
   return Object.assign((value: unknown, path: string) => inner(value, path), { isOptional: true as const });
 }
 
-/** Checks the members in the order in which they are given; others pass. */
+/** Checks the properties in the given order. Other properties are allowed. */
 export function record<F extends Fields>(fields: F): Rule<RecordOf<F>> {
   return (value, path) => {
     const object = jsonObject(value, path);
@@ -57,7 +57,7 @@ export function record<F extends Fields>(fields: F): Rule<RecordOf<F>> {
   };
 }
 
-/** A record that has no members but these. */
+/** Like `record`, but refuses other properties. */
 export function closedRecord<F extends Fields>(fields: F): Rule<RecordOf<F>> {
   const check = record(fields);
   const names = Object.keys(fields);
@@ -83,7 +83,7 @@ export function list<Item>(item: Rule<Item>, max = Number.POSITIVE_INFINITY, wro
   };
 }
 
-/** Refuses the second of two items with one key, at its own path or at that of the list. */
+/** Refuses duplicate keys, with the path of the second item or of the whole list. */
 export function distinct<Item>(
   items: Rule<Item[]>,
   reason: string,
@@ -119,7 +119,7 @@ export const nonEmptyText = rule<string>(
 export const boolean = rule<boolean>('expected boolean', (value) => typeof value === 'boolean');
 
 export const countCodePoints = (value: string) => [...value].length;
-/** Doesn't count what is far too long: that would take many times its memory. */
+/** Returns false for a much longer text without counting it, which would take many times its memory. */
 export const hasAtMost = (max: number, value: string) => value.length <= 2 * max && countCodePoints(value) <= max;
 export const shortId = and(nonEmptyText, 'id exceeds 64 code points', (value) => countCodePoints(value) <= 64);
 export const agentId = and(nonEmptyText, 'invalid opaque Agent id', (value) => /^[A-Za-z0-9_:.-]{1,64}$/.test(value));
@@ -147,7 +147,7 @@ export const integerFrom = (min: number, max: number) =>
     (value) => Number.isSafeInteger(value) && (value as number) >= min && (value as number) <= max,
   );
 
-/** Counters and positions travel as decimal texts: they can outgrow a JSON number. */
+/** Sequence numbers are sent as decimal strings, because they can exceed the range of JSON numbers. */
 export const sequence: Rule<string> = (value, path) => {
   if (typeof value !== 'string') return refuse(path, 'IM sequences must be decimal strings');
   return isImSequence(value) ? value : refuse(path, 'invalid or out-of-range IM sequence');
@@ -177,7 +177,7 @@ export function jsonValue(value: unknown, path: string, depth = 0): unknown {
 
 const SEQUENCE_NAME = /_seq$|^(aggregate_version|revision|membership_revision|message_count|unread_count)$/;
 
-/** For payloads that we don't know yet: whatever is named like a counter must be one. */
+/** For payloads of unknown types: requires that every property named like a sequence number is one. */
 export function sweepSequences(value: unknown, path: string): void {
   if (Array.isArray(value)) {
     for (const [index, entry] of value.entries()) sweepSequences(entry, `${path}[${index}]`);

@@ -10,7 +10,7 @@ import { AgentPrivacyDialog, isAgentReady } from './AgentPrivacy';
 import '../../../composer/notices/ComposerNoticeBanner.css';
 import './AgentPrivacy.css';
 
-/** Over the composer: what the user can do so that the Agent answers again. */
+/** Shown above the composer if the user has to do something before the Agent can reply. */
 export function AgentComposerBanner({ conversation }: { conversation: ImConversation }) {
   const { t } = useLocale();
   const { id } = conversation;
@@ -43,7 +43,7 @@ export function AgentComposerBanner({ conversation }: { conversation: ImConversa
       </div>
     );
   }
-  // An empty thread shows the whole notice itself.
+  // An empty thread shows `AgentThreadNotice` instead.
   if (isAgentReady(direct) || !hasMessages) return null;
   return (
     <div className="qv-composer-banner qv-agent-banner" role="status">
@@ -57,7 +57,7 @@ export function AgentComposerBanner({ conversation }: { conversation: ImConversa
   );
 }
 
-/** Asks for each page of messages how the answers to them went. */
+/** Loads the Agent's runs for each page of messages. */
 function useAgentRuns(conversationId: string): void {
   const oldestId = useImStore((state) => {
     const oldest = state.messageWindows[conversationId]?.items[0];

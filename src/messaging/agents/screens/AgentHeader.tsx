@@ -6,7 +6,7 @@ import { useAppAreaStore } from '../../../places/appAreaStore';
 import { useImAgentStore } from '../agentStore';
 import { AgentPrivacyDialog } from './AgentPrivacy';
 
-/** Over one Agent's page. */
+/** Shown above the page of an Agent. */
 export function BackToAgents() {
   const { t } = useLocale();
   return (
@@ -22,7 +22,7 @@ export function BackToAgents() {
   );
 }
 
-/** Over a thread with an Agent: what was agreed for it. */
+/** Shown above a thread with an Agent: opens what the user has agreed to. */
 export function AgentPrivacyButton({ conversationId }: { conversationId: string }) {
   const { t } = useLocale();
   const direct = useImAgentStore((state) => state.directByConversation[conversationId]);

@@ -3,12 +3,12 @@ import { AppIcon } from '../../../kit/icons/AppIcon';
 import { useImAgentStore } from '../agentStore';
 
 interface AgentMarkProps {
-  /** Who made its model; until that is known, a plain sign stands there. */
+  /** The provider of its model. A generic icon is shown until that is known. */
   provider: string | undefined;
   size: number;
 }
 
-/** The ring that says "agent", with the mark of its model's maker. */
+/** The ring that marks an Agent, with the logo of its model's provider. */
 export function AgentMark({ provider, size }: AgentMarkProps) {
   const iconSize = Math.round(size * 0.56);
   return (
@@ -18,7 +18,7 @@ export function AgentMark({ provider, size }: AgentMarkProps) {
   );
 }
 
-/** The same for an Agent as conversations know it. */
+/** The same for an Agent in a conversation, where only its actor id is known. */
 export function AgentActorMark({ actorId, size }: { actorId: string; size: number }) {
   const provider = useImAgentStore(
     ({ directByConversation }) =>

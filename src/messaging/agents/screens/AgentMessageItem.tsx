@@ -18,8 +18,8 @@ const LABELS: Record<Exclude<AgentRunStatus, 'completed'>, LabelKey> = {
 };
 
 /**
- * A message in a thread with an Agent. While the Agent works on an answer, that shows where the answer will be; when
- * none comes, the question says so.
+ * A message in a thread with an Agent. While the Agent works on its reply, a placeholder follows the question. If there
+ * will be no reply, the question says why.
  */
 export const AgentMessageItem = memo(function AgentMessageItem(props: ComponentProps<typeof MessageItem>) {
   const { item } = props.row;

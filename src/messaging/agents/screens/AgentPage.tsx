@@ -19,7 +19,7 @@ import { startAgentChat } from './startAgentChat';
 import '../../../workspace/pages/ThreadListPage.css';
 import './AgentPage.css';
 
-/** One Agent: what it is now, and every version that it had. */
+/** Shows one Agent and all its versions. */
 export function AgentPage({ definitionId }: { definitionId: string }) {
   const { t } = useLocale();
   const definition = useImAgentStore((state) => state.definitions[definitionId]);

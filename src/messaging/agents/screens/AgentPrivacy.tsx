@@ -9,7 +9,7 @@ import { useImAgentStore } from '../agentStore';
 import { useModelName } from './agentModels';
 import './AgentPrivacy.css';
 
-/** What an Agent may see and use in a conversation. */
+/** Lists what an Agent may see and use in a conversation. */
 export function AgentPrivacyPoints({ direct }: { direct: AgentDirect }) {
   const { t } = useLocale();
   const { model_id: modelId, budget_policy: budget } = direct.disclosure;
@@ -46,7 +46,10 @@ export function AgentPrivacyPoints({ direct }: { direct: AgentDirect }) {
   );
 }
 
-/** One press allows the Agent to reply and starts it. The second half alone is left only when it failed. */
+/**
+ * One click allows the Agent to reply, and activates it. If only the activation fails, the next click repeats just
+ * that.
+ */
 export function AllowAgentButton({ direct, onDone }: { direct: AgentDirect; onDone?: () => void }) {
   const { t } = useLocale();
   const [state, setState] = useState<'idle' | 'consenting' | 'activating' | 'failed'>('idle');

@@ -3,7 +3,7 @@ import { MessageContent } from '../../screens/thread/MessageContent';
 import type { ImContent, RichText } from '../../wire/imContent';
 import './AgentMessage.css';
 
-/** Models write Markdown. Pictures in it wait for a press, as the model may have made up their addresses. */
+/** Models write Markdown. Images in it load only after a click, because the model may have invented their URLs. */
 export function AgentReplyText({ content }: { content: ImContent }) {
   return content.parts.map((part) => {
     const { text, entities } = (part.payload ?? {}) as RichText;

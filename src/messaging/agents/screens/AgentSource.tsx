@@ -5,7 +5,7 @@ import type { AgentProvenance } from '../../wire/agentProvenance';
 import { useModelName } from './agentModels';
 import './AgentMessage.css';
 
-/** Beside an Agent's name: what wrote the message. A press shows that version. */
+/** Shown beside an Agent's name: the model and the version that wrote the message. A click opens the Agent's page. */
 export function AgentSource({ provenance }: { provenance: AgentProvenance }) {
   const { t } = useLocale();
   const { model_provider: provider, model_id: modelId, version_number: version, definition_id: agentId } = provenance;

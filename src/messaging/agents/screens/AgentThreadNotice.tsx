@@ -5,11 +5,11 @@ import { useImAgentStore } from '../agentStore';
 import { AgentMark } from './AgentMark';
 import { AgentPrivacyPoints, AllowAgentButton, isAgentReady } from './AgentPrivacy';
 
-/** Whether the user has still to say what this Agent may do. */
+/** Whether the user has yet to decide what this Agent may do. */
 export const useNeedsAgentNotice = ({ id }: ImConversation): boolean =>
   useImAgentStore(({ directByConversation: { [id]: direct } }) => direct !== undefined && !isAgentReady(direct));
 
-/** Fills a thread that is still empty: what an Agent may see and use, before it may answer. */
+/** Fills an empty thread: what an Agent may see and use, before it is allowed to reply. */
 export function AgentThreadNotice({ conversation }: { conversation: ImConversation }) {
   const { t } = useLocale();
   const titleId = useId();
@@ -17,7 +17,7 @@ export function AgentThreadNotice({ conversation }: { conversation: ImConversati
   const notice = useRef<HTMLElement>(null);
   const isKnown = direct !== undefined;
   useEffect(() => {
-    // The composer can't take the focus yet.
+    // The composer is still disabled, so the notice takes the focus.
     if (isKnown && document.activeElement === document.body) notice.current?.querySelector('button')?.focus();
   }, [isKnown]);
   if (!direct) return null;
@@ -35,6 +35,6 @@ export function AgentThreadNotice({ conversation }: { conversation: ImConversati
   );
 }
 
-/** Once it is open. */
+/** Waits a frame, until the composer is enabled. */
 const focusComposer = () =>
   requestAnimationFrame(() => document.querySelector<HTMLElement>('.qv-im-composer-text')?.focus());

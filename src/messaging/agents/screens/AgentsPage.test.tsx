@@ -4,7 +4,7 @@ import type { AgentDefinition } from '../../wire/agents';
 import { useImAgentStore } from '../agentStore';
 import { AgentsPage } from './AgentsPage';
 
-test('more Agents that could not be had are asked for again when the reader comes back to the end of the list', async () => {
+test('more Agents are requested again whenever the end of the list comes into view', async () => {
   const loadMoreDefinitions = vi.fn(async () => {});
   const ids = Array.from({ length: 50 }, (_, index) => `agent-${index}`);
   const definitions = ids.map((id) => [id, { id, name: id, status: 'active' } as AgentDefinition]);

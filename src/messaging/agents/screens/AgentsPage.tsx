@@ -18,7 +18,7 @@ import { useActiveVersion } from './useActiveVersion';
 import '../../../workspace/pages/ThreadListPage.css';
 import './AgentsPage.css';
 
-/** The Agents that the user has made. */
+/** Lists the user's own Agents. */
 export function AgentsPage() {
   const { t } = useLocale();
   const scroller = useScrollingClass();
@@ -111,7 +111,7 @@ function AgentRow({ definition }: { definition: AgentDefinition }) {
   );
 }
 
-/** Asks for what is missing when its place comes into view. What failed is tried again when it comes back there. */
+/** Calls `onNear` when it comes near the viewport, and again the next time if that failed. */
 function WhenNear({ onNear }: { onNear: () => Promise<unknown> }) {
   const isAsking = useRef(false);
   function ask() {

@@ -15,7 +15,7 @@ import './AgentDialogs.css';
 const LIMITS = { name: 80, description: 1_024, prompt: 65_536 };
 const STEPS = 3;
 
-/** Who the Agent is, which model answers for it, and how it behaves. */
+/** Three steps: the Agent's name and description, its model, and its system prompt. */
 export function CreateAgentDialog({ onClose }: { onClose: () => void }) {
   const { t } = useLocale();
   const models = useCloudTextModels();
@@ -23,10 +23,10 @@ export function CreateAgentDialog({ onClose }: { onClose: () => void }) {
   const [draft, setDraft] = useState({ name: '', description: '', prompt: '' });
   const [chosenId, setChosenId] = useState<string | null>(null);
   const [hasFailed, setHasFailed] = useState(false);
-  // One wish: pressing again after a failure must not make a second Agent.
+  // Idempotency key: trying again after a failure must not create a second Agent.
   const [intentId] = useState(createRandomId);
   const firstField = useRef<HTMLInputElement & HTMLTextAreaElement>(null);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each step begins with its first field
+  // biome-ignore lint/correctness/useExhaustiveDependencies: focuses the first field of each step
   useEffect(() => firstField.current?.focus(), [step]);
   const model = models.find(({ id }) => id === chosenId) ?? models[0];
   const canGoOn = [draft.name.trim(), model, model && draft.prompt.trim()][step - 1];

@@ -13,7 +13,7 @@ import './AgentDialogs.css';
 
 interface NewVersionDialogProps {
   definitionId: string;
-  /** What the new one starts from. */
+  /** The version to start from. */
   base: AgentVersion | undefined;
   onClose: () => void;
 }
@@ -25,7 +25,7 @@ export function NewVersionDialog({ definitionId, base, onClose }: NewVersionDial
   const [chosenId, setChosenId] = useState<string | null>(null);
   const [hasFailed, setHasFailed] = useState(false);
   const [intentId] = useState(createRandomId);
-  /** It can be made and then not become the active one: pressing again must not make a second. */
+  /** The version that was created, if it couldn't be activated: trying again must not create a second one. */
   const [made, setMade] = useState<{ content: string; versionId: string } | null>(null);
   const model =
     models.find(({ id }) => id === chosenId) ??

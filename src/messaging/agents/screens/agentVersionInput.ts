@@ -2,7 +2,7 @@ import { toServerModelId } from '../../../foundation/api/cloudModels';
 import type { ModelDescriptor } from '../../../foundation/records/model';
 import type { AgentVersionInput } from '../../wire/agents';
 
-/** What every Agent may read and spend for one reply. Nobody is asked about it. */
+/** What every Agent may read and spend for one reply. Users can't change it. */
 export const VERSION_POLICIES = {
   execution_mode: 'cloud_managed',
   context_policy: { max_messages: 50, max_bytes: 262_144, max_input_tokens: 32_768 },

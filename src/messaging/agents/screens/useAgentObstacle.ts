@@ -14,7 +14,7 @@ const TEXTS: Partial<Record<AgentDirectSendReason, LabelKey>> = {
   agent_consent_required: 'messages.agent.composer_consent_required',
 };
 
-/** Why the user can't write to this Agent now, or null. What is missing is asked for. */
+/** Returns why the user can't write to this Agent now, or null. Loads the Agent's record if that is missing. */
 export function useAgentObstacle(conversation: ImConversation): string | null {
   const { t } = useLocale();
   const agents = useImAgentStore();
@@ -22,7 +22,7 @@ export function useAgentObstacle(conversation: ImConversation): string | null {
   const { allowed, reason } = agentDirectSendGate(agents, ownerId, conversation);
   const isMissing = reason === 'agent_snapshot_unavailable';
   const isSynced = useImStore((state) => state.syncStatus === 'idle');
-  // biome-ignore lint/correctness/useExhaustiveDependencies: what failed is tried again with each sync
+  // biome-ignore lint/correctness/useExhaustiveDependencies: tries again after each sync
   useEffect(() => {
     if (isMissing) void useImAgentStore.getState().refreshDirect(conversation.id);
   }, [conversation.id, isMissing, isSynced]);

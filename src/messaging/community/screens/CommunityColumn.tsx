@@ -1,20 +1,20 @@
 import { type ReactNode, useLayoutEffect } from 'react';
 import { useScrollingClass } from '../../../kit/lists/useScrollingClass';
 
-/** How far each list was read, to return to the same line. */
+/** The scroll position of each place, for when the user returns to it. */
 const scrollTops = new Map<string, number>();
 
 interface CommunityColumnProps {
-  /** Names the place whose position is remembered; without it the page opens at its beginning. */
+  /** The key of the remembered scroll position. Without it the page opens at the top. */
   place?: string;
-  /** Beside the column, where there is room. */
+  /** Shown beside the column if there is enough space. */
   aside?: ReactNode;
-  /** At the lower edge, over the column. */
+  /** Fixed at the bottom, over the column. */
   dock?: ReactNode;
   children: ReactNode;
 }
 
-/** The column that stands in the middle of every page of the Community. */
+/** The centred column of every Community page. */
 export function CommunityColumn({ place, aside, dock, children }: CommunityColumnProps) {
   const scroller = useScrollingClass();
   useLayoutEffect(() => {

@@ -15,7 +15,7 @@ const SECTIONS: Record<CommunitySection, LabelKey> = {
   inbox: 'community.nav.inbox',
 };
 
-/** The sections, in the header of the window; over a discussion, the way back. */
+/** The sections, in the window's header. In a discussion, the way back instead. */
 export function CommunityHeader() {
   const location = useCommunityStore((state) => state.location);
   if (location.kind === 'discussion') return <WayBack location={location} />;

@@ -10,7 +10,7 @@ import { SpacePage } from './SpacePage';
 import { SpacesSection } from './SpacesSection';
 import './community.css';
 
-/** What the Community shows in the main column. */
+/** The Community in the main column. */
 export function CommunityPage() {
   const location = useCommunityStore((state) => state.location);
   useEffect(() => {
@@ -42,7 +42,7 @@ function Section({ section }: { section: CommunitySection }) {
   return section === 'inbox' ? <InboxSection /> : <FeedSection scope={section} />;
 }
 
-/** Whoever is blocked must not show only because the list of them is long. */
+/** Loads the whole list of blocked users. Otherwise posts by those beyond its first page would be shown. */
 async function loadAllBlockedUsers(): Promise<void> {
   const { loadBlockedUsers } = useCommunityStore.getState();
   await loadBlockedUsers();

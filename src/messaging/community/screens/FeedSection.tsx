@@ -17,7 +17,7 @@ const EMPTY: Record<FeedScope, { icon: AppIconName; title: LabelKey; body: Label
   saved: { icon: 'webLibrary', title: 'community.empty.saved', body: 'community.empty.saved_body' },
 };
 
-/** The newest discussions: of everybody, of the reader's own spaces, or those that were saved. */
+/** The newest discussions: all of them, those of the user's spaces, or the saved ones. */
 export function FeedSection({ scope }: { scope: FeedScope }) {
   const { t } = useLocale();
   const page = useCommunityStore((state) => state.feeds[scope]);

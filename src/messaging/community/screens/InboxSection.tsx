@@ -12,7 +12,7 @@ import { Paged } from './PageStates';
 import '../../../workspace/pages/ThreadListPage.css';
 import './InboxSection.css';
 
-/** What others did with the reader's posts. */
+/** Notifications about what others did with the user's posts. */
 export function InboxSection() {
   const { t } = useLocale();
   const page = useCommunityStore((state) => state.notifications);

@@ -5,16 +5,19 @@ import { LoadFailure } from '../../../kit/lists/LoadFailure';
 import { useWhenNear } from '../../../kit/lists/useWhenNear';
 import type { CommunityPage } from '../communityState';
 
-/** The next rows come before the reader sees that they were missing. */
+/** Loads the next rows before the user reaches the end. */
 const LOAD_AHEAD = '600px 0px';
-/** Only below what is seen: whoever looks at what follows would have it pushed away. */
+/**
+ * Loads only while the gap is below the visible area. Otherwise the new rows would push away those that the user is
+ * reading.
+ */
 const LOAD_FROM_ABOVE = '-100% 0px 600px';
 
 interface PagedProps<Item> {
   page: CommunityPage<Item>;
-  /** Given where the page has other rows, too. */
+  /** Set this if the page shows more than the rows of the list. */
   isEmpty?: boolean;
-  /** More rows stand below those that are still to be loaded. */
+  /** Whether other rows follow the ones that are still to be loaded. */
   isFollowed?: boolean;
   loadingLabel: string;
   errorLabel: string;
@@ -23,7 +26,7 @@ interface PagedProps<Item> {
   children: ReactNode;
 }
 
-/** The rows of a list, or what stands in their place while there are none. */
+/** The rows of a list, or its loading, error or empty state. */
 export function Paged<Item>(props: PagedProps<Item>) {
   const { page, isFollowed = false, loadingLabel, errorLabel, onLoad, empty, children } = props;
   const { items, status, hasMore } = page;
@@ -66,7 +69,7 @@ interface LoadMoreProps {
   onLoad: () => void;
 }
 
-/** Presses itself when it comes near. */
+/** Loads automatically when it comes near the viewport. */
 function LoadMore({ isFollowed, isLoading, onLoad }: LoadMoreProps) {
   const { t } = useLocale();
   const ahead = isFollowed ? LOAD_FROM_ABOVE : LOAD_AHEAD;

@@ -19,7 +19,7 @@ import './SpacePage.css';
 
 const NO_DISCUSSIONS = emptyPage<never>();
 
-/** One space: what it is for, whether the reader belongs to it, and its discussions. */
+/** One space: its purpose, the user's membership, and its discussions. */
 export function SpacePage({ spaceId }: { spaceId: string }) {
   const { t } = useLocale();
   const space = useCommunityStore((state) => state.spaces[spaceId]);

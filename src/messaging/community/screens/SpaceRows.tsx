@@ -11,7 +11,7 @@ interface SpaceRowsProps {
   showsMembers?: boolean;
 }
 
-/** A few spaces beside the page. The section of the spaces has them all. */
+/** The first few spaces, shown beside the page. `SpacesSection` lists all. */
 export function SpaceRows({ title, spaces, showsMembers = false }: SpaceRowsProps) {
   const count = new Intl.NumberFormat(getLocale(), { notation: 'compact' });
   return (

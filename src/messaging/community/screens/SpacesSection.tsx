@@ -10,7 +10,7 @@ import { Paged } from './PageStates';
 import { spaceFacts } from './spaceFacts';
 import './SpacesSection.css';
 
-/** All spaces, the reader's own first. */
+/** All spaces, the user's own first. */
 export function SpacesSection() {
   const { t } = useLocale();
   const joined = useCommunityStore((state) => state.spaceLists.joined);

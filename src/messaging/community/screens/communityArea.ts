@@ -1,3 +1,3 @@
-// One piece of the build: whoever opens the Community needs all of it.
+// One chunk of the build, because the Community always needs all of it.
 export { CommunityHeader } from './CommunityHeader';
 export { CommunityPage } from './CommunityPage';

@@ -13,9 +13,9 @@ type CommunityDialog =
   | { name: 'blocked' };
 
 interface CommunityScreen {
-  /** What lies over the window. */
+  /** The dialog over the window, if one is open. */
   dialog: CommunityDialog | null;
-  /** What is written but not sent, by discussion. */
+  /** Unsent replies, by discussion. */
   drafts: Record<string, { text: string; replyTo: CommunityReply | null }>;
   newDiscussion: { title: string; body: string };
 }
@@ -40,14 +40,11 @@ export function changeReplyDraft(discussionId: string, change: Partial<Community
   }));
 }
 
-/** Once the composer is there. */
+/** Waits a frame, until the composer is rendered. */
 export const focusReplyComposer = () =>
   requestAnimationFrame(() => document.querySelector<HTMLElement>('.qv-community .qv-im-composer-text')?.focus());
 
-/**
- * Stale while revalidate: shows a place. What is there already stays in sight, as far as it was loaded, while it is
- * brought up to date.
- */
+/** Stale while revalidate: opens a place. What is already loaded is shown while it is being refreshed. */
 export function openCommunity(location: CommunityLocation): void {
   const community = useCommunityStore.getState();
   if (isLoaded(community, location)) {
@@ -86,7 +83,7 @@ function isLoaded(community: CommunityStore, location: CommunityLocation): boole
 
 const hasPage = (page: { status: string } | undefined) => page?.status === 'ready';
 
-/** Tells the window's frame where the reader is. Answers how to stop. */
+/** Shares the open place and the unread count with the window's frame. Returns a function that stops this. */
 export function linkCommunityPlace(): () => void {
   const link = ({ location, unreadCount }: CommunityStore) => useCommunityPlace.setState({ location, unreadCount });
   useCommunityPlace.setState({ open: openCommunity });

@@ -5,7 +5,7 @@ import { formatListTime } from '../../../workspace/pages/formatListTime';
 const MINUTE_MS = 60_000;
 const HOUR_MS = 3_600_000;
 
-/** How long ago within a day, after that the day. */
+/** Returns how long ago the time was, or the date if that is more than a day. */
 export function formatPostTime(iso: string, now = cloudNow()): string {
   const age = now - Date.parse(iso);
   if (!(age < 24 * HOUR_MS)) return formatListTime(iso, now);

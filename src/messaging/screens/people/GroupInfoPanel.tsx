@@ -24,7 +24,7 @@ import './GroupInfoPanel.css';
 
 const close = () => useMessagesScreen.setState({ isGroupInfoOpen: false });
 
-/** Who belongs to the open Group, and what may be done to them. */
+/** The members of the open Group, and what the user may do about them. */
 export function GroupInfoPanel() {
   const { t } = useLocale();
   const location = useAppAreaStore(({ area, messagesLocation }) => (area === 'messages' ? messagesLocation : null));

@@ -7,7 +7,7 @@ import { NewDirectDialog } from './NewDirectDialog';
 
 const Dialogs = () => useMessagesScreen(({ dialog }) => dialog === 'direct') && <NewDirectDialog />;
 
-test('a conversation opens when it is there, unless the user has given up waiting for it', async () => {
+test('a new conversation opens once it is created, unless the user has cancelled', async () => {
   let answer: (id: string) => void = () => {};
   const createDirect = vi.fn(
     () =>

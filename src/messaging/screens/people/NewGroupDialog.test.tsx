@@ -11,7 +11,7 @@ import { NewGroupDialog } from './NewGroupDialog';
 
 const Dialogs = () => useMessagesScreen(({ dialog }) => dialog === 'group') && <NewGroupDialog />;
 
-test('nobody is lost who was looked up for a Group, whatever comes meanwhile', async () => {
+test('people who are looked up at the same time are all added, and a click outside keeps the dialog open', async () => {
   const answers: (() => void)[] = [];
   const resolveGroupParticipant = (handle: string) =>
     new Promise<ImActor>((resolve) => {
@@ -43,7 +43,7 @@ test('nobody is lost who was looked up for a Group, whatever comes meanwhile', a
   expect(useMessagesScreen.getState().dialog).toBeNull();
 });
 
-test('a known person is chosen with Enter, though not with the one that ends the typing of a word', async () => {
+test('Enter chooses a known person, unless it completes an IME composition', async () => {
   const peer = { id: 'k', kind: 'user', display_name: 'Kim', handle: 'kim', avatar_url: null, is_you: false };
   useImStore.setState({ conversations: { c1: { kind: 'direct', peer } as never } });
   const { getByRole } = await render(<NewGroupDialog />);
@@ -56,7 +56,7 @@ test('a known person is chosen with Enter, though not with the one that ends the
   await expect.element(person).toHaveAttribute('aria-pressed', 'true');
 });
 
-test('a Group that is kept for later is announced, and can be taken back', async () => {
+test('a Group that will be created later is announced, and can be cancelled', async () => {
   const scope = 'https://cloud.example|me';
   const kept = async () => (await imGroupCommandStore.list(scope)).length;
   const answers: (() => void)[] = [];

@@ -20,14 +20,14 @@ import '../steps.css';
 
 const TITLE_MAX_LENGTH = 128;
 
-/** First who belongs to the group, then what it is called. */
+/** Two steps: first the members, then the name. */
 export function NewGroupDialog() {
   const { t } = useLocale();
   const [step, setStep] = useState<1 | 2>(1);
   const [chosen, setChosen] = useState<ImActor[]>([]);
   const [title, setTitle] = useState('');
   const [hasFailed, setHasFailed] = useState(false);
-  /** What the cloud was asked to make, for as long as the user wants it. */
+  /** The name of the Group that is being created. Null once the user no longer wants it. */
   const asked = useRef<string | null>(null);
 
   async function submit() {
@@ -47,7 +47,7 @@ export function NewGroupDialog() {
     return conversationId || isKept ? { conversationId } : null;
   }
 
-  /** A Group can't be taken back once it is there. */
+  /** Cancels the Group, which is possible only until the cloud has created it. */
   function changeMind() {
     if (asked.current) void dropGroupCommand({ kind: 'create', title: asked.current });
     asked.current = null;
@@ -118,7 +118,7 @@ function ChooseMembers({ chosen, onChange }: ChooseMembersProps) {
   async function addByHandle() {
     const actor = await useImStore.getState().resolveGroupParticipant(handle);
     if (!actor || actor.is_you) return setFault(actor ? t('messages.direct.not_found') : notFoundText());
-    // The user may have chosen others and typed on while the name was looked up.
+    // The user may have chosen others and continued typing during the lookup.
     onChange((current) => (current.some(({ id }) => id === actor.id) ? current : [...current, actor]));
     setQuery((current) => (current === query ? '' : current));
   }
@@ -141,7 +141,7 @@ function ChooseMembers({ chosen, onChange }: ChooseMembersProps) {
           else if (!isExactlyKnown) void addByHandle();
         }}
       />
-      {/* The row that shows it is a button, from which nothing is read out by itself. */}
+      {/* Screen readers don't announce changes inside a button, and the row that shows this text is one. */}
       <p role="alert" className="qv-visually-hidden">
         {fault}
       </p>
@@ -206,7 +206,7 @@ function NameGroup({ chosen, title, onTitle }: NameGroupProps) {
         <span className="qv-field-label">{t('messages.group.title_label')}</span>
         <input
           className="qv-field"
-          // biome-ignore lint/a11y/noAutofocus: the step before has asked for it
+          // biome-ignore lint/a11y/noAutofocus: the user has just come from the previous step
           autoFocus
           value={title}
           maxLength={TITLE_MAX_LENGTH}

@@ -8,10 +8,10 @@ import './PersonRow.css';
 interface PersonRowProps {
   actor: ImActor;
   isHighlighted?: boolean;
-  /** For a row that is pressed to choose somebody. */
+  /** Only for rows that choose a person. */
   isChosen?: boolean;
   onClick?: MouseEventHandler<HTMLButtonElement>;
-  /** At the end of the row. */
+  /** Shown at the end of the row. */
   children?: ReactNode;
 }
 

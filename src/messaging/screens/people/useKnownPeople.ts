@@ -2,7 +2,7 @@ import { useMemo } from 'react';
 import { useImStore } from '../../imStore';
 import type { ImActor } from '../../wire/actors';
 
-/** Whom the user writes with already, by name or handle. */
+/** Returns the people with whom the user already has a conversation, filtered by name or handle. */
 export function useKnownPeople(query: string): ImActor[] {
   const conversations = useImStore((state) => state.conversations);
   return useMemo(() => {

@@ -11,17 +11,17 @@ const STICKER_URLS = import.meta.glob<string>('../stickers/*.webp', { eager: tru
 export const stickerUrl = (stickerId: string) => STICKER_URLS[`../stickers/${stickerId}.webp`];
 export const stickerLabel = (stickerId: string) => t(`messages.sticker.${stickerId}` as LabelKey);
 
-/** What somebody wrote. A part that this version doesn't know shows the text that came with it. */
+/** The content of a message. Parts that this version doesn't know show their fallback text. */
 export function MessageContent({ content }: { content: ImContent }) {
   return content.parts.map((part) => <MessagePart key={part.id} part={part} />);
 }
 
-/** Whether some of it is shown only to whoever presses on it. */
+/** Whether a part of the text is hidden until it is clicked. */
 export function hasSpoiler({ parts }: ImContent): boolean {
   return parts.some((part) => richTextOf(part)?.entities.some(({ type }) => type === 'spoiler'));
 }
 
-/** All that was written. The text that stands in for unknown parts is cut where an Agent answers at length. */
+/** Returns the whole text. The fallback text of an Agent's long reply is cut off. */
 export function wholeText({ parts }: ImContent): string {
   return parts.map((part) => richTextOf(part)?.text ?? part.fallback).join('\n');
 }

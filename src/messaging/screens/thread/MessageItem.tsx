@@ -22,14 +22,14 @@ import './MessageItem.css';
 
 interface MessageItemProps {
   row: MessageRow;
-  /** Below the user's last message. */
+  /** Shown below the user's last message. */
   delivery: 'sent' | 'delivered' | 'read' | 'saved' | null;
   isTabStop: boolean;
-  /** What an Agent makes of it. */
+  /** Why there is no reply from an Agent. */
   children?: ReactNode;
 }
 
-/** One message. Others write plain text at the left, the user in bubbles at the right. */
+/** One message. Those from others are plain text on the left, the user's own are bubbles on the right. */
 export const MessageItem = memo(function MessageItem({ row, delivery, isTabStop, children }: MessageItemProps) {
   const { locale } = useLocale();
   const { item, isOwn, isFirst, isLast } = row;
@@ -172,7 +172,7 @@ function DeliveryFoot({ time, delivery }: { time: string; delivery: NonNullable<
   return <div className="qv-im-foot">{[formatTimeOfDay(time, locale), state].filter(Boolean).join(' · ')}</div>;
 }
 
-/** What is on its way, and what can be done when it doesn't arrive. */
+/** The state of an unsent message. If sending failed, it can be sent again or discarded. */
 function OutgoingFoot({ item }: { item: ImOutgoingItem }) {
   const { t } = useLocale();
   const { conversationId, errorCode, localId, replyToMessageId, status, isRefused } = item;
@@ -204,14 +204,14 @@ function OutgoingFoot({ item }: { item: ImOutgoingItem }) {
       </div>
     );
   }
-  // A thread that is gone takes its messages along, so it must be what this one answers.
+  // A deleted thread takes its messages along, so NOT_FOUND means the message that this one replies to.
   const isTargetGone = replyToMessageId !== null && errorCode === 'NOT_FOUND';
   const refusal = isTargetGone ? 'messages.reply.target_unavailable' : 'messages.thread.unavailable_title';
   return (
     <div role="alert" className="qv-im-foot is-failed">
       <AppIcon name="error" size={13} strokeWidth={2} />
       {t(isRefused ? refusal : 'messages.error.generic')}
-      {/* Without a refusal the cloud may have it already, so it can't be taken back. */}
+      {/* Only a refused message can be discarded. Any other may already have reached the cloud. */}
       {isRefused ? (
         <button type="button" className="qv-link" onClick={discard}>
           {t('messages.send.discard')}

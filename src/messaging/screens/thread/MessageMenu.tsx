@@ -22,7 +22,7 @@ interface MessageMenuProps {
   onClose: () => void;
 }
 
-/** All that can be done to a message. */
+/** All actions for a message. */
 export function MessageMenu({ message, anchorEl, anchorPoint, onClose }: MessageMenuProps) {
   const { t } = useLocale();
   const { conversation_id: conversationId, id } = message;

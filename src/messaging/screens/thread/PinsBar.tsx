@@ -8,17 +8,17 @@ import { nameOf } from '../../nameOf';
 import { jumpInThread } from './jumpInThread';
 import './PinsBar.css';
 
-/** One line with a pinned message. A press goes there and then shows the next older one. */
+/** One line with a pinned message. A click jumps to it, then shows the next older one. */
 export function PinsBar({ conversationId }: { conversationId: string }) {
   const { t } = useLocale();
   const window = useImStore(({ groupMessagePinWindows }) => groupMessagePinWindows[conversationId]);
-  // Where the whole thread can't be loaded, that is said once, and the pins come with it.
+  // If the whole thread can't be loaded, only that is reported. The pins load together with it.
   const hasThread = useImStore(({ messageWindows }) => messageWindows[conversationId]?.status !== 'error');
   const [index, setIndex] = useState(0);
   const load = () => void useImStore.getState().loadGroupMessagePins(conversationId);
-  // Messages that start anew forget the pins of the open thread.
+  // The pins are removed when Messages restart, even for the open thread.
   const isMissing = !window;
-  // biome-ignore lint/correctness/useExhaustiveDependencies: it loads what its conversation names
+  // biome-ignore lint/correctness/useExhaustiveDependencies: `load` depends only on the conversation
   useEffect(() => {
     if (hasThread) load();
   }, [conversationId, hasThread, isMissing]);

@@ -6,7 +6,7 @@ import { isAgent, oneLine } from '../conversationTexts';
 import { jumpInThread } from './jumpInThread';
 import './Quote.css';
 
-/** The message that this one answers. */
+/** The message that this one replies to. A click jumps to it. */
 export function Quote({ item }: { item: ImWindowItem }) {
   const { t } = useLocale();
   const viewerId = useImStore((state) => state.viewer?.id);

@@ -7,7 +7,7 @@ type Mark = RichTextEntity['type'];
 
 const ELEMENTS = { bold: 'b', italic: 'i', underline: 'u', strikethrough: 's', code: 'code' } as const;
 
-/** A text with its marks, which may overlap. */
+/** A text with its formatting. The formatted ranges may overlap. */
 export function RichText({ text, entities }: RichTextPayload) {
   if (entities.length === 0) return <PlainText text={text} />;
   return splitMarked(text, entities).map(({ text: piece, marks, start }) => (
@@ -49,7 +49,7 @@ interface Piece {
   start: number;
 }
 
-/** The wire counts in bytes of UTF-8. */
+/** The ranges are given in bytes of UTF-8. */
 function splitMarked(text: string, entities: readonly RichTextEntity[]): Piece[] {
   const bytes = new TextEncoder().encode(text);
   const decoder = new TextDecoder();

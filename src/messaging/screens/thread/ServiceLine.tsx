@@ -23,7 +23,7 @@ export const ROLE_LABELS: Record<ImGroupRole, LabelKey> = {
   member: 'messages.group.role_member',
 };
 
-/** What somebody did to the Group. */
+/** Says what a member has done to the Group. */
 export function ServiceLine({ service }: { service: ImGroupService }) {
   const { t } = useLocale();
   const viewerId = useImStore((state) => state.viewer?.id);
@@ -36,7 +36,7 @@ export function ServiceLine({ service }: { service: ImGroupService }) {
     title: <b dir="auto">{service.title}</b>,
     role: service.role && t(ROLE_LABELS[service.role]),
   };
-  // Without values the text keeps its places, in the order of the language.
+  // Translated without values, so that the placeholders remain and can be replaced by elements.
   const pieces = translate(TEXTS[service.kind]).split(/\{(\w+)\}/);
   return (
     <p className="qv-im-service" dir="auto">

@@ -16,11 +16,11 @@ import './ThreadComposer.css';
 
 interface ThreadComposerProps {
   conversationId: string;
-  /** Why nothing can be sent now. */
+  /** Why nothing can be sent now, or null. */
   obstacle: string | null;
-  /** Nothing can be sent any more, so there is nothing to write either. */
+  /** Whether nothing can be sent any longer, so that the field is read-only. */
   isClosed: boolean;
-  /** Whoever reads it understands no stickers. */
+  /** Whether the recipient can't understand stickers. */
   isTextOnly?: boolean;
   notice: string;
   onSent: () => void;
@@ -41,7 +41,7 @@ export function ThreadComposer({
   const length = [...text.trim()].length;
   const canSend = length > 0 && length <= IM_TEXT_MAX_CODE_POINTS && !obstacle;
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each thread opens ready to write
+  // biome-ignore lint/correctness/useExhaustiveDependencies: focuses the field of each thread
   useEffect(() => field.current?.focus(), [conversationId]);
 
   async function send() {
@@ -50,7 +50,7 @@ export function ThreadComposer({
     changeDraft(conversationId, { text: '', replyTo: null });
     onSent();
     const isStored = await useImStore.getState().sendText(conversationId, sent.text, sent.replyTo);
-    // What never became a message isn't lost.
+    // If the message couldn't be stored, its text returns to the field.
     if (!isStored) {
       const typedSince = useMessagesScreen.getState().drafts[conversationId]?.text;
       changeDraft(conversationId, { ...sent, text: [sent.text, typedSince].filter(Boolean).join('\n') });
@@ -84,7 +84,7 @@ export function ThreadComposer({
         className={obstacle ? 'is-closed' : ''}
         field={field}
         fieldProps={{
-          // While an Agent's state is asked for again the user goes on writing.
+          // While an Agent's state is being reloaded, the user can continue typing.
           readOnly: isClosed,
           'aria-disabled': isClosed,
           'aria-label': t('messages.composer.placeholder'),

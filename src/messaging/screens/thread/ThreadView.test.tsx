@@ -42,19 +42,19 @@ beforeEach(() => {
   useImStore.setState({ status: 'ready', conversations, loadMessages, loadGroupMessagePins });
 });
 
-test('whatever a thread offers after a failure does something', async () => {
+test('failed messages can be sent again or discarded, and a failed thread can be loaded again', async () => {
   const items = [waiting('late', {}), waiting('rude', { isRefused: true })];
   const screen = await showThread({ status: 'error', items });
   const foot = (name: string) => screen.getByRole('article', { name }).getByRole('alert');
   await expect.element(foot('late').getByRole('button')).toHaveTextContent('Retry');
   await expect.element(foot('rude').getByRole('button')).toHaveTextContent('Discard');
 
-  // There is nothing older, but the newest page is missing.
+  // No older page is missing, only the newest one.
   await screen.getByRole('button', { name: 'Try again' }).click();
   expect(loadMessages).toHaveBeenLastCalledWith('g1', false);
 });
 
-test('a thread that the cloud gave no answer for comes after the next good sync', async () => {
+test('a thread that could not be loaded is loaded after the next successful sync', async () => {
   useImStore.setState({ syncStatus: 'error' });
   await showThread({ status: 'error', failure: { code: 'NETWORK_ERROR' } });
   expect(loadMessages).not.toHaveBeenCalled();
@@ -62,7 +62,7 @@ test('a thread that the cloud gave no answer for comes after the next good sync'
   await vi.waitFor(() => expect(loadMessages).toHaveBeenCalledWith('g1'));
 });
 
-test('a page without messages is followed by the one before it', async () => {
+test('a page without messages is followed by the next older one', async () => {
   const window = { ...EMPTY_MESSAGE_WINDOW, status: 'ready', completeThrough: '99', hasMore: true } as const;
   await showThread({ ...window, nextCursor: '60' });
   await vi.waitFor(() => expect(loadMessages).toHaveBeenCalledExactlyOnceWith('g1', true));
@@ -70,7 +70,7 @@ test('a page without messages is followed by the one before it', async () => {
   await vi.waitFor(() => expect(loadMessages).toHaveBeenCalledTimes(2));
 });
 
-test('whoever waits at the top for older messages stays with those that are there', async () => {
+test('the scroll position stays the same when older messages load at the top', async () => {
   const pages = Array.from({ length: 80 }, (_, index) => waiting(`Page ${index}.`, {}));
   const window = { status: 'ready', completeThrough: '1', hasMore: true } as const;
   const screen = await showThread({ ...window, nextCursor: '60', items: pages.slice(40) });
@@ -84,7 +84,7 @@ test('whoever waits at the top for older messages stays with those that are ther
   expect(Math.abs(first.getBoundingClientRect().top - top)).toBeLessThan(30);
 });
 
-test('what one writes while reading further up comes into view whole', async () => {
+test('a message sent while reading further up scrolls into view', async () => {
   const items = Array.from({ length: 40 }, (_, index) => waiting(`Page ${index}`, {}));
   const screen = await showThread({ status: 'ready', completeThrough: '1', items });
   const scroller = screen.container.querySelector('.qv-im-scroller') as HTMLElement;
@@ -101,7 +101,7 @@ test('what one writes while reading further up comes into view whole', async () 
   await vi.waitFor(() => expect(scroller.scrollTop).toBe(0));
 });
 
-test('pinned messages come back when Messages start anew', async () => {
+test('pinned messages are loaded again when Messages restart', async () => {
   const pins = { ...EMPTY_PIN_WINDOW, status: 'ready' as const };
   useImStore.setState({ groupMessagePinWindows: { g1: pins } });
   await showThread({ status: 'ready', completeThrough: '1' });
@@ -110,7 +110,7 @@ test('pinned messages come back when Messages start anew', async () => {
   await vi.waitFor(() => expect(loadGroupMessagePins).toHaveBeenCalledWith('g1'));
 });
 
-test('what comes while nobody looks at the window is unread until somebody does', async () => {
+test('a message is marked as read only once the window has the focus', async () => {
   const advanceRead = vi.fn();
   const unread = { ...group, unread_count: '1' };
   useImStore.setState({ advanceRead, conversations: { g1: unread as never } });
@@ -120,14 +120,14 @@ test('what comes while nobody looks at the window is unread until somebody does'
   window.dispatchEvent(new FocusEvent('focus'));
   await vi.waitFor(() => expect(advanceRead).toHaveBeenCalledExactlyOnceWith('g1'));
 
-  // The cloud was away just then.
+  // The cloud couldn't be reached just then.
   useImStore.setState({ syncStatus: 'syncing' });
   await new Promise(requestAnimationFrame);
   useImStore.setState({ syncStatus: 'idle' });
   await vi.waitFor(() => expect(advanceRead).toHaveBeenCalledTimes(2));
 });
 
-test('Escape leads from the menu of a message back to the message, and only then to the text field', async () => {
+test('Escape returns from the menu of a message to the message, and only then to the text field', async () => {
   const message = {
     id: 'm1',
     conversation_id: 'g1',
@@ -147,7 +147,7 @@ test('Escape leads from the menu of a message back to the message, and only then
   await expect.element(screen.getByRole('textbox')).toHaveFocus();
 });
 
-test('a text that could not be stored comes back beside what was typed since', async () => {
+test('a text that could not be stored returns to the field, together with what was typed since', async () => {
   let answer = (_isStored: boolean) => {};
   const sendText = () =>
     new Promise<boolean>((resolve) => {

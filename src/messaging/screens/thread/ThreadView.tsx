@@ -37,13 +37,13 @@ import { countMessagesAfter, type MessageRow, type ThreadRow, threadRows } from 
 import { useReadReceipts } from './useReadReceipts';
 import './ThreadView.css';
 
-/** Nearer to the end than this, new messages push the column up; farther away they only count. */
+/** Within this distance from the end, new messages scroll the thread. Further up, they are only counted. */
 const END_ZONE_PX = 80;
 
-/** One of two lines. */
+/** The height of a message with two lines. */
 const USUAL_MESSAGE_PX = 52;
 
-/** Below the composer. */
+/** Shown below the composer. */
 const NOTICES = {
   agent: 'messages.agent.text_only_notice',
   direct: 'messages.composer.cloud_notice',
@@ -51,7 +51,7 @@ const NOTICES = {
   saved: 'messages.saved.notice',
 } as const;
 
-/** One conversation: its messages, and where the user writes. */
+/** One conversation: its messages and the composer. */
 export function ThreadView({ conversationId }: { conversationId: string }) {
   const conversation = useImStore((state) => state.conversations[conversationId]);
   const isLoaded = useImStore((state) => state.status === 'ready');
@@ -99,10 +99,10 @@ function OpenThread({ conversation }: { conversation: ImConversation }) {
   const needsAgentNotice = useNeedsAgentNotice(conversation);
   const Item = isWithAgent ? AgentMessageItem : MessageItem;
 
-  // At once: whatever came during a glide would stay behind the composer.
+  // Without smooth scrolling: a message that arrives in the meantime would stay behind the composer.
   const toEnd = () => scroller.current?.scrollTo({ top: 0 });
   const pushUp = useEffectEvent(() => isAtEnd && toEnd());
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each row that comes while the end is in view
+  // biome-ignore lint/correctness/useExhaustiveDependencies: runs for each new row
   useLayoutEffect(() => void pushUp(), [rows]);
 
   const lastOwn = rows.findLast((row): row is MessageRow => row.kind === 'message' && row.isOwn);
@@ -119,7 +119,7 @@ function OpenThread({ conversation }: { conversation: ImConversation }) {
           className="qv-im-scroller"
           onScroll={({ currentTarget }) => setIsAtEnd(currentTarget.scrollTop > -END_ZONE_PX)}
           onKeyDown={(event) => {
-            // The keys of a message's menu bubble to here as well.
+            // Key events from a message's menu bubble to here, too.
             if (!event.currentTarget.contains(event.target as Node)) return;
             moveFocus(event, 'article');
             if (event.key === 'Escape') composer.current?.querySelector('textarea')?.focus();
@@ -169,7 +169,10 @@ function OpenThread({ conversation }: { conversation: ImConversation }) {
   );
 }
 
-/** Loads the newest page whenever it is missing. One that failed for want of the cloud comes after the next good sync. */
+/**
+ * Loads the newest page whenever it is missing. If the cloud couldn't be reached, tries again after the next successful
+ * sync.
+ */
 function useThreadWindow({ id }: ImConversation) {
   const window = useImStore((state) => state.messageWindows[id]);
   const isMissing = !window || (window.completeThrough === null && window.status !== 'loading');
@@ -196,7 +199,7 @@ function deliveryOf(conversation: ImConversation, row: MessageRow, lastOwn: Mess
   return row === lastOwn ? deliveryState(conversation, row.item.message) : null;
 }
 
-/** How many have come while the end was out of view. */
+/** Returns how many messages have arrived while the end was out of view. */
 function useNewMessageCount(rows: readonly ThreadRow[], isAtEnd: boolean): number {
   const lastKey = rows.at(-1)?.key;
   const [seenKey, setSeenKey] = useState(lastKey);
@@ -215,7 +218,7 @@ function useHeight(element: RefObject<HTMLElement | null>): number {
   return height;
 }
 
-/** Asks for the page before when the reader gets near the top. */
+/** Loads the next older page when the user comes near the top. */
 function OlderMessages({ id }: { id: string }) {
   const { t } = useLocale();
   const hasMore = useImStore(
@@ -224,7 +227,8 @@ function OlderMessages({ id }: { id: string }) {
   const { nextCursor, status } = useImStore((state) => state.messageWindows[id] ?? EMPTY_MESSAGE_WINDOW);
   return (
     <div className="qv-im-older">
-      {/* A page that didn't fill the window asks for the next. In a Group it may hold no message at all. */}
+      {/* Each page gets a new element, so that the next one loads if this one doesn't fill the window. In a Group, a
+          page may contain no messages at all. */}
       {hasMore && <ThreadTop key={nextCursor} onNear={() => void useImStore.getState().loadMessages(id, true)} />}
       {(status === 'loading' || (hasMore && status !== 'error')) && (
         <span role="status" aria-label={t('messages.loading')}>
@@ -244,7 +248,7 @@ function HistoryFailure({ id, isFirst }: { id: string; isFirst: boolean }) {
   function retry() {
     const { loadMessages, messageWindows } = useImStore.getState();
     const window = messageWindows[id];
-    // Also below messages that are shown the newest page can be missing.
+    // Even if messages are shown, the newest page can be missing.
     void loadMessages(id, Boolean(window?.completeThrough && window.hasMore));
   }
   return (

@@ -3,10 +3,10 @@ import { t } from '../../../i18n/translate';
 import { jumpToMessage } from '../../../places/jumpToMessage';
 import { useImStore } from '../../imStore';
 
-/** Leaves the title and the pins free. */
+/** Leaves space for the title and the pins. */
 const PLACE = { scrollMarginTop: '120px' };
 
-/** Brings a message of the open thread into view, also one that has to be asked for. */
+/** Scrolls to a message of the open thread, after loading it if necessary. */
 export async function jumpInThread(conversationId: string, messageId: string): Promise<void> {
   if (jumpToMessage(messageId, PLACE)) return;
   const message = await useImStore.getState().fetchMessage(conversationId, messageId);

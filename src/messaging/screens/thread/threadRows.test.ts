@@ -23,7 +23,7 @@ const pinned = (sequence: number) =>
     payload: { service: { kind: 'im.group.message_pinned' } },
   }) as ImTimelineEvent;
 
-test('messages, days and what was done to a Group stand in their order', () => {
+test('messages, days and Group events are in the order of the timeline', () => {
   const items = [
     message(9, 'robin', '01T11:00'),
     message(10, 'robin', '02T11:00'),

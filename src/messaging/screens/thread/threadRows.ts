@@ -2,7 +2,7 @@ import type { ImWindowItem } from '../../imState';
 import { compareImSequences } from '../../wire/imSequences';
 import type { ImGroupService, ImTimelineEvent } from '../../wire/timeline';
 
-/** One sender's messages within this time share name and picture. */
+/** Messages of one sender within this time share a name and an avatar. */
 const GROUP_MS = 5 * 60_000;
 
 export interface MessageRow {
@@ -22,7 +22,7 @@ type Entry = { time: Date; sequence: string | null; day: string } & (
   | { key: string; service: ImGroupService }
 );
 
-/** What stands in a thread, from top to bottom: messages, days, and what was done to a Group. */
+/** Returns the rows of a thread from top to bottom: messages, days and Group events. */
 export function threadRows(
   items: readonly ImWindowItem[],
   events: readonly ImTimelineEvent[],
@@ -48,7 +48,7 @@ export function threadRows(
   return rows;
 }
 
-/** Memoized by message: what hasn't changed stays the same object, so that nothing draws it again. */
+/** Memoized by message: unchanged rows stay the same objects, so that they aren't rendered again. */
 const messageRows = new WeakMap<ImWindowItem, MessageRow>();
 
 function messageRow(item: ImWindowItem, isFirst: boolean, isLast: boolean): MessageRow {
@@ -59,13 +59,15 @@ function messageRow(item: ImWindowItem, isFirst: boolean, isLast: boolean): Mess
   return row;
 }
 
-/** How many messages of others stand below the row with this key. Older ones that are loaded above it don't count. */
+/**
+ * Returns how many messages from others follow the row with this key. Older ones that are loaded above it don't count.
+ */
 export function countMessagesAfter(rows: readonly ThreadRow[], key: string | undefined): number {
   const seen = rows.findIndex((row) => row.key === key);
   return seen === -1 ? 0 : rows.slice(seen + 1).filter((row) => row.kind === 'message' && !row.isOwn).length;
 }
 
-/** Memoized: reading thousands of times anew for each message that arrives would be felt. */
+/** Memoized: parsing thousands of timestamps again for each new message would cause a noticeable delay. */
 const entries = new WeakMap<ImWindowItem, Entry>();
 
 function entryOf(item: ImWindowItem): Entry {
@@ -78,7 +80,7 @@ function entryOf(item: ImWindowItem): Entry {
   return entry;
 }
 
-/** What happened before the oldest message comes with the messages that are still to be loaded. */
+/** Leaves out events from before the oldest message. They are shown once the messages around them are loaded. */
 function withoutOlderEvents(events: readonly ImTimelineEvent[], items: readonly ImWindowItem[]) {
   const oldest = items[0]?.kind === 'server' ? items[0].message.timeline_seq : null;
   return events.filter((event) => oldest === null || compareImSequences(event.timeline_seq, oldest) >= 0);
@@ -89,7 +91,7 @@ function serviceEntry({ event_id: key, payload, occurred_at, timeline_seq: seque
   return payload.service ? [{ key, service: payload.service, time, day: time.toDateString(), sequence }] : [];
 }
 
-/** Both are in order already. What is on its way has no number yet and stays last. */
+/** Merges two sorted lists. Unsent messages have no number yet and stay last. */
 function mergeEntries(messages: readonly Entry[], services: readonly Entry[]): Entry[] {
   const merged: Entry[] = [];
   let next = 0;
@@ -104,7 +106,7 @@ function mergeEntries(messages: readonly Entry[], services: readonly Entry[]): E
   return [...merged, ...services.slice(next)];
 }
 
-/** The same element while the message goes from waiting to sent. */
+/** A message keeps its key when it has been sent, so that its element stays the same. */
 const keyOf = (item: ImWindowItem) =>
   item.kind === 'server' ? item.message.client_message_id || item.message.id : item.clientMessageId;
 

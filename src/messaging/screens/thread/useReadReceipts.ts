@@ -2,16 +2,16 @@ import { useEffect, useState } from 'react';
 import { useImStore } from '../../imStore';
 import type { ImConversation } from '../../wire/conversations';
 
-/** What stands before the user's eyes counts as read. */
+/** Marks messages as read while the user is looking at them. */
 export function useReadReceipts(
   { id, head_timeline_seq: head, unread_count: unread }: ImConversation,
   isAtEnd: boolean,
 ) {
   const isLookedAt = useIsLookedAt();
   const isLoaded = useImStore((state) => state.messageWindows[id]?.status === 'ready');
-  // What the cloud didn't hear is said again after each sync.
+  // Sends the position again after each sync, in case the cloud didn't receive it.
   const isSyncing = useImStore((state) => state.syncStatus === 'syncing');
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each new message is read, too
+  // biome-ignore lint/correctness/useExhaustiveDependencies: runs for each new message
   useEffect(() => {
     const isSeen = isAtEnd && isLookedAt && isLoaded;
     if (isSeen && !isSyncing && unread !== '0') void useImStore.getState().advanceRead(id);

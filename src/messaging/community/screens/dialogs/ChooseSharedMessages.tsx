@@ -10,12 +10,12 @@ import './choice.css';
 import '../discussion/SharedChatCard.css';
 
 interface ChooseSharedMessagesProps {
-  /** The ids of the chosen messages; null while no chat is attached. */
+  /** The ids of the chosen messages, or null while no chat is attached. */
   chosen: readonly string[] | null;
   onChange: (chosen: readonly string[] | null) => void;
 }
 
-/** Attaches messages of the chat that is open in the workspace. Nothing but the chosen ones leaves it. */
+/** Attaches messages of the chat that is open in the workspace. Only the chosen ones are shared. */
 export function ChooseSharedMessages({ chosen, onChange }: ChooseSharedMessagesProps) {
   const { t } = useLocale();
   const conversation = useChatStore(openConversation);
@@ -75,7 +75,7 @@ export function ChooseSharedMessages({ chosen, onChange }: ChooseSharedMessagesP
   );
 }
 
-/** In the order of the chat, whatever was chosen first. */
+/** Returns the chosen messages in the order of the chat. */
 export function sharedChatOf(chosen: readonly string[] | null): SharedChat | undefined {
   const chat = useChatStore.getState();
   const conversation = openConversation(chat);
@@ -89,6 +89,6 @@ export function sharedChatOf(chosen: readonly string[] | null): SharedChat | und
   };
 }
 
-/** An anonymous chat stays where it is. */
+/** Anonymous chats can't be shared. */
 const openConversation = ({ conversations, selectedConversationId }: ReturnType<typeof useChatStore.getState>) =>
   conversations.find(({ id, ephemeral }) => id === selectedConversationId && !ephemeral);

@@ -7,7 +7,7 @@ import { EditPostDialog } from './EditPostDialog';
 import { NewDiscussionDialog } from './NewDiscussionDialog';
 import { ReportDialog } from './ReportDialog';
 
-/** What lies over the Community. */
+/** The Community's dialog, if one is open. */
 export function CommunityDialogs() {
   const dialog = useCommunityScreen((state) => state.dialog);
   switch (dialog?.name) {

@@ -11,7 +11,7 @@ import '../../../../theme/global.css';
 const edit = (body: string) =>
   openCommunityDialog({ name: 'edit', kind: 'reply', post: { id: body, body } as CommunityReply });
 
-test('neither a press beside the dialog nor the answer to an earlier one takes away what is being written', async () => {
+test('a click outside the dialog and the response to an earlier edit keep what is being written', async () => {
   let answer = (_isSaved: boolean) => {};
   const saved = new Promise<boolean>((resolve) => {
     answer = resolve;

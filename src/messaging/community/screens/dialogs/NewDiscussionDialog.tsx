@@ -42,7 +42,7 @@ export function NewDiscussionDialog({ initialSpaceId }: { initialSpaceId: string
       busyLabel={t('community.publish.submitting')}
       canSubmit={title.trim() !== '' && !mustJoin}
       onSubmit={post}
-      // What is written here stays.
+      // The text is kept as a draft when the dialog closes.
       holdsInput={false}
       width={500}
       className="qv-publish"

@@ -14,7 +14,7 @@ import { PostMenu } from './PostMenu';
 
 type AIAnswerProps = { reply: CommunityReply } | { discussionId: string; stream: AIStream };
 
-/** What the AI wrote into a discussion, or is writing. */
+/** An AI answer in a discussion, finished or still being written. */
 export function AIAnswer(props: AIAnswerProps) {
   const isReply = 'reply' in props;
   const { text, model, disclosure } = isReply
@@ -43,7 +43,7 @@ export function AIAnswer(props: AIAnswerProps) {
   );
 }
 
-/** How much of the discussion the AI has read. */
+/** How many replies the AI has read as context. */
 function Basis({ disclosure }: { disclosure: CommunityDisclosure | null | undefined }) {
   const { t } = useLocale();
   const count = disclosure?.context_reply_count;
@@ -91,7 +91,7 @@ function StreamState({ discussionId, stream }: { discussionId: string; stream: A
   );
 }
 
-/** A mention belongs to the reader's last reply. */
+/** Repeats a failed request. A mention refers to the user's latest reply. */
 function askAgain(discussionId: string, mode: string): void {
   const { repliesByDiscussion, askQuorvanel } = useCommunityStore.getState();
   const replies = sortReplies(repliesByDiscussion[discussionId]?.items ?? []);

@@ -4,13 +4,13 @@ interface CommunityTextProps {
   text: string;
   /** In px. */
   fontSize?: number;
-  /** It still grows. */
+  /** Whether the text is still growing. */
   isStreaming?: boolean;
 }
 
 /**
- * What a stranger wrote. Nothing in it loads by itself, or the writer would learn who reads it: no address counts as
- * known here, so pictures wait for a press and links show the globe.
+ * Text written by a stranger. Nothing in it loads automatically, because that would reveal to the writer who reads it.
+ * No URL counts as known here, so images load only after a click, and links show a globe.
  */
 export function CommunityText({ text, fontSize = 14, isStreaming = false }: CommunityTextProps) {
   return (

@@ -16,16 +16,16 @@ import { readSharedChat } from './sharedChat';
 import './SharedChatCard.css';
 import './DiscussionEntry.css';
 
-/** More than two lines hold. */
+/** More than fits into two lines. */
 const PREVIEW_LENGTH = 280;
 
 interface DiscussionEntryProps {
   discussion: CommunityDiscussion;
-  /** Left out where all discussions are of one space. */
+  /** False if all discussions in the list belong to one space. */
   showsSpace?: boolean;
 }
 
-/** A discussion in a list. A press anywhere opens it. One that can't be drawn takes no other along. */
+/** A discussion in a list. A click anywhere opens it. One that can't be rendered doesn't affect the others. */
 export const DiscussionEntry = memo(function DiscussionEntry(props: DiscussionEntryProps) {
   return (
     <ErrorBoundary
@@ -74,7 +74,7 @@ function Entry({ discussion, showsSpace = true }: DiscussionEntryProps) {
   );
 }
 
-/** Its messages show in the discussion itself. */
+/** The attached chat in one line. Its messages are shown in the discussion itself. */
 function SharedChatLine({ artifact, onOpen }: { artifact: unknown; onOpen: () => void }) {
   const { t } = useLocale();
   const chat = readSharedChat(artifact);

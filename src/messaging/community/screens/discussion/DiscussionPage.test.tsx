@@ -21,7 +21,7 @@ const reply = (index: number) =>
     ...reactions,
   }) as unknown as CommunityReply;
 
-test('a reply that was just sent stays in view, and what comes before it can still be loaded', async () => {
+test('a reply that was just sent stays in view while the ones before it are loaded', async () => {
   const sent = reply(59);
   const page = (from: number) => ({
     success: true as const,

@@ -25,17 +25,17 @@ import { showReply } from './showReply';
 import './DiscussionPage.css';
 
 const NO_REPLIES = emptyPage<never>();
-/** One of two lines, with its buttons. */
+/** The height of a reply with two lines of text and its buttons. */
 const USUAL_REPLY_PX = 112;
 
-/** One discussion with everything that was answered, oldest first. */
+/** A discussion with all its replies, oldest first. */
 export function DiscussionPage({ discussionId }: { discussionId: string }) {
   const { t } = useLocale();
   const discussion = useCommunityStore((state) => state.discussions[discussionId]);
   const hasFailed = useCommunityStore((state) => state.discussionStatus[discussionId] === 'error');
   const hasReplies = useCommunityStore((state) => discussionId in state.repliesByDiscussion);
   useEffect(() => {
-    // Nobody asks for the replies to a discussion that was just begun.
+    // Nothing else loads the replies of a discussion that was just created.
     if (!hasReplies) void useCommunityStore.getState().loadReplies(discussionId);
   }, [discussionId, hasReplies]);
   if (discussion) {
@@ -102,7 +102,7 @@ function Replies({ discussion }: { discussion: CommunityDiscussion }) {
   const rows: Row[] = replies
     .filter((reply) => reply.id !== stream?.messageId)
     .map((reply) => ({ key: reply.id, reply }));
-  // The same element when it has become a reply, so that its text stays as it stands.
+  // Keeps its key when it becomes a reply, so that the element and its text stay as they are.
   if (stream) rows.push({ key: stream.messageId ?? stream.runId, stream });
   const { hasMore, lastLoaded } = page;
   const gap = rows.findIndex(({ reply }) => !reply || (lastLoaded && compareReplies(reply, lastLoaded) > 0));
@@ -113,7 +113,7 @@ function Replies({ discussion }: { discussion: CommunityDiscussion }) {
   function summarize() {
     void askQuorvanel({ discussionId: id, mode: 'summary' });
     const { runId } = useCommunityStore.getState().aiStreams[id] ?? {};
-    // It is written at the end, which can be far from the button.
+    // The summary is written at the end, which can be far from the button.
     if (runId) requestAnimationFrame(() => showReply(runId));
   }
 

@@ -1,7 +1,7 @@
 import { useLocale } from '../../../../i18n/localeStore';
 import { AppIcon } from '../../../../kit/icons/AppIcon';
 
-/** Stands where somebody wrote whom the reader has blocked. */
+/** Shown in place of a post by a blocked user. */
 export function HiddenPost() {
   const { t } = useLocale();
   return (

@@ -10,10 +10,10 @@ interface PostActionProps {
   label: string;
   count?: number;
   isPressed?: boolean;
-  /** Why it can't be pressed now. */
+  /** Why the button can't be used now, if so. */
   obstacle?: string | null;
   onClick: () => void;
-  /** The label in sight, in place of the number. */
+  /** Shown in place of the count. */
   children?: ReactNode;
 }
 
@@ -36,7 +36,7 @@ export function PostAction({ icon, label, count, isPressed, obstacle, onClick, c
 interface ReactionButtonProps {
   reaction: 'like' | 'insightful';
   target: Reactions & { id: string };
-  /** The discussion, where the target is a reply to it. */
+  /** Only for a reply: its discussion. */
   discussionId?: string;
   isMember: boolean;
 }

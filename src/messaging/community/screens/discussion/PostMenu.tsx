@@ -7,7 +7,7 @@ import { TooltipIconButton } from '../../../../kit/tooltips/TooltipIconButton';
 import { useCommunityStore } from '../../communityStore';
 import { type CommunityPost, openCommunityDialog } from '../communityScreen';
 
-/** What can be done with a post: the writer changes it, everybody else reports it. */
+/** The menu of a post. Its author can edit and delete it, everyone else can report it. */
 export function PostMenu(target: CommunityPost) {
   const { t } = useLocale();
   const { anchor, close, menuButton } = useMenuButton();

@@ -5,7 +5,7 @@ import type { CommunityBootstrap, CommunityDiscussion } from '../../../../founda
 import { useCommunityStore } from '../../communityStore';
 import { ReplyDock } from './ReplyDock';
 
-test('the list of people takes the keys only where a mention is being written', async () => {
+test('the list of people handles keys only while a mention is being written', async () => {
   const createReply = vi.fn(async () => null);
   const bootstrap = { capabilities: { ai: { enabled: true } } } as CommunityBootstrap;
   useCommunityStore.setState({ bootstrap, createReply });
@@ -22,6 +22,6 @@ test('the list of people takes the keys only where a mention is being written', 
   await field.fill('Why, @quorvanel');
   await userEvent.keyboard('{Home}{Enter}');
   expect(createReply).toHaveBeenCalledWith(expect.objectContaining({ body: 'Why, @quorvanel' }));
-  // It did not arrive, so it can be sent again.
+  // The reply wasn't sent, so the text stays.
   await expect.element(field).toHaveValue('Why, @quorvanel');
 });

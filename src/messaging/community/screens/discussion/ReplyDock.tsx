@@ -11,7 +11,7 @@ import { showReply } from './showReply';
 import { useMentions } from './useMentions';
 import './ReplyDock.css';
 
-/** Where the reader answers, or what has to happen before. */
+/** The composer for replies, or what prevents the user from replying. */
 export function ReplyDock({ discussion }: { discussion: CommunityDiscussion }) {
   const { t } = useLocale();
   const { id, is_locked: isLocked, viewer_is_member: isMember, space } = discussion;
@@ -65,7 +65,7 @@ function ReplyComposer({ discussionId }: { discussionId: string }) {
     if (!canSend) return;
     const { createReply } = useCommunityStore.getState();
     const reply = await createReply({ discussionId, body: text, parentReplyId: replyTo?.id });
-    // What didn't arrive stays to be sent again.
+    // If sending fails, the text stays, so that it can be sent again.
     if (!reply) return;
     changeReplyDraft(discussionId, { text: '', replyTo: null });
     requestAnimationFrame(() => showReply(reply.id));

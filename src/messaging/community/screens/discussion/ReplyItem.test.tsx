@@ -16,7 +16,7 @@ const reply = (id: string, body: string, parentId: string | null = null) =>
     viewer_reactions: [],
   }) as unknown as CommunityReply;
 
-test('the words of somebody who is blocked do not come back as a quote', async () => {
+test('a quote of a blocked user is hidden', async () => {
   const parent = reply('Marlo', 'You again');
   const screen = await render(<ReplyItem reply={reply('Ines', 'Leave it', 'Marlo')} parent={parent} isMember />);
   await expect.element(screen.getByText('You again')).toBeVisible();

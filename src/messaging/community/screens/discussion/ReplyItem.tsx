@@ -16,12 +16,12 @@ import '../../../screens/thread/Quote.css';
 
 interface ReplyItemProps {
   reply: CommunityReply;
-  /** What this one answers, if that is another reply: null when it isn't loaded. */
+  /** The reply that this one answers. Null if there is none, or if it isn't loaded. */
   parent: CommunityReply | null;
   isMember: boolean;
 }
 
-/** What somebody answered. It names what it answers in one line instead of standing below it. */
+/** A reply. It quotes the one that it answers in a single line, instead of being nested below it. */
 export const ReplyItem = memo(function ReplyItem({ reply, parent, isMember }: ReplyItemProps) {
   const { t } = useLocale();
   const { id, actor, body, created_at: time, edited_at: editedAt, discussion_id: discussionId } = reply;

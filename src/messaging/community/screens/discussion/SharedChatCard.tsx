@@ -5,7 +5,7 @@ import { CommunityText } from './CommunityText';
 import { readSharedChat } from './sharedChat';
 import './SharedChatCard.css';
 
-/** The chat that came with a discussion. A press shows its messages. */
+/** The chat attached to a discussion. A click shows its messages. */
 export function SharedChatCard({ artifact }: { artifact: unknown }) {
   const { t } = useLocale();
   const [isOpen, setIsOpen] = useState(false);

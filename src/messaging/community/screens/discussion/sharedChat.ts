@@ -2,14 +2,14 @@ import { fieldsOf, textOrNull } from '../../../../../common/jsonObject';
 import { questionText } from '../../../../chat/context/pastedBlocks';
 import type { Message } from '../../../../foundation/records/message';
 
-/** Messages out of a chat with a model that somebody shows with a discussion. */
+/** Messages from a chat with a model, attached to a discussion. */
 export interface SharedChat {
   id: string;
   title: string;
   messages: { role: 'user' | 'assistant'; content: string }[];
 }
 
-/** More would be a chat of its own, not an example. */
+/** Enough for an example. The limit keeps users from sharing whole chats. */
 export const MOST_SHARED_MESSAGES = 20;
 
 export function canBeShared(message: Message): boolean {
@@ -17,12 +17,12 @@ export function canBeShared(message: Message): boolean {
   return message.role !== 'system' && isWritten && textToShare(message) !== '';
 }
 
-/** Without the files and instructions that went to the model with it. */
+/** Returns the text without the files and instructions that were sent to the model with it. */
 export function textToShare({ role, content, pastedBlocks }: Message): string {
   return (role === 'user' ? questionText({ content, pastedBlocks }) : content).trim();
 }
 
-/** What came with a discussion; null when there is nothing that this version can show. */
+/** Returns the chat attached to a discussion, or null if this version can't show any of it. */
 export function readSharedChat(value: unknown): SharedChat | null {
   const { id, title, messages } = fieldsOf(value);
   if (!Array.isArray(messages)) return null;

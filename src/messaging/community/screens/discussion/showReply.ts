@@ -1,8 +1,8 @@
 import { jumpToMessage } from '../../../../places/jumpToMessage';
 
 /**
- * Brings a reply into view and keeps it there while others come in above it, until the reader moves on: the page can't know
- * by itself which of all the things on it counts.
+ * Scrolls to a reply and keeps it in view while others load above it, until the user scrolls, clicks or types. The
+ * browser can't know which of the elements matters.
  */
 export function showReply(replyId: string): void {
   const find = () => document.querySelector(`[data-message-id="${CSS.escape(replyId)}"]`);

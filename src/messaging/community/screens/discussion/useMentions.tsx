@@ -8,10 +8,10 @@ import { useCommunityStore } from '../../communityStore';
 
 const MOST_SUGGESTED = 6;
 const AI: CommunityActor = { user_id: 'quorvanel', display_name: 'Quorvanel', avatar_url: null };
-/** An "@" that begins a word, up to the caret. */
+/** An "@" that begins a word, up to the end of the text. */
 const OPEN_MENTION = /(?<=^|\s)@([\p{L}\p{N}_]*)$/u;
 
-/** Offers whom the reader can mention while a word with "@" is being written. */
+/** Suggests people to mention while a word with "@" is being typed. */
 export function useMentions(discussionId: string, text: string, onChange: (text: string) => void) {
   const { t } = useLocale();
   const listId = useId();
@@ -27,10 +27,10 @@ export function useMentions(discussionId: string, text: string, onChange: (text:
     onChange(`${text.replace(OPEN_MENTION, '')}@${name} `);
   }
 
-  /** True when the key belongs to the list. */
+  /** Returns whether the list has handled the key. */
   function onKeyDown(event: KeyboardEvent): boolean {
     const { selectionEnd, value } = event.target as HTMLTextAreaElement;
-    // Further up in the text they go on moving, writing and sending.
+    // Further up in the text, the keys move the caret, type and send as usual.
     const isAtMention = selectionEnd === value.length;
     if (!chosen || !isAtMention || event.shiftKey || event.nativeEvent.isComposing) return false;
     const step = { ArrowDown: 1, ArrowUp: -1 }[event.key];
@@ -53,7 +53,7 @@ export function useMentions(discussionId: string, text: string, onChange: (text:
     list: chosen && (
       <div role="listbox" id={listId} aria-label={t('community.reply.mention_hint')} className="qv-menu qv-mentions">
         {people.map((actor) => (
-          // biome-ignore lint/a11y/useKeyWithClickEvents: the keys go to the text field, which chooses for it
+          // biome-ignore lint/a11y/useKeyWithClickEvents: the text field handles the keys
           <div
             key={actor.user_id}
             id={optionId(actor)}
@@ -61,7 +61,7 @@ export function useMentions(discussionId: string, text: string, onChange: (text:
             tabIndex={-1}
             aria-selected={actor === chosen}
             className={actor === chosen ? 'qv-menu-item is-highlighted' : 'qv-menu-item'}
-            // The text keeps the focus.
+            // Keeps the focus in the text field.
             onMouseDown={(event) => event.preventDefault()}
             onClick={() => mention(actor)}
           >
@@ -83,7 +83,7 @@ export function useMentions(discussionId: string, text: string, onChange: (text:
   };
 }
 
-/** The AI first, then whoever takes part in the discussion. */
+/** Returns the AI first, then the participants of the discussion. */
 function findPeople(discussionId: string, word: string): CommunityActor[] {
   const { bootstrap, discussions, repliesByDiscussion } = useCommunityStore.getState();
   const writers = (repliesByDiscussion[discussionId]?.items ?? [])
