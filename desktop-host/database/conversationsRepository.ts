@@ -62,7 +62,7 @@ export function createConversationsRepository(db: Database) {
   return {
     getById,
     list: () => selectAll.all(),
-    /** Keyset pagination: what follows a conversation in that order; without one, the beginning. */
+    /** Keyset pagination: returns the conversations after the given one in the order of the list, or the first ones. */
     listPage: ({ after, limit }: { after: ConversationPlace | null; limit: number }) =>
       selectPage.all({ ...(after ?? { pinned: 2, updated_at: '', id: '' }), limit }),
     listByProject: (projectId: string) => selectByProject.all(projectId),
@@ -81,7 +81,7 @@ export function createConversationsRepository(db: Database) {
       return getById(id);
     },
 
-    /** Stores a conversation as it is in the app, whether it is new, known or was deleted. */
+    /** Stores a conversation as it is in the app, even if it is already stored or was deleted. */
     save(input: ConversationInput): void {
       if (getById(input.id)) {
         updateRow(db, 'conversations', input.id, { ...pickChanges(input, CHANGEABLE_COLUMNS), deleted_at: null });
@@ -98,7 +98,7 @@ export function createConversationsRepository(db: Database) {
       setDeletedAt.run(null, id);
     },
 
-    /** Takes the conversation's messages with it. */
+    /** Also deletes the conversation's messages. */
     hardDelete: db.transaction((id: string): void => {
       unindexMessages.run(id);
       deleteMessages.run(id);
@@ -111,7 +111,7 @@ export function createConversationsRepository(db: Database) {
   };
 }
 
-/** A new conversation. What it lacks gets its default. */
+/** Returns the row of a new conversation. Missing fields get their defaults. */
 function toRow(input: ConversationInput): Omit<ConversationRow, 'deleted_at'> {
   const now = new Date().toISOString();
   return {

@@ -15,7 +15,10 @@ import { createSyncLogRepository } from './syncLogRepository';
 
 export type Repositories = ReturnType<typeof createRepositories>;
 
-/** Everything that reads and writes the open profile database. Built once: each repository prepares its statements. */
+/**
+ * Creates everything that reads and writes the open profile database. Call this only once, because each repository
+ * prepares its statements.
+ */
 export function createRepositories(db: Database, encryption: StringEncryption) {
   const messages = createMessagesRepository(db);
   const syncLog = createSyncLogRepository(db);

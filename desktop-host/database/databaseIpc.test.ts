@@ -15,7 +15,7 @@ function openChannels(getCurrentDesktopIdentity: () => Promise<ProfileIdentity |
   return { ...channels, repositories };
 }
 
-test('no channel answers another window, a frame inside the page, or a page that is not authorized', async () => {
+test('all channels reject other windows, frames inside the page, and pages that are not authorized', async () => {
   const { call, callFrom, getChannels } = openChannels();
   const channels = getChannels();
   expect(channels).toHaveLength(78);
@@ -46,7 +46,7 @@ test.each([
   expect(await call('db:projects:list')).toEqual(CLOSED);
 });
 
-test('a profile of somebody else stays closed, and an empty one opens to nobody', async () => {
+test('a profile stays closed without an account, and if it belongs to another account', async () => {
   const { call, repositories } = openChannels();
   expect(await call(AUTHORIZE, null)).toEqual({ success: true, data: true });
   expect(await call('db:projects:list')).toEqual(CLOSED);
@@ -56,7 +56,7 @@ test('a profile of somebody else stays closed, and an empty one opens to nobody'
   expect(await call('db:projects:list')).toEqual(CLOSED);
 });
 
-test('an identity that arrives after a reload opens nothing', async () => {
+test('an authorization fails if the access of the page is revoked in the meantime', async () => {
   let answer = (_: ProfileIdentity) => {};
   const { call, mainLease } = openChannels(
     () =>
@@ -74,7 +74,7 @@ test('an identity that arrives after a reload opens nothing', async () => {
   expect(await call('db:projects:list')).toEqual(CLOSED);
 });
 
-test('a damaged index of the messages is made anew by whoever needs it', async () => {
+test('a damaged search index is rebuilt when it is needed', async () => {
   const { call, repositories } = openChannels();
   await call(AUTHORIZE, 'anna');
   await call('db:conversations:create', { id: 'c' });
@@ -83,7 +83,7 @@ test('a damaged index of the messages is made anew by whoever needs it', async (
   expect(await call('db:messages:search', { query: 'cheese' })).toMatchObject({ data: [{ id: 'm' }] });
 });
 
-test('channels with several values pass each one on, and answer a failure with its message', async () => {
+test('channels pass on all arguments, and return the message of an error', async () => {
   const log = vi.spyOn(console, 'error').mockImplementation(() => {});
   const { call } = openChannels();
   await call(AUTHORIZE, 'anna');

@@ -7,23 +7,26 @@ import type { Repositories } from './createRepositories';
 import type { ProfileIdentity } from './localProfileRepository';
 import { isProfileBindingKey } from './profileBinding';
 
-/** Opens the profile database to the main window's page, once that page has shown whose it is. */
+/**
+ * Registers the channels of the profile database for the main window's page. They stay closed until the page is
+ * authorized for the profile's account.
+ */
 export function registerDatabaseIpc(host: {
   answerMainWindow: AnswerMainWindow;
   repositories: Repositories;
   mainLease: MainWindowLeaseGuard;
-  /** Asks the cloud who the current session belongs to. */
+  /** Resolves to the account of the current session, as the cloud confirms it. */
   getCurrentDesktopIdentity(): Promise<ProfileIdentity | null | undefined>;
-  /** Whether an account may complete a file that only names it, not its endpoints. */
+  /** Whether a file that stores only its account may be bound to the current cloud endpoints, too. */
   allowAuthorityBackfill: boolean;
-  /** What a failure says about the whole profile, if anything. */
+  /** Returns what a failure means for the whole profile, if anything. */
   explainFailure?(error: unknown): ProfileBootstrapStatus | undefined;
 }): void {
   const { answerMainWindow, mainLease, repositories } = host;
   const { conversations, messages, messageOutbox, outbox, projects, projectFiles, memories } = repositories;
   const { settings, providers, committeePresets, syncLog, localProfile } = repositories;
 
-  /** For everything that reads or writes the profile: only the page that has been authorized gets through. */
+  /** Registers a channel that reads or writes the profile. Only the authorized page can call it. */
   function answer<Channel extends keyof DatabaseCalls>(channel: Channel, run: DatabaseCalls[Channel]): void {
     const call = run as (...args: unknown[]) => unknown;
     const add = answerMainWindow as (
@@ -36,7 +39,7 @@ export function registerDatabaseIpc(host: {
     });
   }
 
-  /** A damaged index costs nobody a message: it is made anew from them. */
+  /** Rebuilds a damaged search index from the messages, then tries again. */
   function repairingIndex(run: () => unknown): unknown {
     try {
       return run();
@@ -48,7 +51,7 @@ export function registerDatabaseIpc(host: {
   }
 
   answerMainWindow('db:local-profile:authorize', async (lease, expectedAccountId) => {
-    // Whatever comes of this request, the grant before it has ended.
+    // Ends the earlier authorization, even if this request fails.
     mainLease.setAuthorized(lease, false);
     const authorize = (identity: ProfileIdentity | null) =>
       wrapDbResult(() => localProfile.authorizeProfile(identity, host));
@@ -164,7 +167,7 @@ export function registerDatabaseIpc(host: {
   console.log('[db:ipc] All database IPC handlers registered.');
 }
 
-/** The page relies on getting back what it has just stored. */
+/** Makes a channel return the row that it has stored, because the page relies on getting one. */
 function stored<Input, Row>(write: (input: Input) => Row | null): (input: Input) => Row {
   return (input) => {
     const row = write(input);

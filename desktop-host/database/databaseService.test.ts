@@ -15,7 +15,7 @@ function changeFile(path: string, sql: string): void {
   db.close();
 }
 
-describe('a file that cannot be opened stays as it was, byte for byte', () => {
+describe('a file that cannot be opened is not changed', () => {
   test.each([
     {
       file: 'of a newer release',
@@ -24,7 +24,7 @@ describe('a file that cannot be opened stays as it was, byte for byte', () => {
       error: `Database migration version ${NEXT_VERSION} is newer than this app supports (${LATEST_VERSION})`,
     },
     {
-      file: 'that is no database',
+      file: 'that is not a database',
       damage: (path: string) => writeFileSync(path, 'Dear diary, '.repeat(500)),
       error: 'file is not a database',
     },
@@ -34,7 +34,7 @@ describe('a file that cannot be opened stays as it was, byte for byte', () => {
       error: 'database disk image is malformed',
     },
     {
-      file: 'with a model table of another shape',
+      file: 'with another schema of the model table',
       damage: (path: string) =>
         changeFile(
           path,
@@ -60,7 +60,7 @@ describe('a file that cannot be opened stays as it was, byte for byte', () => {
   });
 });
 
-test('a migration that fails leaves nothing of itself, and runs again once it is mended', () => {
+test('a failed migration is rolled back, and runs again once it is fixed', () => {
   const folder = createTestFolder();
   const path = join(folder, 'quorvanel.db');
   openTestProfile(path).service.close();
@@ -77,13 +77,13 @@ test('a migration that fails leaves nothing of itself, and runs again once it is
   service.close();
 });
 
-test('an old file that was never used and holds settings alone gets all tables', () => {
+test('an old file that contains only settings gets all tables', () => {
   const path = join(createTestFolder(), 'quorvanel.db');
   changeFile(path, 'CREATE TABLE app_settings (key TEXT PRIMARY KEY, value TEXT, updated_at TEXT)');
   expect(openTestProfile(path).conversations.list()).toEqual([]);
 });
 
-test('one process opens one profile', () => {
+test('a process can open only one profile', () => {
   const folder = createTestFolder();
   const { service } = openTestProfile(join(folder, 'a.db'));
   service.initialize(join(folder, 'b', '..', 'a.db'));
@@ -120,7 +120,7 @@ const FIRST_RELEASE = `
   INSERT INTO memories (id, content, conversation_count) VALUES ('told', '', -3);
 `;
 
-test('a file of the first release gets today’s tables and keeps its content', () => {
+test('a file of the first release gets the current schema and keeps its content', () => {
   const path = join(createTestFolder(), 'quorvanel.db');
   changeFile(path, FIRST_RELEASE);
 

@@ -6,12 +6,12 @@ import { openWithLog } from './openWithLog';
 import { hasTable } from './schemaInspection';
 import { codedMigrations, runStartupRepairs } from './schemaRepairs';
 
-/** A later release has changed the file, and this one could only harm it. */
+/** Thrown if a later release has changed the file. This release could only damage it. */
 export class NewerDatabaseError extends Error {
   override name = 'NewerDatabaseError';
 }
 
-/** Owns the one open profile database of the host process, and brings it up to date before anybody uses it. */
+/** Owns the only open profile database of the host process, and migrates it before it can be used. */
 export class DatabaseService {
   private db: Database.Database | null = null;
   private databasePath: string | null = null;
@@ -19,7 +19,10 @@ export class DatabaseService {
   /** @param resourcesDir the folder that holds `schema.sql` and `migrations/`. */
   constructor(private readonly resourcesDir: string) {}
 
-  /** Throws on every failure, with the file closed again. A migration that fails leaves nothing of itself. */
+  /**
+   * Opens and migrates the database. Throws on every failure, with the file closed again. A failed migration is rolled
+   * back.
+   */
   initialize(databasePath: string): void {
     if (!databasePath.trim() || !isAbsolute(databasePath)) {
       throw new TypeError('Database path must be a non-empty absolute path');
@@ -33,7 +36,7 @@ export class DatabaseService {
     }
 
     mkdirSync(dirname(path), { recursive: true, mode: 0o700 });
-    // SQLite would open it for reading alone, and leave a file beside it that can't be written later either.
+    // Otherwise SQLite would open the file read-only, and create a file beside it that can't be written later either.
     if (existsSync(path)) accessSync(path, constants.W_OK);
     console.log('[DatabaseService] Opening selected local profile database.');
     const db = openWithLog(path);
@@ -81,7 +84,7 @@ export class DatabaseService {
     if (!existsSync(schemaPath)) throw new Error(`[DatabaseService] Schema file not found at: ${schemaPath}`);
     const schema = readFileSync(schemaPath, 'utf8');
 
-    // One that was never used may hold its settings alone.
+    // A file without conversations was never used and may contain only settings, so it is treated as a new one.
     if (hasTable(db, 'conversations')) {
       console.log('[DatabaseService] Recovering historical schema without a migration ledger.');
       db.transaction(() => {

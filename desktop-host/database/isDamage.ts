@@ -1,4 +1,4 @@
-/** True for what SQLite says of a file that is no database, or no sound one any more. */
+/** Returns whether SQLite has reported that a file is damaged, or isn't a database. */
 export function isDamage(error: unknown): boolean {
   return error instanceof Error && 'code' in error && /^SQLITE_(CORRUPT|NOTADB)/.test(String(error.code));
 }

@@ -8,7 +8,7 @@ import { createTestFolder, expectIndexInStep, openTestProfile, RESOURCES } from 
 
 const KILLS = 8;
 
-test('a process killed while it writes loses no write that it has told of, and leaves a sound file', async () => {
+test('a process killed while writing loses no write that it has reported, and leaves a valid file', async () => {
   const bundle = await build({
     entryPoints: [join(RESOURCES, 'killedWriter.testing.ts')],
     write: false,
@@ -25,7 +25,7 @@ test('a process killed while it writes loses no write that it has told of, and l
     });
     writer.stdin.end(bundle.outputFiles[0]?.text);
     await once(writer.stdout, 'readable');
-    // Each time at another moment of its work.
+    // At a different moment in each round.
     setTimeout(() => writer.kill('SIGKILL'), round * 17);
     const told = (await text(writer.stdout)).split('\n').slice(0, -1);
     expect(told.length).toBeGreaterThan(0);

@@ -3,7 +3,7 @@ import type { StringEncryption } from '../platform/platform';
 import { createRepositories } from './createRepositories';
 import { DatabaseService } from './databaseService';
 
-// A process that writes until it is killed, for the test beside it. It tells of every write once that is done.
+// Writes until it is killed, for the test beside this file. Prints each write once it is done.
 
 const [resources = '', path = '', round = ''] = process.argv.slice(2);
 console.log = () => {};

@@ -21,26 +21,26 @@ test.each([
     identity: ANNA,
     answer: true,
   },
-  { file: 'with data of nobody', sql: DATA, identity: ANNA, answer: false },
+  { file: 'with data but no account', sql: DATA, identity: ANNA, answer: false },
   { file: 'of the account', sql: BOUND, identity: ANNA, answer: true },
   { file: 'of another account', sql: BOUND, identity: BEN, answer: false },
-  { file: 'of the account elsewhere', sql: BOUND, identity: { ...ANNA, authority: 'work' }, answer: false },
+  { file: 'of the account in another cloud', sql: BOUND, identity: { ...ANNA, authority: 'work' }, answer: false },
   { file: 'of the account, endpoints unknown', sql: ACCOUNT_ONLY, identity: ANNA, answer: true },
   { file: 'of another account, endpoints unknown', sql: ACCOUNT_ONLY, identity: BEN, answer: false },
   { file: 'with a damaged binding', sql: setting('cloudBoundAccountId', 'anna') + HOME, identity: ANNA, answer: false },
   { file: 'empty', sql: '', identity: { ...ANNA, accountId: ' ' }, answer: false },
-  { file: 'empty, for nobody', sql: '', identity: null, answer: true },
-  { file: 'of an account, for nobody', sql: BOUND, identity: null, answer: false },
+  { file: 'empty, while signed out', sql: '', identity: null, answer: true },
+  { file: 'of an account, while signed out', sql: BOUND, identity: null, answer: false },
 ])('a file $file is opened to $identity.accountId: $answer', ({ sql, identity, answer }) => {
   const { db, localProfile } = openTestProfile();
   db.exec(sql);
   expect(localProfile.authorizeProfile(identity, { allowAuthorityBackfill: true })).toBe(answer);
-  // Whoever got in now owns the file.
+  // An account that got access now owns the file.
   const isBound = answer && identity !== null;
   expect(localProfile.authorizeProfile(BEN, { allowAuthorityBackfill: true })).toBe(!isBound && sql === '');
 });
 
-test('a legacy file that names only the account is not completed without leave', () => {
+test('a legacy file that stores only its account is not bound to a cloud without permission', () => {
   const { db, localProfile } = openTestProfile();
   db.exec(ACCOUNT_ONLY);
   expect(localProfile.authorizeProfile(ANNA, { allowAuthorityBackfill: false })).toBe(false);
@@ -61,7 +61,7 @@ test.each<{ sql: string; identity?: ProfileIdentity; result: string | null; clai
   { sql: `${ANNA_AND_GUEST} INSERT INTO users VALUES ('x', 'x@x')`, result: 'identity-conflict', claim: null },
   { sql: ANNA_AND_GUEST, identity: BEN, result: 'identity-conflict', claim: null },
 ])(
-  'an old file with «$sql» is assessed as $result and claimed by $claim alone',
+  'an old file with «$sql» is assessed as $result and claimed only by $claim',
   ({ sql, identity = ANNA, result, claim }) => {
     const { db, localProfile } = openTestProfile();
     db.exec(sql);

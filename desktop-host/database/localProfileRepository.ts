@@ -20,7 +20,7 @@ const CONFIRMATION_OF = {
 
 export type LocalProfileRepository = ReturnType<typeof createLocalProfileRepository>;
 
-/** Ties a profile file to one account. Also works on a file of an old release, as it stands. */
+/** Binds a profile file to one account. Also works on files of old releases without migrating them. */
 export function createLocalProfileRepository(db: Database) {
   const selectTables = db.prepare<[], { name: string; sql: string }>(
     "SELECT name, sql FROM sqlite_master WHERE type = 'table' AND name NOT LIKE 'sqlite_%'",
@@ -29,7 +29,7 @@ export function createLocalProfileRepository(db: Database) {
     "SELECT 1 FROM app_settings WHERE key NOT IN ('device_id', 'device_name', 'device_created_at') LIMIT 1",
   );
 
-  /** Whether the file holds anything that a person made. */
+  /** Returns whether the file contains anything that the user has created. */
   function hasUserData(): boolean {
     const tables = selectTables.all();
     const shadowTables = new Set(
@@ -79,7 +79,7 @@ export function createLocalProfileRepository(db: Database) {
     }
   }
 
-  /** A release before accounts kept its users in a table of their own. */
+  /** Releases before accounts stored their users in a separate table. */
   function compareLegacyUsers(accountId: string, email: string): LegacyClaimAssessment {
     const unverified = { status: 'unverified', evidence: null, requiresSecondConfirmation: true } as const;
     const columns = getTableColumns(db, 'users');
@@ -107,7 +107,7 @@ export function createLocalProfileRepository(db: Database) {
     hasUserData,
     inspectLegacyClaim,
 
-    /** Decides whether this file may serve the identity, and binds an empty file to it. */
+    /** Returns whether the identity may use this file. Binds an empty file to it. */
     authorizeProfile: db.transaction(
       (identity: ProfileIdentity | null, { allowAuthorityBackfill }: { allowAuthorityBackfill: boolean }): boolean => {
         const expected = identity && normalizeIdentity(identity);
@@ -136,7 +136,7 @@ export function createLocalProfileRepository(db: Database) {
       },
     ),
 
-    /** Binds an old file to the identity when the user has confirmed exactly what the assessment asks for. */
+    /** Binds an old file to the identity if the user has confirmed exactly what the assessment requires. */
     claimLegacyProfile: db.transaction((identity: ProfileIdentity, confirmation: LegacyClaimConfirmation): boolean => {
       const { status } = inspectLegacyClaim(identity);
       if (status === 'blocked' || CONFIRMATION_OF[status] !== confirmation) return false;

@@ -37,7 +37,7 @@ export function createMemoriesRepository(db: Database) {
     listGlobal: () => selectGlobal.all(),
     listByConversation: (conversationId: string) => selectByConversation.all(conversationId),
 
-    /** Overwrites a memory of that id, and revives a deleted one. */
+    /** Overwrites a memory with the same id, and restores a deleted one. */
     create(input: MemoryInput) {
       upsert.run(toRow(input));
       return getById(input.id);

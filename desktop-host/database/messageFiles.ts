@@ -2,15 +2,15 @@ import type { Database } from 'better-sqlite3';
 import type { AttachmentInput, AttachmentRow, FileContentPart, FilePart } from '../../common/bridge/bridgeTypes';
 import { insertSql } from './rowChanges';
 
-/** In base64, so that each part can be decoded by itself. */
+/** In base64 characters. A multiple of four, so that each part can be decoded separately. */
 const PART_LENGTH = 4 * 256 * 1024;
 
 export const FILE_COLUMNS = Object.keys(toRow('', { id: '', file_name: '', mime_type: '', size_bytes: 0, url: '' }));
 
-/** The files of the messages. Messages are stored first; the content of a local file follows in parts. */
+/** Stores the files of messages. Messages are stored first, and the content of their local files follows in parts. */
 export function createMessageFiles(db: Database) {
   const insert = db.prepare(insertSql('attachments', FILE_COLUMNS));
-  // What has no address here still has its content in the row.
+  // A file without a URL keeps the content that is already in its row.
   const assignments = FILE_COLUMNS.filter((column) => !['id', 'message_id', 'url', 'created_at'].includes(column))
     .map((column) => `${column} = @${column}`)
     .join(', ');
@@ -29,9 +29,9 @@ export function createMessageFiles(db: Database) {
     .prepare<[string, string], string>('SELECT url FROM attachments WHERE message_id = ? AND id = ?')
     .pluck();
 
-  /** What has arrived of contents with more to follow. */
+  /** The parts of contents that haven't arrived completely. */
   const received = new Map<string, string[]>();
-  /** The rest of contents that are being read. */
+  /** The remaining content of files that are being read. */
   const unread = new Map<string, string>();
 
   function add(messageId: string, files: readonly AttachmentInput[]): void {
@@ -41,7 +41,7 @@ export function createMessageFiles(db: Database) {
   return {
     add,
 
-    /** Makes the files those of the list. */
+    /** Replaces the message's files with those in the list. */
     replace(messageId: string, files: readonly AttachmentInput[]): void {
       const ids = new Set(files.map(({ id }) => id));
       for (const { id } of selectFiles.all(messageId)) if (!ids.has(id)) deleteFile.run(messageId, id);
@@ -52,8 +52,8 @@ export function createMessageFiles(db: Database) {
     },
 
     /**
-     * Takes over the cloud's list. Files that never left this machine are unknown to the cloud, so its silence about them
-     * means nothing, unless the list is complete.
+     * Stores the cloud's list of files. Files that were never uploaded are missing in it, so they are kept unless the
+     * list is complete.
      */
     takeRemote(messageId: string, files: readonly AttachmentInput[], isComplete: boolean): void {
       const stored = selectFiles.all(messageId);
@@ -67,7 +67,7 @@ export function createMessageFiles(db: Database) {
       );
     },
 
-    /** Answers the content of a file piece by piece. Nothing of one that was lost. */
+    /** Returns the content of a file part by part. If the content is lost, the only part is empty. */
     readPart({ messageId, fileId, isFirst }: { messageId: string; fileId: string; isFirst: boolean }): FileContentPart {
       const key = `${messageId} ${fileId}`;
       const content = isFirst ? toBase64(selectUrl.get(messageId, fileId) ?? '') : (unread.get(key) ?? '');
@@ -77,7 +77,10 @@ export function createMessageFiles(db: Database) {
       return { base64: content.slice(0, PART_LENGTH), isLast };
     },
 
-    /** Stores the content of a file when its last part has arrived. A file that is gone by then needs none. */
+    /**
+     * Stores the content of a file when its last part has arrived. Does nothing if the file was deleted in the
+     * meantime.
+     */
     receivePart({ messageId, fileId, index, text, isLast }: FilePart): void {
       const key = `${messageId} ${fileId}`;
       const parts = index === 0 ? [] : (received.get(key) ?? []);
@@ -103,7 +106,7 @@ function toRow(messageId: string, file: AttachmentInput): AttachmentRow {
   };
 }
 
-/** The content of a `data:` address. */
+/** Returns the content of a `data:` URL. */
 function toBase64(url: string): string {
   const comma = url.indexOf(',');
   const content = url.slice(comma + 1);

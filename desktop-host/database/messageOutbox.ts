@@ -9,7 +9,7 @@ import type { MessagesRepository } from './messagesRepository';
 import { pickChanges } from './rowChanges';
 import type { SyncLogRepository } from './syncLogRepository';
 
-/** Transactional outbox: stores a message change together with its way to the cloud, never one without the other. */
+/** Transactional outbox: stores a message change and its sync-log entry for the cloud in one transaction. */
 export function createMessageOutbox(db: Database, messages: MessagesRepository, syncLog: SyncLogRepository) {
   return {
     persistCreate: db.transaction(({ create, duplicateUpdate, syncLog: entry }: PersistMessageCreate): MessageRow => {

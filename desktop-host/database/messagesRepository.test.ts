@@ -13,7 +13,7 @@ const message = (id: string, more: Partial<RemoteMessageInput> = {}): RemoteMess
 
 const file = (id: string, url: string) => ({ id, file_name: id, mime_type: 'image/png', size_bytes: 1, url });
 
-test('messages of one time have one order, however they arrived, and no page loses one of them', () => {
+test('messages with the same time have a fixed order, and paging skips none of them', () => {
   const { messages } = openTestProfile();
   const ids = ['p1', 'q1', 'a1', 'q2', 'a2', 'q3', 'a3'];
   const facts = (id: string) => ({
@@ -34,7 +34,7 @@ test('messages of one time have one order, however they arrived, and no page los
   }
 });
 
-test('the full-text index follows every kind of change', () => {
+test('the full-text index is correct after every kind of change', () => {
   const { db, conversations, messages } = openTestProfile();
   conversations.create({ id: 'c' });
   const changes: [string, () => unknown][] = [
@@ -60,7 +60,7 @@ test('the full-text index follows every kind of change', () => {
   expect(db.prepare('SELECT count(*) FROM messages_fts_docsize').pluck().get()).toBe(0);
 });
 
-describe('search takes what a person types', () => {
+describe('search accepts any typed text', () => {
   test.each([
     ['C++', ['code']],
     ['"', []],
@@ -78,7 +78,7 @@ describe('search takes what a person types', () => {
     expect(messages.search(query).map(({ id }) => id)).toEqual(expected);
   });
 
-  test('and shows nothing of a deleted conversation', () => {
+  test('and leaves out deleted conversations', () => {
     const { conversations, messages } = openTestProfile();
     conversations.create({ id: 'c' });
     messages.create(message('m'));
@@ -108,7 +108,7 @@ describe('attachments', () => {
     ).toEqual(urls);
   });
 
-  test('the cloud’s copy replaces them, but never takes a file that only this machine has', () => {
+  test('are replaced by those from the cloud, but without any, files that only this machine has are kept', () => {
     const remote = [file('sent', 'https://files/2')];
     expect(urlsAfter((messages) => messages.upsertRemote(message('m')))).toEqual(['data:,x']);
     expect(urlsAfter((messages) => messages.upsertRemote(message('m', { attachments: remote })))).toEqual([
@@ -123,7 +123,7 @@ describe('the content of a file', () => {
   const urlsOf = (row: { attachments_json: string } | null) =>
     JSON.parse(row?.attachments_json ?? '[]').map(({ url }: AttachmentRow) => url);
 
-  test('follows its message in parts, and stays when the message changes', () => {
+  test('arrives in parts after its message, and is kept when the message changes', () => {
     const { messages } = openTestProfile();
     messages.create(message('m', { attachments: [file('f', '')] }));
     messages.receiveFilePart(part(0, LARGE.slice(0, 9)));
@@ -137,7 +137,7 @@ describe('the content of a file', () => {
     expect(urlsOf(messages.getById('m')).sort()).toEqual(['', LARGE, 'https://files/1']);
   });
 
-  test('that is very large comes apart from its message', () => {
+  test('is read separately if it is very large', () => {
     const { messages } = openTestProfile();
     const text = 'ü'.repeat(1_100_000);
     const urls = [`data:,${encodeURIComponent(text)}`, `data:;base64,${Buffer.alloc(5_000_000).toString('base64')}`];
@@ -158,7 +158,7 @@ describe('the content of a file', () => {
     expect(read('gone')).toHaveLength(0);
   });
 
-  test('comes apart from the messages of a conversation that has many files', () => {
+  test('is read separately if the conversation has many files', () => {
     const { messages } = openTestProfile();
     const photo = `data:,${'x'.repeat(5_000_000)}`;
     const add = (n: number) => messages.create(message(`m${n}`, { attachments: [file('f', photo)] }));
@@ -169,7 +169,7 @@ describe('the content of a file', () => {
     expect(lengths()).toEqual([0, 0, 0, 0]);
   });
 
-  test('is never put together from parts that don’t belong together', () => {
+  test('is not stored if a part is missing', () => {
     const { messages } = openTestProfile();
     messages.create(message('m', { attachments: [file('f', '')] }));
     messages.receiveFilePart(part(0, 'data:,'));
@@ -178,7 +178,7 @@ describe('the content of a file', () => {
   });
 });
 
-test('a remote snapshot removes what the cloud no longer has, except what still waits to be pushed', () => {
+test('a remote snapshot removes messages that the cloud no longer has, except those that wait to be pushed', () => {
   const { messages, syncLog } = openTestProfile();
   messages.bulkCreate(['kept', 'gone', 'waiting', 'pushed'].map((id) => message(id)));
   syncLog.append({ table_name: 'chat.messages', row_id: 'waiting', operation: 'INSERT' });
@@ -206,7 +206,7 @@ test('on a full disk a message and its sync-log entry are stored together or not
   expectIndexInStep(db);
 });
 
-test('the outbox stores a message once, and refuses to touch a deleted one', () => {
+test('the outbox stores a message only once, and refuses to change a deleted one', () => {
   const { messageOutbox, messages, syncLog } = openTestProfile();
   const entry = { table_name: 'chat.messages', row_id: 'm', operation: 'INSERT' } as const;
   const input = { create: message('m'), duplicateUpdate: ['content' as const], syncLog: entry };
@@ -223,7 +223,7 @@ test('the outbox stores a message once, and refuses to touch a deleted one', () 
   expect(syncLog.getUnsynced(10)).toHaveLength(2);
 });
 
-test('no statement reads through all conversations, messages or attachments', () => {
+test('no statement scans all conversations, messages or attachments', () => {
   const prepare = vi.spyOn(Database.prototype, 'prepare');
   const { db } = openTestProfile();
   const statements = prepare.mock.calls.map(([sql]) => sql).filter((sql) => /conversations|messages/.test(sql));

@@ -31,23 +31,27 @@ const selectMessages = (url: string) => `
   FROM messages
 `;
 
-/** The largest files are read apart from their messages, or a few of them would stop the app for many seconds. */
+/** Leaves out the largest files, which are read separately. A few of them would block the app for many seconds. */
 const SELECT_MESSAGES = selectMessages("CASE WHEN octet_length(url) > 6000000 THEN '' ELSE url END");
 
-/** The answers to writes. Whoever writes a message has its files already, which can be hundreds of megabytes. */
+/** For the results of writes. The caller already has the files, which can be hundreds of megabytes. */
 const SELECT_WRITTEN = selectMessages("CASE WHEN octet_length(url) > 8192 THEN '' ELSE url END");
 
-/** Of all files that come together with the messages of a conversation. With more of them, all follow one by one. */
+/**
+ * Up to this total size, a conversation's files are read together with its messages. Otherwise they are read one by
+ * one.
+ */
 const FILES_MAX_BYTES = 20_000_000;
 
 export type MessagesRepository = ReturnType<typeof createMessagesRepository>;
 
 /**
- * Messages, their attachments and the full-text index, always changed together. The index holds every live message;
- * of a deleted one it may keep the entry, which no search shows. What a write answers leaves out the content of files.
+ * Stores messages, their attachments and the full-text index, which always change together. The index contains every
+ * live message. It may still contain deleted ones, but searches leave them out. Writes return the message without the
+ * content of its files.
  */
 export function createMessagesRepository(db: Database) {
-  // Messages can share a time. The pages sort by the same rule, on every device of the account.
+  // Messages can have the same time. The pages use the same order, on every device of the account.
   const prepareTranscript = (select: string) =>
     db.prepare<[string], MessageRow>(`
       ${select} WHERE conversation_id = ? AND deleted_at IS NULL ORDER BY created_at, role = 'assistant', id
@@ -92,7 +96,7 @@ export function createMessagesRepository(db: Database) {
 
   const columns = Object.keys(toRow({ id: '', conversation_id: '', role: 'user' }, null));
   const insert = db.prepare(insertSql('messages', columns));
-  // Without a time of its own, the message keeps the one that it has.
+  // Without a new `created_at`, the message keeps its own.
   const assignments = columns
     .filter((column) => column !== 'id' && column !== 'created_at')
     .map((column) => `${column} = @${column}`)
@@ -109,8 +113,8 @@ export function createMessagesRepository(db: Database) {
   const addToIndex = db.prepare(`
     INSERT INTO messages_fts (rowid, content) SELECT rowid, content FROM messages WHERE id = ?
   `);
-  // The index forgets an entry only when it is told the text that it holds, and breaks when told of one that it does
-  // not hold. Its table of sizes knows which rows it holds.
+  // FTS5 needs the indexed text to delete an entry, and the index breaks if there is no such entry. The table
+  // `messages_fts_docsize` lists the rows that are in the index.
   const removeFromIndex = db.prepare(`
     INSERT INTO messages_fts (messages_fts, rowid, content)
     SELECT 'delete', rowid, content FROM messages
@@ -170,16 +174,16 @@ export function createMessagesRepository(db: Database) {
     },
 
     /**
-     * The messages before the cursor, a time, newest first. A page is never cut between messages of one time: it then
-     * holds a few more than `limit`, or the next page, which starts below that time, would miss them.
+     * Returns the messages before the cursor, a time, newest first. Messages with the same time are always on the same
+     * page, because the next page starts below that time. So a page may have a few more messages than `limit`.
      */
     listPage: (conversationId: string, cursor: string, limit: number) =>
       selectPage.all({ conversationId, cursor, limit }),
 
-    /** Whether the conversation holds something that still has to get to the cloud. */
+    /** Returns whether the conversation has messages that still have to be pushed to the cloud. */
     hasUnsynced: (conversationId: string) => selectUnsynced.get(conversationId) !== undefined,
 
-    /** For whoever needs to know only which messages there are. */
+    /** For callers that only need to know which messages there are. */
     listStates: (conversationId: string) => selectStates.all(conversationId),
     countByConversation: (conversationId: string) => countLive.get(conversationId) ?? 0,
 
@@ -190,13 +194,13 @@ export function createMessagesRepository(db: Database) {
 
     bulkCreate,
 
-    /** Stores a message that came from the cloud. One that was deleted here comes back. */
+    /** Stores a message from the cloud. Restores the message if it was deleted here. */
     upsertRemote(input: RemoteMessageInput) {
       upsertRemote(input);
       return getWritten(input.id);
     },
 
-    /** A deleted message stays as it is. */
+    /** Changes nothing if the message is deleted. */
     update(id: string, changes: MessageChanges) {
       update(id, changes);
       return getWritten(id);
@@ -219,7 +223,7 @@ export function createMessagesRepository(db: Database) {
       markConversationDeleted.run(new Date().toISOString(), conversationId);
     },
 
-    /** Deletes what the cloud no longer has, except messages that still wait to be pushed. */
+    /** Deletes messages that the cloud no longer has, except those that still wait to be pushed. */
     reconcileRemoteSnapshot: db.transaction(
       (conversationId: string, authoritativeMessageIds: string[]): ReconciledSnapshot => {
         const now = new Date().toISOString();
@@ -240,9 +244,9 @@ export function createMessagesRepository(db: Database) {
 
     rebuildIndex: () => void rebuildIndex.run(),
 
-    /** Finds messages that hold every word of what a person typed. */
+    /** Returns messages that contain all words of the query. */
     search(query: string, limit = 50): MessageSearchHit[] {
-      // In quotes, a word is plain text and no operator of the index's query language.
+      // In quotes, a word is plain text, not an operator of the FTS5 query language.
       const words = query.split(/\s+/).filter(Boolean);
       if (words.length === 0) return [];
       return selectHits.all(words.map((word) => `"${word.replaceAll('"', '""')}"`).join(' '), limit);

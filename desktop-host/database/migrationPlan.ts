@@ -7,7 +7,9 @@ export interface MigrationPlanEntry {
   path: string;
 }
 
-/** The migrations of a folder in ascending order, from version 1 on without a gap. */
+/**
+ * Returns the migrations of a folder in ascending order. Throws if they don't start at version 1 or if one is missing.
+ */
 export function loadMigrationPlan(migrationsDir: string): MigrationPlanEntry[] {
   console.log(`[DatabaseService] Looking for migrations in: ${migrationsDir}`);
   if (!existsSync(migrationsDir)) {
@@ -26,7 +28,7 @@ export function loadMigrationPlan(migrationsDir: string): MigrationPlanEntry[] {
     fileByVersion.set(version, file);
   }
 
-  // Three digits each: the order of the names is the order of the versions.
+  // All versions have three digits, so the files are already in the right order.
   const plan = [...fileByVersion].map(([version, file]) => ({ version, file, path: join(migrationsDir, file) }));
   for (const [index, { version, file }] of plan.entries()) {
     if (version === index + 1) continue;

@@ -4,10 +4,10 @@ import { expect, onTestFinished, test } from 'vitest';
 import { createTestFolder } from './openTestProfile.testing';
 import { openWithLog } from './openWithLog';
 
-/** How large a file this process may write. SQLite fails then as it does on a full disk. */
+/** Limits the size of the files that this process can write. SQLite then fails as it does on a full disk. */
 const limitFiles = (bytes: string) => execFileSync('prlimit', [`--pid=${process.pid}`, `--fsize=${bytes}:`]);
 
-test('what is there can be read on a full disk, and changed as soon as there is room', () => {
+test('data can be read on a full disk, and changed as soon as there is space', () => {
   const path = join(createTestFolder(), 'notes.db');
   const first = openWithLog(path);
   first.exec("CREATE TABLE notes (text); INSERT INTO notes VALUES ('Bread')");

@@ -1,8 +1,8 @@
 import Database from 'better-sqlite3';
 
 /**
- * Opens a database with a write-ahead log. A full disk has no room for the index of the log, which other processes would share.
- * Then this process has the database for itself, with the index in memory: what is there can still be read.
+ * Opens a database with a write-ahead log (WAL). On a full disk there is no space for the log's index, which processes
+ * share. Then this process locks the database and keeps the index in memory, so that the data can still be read.
  */
 export function openWithLog(path: string, options?: Database.Options): Database.Database {
   try {
@@ -15,7 +15,7 @@ export function openWithLog(path: string, options?: Database.Options): Database.
   function open(lockingMode: 'NORMAL' | 'EXCLUSIVE'): Database.Database {
     const db = new Database(path, options);
     try {
-      db.pragma(`locking_mode = ${lockingMode}`); // only before the first look at the file
+      db.pragma(`locking_mode = ${lockingMode}`); // must be set before the file is first read
       db.pragma('journal_mode = WAL');
       return db;
     } catch (error) {

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { openTestProfile } from './openTestProfile.testing';
 
 test.each(['conversations', 'projects'] as const)(
-  '%s are stored with their way to the cloud, or not at all',
+  '%s are stored together with their sync-log entry, or not at all',
   (table) => {
     const { outbox, syncLog, ...repositories } = openTestProfile();
     const entry = (operation: 'INSERT' | 'UPDATE') => ({ table_name: `chat.${table}`, row_id: 'a', operation });
@@ -19,7 +19,7 @@ test.each(['conversations', 'projects'] as const)(
   },
 );
 
-test('a conversation that was deleted comes back when it is stored again', () => {
+test('storing a deleted conversation restores it', () => {
   const { conversations, outbox } = openTestProfile();
   outbox.persistConversation({ conversation: { id: 'a', title: 'Garden' }, syncLog: null });
   outbox.deleteConversation({ id: 'a', syncLog: null });

@@ -17,7 +17,7 @@ export function createOutbox(db: Database, { conversations, projects, syncLog }:
       if (entry) syncLog.append(entry);
     }),
 
-    /** A deleted project carries the time of its deletion. */
+    /** Also deletes a project: its `deleted_at` is then set. */
     persistProject: db.transaction(({ project, syncLog: entry }: PersistProject): void => {
       projects.create(project);
       if (entry) syncLog.append(entry);

@@ -3,7 +3,7 @@ import type { Database } from 'better-sqlite3';
 export const ACCOUNT_ID_KEY = 'cloudBoundAccountId';
 export const AUTHORITY_KEY = 'cloudBoundAuthority';
 
-/** The account that a profile file belongs to, and the endpoints through which that account is reached. */
+/** The account that a profile file belongs to, and the cloud endpoints of that account (`authority`). */
 export type ProfileBinding =
   | { kind: 'missing' | 'invalid' }
   | { kind: 'account-only'; accountId: string }
@@ -13,7 +13,7 @@ export function isProfileBindingKey(key: unknown): boolean {
   return key === ACCOUNT_ID_KEY || key === AUTHORITY_KEY;
 }
 
-/** Never throws for a malformed value: the file may be an old one. */
+/** Returns `invalid` for malformed values instead of throwing, because the file may be an old one. */
 export function readProfileBinding(db: Database): ProfileBinding {
   const select = db.prepare<[string], unknown>('SELECT value FROM app_settings WHERE key = ?').pluck();
   const storedAccountId = select.get(ACCOUNT_ID_KEY);

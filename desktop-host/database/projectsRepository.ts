@@ -39,7 +39,7 @@ export function createProjectsRepository(db: Database) {
     getById,
     list: () => selectLive.all(),
 
-    /** Overwrites a project of that id, and so revives a deleted one unless the input is deleted too. */
+    /** Overwrites a project with the same id. This restores a deleted one, unless the input is deleted too. */
     create(input: ProjectInput) {
       upsert.run(toRow(input));
       return selectById.get(input.id) ?? null;
@@ -58,7 +58,7 @@ export function createProjectsRepository(db: Database) {
       markDeleted.run(time, updatedAt ?? time, id);
     },
 
-    /** Takes the project's files with it. */
+    /** Also deletes the project's files. */
     delete(id: string): void {
       deleteRow.run(id);
     },

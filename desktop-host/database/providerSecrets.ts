@@ -9,12 +9,15 @@ export class ProviderSecretStorageUnavailableError extends Error {
   }
 }
 
-/** On Linux only a real secret service counts: other backends keep the key beside the data. */
+/**
+ * Returns whether the system can protect secrets. On Linux this requires a secret service, because other backends store
+ * the key beside the data.
+ */
 export function isOsEncryptionUsable(encryption: StringEncryption, platform: string = process.platform): boolean {
   return encryption.isAvailable && (platform !== 'linux' || encryption.backend === 'secret_service');
 }
 
-/** Answers lowercase hex. An empty secret stays empty and needs no encryption. */
+/** Returns lowercase hex. An empty secret stays empty and needs no encryption. */
 export function encryptProviderSecret(
   secret: string | null | undefined,
   encryption: StringEncryption,

@@ -15,17 +15,20 @@ import { ensureProviderEnabledColumn } from './schemaRepairs';
 
 type StoredProvider = Omit<ProviderRow, 'api_key'> & { api_key_enc: string };
 
-/** Own-key providers with their models, and the pinned models. Keys are on the disk only in encrypted form. */
+/**
+ * Stores the providers that the user has API keys for, their models, and the pinned models. Keys are always encrypted
+ * on the disk.
+ */
 export function createProvidersRepository(db: Database, encryption: StringEncryption, platform = process.platform) {
   ensureProviderEnabledColumn(db);
 
-  // The keys of search services are stored here too, but are no model providers.
+  // The keys of search services are also stored here, but they aren't model providers.
   const selectProviders = db.prepare<[], StoredProvider>(
     "SELECT * FROM provider_configs WHERE provider NOT LIKE 'search:%' ORDER BY provider",
   );
   const selectProvider = db.prepare<[string], StoredProvider>('SELECT * FROM provider_configs WHERE provider = ?');
   const columns = Object.keys(toStored({ id: '', provider: '', api_key: '' }, ''));
-  // A provider that is stored already keeps its first id.
+  // A provider that is already stored keeps its first id.
   const upsert = db.prepare(upsertSql('provider_configs', columns, ['id', 'created_at'], 'provider'));
   const setEnabled = db.prepare('UPDATE provider_configs SET enabled = ?, updated_at = ? WHERE provider = ?');
   const deleteProvider = db.prepare('DELETE FROM provider_configs WHERE provider = ?');
@@ -65,7 +68,10 @@ export function createProvidersRepository(db: Database, encryption: StringEncryp
     ON CONFLICT (key) DO UPDATE SET value = excluded.value, updated_at = excluded.updated_at
   `);
 
-  /** A key that can't be read, as after a reset of the keyring, has to be entered again. It must not hide the others. */
+  /**
+   * Returns a provider without its key if the key can't be decrypted, for example after a reset of the keyring. The
+   * user has to enter it again. Throwing would hide all other providers.
+   */
   function toProviderRow({ api_key_enc, ...row }: StoredProvider): ProviderRow {
     try {
       return { ...row, api_key: decryptProviderSecret(api_key_enc, encryption, platform) };
@@ -128,7 +134,7 @@ export function createProvidersRepository(db: Database, encryption: StringEncryp
       if (changes !== 1) throw new Error(`Provider configuration not found: ${provider}`);
     },
 
-    /** Takes the provider's models with it. */
+    /** Also deletes the provider's models. */
     deleteProvider(provider: string): void {
       deleteProvider.run(provider);
     },
@@ -154,7 +160,7 @@ export function createProvidersRepository(db: Database, encryption: StringEncryp
 
     listPinnedModelIds: () => selectPins.all(),
 
-    /** From now on the user's list, even an empty one, stands in for the default pins. */
+    /** Stores the user's list. From now on it replaces the default pins, even if it is empty. */
     setPinnedModelIds: db.transaction((modelIds: string[]): void => {
       const now = new Date().toISOString();
       deletePins.run();
@@ -162,7 +168,7 @@ export function createProvidersRepository(db: Database, encryption: StringEncryp
       markPinsCustomized.run(now);
     }),
 
-    /** Appends the model. One that is pinned keeps its place. */
+    /** Appends the model. A model that is already pinned keeps its place. */
     pinModel(modelId: string): void {
       appendPin.run(modelId, new Date().toISOString());
     },
@@ -187,7 +193,7 @@ function toStored(input: ProviderInput, encryptedKey: string): StoredProvider {
   };
 }
 
-/** The first entry of each model id, trimmed, with the id as the name where there is none. */
+/** Returns the first entry of each model id, with trimmed texts. Models without a name get their id as the name. */
 function distinctModels<Model extends { model_id: string; display_name: string }>(models: Model[]): Model[] {
   const byId = new Map<string, Model>();
   for (const model of models) {

@@ -6,12 +6,12 @@ import { createTestFolder } from './openTestProfile.testing';
 import { openWithLog } from './openWithLog';
 import { replaceDatabase } from './replaceDatabase';
 
-test('a new database that is still in its log, for want of room in its file, is whole in its new place', () => {
+test('a new database is complete after it was moved, even if its content is still in the log', () => {
   const path = join(createTestFolder(), 'a.db');
   writeFileSync(path, 'damaged');
   let open!: Database;
   replaceDatabase(path, (newPath) => {
-    open = openWithLog(newPath); // closing it would bring all into the file
+    open = openWithLog(newPath); // not closed, because that would move the content into the file
     open.exec("CREATE TABLE notes (text); INSERT INTO notes VALUES ('Bread')");
   });
   const moved = openWithLog(path);

@@ -1,16 +1,15 @@
 import { existsSync, renameSync, rmSync } from 'node:fs';
 
 /**
- * The files that SQLite keeps for one database. The first two are missing when it was closed in order, unless the disk had no room
- * to bring their content into the last one.
+ * The suffixes of the files that SQLite uses for one database. After a clean exit only the last one exists, unless the
+ * disk was too full to move the log's content into it.
  */
 const SUFFIXES = ['-wal', '-shm', ''];
 
 /**
- * Puts a new database in the place of a damaged one, which stays beside it under another name. Nobody may have it open.
- * Whoever is killed before the new one is complete still has the old one, and so has whoever lacks the room for two.
- *
- * @param make writes the new one, and closes it, also when it fails.
+ * Replaces a damaged database with a new one, and keeps the old one beside it under another name. No process may have
+ * it open. If this process is killed or the disk is full before the new one is complete, the old one stays.
+ * @param make writes the new one and closes it, even if it fails.
  */
 export function replaceDatabase(path: string, make: (newPath: string) => void): void {
   const newPath = `${path}.new`;

@@ -2,25 +2,28 @@ import type { Database } from 'better-sqlite3';
 
 type RowChanges = Record<string, unknown>;
 
-/** Of the changes, those to the allowed columns that have a value. Null is a value. */
+/** Returns the changes to allowed columns that have a value. Null is a value. */
 export function pickChanges(changes: object, allowedColumns: readonly string[]): RowChanges {
   return Object.fromEntries(
     Object.entries(changes).filter(([column, value]) => value !== undefined && allowedColumns.includes(column)),
   );
 }
 
-/** The column names become part of the statement: they must come from `pickChanges`. */
+/** The column names become part of the SQL text, so `changes` must come from `pickChanges`. */
 export function updateRow(db: Database, table: string, id: string, changes: RowChanges): void {
   const assignments = Object.keys(changes).map((column) => `${column} = @${column}`);
   db.prepare(`UPDATE ${table} SET ${assignments.join(', ')} WHERE id = @id`).run({ ...changes, id });
 }
 
-/** For rows whose columns are the keys of one list in the code, so that a new column can't be forgotten here. */
+/**
+ * Returns an INSERT statement with named parameters. Take `columns` from the keys of a row, so that new columns aren't
+ * forgotten.
+ */
 export function insertSql(table: string, columns: readonly string[]): string {
   return `INSERT INTO ${table} (${columns.join(', ')}) VALUES (${columns.map((column) => `@${column}`).join(', ')})`;
 }
 
-/** Overwrites the row that has the same key, except for the columns that it keeps. */
+/** Returns an INSERT statement that overwrites the row with the same key, except for the kept columns. */
 export function upsertSql(
   table: string,
   columns: readonly string[],

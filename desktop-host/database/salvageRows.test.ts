@@ -3,7 +3,7 @@ import { expect, test, vi } from 'vitest';
 import { createTestFolder, openTestProfile } from './openTestProfile.testing';
 import { salvageRows } from './salvageRows';
 
-test('without room for all rows none is copied, and whoever asked learns why', () => {
+test('without space for all rows none is copied, and the error is thrown', () => {
   vi.spyOn(console, 'warn').mockImplementation(() => {});
   const path = join(createTestFolder(), 'old.db');
   const old = openTestProfile(path);

@@ -3,16 +3,15 @@ import { insertSql } from './rowChanges';
 import { getTableColumns } from './schemaInspection';
 import { withDatabase } from './withDatabase';
 
-/** More rows than lie behind one page that can't be read. */
+/** Stops after so many unreadable rows in sequence, which are more than one damaged page can hide. */
 const LONGEST_LOSS = 50_000;
 
 type Row = Record<string, unknown>;
 
 /**
- * Copies every row that can still be read from a damaged file into the same tables of a new one. What the new one has
- * already stays as it is. Fails only where there is no room for all rows, and copies none then.
- *
- * @param isWanted leaves rows out.
+ * Copies all rows that can still be read from a damaged file into the same tables of a new one. Rows that the new one
+ * already has are kept. Throws only if there is no space for all rows, and then copies none.
+ * @param isWanted returns false for rows to leave out.
  */
 export function salvageRows(damagedPath: string, db: Database, isWanted: (row: Row, table: string) => boolean): void {
   const tables = db
@@ -23,9 +22,9 @@ export function salvageRows(damagedPath: string, db: Database, isWanted: (row: R
   try {
     const damagedTables = withDatabase(damagedPath, { readonly: true }, (damaged) =>
       db.transaction(() => {
-        // With a damaged list of tables, those that are still in it can be read all the same.
+        // If the list of tables is damaged, those that are still in it can be read nevertheless.
         damaged.unsafeMode().pragma('writable_schema = ON');
-        // Rows may come before those that they refer to, which may be lost.
+        // Rows may be copied before the rows that they refer to, which may be lost.
         db.pragma('defer_foreign_keys = ON');
         const losses = tables.filter(({ name, wr }) => {
           const known = getTableColumns(damaged, name);
@@ -50,7 +49,7 @@ export function salvageRows(damagedPath: string, db: Database, isWanted: (row: R
   }
 }
 
-/** SQLite finds a row by its number, so those behind a damaged page are still to be had. Answers whether all are. */
+/** Copies rows by their row id, which also reaches those after a damaged page. Returns whether all could be read. */
 function copyAroundLosses(damaged: Database, table: string, columns: string[], copy: (row: Row) => void): boolean {
   const select = damaged.prepare<[number], Row & { place: number }>(
     `SELECT rowid AS place, ${columns.join(', ')} FROM ${table} WHERE rowid >= ? ORDER BY rowid LIMIT 1`,
@@ -74,7 +73,7 @@ function copyAroundLosses(damaged: Database, table: string, columns: string[], c
   return false;
 }
 
-/** For a table whose rows have no numbers. */
+/** For tables without row ids: copies rows up to the first damaged page. Returns whether all could be read. */
 function copyUntilLoss(damaged: Database, table: string, columns: string[], copy: (row: Row) => void): boolean {
   const rows = damaged.prepare<[], Row>(`SELECT ${columns.join(', ')} FROM ${table}`).iterate();
   for (;;) {

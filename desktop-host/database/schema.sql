@@ -1,7 +1,7 @@
--- The tables that a new database starts with. Its later additions come from the migrations, which run on a new file
--- too, so this file stays as it is: a change of the schema is a new migration.
+-- The tables that a new database starts with. Don't change this file: add a migration instead. The migrations also run
+-- on new files.
 --
--- It also runs on a file that has them all, at the end of a recovery: every statement skips what exists.
+-- After the recovery of an old file, this also runs on tables that exist, so every statement must skip them.
 
 CREATE TABLE IF NOT EXISTS schema_migrations (
   version INTEGER PRIMARY KEY,
@@ -9,7 +9,7 @@ CREATE TABLE IF NOT EXISTS schema_migrations (
   applied_at TEXT NOT NULL DEFAULT (strftime('%Y-%m-%dT%H:%M:%fZ', 'now'))
 );
 
--- A new file never had the agent columns of that migration, which are retired.
+-- Skips the migration that adds the agent columns. They are retired, so a new file never gets them.
 INSERT OR IGNORE INTO schema_migrations (version, name) VALUES (2, '002_add_conversation_agent_fields');
 
 CREATE TABLE IF NOT EXISTS conversations (

@@ -1,6 +1,6 @@
 import type { Database } from 'better-sqlite3';
 
-/** Empty when there is no such table. */
+/** Returns an empty set if the table doesn't exist. */
 export function getTableColumns(db: Database, table: string): Set<string> {
   return new Set(db.prepare<[string], string>('SELECT name FROM pragma_table_info(?)').pluck().all(table));
 }

@@ -3,12 +3,12 @@ import { join } from 'node:path';
 import type { Database } from 'better-sqlite3';
 import { getTableColumns, hasIndex, hasTable } from './schemaInspection';
 
-// Files of earlier releases come in many shapes. Every repair looks before it changes, so it does nothing on a
-// current file and can run again at each start.
+// Files of earlier releases have many different schemas. Every repair is idempotent: it checks the file first, so it
+// changes nothing in a current file and can run at each start.
 
 type Repair = (db: Database, migrationsDir: string) => void;
 
-/** The migrations that have to look at the file first, and so are more than the text of their SQL file. */
+/** Migrations that have to check the file first, so they need more than their SQL file. */
 export const codedMigrations: Record<string, Repair | undefined> = {
   '001_add_provider_enabled.sql': ensureProviderEnabledColumn,
   '002_add_conversation_agent_fields.sql': ensureConversationAgentFields,
@@ -19,12 +19,12 @@ export const codedMigrations: Record<string, Repair | undefined> = {
   '009_add_conversation_token_totals.sql': ensureConversationsTokenTotalsColumns,
   '010_add_conversation_models.sql': ensureConversationsModelsColumn,
   '011_add_project_details_and_file_text.sql': ensureProjectsSchema,
-  // Its text needs columns that not every file has. `ensureLegacyCoworkSchemaRetired` runs it where they are.
+  // This SQL needs columns that not every file has. `ensureLegacyCoworkSchemaRetired` runs it where it is needed.
   '014_archive_legacy_cowork.sql': () => {},
   '015_add_device_work_runs.sql': applyDeviceWorkMigration,
 };
 
-/** Runs on every open, after the migrations. */
+/** Called each time a file is opened, after the migrations. */
 export function runStartupRepairs(db: Database, migrationsDir: string): void {
   ensureLegacyCoworkSchemaRetired(db, migrationsDir);
   ensureMemorySchemaCompatibility(db);
@@ -169,7 +169,7 @@ function ensureDiscoveredModelsSchemaCompatibility(db: Database, migrationsDir: 
   })();
 }
 
-/** A table of another shape is never rebuilt. */
+/** Throws if the table has another schema. Such a table is never rebuilt. */
 function verifyDiscoveredModels(db: Database): void {
   const columns = new Map(
     db

@@ -3,14 +3,14 @@ import { openTestProfile } from './openTestProfile.testing';
 
 const PROTECTED = ['cloudBoundAccountId', 'cloudBoundAuthority', 'work.browser-automation-consent.v1'];
 
-test.each(PROTECTED)('no page writes, deletes or lists %s', (key) => {
+test.each(PROTECTED)('pages cannot write, delete or list %s', (key) => {
   const { db, settings } = openTestProfile();
   db.prepare("INSERT INTO app_settings VALUES (?, '\"first\"', '')").run(key);
   const attempts = [
     () => settings.set(key, 'mine'),
     () => settings.setMany({ theme: 'dark', [key]: 'mine' }),
     () => settings.delete(key),
-    // A list with one element compares as unequal to the key, but a statement could take it for the key.
+    // An array with one element isn't equal to the key, but a statement could treat it as the key.
     () => settings.set([key] as never, 'mine'),
     () => settings.delete([key] as never),
   ];
@@ -19,7 +19,7 @@ test.each(PROTECTED)('no page writes, deletes or lists %s', (key) => {
   expect(settings.getAll()).toEqual({});
 });
 
-test('values come back as they were, and damaged ones as the fallback', () => {
+test('values are returned as they were stored, and damaged ones as the fallback', () => {
   const { db, settings } = openTestProfile();
   settings.setMany({ list: [1, { a: null }], nothing: undefined });
   db.exec("INSERT INTO app_settings VALUES ('broken', '{', '')");

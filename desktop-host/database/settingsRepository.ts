@@ -1,7 +1,7 @@
 import type { Database } from 'better-sqlite3';
 import { isProfileBindingKey } from './profileBinding';
 
-/** Settings that only the host may write. */
+/** Returns whether only the host may write a setting. */
 function isMainManagedSettingKey(key: unknown): boolean {
   return key === 'work.browser-automation-consent.v1';
 }
@@ -15,8 +15,8 @@ function assertWritable(key: unknown): void {
 }
 
 export function createSettingsRepository(db: Database) {
-  // Keys are bound by name, because a list of one key would pass as the key itself when bound by place, and so slip
-  // past the check of protected keys.
+  // Keys are bound by name. If they were bound by position, an array with one key would count as the key itself, and
+  // would pass the check for protected keys.
   const selectValue = db.prepare<{ key: string }, string>('SELECT value FROM app_settings WHERE key = @key').pluck();
   const selectAll = db.prepare<[], { key: string; value: string }>('SELECT key, value FROM app_settings ORDER BY key');
   const upsert = db.prepare(`
@@ -55,7 +55,7 @@ export function createSettingsRepository(db: Database) {
       for (const [key, value] of Object.entries(values)) store(key, value, now);
     }),
 
-    /** For the host alone: no channel leads here. */
+    /** Only for the host: no channel calls this. */
     setMainProcessManaged(key: string, value: unknown): void {
       if (!isMainManagedSettingKey(key)) throw new Error('Setting is not registered as main-process managed');
       store(key, value);

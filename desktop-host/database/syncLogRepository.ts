@@ -27,9 +27,9 @@ export function createSyncLogRepository(db: Database) {
       return Number(insert.run({ table_name, row_id, operation, payload }).lastInsertRowid);
     },
 
-    /** Entries of tables that begin with the prefix are left out. */
+    /** Leaves out tables whose name begins with `exceptPrefix`. */
     getUnsynced: (limit: number, exceptPrefix: string | null = null) => selectUnsynced.all(exceptPrefix, limit),
-    /** The rows with such entries. */
+    /** Returns the ids of the rows with unsynced entries. */
     getUnsyncedRowIds: () => selectUnsyncedRowIds.all(),
     getUnsyncedByTablePrefix: (prefix: string, limit: number) => selectUnsyncedByPrefix.all(prefix, limit),
     hasUnsyncedByTablePrefix: (prefix: string) => selectUnsyncedByPrefix.get(prefix, 1) !== undefined,

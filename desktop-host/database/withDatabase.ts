@@ -1,6 +1,8 @@
 import Database from 'better-sqlite3';
 
-/** Opens an existing file for a moment, as it stands: nothing is migrated. Throws when that fails. */
+/**
+ * Opens an existing file, calls `use` and closes the file again. The file isn't migrated. Throws if it can't be opened.
+ */
 export function withDatabase<Result>(
   path: string,
   { readonly }: { readonly: boolean },

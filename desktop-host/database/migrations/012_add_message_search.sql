@@ -1,4 +1,4 @@
--- No trigger keeps the index in step: the messages repository does.
+-- The messages repository updates this index. There are no triggers.
 CREATE VIRTUAL TABLE IF NOT EXISTS messages_fts USING fts5 (
   content,
   content = 'messages',

@@ -1,9 +1,10 @@
--- Runs at the start, whenever a file still has columns of the retired agent feature, and then has all seven of them.
+-- Runs at the start if a file still has any of the seven columns of the retired agent feature. Missing ones are added
+-- before.
 
--- What did not sync whole must not start to.
+-- Conversations that were not fully synced must not start syncing now.
 UPDATE conversations SET storage_scope = 'device' WHERE sync_policy <> 'full';
 
--- The conversations stay readable, in the archive.
+-- Agent conversations can still be read in the archive.
 UPDATE conversations SET archived = 1 WHERE mode <> 'chat';
 
 CREATE TABLE IF NOT EXISTS archived_agent_steps (
