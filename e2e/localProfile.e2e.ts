@@ -8,7 +8,7 @@ type UntypedBridge = { invoke(...call: unknown[]): unknown };
 const AUTHORIZE = 'db:local-profile:authorize';
 const LIST = 'db:conversations:list';
 
-test('a page with the session of another account gets its profile after a restart, and never the open one', async () => {
+test('a page with the session of another account gets its profile after a restart, never the open one', async () => {
   const app = await startApp({ signedInAs: 'mara@example.com' });
   await app.page.getByRole('button', { name: 'mara' }).waitFor();
   const invoke = (...args: [channel: keyof MainWindowCalls, ...unknown[]]) =>

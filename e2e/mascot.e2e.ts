@@ -45,7 +45,7 @@ test('the Pet page changes the size of the mascot, and hides and shows it', asyn
   await (await app.windowPage('desktop-zibbo')).locator('.qv-mascot-stage').waitFor();
 });
 
-test('the mascot stays without the main window, reopens it for a question, and quits the app when closed last', async () => {
+test('the mascot stays without the main window, can reopen it, and the app quits after both close', async () => {
   const mascot = await app.windowPage('desktop-zibbo');
   const field = mascot.getByRole('textbox');
   await app.page.close();
