@@ -3,11 +3,13 @@ import { AppRoot } from './AppRoot';
 import { ScreenFailure } from './ScreenFailure';
 import { DesktopUpdateDialog } from './update/DesktopUpdateDialog';
 
-/** The root of the main window. Updates can be had whatever state the app is in. */
+/**
+ * The root of the main window. The dialog for updates is outside the rest, so that it works in every state of the app.
+ */
 export function App() {
   return (
     <>
-      {/* Without it, a single panel that can't be drawn would leave the whole window empty. */}
+      {/* Otherwise a single panel that can't be rendered would leave the whole window empty. */}
       <ErrorBoundary context="window" fallback={(_error, retry) => <ScreenFailure onRetry={retry} />}>
         <AppRoot />
       </ErrorBoundary>

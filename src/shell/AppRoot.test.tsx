@@ -11,7 +11,7 @@ import { App } from './App';
 import { AppRoot } from './AppRoot';
 
 vi.mock('../mirror/initDatabaseSync');
-// There is no session behind the account of these tests.
+// The accounts of these tests have no session, which the watcher would treat as a sign-out.
 vi.mock('./desktopLink/useAccountTransitionWatcher', () => ({ useAccountTransitionWatcher: () => {} }));
 
 const data = <Value,>(value: Value) => ({ success: true as const, data: value });
@@ -30,7 +30,7 @@ async function start(status: StartupStatus, answers?: Parameters<typeof installF
 const signIn = () =>
   useUserStore.setState({ isAuthenticated: true, currentUser: { id: 'u1', email: 'mara@example.com' } as never });
 
-test('a refused restart stays on screen, whatever the start still answers', async () => {
+test('a refused restart stays on screen, even if the start finishes afterwards', async () => {
   installFakeHost();
   let finishStart = (_status: StartupStatus) => {};
   vi.mocked(initDatabaseSync).mockReturnValue(new Promise((resolve) => (finishStart = resolve)));
@@ -44,7 +44,7 @@ test('a refused restart stays on screen, whatever the start still answers', asyn
   expect(await accessibilityFaults()).toEqual([]);
 });
 
-test('a start that breaks, and a restart that fails, leave a way on', async () => {
+test('a failed start and a failed restart show a recovery screen', async () => {
   const { host, screen } = await start('configuration-invalid', {
     'desktop-profile:relaunch': () => ({ success: false, error: 'refused' }),
   });
@@ -59,14 +59,14 @@ test('a start that breaks, and a restart that fails, leave a way on', async () =
   await expect.element(broken.getByRole('heading')).toHaveTextContent('Quorvanel couldn’t finish starting');
 });
 
-test('a sign-out that fails says so where there is no chat, too', async () => {
+test('a failed sign-out is also reported on a recovery screen', async () => {
   const { screen } = await start('profile-read-only');
   useUserStore.setState({ logout: async () => showToast('Try signing out again', 'error', { durationMs: 60_000 }) });
   await screen.getByRole('button', { name: 'Sign out' }).click();
   await expect.element(screen.getByText('Try signing out again')).toBeVisible();
 });
 
-test('what cannot be drawn leaves a way on instead of an empty window', async () => {
+test('a rendering error shows a button to try again instead of an empty window', async () => {
   installFakeHost();
   vi.mocked(initDatabaseSync).mockResolvedValue('legacy-profile-unreadable');
   const currentUser = { id: 'u1', email: null as never };
@@ -84,7 +84,7 @@ test('what cannot be drawn leaves a way on instead of an empty window', async ()
   await expect.element(screen.getByRole('heading')).toBeVisible();
 });
 
-test('an old profile of unknown origin is bound only after a warning, and looked at again when that fails', async () => {
+test('an old profile of unknown origin is bound only after a warning, and inspected again if that fails', async () => {
   signIn();
   const assessments: LegacyClaimAssessment[] = [
     { status: 'unverified', evidence: null, requiresSecondConfirmation: true },
@@ -105,7 +105,7 @@ test('an old profile of unknown origin is bound only after a warning, and looked
   await expect.element(screen.getByRole('button', { name: 'Review ownership' })).not.toBeInTheDocument();
 });
 
-test('the host learns of a stable start only from an open workspace', async () => {
+test('a stable start is reported to the host only once the workspace is open', async () => {
   const { host, screen } = await start('ready', { 'db:local-profile:authorize': () => data(true) });
   await expect.element(screen.getByRole('heading', { name: 'Sign In', exact: true })).toBeVisible();
   expect(host.sent('desktop-profile:acknowledge-ready')).toHaveLength(0);

@@ -12,7 +12,10 @@ import { useQuickAskBridge } from './desktopLink/useQuickAskBridge';
 import { AppShell } from './layout/AppShell';
 import { LoginScreen } from './signIn/LoginScreen';
 
-/** Lets nobody into the app before their local profile is open, and says what is in the way. */
+/**
+ * Shows the app once the user's local profile is open. Until then, shows the progress, the sign-in screen or a way to
+ * recover.
+ */
 export function AppRoot() {
   const { t } = useLocale();
   const isSignedIn = useUserStore((state) => state.isAuthenticated);
@@ -39,7 +42,7 @@ export function AppRoot() {
   }
 }
 
-/** Tells the host that the app has come up, so that it stops counting restarts. */
+/** Reports a successful start to the host, so that it stops counting restarts. */
 function useStableMountReport(isShellOpen: boolean) {
   useEffect(() => {
     if (!isShellOpen) return;

@@ -2,7 +2,7 @@ import { useLocale } from '../i18n/localeStore';
 import { Button } from '../kit/Button';
 import { EmptyState } from '../kit/lists/EmptyState';
 
-/** Stands in place of what can't be drawn. */
+/** Shown in place of content that can't be rendered. */
 export function ScreenFailure({ onRetry }: { onRetry: () => void }) {
   const { t } = useLocale();
   return (

@@ -6,7 +6,7 @@ import { ToastHost } from './ToastHost';
 
 afterEach(() => useToastStore.getState().dismiss());
 
-test('a toast stands clear of the composer, follows it as it grows, and stays when it goes', async () => {
+test('a toast stays above the composer as it grows, and moves down once it is removed', async () => {
   const composerHeight = (height: number) => (
     <div>
       {height > 0 && <div className="qv-bottom-docked-composer" style={{ position: 'fixed', bottom: 0, height }} />}
@@ -24,7 +24,7 @@ test('a toast stands clear of the composer, follows it as it grows, and stays wh
   await vi.waitFor(() => expect(distanceFromBottom()).toBeCloseTo(28, 0));
 });
 
-test('the action runs once and ends the toast; without one, presses pass through', async () => {
+test('a toast closes once its action has run; without an action, clicks pass through', async () => {
   const onAction = vi.fn();
   const screen = await render(
     <>

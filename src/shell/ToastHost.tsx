@@ -9,13 +9,13 @@ const COMPOSER_SELECTOR = '.qv-bottom-docked-composer, .qv-im-composer-card';
 
 const ICONS: Record<ToastVariant, AppIconName> = { success: 'check', info: 'info', error: 'close' };
 
-/** Draws the current toast: at the foot of the window, or just above a composer that stands there. */
+/** Shows the current toast at the bottom of the window, or just above the composer if that is there. */
 export function ToastHost() {
   const toast = useToastStore((state) => state.toast);
   const { drawnToast, isVisible } = useFadingToast(toast);
   const bottom = useBottomOffset(drawnToast);
 
-  // The region exists before its text does, else screen readers would not announce the first toast.
+  // Render the region before its text. Otherwise screen readers would not announce the first toast.
   return (
     <div
       role="status"
@@ -62,7 +62,7 @@ function ToastActionButton({ action }: { action: ToastAction }) {
   );
 }
 
-/** Keeps a toast drawn while it fades out, after the store has let it go. */
+/** Keeps a toast rendered while it fades out, after the store has removed it. */
 function useFadingToast(toast: Toast | null): { drawnToast: Toast | null; isVisible: boolean } {
   const [drawnToast, setDrawnToast] = useState(toast);
   const [isVisible, setIsVisible] = useState(false);
@@ -74,7 +74,7 @@ function useFadingToast(toast: Toast | null): { drawnToast: Toast | null; isVisi
       return () => window.clearTimeout(removal);
     }
     setDrawnToast(toast);
-    // The first frame paints the toast in its hidden place; only then can it move from there.
+    // The first frame renders the toast in its hidden position, so that it can move from there.
     let frame = requestAnimationFrame(() => {
       frame = requestAnimationFrame(() => setIsVisible(true));
     });
@@ -90,7 +90,7 @@ function useBottomOffset(toast: Toast | null): number {
   useLayoutEffect(() => {
     if (!toast) return;
     const composer = document.querySelector(COMPOSER_SELECTOR);
-    // Its size also changes as it leaves the page, and then it is nowhere.
+    // The observer also runs when the composer is removed from the page, and then it has no position.
     const topOfComposer = () => (composer?.isConnected ? composer.getBoundingClientRect().top : undefined);
     const update = () => setBottom(toastBottomOffset(window.innerHeight, topOfComposer()));
     update();

@@ -3,7 +3,7 @@ import { AppIcon } from '../kit/icons/AppIcon';
 import { retryUnsavedChanges, useUnsavedChangesStore } from '../mirror/unsavedChanges';
 import './UnsavedChangesNotice.css';
 
-/** Stays for as long as something on the screen could not be written to the disk. It is tried again without a click, too. */
+/** Shown while changes can't be written to the disk. The app retries automatically; a click retries at once. */
 export function UnsavedChangesNotice() {
   const { t } = useLocale();
   const hasUnsavedChanges = useUnsavedChangesStore((state) => state.hasUnsavedChanges);

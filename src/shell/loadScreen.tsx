@@ -8,20 +8,20 @@ import {
   useState,
 } from 'react';
 
-/** What stands where a screen will be, if its code doesn't come at once. */
+/** Shown in place of a screen whose code doesn't load at once. */
 export const ScreenPlaceholder = createContext<ReactNode>(null);
 
-/** By then a start is over, even on a slow machine. */
+/** Longer than startup takes, even on a slow machine. */
 const START_MS = 2000;
 const startIsOver = new Promise((resolve) => setTimeout(resolve, START_MS));
 
-/** A placeholder that goes again at once would only flicker. */
+/** A placeholder that disappears again at once would only flicker. */
 const PLACEHOLDER_AFTER_MS = 150;
 
 /**
- * Lazy loading: a screen whose code comes when it is first drawn, or early: as the window opens, or soon after. It
- * shows as soon as the code is there; React's own `lazy` would hold it back for a third of a second, once it has drawn
- * a placeholder.
+ * Lazy loading: loads the code of a screen when it is first rendered, or earlier: when the window opens, or soon after.
+ * The screen appears as soon as its code is loaded. React's own `lazy` would delay it for a third of a second after
+ * rendering a placeholder.
  */
 export function loadScreen<Name extends string, Props extends object>(
   importFile: () => Promise<Record<Name, ComponentType<Props>>>,
@@ -33,11 +33,12 @@ export function loadScreen<Name extends string, Props extends object>(
     loaded = (await importFile())[name];
     return loaded;
   }
-  // A failure shows when the screen is drawn, which loads it again.
+  // Errors are ignored here, because rendering the screen loads it again and reports them.
   const loadEarly = () => load().catch(() => {});
   if (early === 'at once') loadEarly();
   if (early === 'soon') startIsOver.then(loadEarly);
-  // It is part of the window from the beginning, but what the window shows first needs the time more.
+  // A closed screen is rendered from the beginning, but its code waits until the start is over, to leave the time to
+  // what the window shows first.
   const loadToDraw = isClosedAtStart ? () => startIsOver.then(load) : load;
 
   // biome-ignore lint/correctness/noComponentHookFactories: called once for each screen, when the window opens

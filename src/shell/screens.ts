@@ -6,26 +6,26 @@ import type { GlobalSearchProps } from '../workspace/search/GlobalSearch';
 import { loadScreen } from './loadScreen';
 import type { DestinationView } from './navigation/routes';
 
-// Everything that other folders draw into the main window. What leads to a screen, such as its row in the sidebar, shows
-// only while the screen is listed here.
+// The screens that other folders provide for the main window. Links to a screen, such as its row in the sidebar, are
+// shown only if it is listed here.
 
 type Screen<Props = object> = ComponentType<Props>;
 
 interface AreaScreenProps {
-  /** Called after everything that shows another page. */
+  /** Call this after every action that shows another page. */
   onNavigate: () => void;
 }
 
 interface Screens {
-  /** The open conversation, and what stands around it in the main column. */
+  /** The open conversation, and what is around it in the main column. */
   ConversationView?: Screen;
   ConversationIndex?: Screen;
   RightRail?: Screen<{ isMobile: boolean }>;
-  /** Beside the main column; each shows itself when the chat store has something for it. */
+  /** Panels beside the main column. Each opens itself when the chat store has content for it. */
   sidePanels: Record<string, Screen>;
   SettingsScreen?: Screen<SettingsScreenProps>;
   GlobalSearch?: Screen<GlobalSearchProps>;
-  /** Over everything; each shows itself from a store of its own. */
+  /** Dialogs over everything. Each opens itself from its own store. */
   dialogs: Record<string, Screen>;
   /** The Messages area: its part of the sidebar, of the header, and the main column. */
   messages?: Record<'CreateButton' | 'Footer' | 'Header' | 'Panel' | 'SidePanel' | 'View', Screen<AreaScreenProps>>;
@@ -34,7 +34,7 @@ interface Screens {
 const loadCommunity = () => import('../messaging/community/screens/communityArea');
 const loadMessages = () => import('../messaging/screens/messagesArea');
 
-// Conversations, settings and search have their code already when they are first opened, and a start need not wait for it.
+// Conversations, settings and search load soon after the start, so that they open at once without slowing it down.
 export const SCREENS: Screens = {
   ConversationView: loadScreen(() => import('../workspace/conversation/ConversationView'), 'ConversationView', {
     early: 'soon',
@@ -85,7 +85,7 @@ export const SCREENS: Screens = {
     : undefined,
 };
 
-/** What fills the main column while no conversation is open. */
+/** The pages in the main column while no conversation is open. */
 export const NEW_CHAT_PAGES: Partial<Record<NewChatSurface | 'anonymous', Screen>> = {
   home: loadScreen(() => import('../workspace/conversation/WelcomeScreen'), 'WelcomeScreen', { early: 'at once' }),
   blank: loadScreen(() => import('../workspace/conversation/BlankChatView'), 'BlankChatView', { early: 'at once' }),
@@ -93,7 +93,7 @@ export const NEW_CHAT_PAGES: Partial<Record<NewChatSurface | 'anonymous', Screen
   anonymous: loadScreen(() => import('./layout/IncognitoWelcome'), 'IncognitoWelcome'),
 };
 
-/** What fills it in place of a conversation. */
+/** The pages that replace a conversation in the main column. */
 export const DESTINATION_PAGES: Partial<Record<DestinationView, Screen>> = {
   favorites: loadScreen(() => import('../workspace/pages/FavoritesPage'), 'FavoritesPage'),
   'all-chats': loadScreen(() => import('../workspace/pages/AllThreadsPage'), 'AllThreadsPage'),
@@ -106,7 +106,7 @@ export const DESTINATION_PAGES: Partial<Record<DestinationView, Screen>> = {
   ...(ADVANCED_WORKSPACE_ENABLED && { community: loadScreen(loadCommunity, 'CommunityPage') }),
 };
 
-/** What such a page adds to the header of the window. */
+/** What these pages add to the header of the window. */
 export const DESTINATION_HEADERS: Partial<Record<DestinationView, Screen>> = {
   ...(ADVANCED_WORKSPACE_ENABLED && { community: loadScreen(loadCommunity, 'CommunityHeader') }),
 };

@@ -1,7 +1,7 @@
 const WINDOW_GAP = 28;
 const COMPOSER_GAP = 16;
 
-/** How far a toast stands from the foot of the window, in px: clear of the composer when there is one on screen. */
+/** Returns the distance between a toast and the bottom of the window, in px. The toast never covers the composer. */
 export function toastBottomOffset(windowHeight: number | undefined, composerTop: number | undefined): number {
   if (!windowHeight || composerTop === undefined || !(composerTop >= 0 && composerTop < windowHeight)) {
     return WINDOW_GAP;

@@ -261,7 +261,8 @@ export class ApiClient {
   }
 
   /**
-   * Opens an event stream. Resolves to the raw response, even for an error status. Rejects on network failures and aborts.
+   * Opens an event stream. Resolves to the raw response, even for an error status. Rejects if the network fails or
+   * `signal` aborts.
    */
   async streamSSE(
     path: string,

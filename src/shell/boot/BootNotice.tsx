@@ -4,17 +4,17 @@ import { ToastHost } from '../ToastHost';
 import './BootNotice.css';
 
 interface BootNoticeProps {
-  /** "alert" interrupts what a screen reader says, "status" waits for its end. */
+  /** "alert" interrupts a screen reader, "status" waits until it has finished speaking. */
   role: 'alert' | 'status';
   title: string;
   body: string;
-  /** What went wrong with the last answer. */
+  /** Why the last choice of the user failed. */
   problem?: string | false;
-  /** The ways on, the best one first. */
+  /** The buttons for the next step, the best one first. */
   children: ReactNode;
 }
 
-/** Fills the window when the app can't open by itself. */
+/** Fills the window if the app can't open without the user's help. */
 export function BootNotice({ role, title, body, problem, children }: BootNoticeProps) {
   return (
     <main className="qv-boot-notice">
@@ -29,7 +29,7 @@ export function BootNotice({ role, title, body, problem, children }: BootNoticeP
         )}
       </div>
       <div className="qv-boot-notice-actions">{children}</div>
-      {/* A sign-out that fails says so there. */}
+      {/* Reports a sign-out that fails. */}
       <ToastHost />
     </main>
   );

@@ -3,7 +3,10 @@ import './BootSpinner.css';
 
 interface BootSpinnerProps {
   label: string;
-  /** Says at once what the user waits for. A short wait stays blank at first, and then needs no words. */
+  /**
+   * Shows the spinner with its label at once. Otherwise the spinner appears only after a moment, and has no visible
+   * text.
+   */
   isLong?: boolean;
 }
 

@@ -14,7 +14,7 @@ interface LegacyClaimScreenProps {
   onRestart(failureLog?: string): void;
 }
 
-/** Lets the user decide what becomes of the local profile of an older release. Nothing happens to it before. */
+/** Lets the user decide what happens to the local profile of an older release. Until then it stays unchanged. */
 export function LegacyClaimScreen({ isUnreadable, onRestart }: LegacyClaimScreenProps) {
   const { t } = useLocale();
   const isSignedIn = useUserStore((state) => state.isAuthenticated);

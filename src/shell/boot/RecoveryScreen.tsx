@@ -37,7 +37,7 @@ interface RecoveryScreenProps {
   onRestart(failureLog?: string, prepare?: () => Promise<unknown>): void;
 }
 
-/** Says why the app stays closed, and that nothing is lost. */
+/** Explains why the app can't open, and that no data is lost. */
 export function RecoveryScreen({ state, onRestart }: RecoveryScreenProps) {
   const { t } = useLocale();
   const { title, body } = RECOVERY_TEXTS[state];

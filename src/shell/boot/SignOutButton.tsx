@@ -8,7 +8,7 @@ interface SignOutButtonProps {
   onSigningOutChange?: (isSigningOut: boolean) => void;
 }
 
-/** The way out that every recovery screen has. The app restarts without an account. */
+/** A button on every recovery screen. Signing out restarts the app without an account. */
 export function SignOutButton({ disabled = false, onSigningOutChange }: SignOutButtonProps) {
   const { t } = useLocale();
   const [isSigningOut, setIsSigningOut] = useState(false);

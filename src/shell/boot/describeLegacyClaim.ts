@@ -8,10 +8,10 @@ export type LegacyInspection =
 interface LegacyClaimChoices {
   title: LabelKey;
   body: LabelKey;
-  /** Taking the profile over, at once or after the user has read what it means. */
+  /** Set if the user can take over the profile. A `warning` has to be confirmed first. */
   claim?: { confirmation: LegacyClaimConfirmation; warning?: 'unverified' | 'authority' };
   retry?: 'inspection' | 'startup';
-  /** Leaving the profile alone and starting a new one. */
+  /** Whether the user can leave the profile as it is and create a new one. */
   canProvision?: boolean;
 }
 

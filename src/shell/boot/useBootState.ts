@@ -6,7 +6,7 @@ import { dbService } from '../../persistence/dbService';
 
 export type BootState = 'loading' | 'failed' | StartupStatus;
 
-/** How far the start of the main window has come, and the way to start the whole app again. */
+/** Returns the progress of the main window's start, and a function that restarts the whole app. */
 export function useBootState() {
   const [bootState, setBootState] = useState<BootState>('loading');
 
@@ -14,7 +14,7 @@ export function useBootState() {
     const onRelaunch = () => setBootState('restarting');
     const onRelaunchBlocked = () => setBootState('relaunch-blocked');
     window.addEventListener(DESKTOP_RELAUNCH_EVENT, onRelaunch);
-    // Whatever the window shows by then: without its data, every chat would look lost.
+    // Replaces any state except a restart: without the database, every chat would seem to be lost.
     const onDamage = ({ detail }: WindowEventMap[typeof PROFILE_DAMAGED_EVENT]) =>
       setBootState((current) => (current === 'restarting' ? current : detail));
     window.addEventListener(DESKTOP_RELAUNCH_BLOCKED_EVENT, onRelaunchBlocked);
@@ -29,7 +29,7 @@ export function useBootState() {
   useEffect(() => {
     let isMounted = true;
     const finish = (result: BootState) => {
-      // A restart, or a refused one, is the later news, even when the start ends after it.
+      // Keeps a restart on screen, or a refused one, even if the start finishes after it.
       if (isMounted) setBootState((current) => (current === 'loading' ? result : current));
     };
     initDatabaseSync().then(finish, (error: unknown) => {
@@ -41,7 +41,7 @@ export function useBootState() {
     };
   }, []);
 
-  /** @param prepare what has to succeed first. */
+  /** @param prepare Runs before the restart. If it rejects, the app doesn't restart. */
   async function restart(failureLog = '[desktop] Application relaunch failed:', prepare?: () => Promise<unknown>) {
     setBootState('restarting');
     try {

@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react';
 import { dbService } from '../../persistence/dbService';
 import type { LegacyInspection } from './describeLegacyClaim';
 
-/** Asks the host, now and at every `inspectAgain`, whose the old profile is. */
+/** Asks the host which account the old profile belongs to, once and again at every `inspectAgain`. */
 export function useLegacyInspection(isWanted: boolean): { inspection: LegacyInspection; inspectAgain(): void } {
   const [inspection, setInspection] = useState<LegacyInspection>({ status: 'loading' });
   const [attempt, setAttempt] = useState(0);

@@ -5,7 +5,7 @@ import { buildSessionSnapshot } from './buildSessionSnapshot';
 const model = (id: string, more: Partial<ModelDescriptor> = {}) =>
   ({ id, displayName: id, provider: 'openai', source: 'api-key', ...more }) as ModelDescriptor;
 
-test('stays within what the host accepts, and loses what could not be used first', () => {
+test('stays within the limits of the host, and drops unusable models first', () => {
   const usable = model('usable');
   const tooLong = model('too-long', { displayName: 'x'.repeat(257) });
   const catalog = [tooLong, ...Array.from({ length: 600 }, (_, index) => model(`locked-${index}`)), usable];

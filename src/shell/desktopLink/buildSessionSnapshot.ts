@@ -1,14 +1,14 @@
 import type { DesktopSessionSnapshot, SessionModelEntry } from '../../../common/bridge/bridgeTypes';
 import type { ModelDescriptor } from '../../foundation/records/model';
 
-// The host refuses a snapshot that exceeds these, and the popups would then know no account at all.
+// The host refuses a snapshot that exceeds these limits, and the popups would then have no account at all.
 const MAX_ENTRIES = 500;
 const MAX_TEXT_LENGTH = 256;
 const MAX_PROVIDER_LENGTH = 128;
 
 interface PublishedSession {
   catalog: readonly ModelDescriptor[];
-  /** What the user can send text to, the best first. */
+  /** The models that the user can send text to, the best first. */
   usableTextModels: readonly ModelDescriptor[];
   availableModels: readonly ModelDescriptor[];
   pinnedModelIds: readonly string[];
@@ -16,7 +16,7 @@ interface PublishedSession {
   look: DesktopSessionSnapshot['look'];
 }
 
-/** What the popups may know of the signed-in account. */
+/** Returns the data about the signed-in account that the popups get. */
 export function buildSessionSnapshot({
   catalog,
   usableTextModels,
@@ -27,7 +27,7 @@ export function buildSessionSnapshot({
 }: PublishedSession): DesktopSessionSnapshot {
   const usableIds = new Set(usableTextModels.map(({ id }) => id));
   const entries = catalog.filter(fitsSnapshot);
-  // A long catalogue loses what nobody could choose there anyway.
+  // If the catalogue is too long, drops models that the user can't choose in the popups anyway.
   const kept =
     entries.length > MAX_ENTRIES
       ? [...entries.filter(({ id }) => usableIds.has(id)), ...entries.filter(({ id }) => !usableIds.has(id))]

@@ -13,11 +13,12 @@ import type { ModelDescriptor } from '../../foundation/records/model';
 
 export async function sendQuickAskMessage(request: QuickAskRequest): Promise<void> {
   const { text, target, modelId, screenshotDataUrls = [] } = request;
-  // Waited for first: the user may open another conversation meanwhile, which a new question is not for.
+  // Prepares the screenshots before it chooses the chat. Otherwise the user could open another conversation in the
+  // meantime, and the question would go there.
   const attachments = await Promise.all(screenshotDataUrls.map(attachScreenshot));
   const { setChatView, setModel, sendMessage, isConversationStreaming, selectedConversationId } =
     useChatStore.getState();
-  // A chat takes no question while it answers one, and the popup has let go of this one.
+  // A chat accepts no question while it is replying. The popup no longer has the question, so a new chat takes it.
   const isNew = target !== 'current' || isConversationStreaming(selectedConversationId);
   revealChat();
   if (isNew) leaveConversation();
@@ -29,7 +30,7 @@ export async function sendQuickAskMessage(request: QuickAskRequest): Promise<voi
   const isSent = await sendMessage(text, attachments.length > 0 ? attachments : undefined);
   if (isSent) return;
   if (isNew) keepForNewChat(text, attachments);
-  // The chat may have begun to answer only now, or can't be read from the disk.
+  // The chat may have started to reply only now, or can't be read from the disk.
   else await sendQuickAskMessage({ ...request, target: 'new' });
 }
 
@@ -45,13 +46,16 @@ export async function sendMascotQuickAsk(request: { text: string }): Promise<voi
   if (!(await sendMessage(question.text))) keepForNewChat(question.text);
 }
 
-/** One model answers the question. So the next one, too, goes to a committee only when the user wants it. */
+/**
+ * Starts a new chat with a single model. Turns committee mode off, so that later questions go to a committee only if
+ * the user turns it on again.
+ */
 function leaveConversation(): void {
   useCommitteeStore.getState().setCommitteeMode(false);
   useChatStore.getState().deselectConversation();
 }
 
-/** There is no model that could answer. The user finds the question in the message field, and can send it once there is. */
+/** No model can reply. Keeps the question in the message field, where the user can send it once there is a model. */
 function keepForNewChat(text: string, screenshots: readonly Attachment[] = []): void {
   const attachments = screenshots.map((result) => {
     const { id, url, fileName } = result;
@@ -73,7 +77,7 @@ async function attachScreenshot(dataUrl: string, index: number): Promise<Attachm
     return toMessageAttachment(await prepareAttachment(dataUrlToFile(dataUrl, fileName)));
   } catch (error) {
     console.error('[desktop] Quick Ask screenshot preparation failed:', error);
-    // The model may still be able to read what we could not.
+    // Sends it anyway, because the model may still be able to read it.
     return {
       id: `qa-screenshot-${now}-${index}`,
       fileName,

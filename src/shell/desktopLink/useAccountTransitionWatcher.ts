@@ -4,7 +4,7 @@ import { signedInUserId } from '../../foundation/account/signedInUserId';
 import { supabase } from '../../foundation/account/supabase';
 import { isLocalLogoutTransitionInProgress, reloadForExternalAuthTransition } from '../../foundation/account/userStore';
 
-/** Starts the app again when the session changes hands without this page having asked for it. */
+/** Restarts the app if the session changes to another account or ends, unless this page has requested that. */
 export function useAccountTransitionWatcher(): void {
   useEffect(() => {
     const subscription = supabase?.onAuthStateChange((_event, session) => {

@@ -8,10 +8,10 @@ import { isCurrentMascotActivityTurn, refreshMascotActivity } from '../../founda
 import { useLocale } from '../../i18n/localeStore';
 import { openSettings } from '../../places/openSettings';
 
-/** Tells the mascot how it is to look, and does what the user asks of it. */
+/** Sends the mascot its preferences, and handles what the user does with it. */
 export function useMascotBridge(isChatOpen: boolean): void {
   const { locale } = useLocale();
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the mascot speaks the language of the interface
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the preferences include the language
   useEffect(() => {
     introduceMascot(useAppSettingsStore.getState());
   }, [locale]);
@@ -39,7 +39,7 @@ export function useMascotBridge(isChatOpen: boolean): void {
 
   useEffect(() => {
     if (!isChatOpen) return;
-    // The click that opened this window may have come before there was a chat to show.
+    // The user may have clicked an activity of the mascot before the chat was open.
     openPendingMascotActivity();
     const unsubscribes = [
       window.desktopBridge?.on('desktop-zibbo:open-activity', openPendingMascotActivity),

@@ -7,7 +7,7 @@ import { useAppSettingsStore } from '../../foundation/appSettings/appSettingsSto
 import { useLocale } from '../../i18n/localeStore';
 import { buildSessionSnapshot } from './buildSessionSnapshot';
 
-/** Keeps the popups informed about the account, its models and the look of the app, from the first sign-in to the sign-out. */
+/** Sends the popups the account, its models and the look of the app, from the first sign-in until the sign-out. */
 export function usePublishedSession(isSignedIn: boolean): void {
   const catalog = useModelsStore((state) => state.catalog);
   const pinnedModelIds = useModelsStore((state) => state.pinnedModelIds);

@@ -33,7 +33,7 @@ test('questions wait for the chat to open, the newest ten in their order', async
   );
 });
 
-test('a screenshot that cannot be prepared still goes along, and an image model does not get the question', async () => {
+test('a screenshot that cannot be prepared is still sent, but not to an image model', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
   const host = installFakeHost();
   await render(<MainWindow isOpen />);
@@ -53,7 +53,7 @@ test('a screenshot that cannot be prepared still goes along, and an image model 
   expect(selectedConversationId).toBe('c1');
 });
 
-test('a question for a chat that is still answering begins a new one, with a single model', async () => {
+test('a question for a chat that is still replying starts a new one, with a single model', async () => {
   const host = installFakeHost();
   useCommitteeStore.getState().setCommitteeMode(true);
   await render(<MainWindow isOpen />);
@@ -64,7 +64,7 @@ test('a question for a chat that is still answering begins a new one, with a sin
   expect(useCommitteeStore.getState().isCommitteeMode).toBe(false);
 });
 
-test('a question that the open chat turns out not to take begins a new one', async () => {
+test('a question that the open chat does not accept starts a new one', async () => {
   const host = installFakeHost();
   await render(<MainWindow isOpen />);
   useChatStore.setState({ selectedConversationId: 'c1' });
@@ -74,7 +74,7 @@ test('a question that the open chat turns out not to take begins a new one', asy
   expect(useChatStore.getState().selectedConversationId).toBeNull();
 });
 
-test('a question that no model can answer waits in the message field of a new chat, with its pictures', async () => {
+test('a question without a model to reply waits in the message field of a new chat, with its screenshots', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
   const host = installFakeHost();
   await render(<MainWindow isOpen />);
@@ -86,7 +86,7 @@ test('a question that no model can answer waits in the message field of a new ch
   expect(attachments).toMatchObject([{ result: { url: screenshotDataUrls[0] }, error: null }]);
 });
 
-test('the popups hear of a sign-out once, and nothing before the first sign-in', async () => {
+test('the popups are notified of a sign-out once, and of nothing before the first sign-in', async () => {
   const host = installFakeHost();
   const published = () =>
     host.sent('desktop-session:update').map((it) => (it as { authenticated: boolean }).authenticated);
@@ -99,7 +99,7 @@ test('the popups hear of a sign-out once, and nothing before the first sign-in',
   expect(published()).toEqual([true, false]);
 });
 
-test('what the mascot sends counts only as far as it is a question', async () => {
+test('empty and overlong questions from the mascot are ignored', async () => {
   const host = installFakeHost();
   await render(<MainWindow isOpen />);
   host.send('desktop-zibbo:receive-quick-ask', { text: ' \r\n' });

@@ -3,10 +3,10 @@ import type { MainWindowEvents } from '../../../common/bridge/bridgeTypes';
 import { sendMascotQuickAsk, sendQuickAskMessage } from './sendQuickAskMessage';
 import { usePublishedSession } from './usePublishedSession';
 
-/** A question that arrives before the chat is open waits; of more than these, the oldest are dropped. */
+/** How many questions can wait for the chat to open. If there are more, the oldest are dropped. */
 const MAX_WAITING = 10;
 
-/** Brings what the user asks in the popups and at the mascot into the chat. */
+/** Sends the user's questions from the popups and the mascot to the chat. */
 export function useQuickAskBridge(isEnabled: boolean): void {
   usePublishedSession(isEnabled);
   useRequests('quick-ask:receive-message', 'Quick Ask message', isEnabled, sendQuickAskMessage);

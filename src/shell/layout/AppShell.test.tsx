@@ -47,7 +47,7 @@ async function openShell(conversations: Conversation[]) {
   };
 }
 
-test('five thousand conversations draw only the rows in view, also after scrolling', async () => {
+test('only the visible rows of five thousand conversations are rendered, even after scrolling', async () => {
   const { screen, row } = await openShell(Array.from({ length: 5_000 }, (_, index) => conversation(index)));
   await expect.element(row(0)).toBeVisible();
   const rows = () => screen.container.querySelectorAll('.qv-recent-row').length;
@@ -60,7 +60,7 @@ test('five thousand conversations draw only the rows in view, also after scrolli
   expect(screen.container.querySelector('.qv-recent-row [tabindex="0"]')).not.toBeNull();
 });
 
-test('the keyboard passes all conversations in one step, and walks through them with the arrow keys', async () => {
+test('Tab passes the list of conversations in one step, and the arrow keys move within it', async () => {
   const { screen, row } = await openShell([0, 1, 2].map((index) => conversation(index)));
   row(0).element().focus();
   await userEvent.keyboard('{ArrowDown}{ArrowDown}');
@@ -104,7 +104,7 @@ test('the edge of the sidebar resizes it, and collapses it when clicked or dragg
   expect(storedWidth()).toBe('220');
 });
 
-test('a collapsed sidebar comes over the page while the pointer is on it or in one of its menus', async () => {
+test('a collapsed sidebar is shown while the pointer is on it or in one of its menus', async () => {
   const { screen, sidebar } = await openShell([]);
   await userEvent.keyboard('{Control>}\\{/Control}');
   const expand = screen.getByRole('button', { name: 'Expand sidebar' });
@@ -119,14 +119,14 @@ test('a collapsed sidebar comes over the page while the pointer is on it or in o
   await expect.element(sidebar).not.toBeInTheDocument();
 });
 
-test('a collapsed sidebar stays after a click on its button, also when the pointer has rested there', async () => {
+test('a collapsed sidebar stays open after a click on its button, even if its preview was open', async () => {
   const { screen, sidebar, row } = await openShell([conversation(1)]);
   await row(1).click();
   await userEvent.keyboard('{Control>}\\{/Control}');
   const expand = screen.getByRole('button', { name: 'Expand sidebar' });
   await expand.hover();
   await expect.element(sidebar).toBeVisible();
-  // The preview has come to rest.
+  // Wait until the preview has stopped moving.
   await new Promise((resolve) => setTimeout(resolve, 400));
   await expand.click();
   await screen.getByRole('main').hover({ position: { x: 600, y: 300 } });
@@ -135,7 +135,7 @@ test('a collapsed sidebar stays after a click on its button, also when the point
   expect(useChatStore.getState().selectedConversationId).toBe('c1');
 });
 
-test('the keyboard goes on from the other button when the sidebar comes or goes', async () => {
+test('the focus moves to the other button when the sidebar opens or closes', async () => {
   const { screen, resizer } = await openShell([]);
   const collapse = screen.getByRole('button', { name: 'Collapse sidebar' });
   const expand = screen.getByRole('button', { name: 'Expand sidebar' });
@@ -149,7 +149,7 @@ test('the keyboard goes on from the other button when the sidebar comes or goes'
   await expect.element(expand).toHaveFocus();
 });
 
-test('back and forward lead through what was open, past what is gone', async () => {
+test('back and forward lead through the pages that were open, except deleted conversations', async () => {
   const { screen, row } = await openShell([conversation(1), conversation(2), conversation(3, { projectId: 'p1' })]);
   const title = screen.getByRole('heading', { name: /Conversation \d/ });
   await row(1).click();
@@ -168,7 +168,7 @@ test('back and forward lead through what was open, past what is gone', async () 
   await expect.element(title).toHaveTextContent('Conversation 2');
 });
 
-test('a conversation is deleted from its row only after a question', async () => {
+test('deleting a conversation from its row has to be confirmed', async () => {
   const { screen, row } = await openShell([conversation(1), conversation(2)]);
   const openMenu = async () => {
     await row(1).hover();
@@ -184,7 +184,7 @@ test('a conversation is deleted from its row only after a question', async () =>
   await expect.element(row(2)).toHaveFocus();
 });
 
-test('nobody is kept from using it', async () => {
+test('the window has no accessibility faults', async () => {
   const untitled = conversation(3, { title: 'New conversation' });
   const { screen, row } = await openShell([conversation(1, { pinned: true }), conversation(2), untitled]);
   useChatStore.setState({
@@ -197,7 +197,7 @@ test('nobody is kept from using it', async () => {
   expect(await accessibilityFaults()).toEqual([]);
 });
 
-test('the keys for a conversation do nothing to one that another page hides', async () => {
+test('shortcuts for a conversation do nothing while another page hides it', async () => {
   const { row } = await openShell([conversation(1)]);
   await row(1).click();
   const regenerateMessage = vi.fn();
@@ -211,7 +211,7 @@ test('the keys for a conversation do nothing to one that another page hides', as
   expect(regenerateMessage).toHaveBeenCalledExactlyOnceWith('reply');
 });
 
-test('a chat that is asked for from outside of the window does not come up behind the search', async () => {
+test('showing the chat from outside of the window closes the search', async () => {
   const { screen } = await openShell([]);
   await userEvent.keyboard('{Control>}k{/Control}');
   const search = screen.getByRole('dialog', { name: 'Search' });
@@ -220,7 +220,7 @@ test('a chat that is asked for from outside of the window does not come up behin
   await expect.element(search).not.toBeInTheDocument();
 });
 
-test('whoever signs out while something is unsaved learns that it may be lost', async () => {
+test('signing out with unsaved changes warns that they may be lost', async () => {
   const { screen } = await openShell([]);
   useUnsavedChangesStore.setState({ hasUnsavedChanges: true });
   onTestFinished(() => useUnsavedChangesStore.setState({ hasUnsavedChanges: false }));

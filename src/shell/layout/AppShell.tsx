@@ -54,7 +54,7 @@ export function AppShell() {
   });
 
   const { SettingsScreen, GlobalSearch, sidePanels, dialogs, messages } = SCREENS;
-  // A screen reader would otherwise read the whole chat before the settings.
+  // Otherwise a screen reader would read the whole chat before the settings.
   const isCovered = settings.isOpen || undefined;
   const isInMessages = useAppAreaStore((state) => state.area === 'messages');
   return (
@@ -129,7 +129,7 @@ export function AppShell() {
   );
 }
 
-/** Null while another page covers the main column. */
+/** Returns null while another page is in the main column. */
 function useOpenConversation(): Conversation | null {
   const isInWorkspace = useAppAreaStore((state) => state.area === 'workspace');
   const selected = useChatStore(({ chatView, selectedConversationId, conversations }) =>
@@ -140,7 +140,7 @@ function useOpenConversation(): Conversation | null {
   return (isInWorkspace && selected) || null;
 }
 
-/** A button that leads to another page goes away with its own: the focus is then on the new one, not nowhere. */
+/** Moves the focus to the new page if the button that opened it has disappeared. Otherwise the focus would be lost. */
 function useMainFocus(): void {
   useEffect(() => {
     const listening = new AbortController();
@@ -149,7 +149,7 @@ function useMainFocus(): void {
   }, []);
 }
 
-/** What is asked for from outside, by the mascot or a notification, must not come up behind the search. */
+/** Closes the search when the mascot or a notification opens something, which the search would hide. */
 function useSearchOpen() {
   const [isOpen, setIsOpen] = useState(false);
   useEffect(() => {

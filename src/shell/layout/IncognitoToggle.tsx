@@ -7,7 +7,7 @@ import { useDelayedTooltip } from '../../kit/tooltips/useDelayedTooltip';
 import { NEW_CHAT_PAGES } from '../screens';
 import './IncognitoToggle.css';
 
-/** Starts or leaves a chat that is not kept. A saved conversation has no such choice any more. */
+/** Starts or leaves a chat that isn't saved. Not shown in a saved conversation, which can't be changed into one. */
 export function IncognitoToggle({ conversation }: { conversation: Conversation | null }) {
   const { t } = useLocale();
   const { triggerProps, element } = useDelayedTooltip(t('chat.input.anonymous_tooltip'));

@@ -2,12 +2,12 @@ import { useRef } from 'react';
 import { ChatComposer } from '../../composer/ChatComposer';
 import { useLocale } from '../../i18n/localeStore';
 import { useWritingFocus } from '../../workspace/conversation/useWritingFocus';
-// It stands where the greeting of an ordinary new chat stands.
+// Uses the styles of an ordinary new chat's greeting, which it replaces.
 import '../../workspace/conversation/WelcomeScreen.css';
 import { AppIcon } from '../../kit/icons/AppIcon';
 import './IncognitoWelcome.css';
 
-/** The start of a chat that is not kept. */
+/** The start page of a chat that isn't saved. */
 export function IncognitoWelcome() {
   const { t } = useLocale();
   const page = useRef<HTMLDivElement>(null);

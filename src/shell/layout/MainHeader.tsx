@@ -18,13 +18,13 @@ import type { SidebarVisibility } from './useSidebarVisibility';
 import './MainHeader.css';
 
 interface MainHeaderProps {
-  /** Null while something else fills the main column. */
+  /** Null while another page is in the main column. */
   conversation: Conversation | null;
   sidebar: SidebarVisibility;
   history: NavigationControls;
 }
 
-/** What lies over the top edge of the main column. */
+/** The controls at the top of the main column, which are drawn over its page. */
 export function MainHeader({ conversation, sidebar, history }: MainHeaderProps) {
   const { t } = useLocale();
   const hasOpenPanel = useChatStore((state) =>
@@ -41,7 +41,7 @@ export function MainHeader({ conversation, sidebar, history }: MainHeaderProps) 
           <TooltipIconButton
             label={t('sidebar.expand')}
             icon="panelLeft"
-            // The preview opens below.
+            // The preview of the sidebar opens below.
             tooltipPlacement="right"
             data-sidebar-switch
             onClick={() => sidebar.setOpen(true)}
@@ -53,7 +53,7 @@ export function MainHeader({ conversation, sidebar, history }: MainHeaderProps) 
             label={t('sidebar.new_chat')}
             icon="compose"
             onClick={() => {
-              // It may be Messages that are on screen.
+              // The Messages area may be on screen.
               useAppAreaStore.getState().openWorkspace();
               if (conversation) startNewChat();
               else exitToHome();

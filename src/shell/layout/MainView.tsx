@@ -10,11 +10,11 @@ import { ConversationSkeleton, PageSkeleton } from './skeletons';
 interface MainViewProps {
   conversation: Conversation | null;
   isMobile: boolean;
-  /** While the web build brings what its address names. */
+  /** True while the web build loads the page that its URL names. */
   isRestoring: boolean;
 }
 
-/** The page in the main column. One that fails leaves the rest of the window usable. */
+/** The page in the main column. If it fails, the rest of the window stays usable. */
 export function MainView({ conversation, isMobile, isRestoring }: MainViewProps) {
   const chatView = useChatStore((state) => state.chatView);
   const surface = useChatStore((state) => (state.anonymousMode ? 'anonymous' : state.newChatSurface));

@@ -23,7 +23,7 @@ export function PageSkeleton() {
   );
 }
 
-/** Stands in for a page while its code loads. */
+/** The placeholder for a page while its code loads. */
 function RestoringPlaceholder({ children }: { children: ReactNode }) {
   const { t } = useLocale();
   return (

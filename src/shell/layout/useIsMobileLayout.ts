@@ -2,7 +2,7 @@ import { useSyncExternalStore } from 'react';
 
 const narrowWindow = matchMedia('(max-width: 768px)');
 
-/** Whether the window has no room for a sidebar beside the page. */
+/** Returns whether the window is too narrow for a sidebar beside the page. */
 export function useIsMobileLayout(): boolean {
   return useSyncExternalStore(subscribe, () => narrowWindow.matches);
 }

@@ -6,7 +6,7 @@ import { useAppAreaStore } from '../../places/appAreaStore';
 import { exitToHome } from '../../workspace/newChatActions';
 import { hasDestinationPage } from '../screens';
 
-/** Goes home from an area or a page that this build or this account does not have. */
+/** Returns to the start page if this build or this account doesn't have the current area or page. */
 export function useLeaveMissingView(): void {
   const hasMessages = useMessagesAvailable();
   const isInMessages = useAppAreaStore((state) => state.area === 'messages');

@@ -3,7 +3,7 @@ import { REVEAL_CHAT_EVENT } from '../../chat/revealChat';
 import { useAppAreaStore } from '../../places/appAreaStore';
 import { OPEN_SETTINGS_EVENT, resolveSettingsPageRequest, type SettingsPlace } from '../../places/openSettings';
 
-/** Whether the settings are open, and on which page somebody asked for them. */
+/** Returns whether the settings are open, and which of their pages was requested. */
 export function useSettingsRequest() {
   const [isOpen, setIsOpen] = useState(false);
   const [place, setPlace] = useState<SettingsPlace>({ page: 'general' });

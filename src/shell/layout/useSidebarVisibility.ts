@@ -3,11 +3,11 @@ import { useEscapeKey } from '../../kit/useEscapeKey';
 
 const PREVIEW_CLOSE_DELAY_MS = 180;
 const SWITCH = '[data-sidebar-switch]';
-/** It goes with the sidebar, but stands beside it. */
+/** The edge for resizing. It disappears with the sidebar, but isn't inside it. */
 const EDGE = '[role="separator"]';
 
 /**
- * Whether the sidebar has its place beside the page, and whether a collapsed one is shown over the page for as long as
+ * Controls whether the sidebar is open beside the page, and whether a collapsed one is previewed over the page while
  * the pointer is on it.
  */
 export function useSidebarVisibility(frame: RefObject<HTMLElement | null>, isMobile: boolean) {
@@ -29,7 +29,7 @@ export function useSidebarVisibility(frame: RefObject<HTMLElement | null>, isMob
   function closePreviewSoon() {
     window.clearTimeout(closeTimer.current);
     closeTimer.current = window.setTimeout(() => {
-      // The pointer is in a menu of the sidebar, which stands outside of it.
+      // The pointer is in a menu of the sidebar, which isn't inside the sidebar's element.
       if (frame.current?.querySelector('[aria-expanded="true"]')) closePreviewSoon();
       else setIsPreviewOpen(false);
     }, PREVIEW_CLOSE_DELAY_MS);
@@ -60,8 +60,8 @@ export function useSidebarVisibility(frame: RefObject<HTMLElement | null>, isMob
 }
 
 /**
- * The button that opens the sidebar and the one that closes it take turns. A sidebar that slides in is there for the focus
- * only some frames later.
+ * Focuses the button that opens the sidebar or the one that closes it: only one of them is there. Retries for some
+ * frames, because a sidebar that slides in can't be focused at once.
  */
 function focusSwitch(framesLeft = 30): void {
   requestAnimationFrame(() => {

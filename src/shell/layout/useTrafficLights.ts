@@ -5,13 +5,13 @@ import { isMacPlatform } from '../../shortcuts/shortcutLabels';
 const DOCKED = { x: 16, y: 16, controlsLeft: 92 };
 const FLOATING = { x: 20, y: 21, controlsLeft: 96 };
 
-/** macOS draws the buttons of the window over the page; answers where the page's own controls may begin beside them. */
+/** Positions the window's buttons, which macOS draws over the page. Returns where the page's own controls can begin. */
 export function useTrafficLights(isFloating: boolean): number {
   const { x, y, controlsLeft } = isFloating ? FLOATING : DOCKED;
   useEffect(() => {
     if (!isMacPlatform()) return;
     window.desktopBridge?.setTrafficLightPosition(x, y).catch(() => {
-      // They stay where they are, which is still in reach.
+      // The buttons stay where they are, which is still usable.
     });
   }, [x, y]);
   return controlsLeft;

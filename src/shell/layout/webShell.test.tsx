@@ -9,7 +9,7 @@ import { useUserStore } from '../../foundation/account/userStore';
 import { conversationsApi, type ServerConversationRow } from '../../foundation/api/conversationsApi';
 import { AppShell } from './AppShell';
 
-// The window without the desktop app: its address leads to a page, and the conversations come from the cloud.
+// The window in the web build: its URL selects the page, and the conversations come from the cloud.
 
 const startPath = window.location.href;
 
@@ -21,7 +21,7 @@ const row = (index: number) =>
     updated_at: new Date(Date.UTC(2026, 0, 1) - index * 60_000).toISOString(),
   }) as ServerConversationRow;
 
-// The page loads it when it needs it, which takes long on a busy machine.
+// Imported before the tests: the page imports it only when needed, which takes long on a busy machine.
 beforeAll(() => import('../../sync/cloudSyncServices'));
 beforeEach(async () => {
   await page.viewport(1032, 700);
@@ -39,7 +39,7 @@ function openShell(path: string) {
   );
 }
 
-test('the window starts with what its address names, and both go on together', async () => {
+test('the window starts with the page of its URL, and both stay in sync', async () => {
   vi.spyOn(conversationsApi, 'get').mockImplementation(async (id) => ({ success: true, data: { ...row(7), id } }));
   vi.spyOn(conversationsApi, 'list').mockResolvedValue({
     success: true,
@@ -58,7 +58,7 @@ test('the window starts with what its address names, and both go on together', a
   expect([selectedId(), path()]).toEqual(['a/b', '/c/a%2Fb']);
 });
 
-test('an address of something that is gone leads home', async () => {
+test('the URL of a deleted conversation leads to the start page', async () => {
   vi.spyOn(conversationsApi, 'get').mockResolvedValue({ success: false, error: { code: 'NOT_FOUND', message: '' } });
   await openShell('/c/gone');
   await expect.poll(() => window.location.pathname).toBe('/');
@@ -67,7 +67,7 @@ test('an address of something that is gone leads home', async () => {
 test.each([
   { status: 'connected', text: 'Connector authorized.', loads: 1 },
   { status: 'error&connector_reason=denied', text: "Connector authorization didn't complete.", loads: 0 },
-])('coming back from an outside app tells once how it went: $status', async ({ status, text, loads }) => {
+])('returning from an external app reports the result once: $status', async ({ status, text, loads }) => {
   const hydrateCloud = vi.fn(async () => {});
   useConnectorsStore.setState({ hydrateCloud });
   const screen = await openShell(`/favorites?theme=dark&connector_status=${status}`);
@@ -76,7 +76,7 @@ test.each([
   expect(hydrateCloud).toHaveBeenCalledTimes(loads);
 });
 
-test('the sidebar brings earlier conversations on the way down', async () => {
+test('scrolling down the sidebar loads earlier conversations', async () => {
   vi.spyOn(conversationsApi, 'list').mockImplementation(async ({ cursor } = {}) => {
     const start = Number(cursor);
     const items = Array.from({ length: 100 }, (_, index) => row(start + index));

@@ -9,11 +9,14 @@ import { tellConnectorReturn } from './tellConnectorReturn';
 
 interface AddressRoutesProps {
   shown: Route;
-  /** Called when the page that the address names is there, or what stands in for it. */
+  /** Called once the page of the URL is open, or the one that replaces it. */
   onRestored: () => void;
 }
 
-/** In the web build, the address and the main window name the same page, and the browser's own buttons lead back. */
+/**
+ * Keeps the URL and the page in the main window in sync, so that the browser's back and forward buttons work. Web build
+ * only.
+ */
 export function AddressRoutes({ shown, onRestored }: AddressRoutesProps) {
   const [isRestored, setIsRestored] = useState(false);
   const tellRestored = useEffectEvent(onRestored);
@@ -29,7 +32,7 @@ export function AddressRoutes({ shown, onRestored }: AddressRoutesProps) {
     return () => window.removeEventListener('popstate', onPopState);
   }, []);
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: `shown` comes a moment after the stores, which are asked
+  // biome-ignore lint/correctness/useExhaustiveDependencies: `shown` changes a moment after the stores, which are read
   useEffect(() => {
     const path = routeToPath(currentRouteFromStores());
     if (isRestored && path !== window.location.pathname) window.history.pushState(null, '', path);
@@ -41,7 +44,7 @@ export function AddressRoutes({ shown, onRestored }: AddressRoutesProps) {
 async function showAddress(): Promise<void> {
   const { pathname } = window.location;
   const route = pathToRoute(pathname);
-  // What doesn't come gives way to the page above it.
+  // If this fails, `applyRoute` shows the page above it.
   await bringTarget(route).catch(() => {});
   if (window.location.pathname !== pathname) return;
   applyRoute(route);
@@ -49,7 +52,7 @@ async function showAddress(): Promise<void> {
   if (path !== pathname) window.history.replaceState(null, '', path);
 }
 
-/** The window starts with the latest conversations only. */
+/** Loads what the route needs, because the window starts with the latest conversations only. */
 async function bringTarget(route: Route): Promise<void> {
   const { conversations, projects } = useChatStore.getState();
   if (route.kind === 'conversation' && !conversations.some(({ id }) => id === route.id)) {

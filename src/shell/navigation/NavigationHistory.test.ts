@@ -10,7 +10,7 @@ function visit(...ids: number[]): NavigationHistory {
   return history;
 }
 
-test('keeps the newest routes, and forgets the way forward when the user turns off', () => {
+test('keeps the newest routes, and drops the way forward when a new route is captured', () => {
   const history = visit(...Array.from({ length: NAVIGATION_HISTORY_LIMIT + 5 }, (_, id) => id));
   let steps = 0;
   while (history.navigateBack()) steps++;
@@ -21,10 +21,10 @@ test('keeps the newest routes, and forgets the way forward when the user turns o
   expect(history.getSnapshot()).toMatchObject({ canNavigateBack: true, canNavigateForward: false });
 });
 
-test('a route that leads elsewhere leaves no step that goes nowhere', () => {
+test('replacing a route merges it with equal neighbours', () => {
   const history = visit(1, 2, 1);
   history.navigateBack();
-  // Conversation 2 is gone, and the app shows the first one instead.
+  // Conversation 2 was deleted, and the app shows the first one instead.
   history.replaceCurrent(chat(1));
   expect(history.getSnapshot()).toEqual({ current: chat(1), canNavigateBack: false, canNavigateForward: false });
 });

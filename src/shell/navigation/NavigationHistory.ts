@@ -8,7 +8,9 @@ interface NavigationSnapshot {
   canNavigateForward: boolean;
 }
 
-/** Where the user has been, as a browser keeps it: going somewhere new from the middle forgets what came after. */
+/**
+ * The pages that the user has visited, as in a browser: a new page replaces all that could be reached with "forward".
+ */
 export class NavigationHistory {
   #routes: Route[];
   #index = 0;
@@ -29,7 +31,7 @@ export class NavigationHistory {
 
   getSnapshot = (): NavigationSnapshot => this.#snapshot;
 
-  /** False when the route is already the current one. */
+  /** Returns false if the route is already the current one. */
   capture(route: Route): boolean {
     if (routesEqual(route, this.#snapshot.current)) return false;
     const routes = [...this.#routes.slice(0, this.#index + 1), route].slice(-this.#limit);
@@ -45,7 +47,10 @@ export class NavigationHistory {
     return this.#step(1);
   }
 
-  /** For a route that turned out to lead elsewhere. Equal neighbours become one, so that no step leads nowhere. */
+  /**
+   * Call this if a route turned out to lead elsewhere. Merges equal neighbours, so that no step leaves the page
+   * unchanged.
+   */
   replaceCurrent(route: Route): void {
     const routes = this.#routes.with(this.#index, route);
     let index = this.#index;

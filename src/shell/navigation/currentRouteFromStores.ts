@@ -12,7 +12,7 @@ import { type Route, routesEqual } from './routes';
 const HOME: Route = { kind: 'home' };
 const INBOX: Route = { kind: 'messages', location: { kind: 'section', section: 'inbox' } };
 
-/** The route of what the stores show now. */
+/** Returns the route of the page that the stores show now. */
 export function currentRouteFromStores(): Route {
   const { area, messagesLocation } = useAppAreaStore.getState();
   if (area === 'messages' && messagesAvailable()) {
@@ -32,7 +32,7 @@ export function currentRouteFromStores(): Route {
   return { kind: !selected && !chat.anonymousMode && chat.newChatSurface === 'image' ? 'image' : 'home' };
 }
 
-/** Shows a route, or the nearest thing to it that is still there. */
+/** Shows a route, or the closest page that still exists. */
 export function applyRoute(wanted: Route): void {
   const route = resolveRoute(wanted);
   if (routesEqual(route, currentRouteFromStores())) return;
@@ -49,7 +49,7 @@ function showInWorkspace(route: Exclude<Route, { kind: 'messages' }>): void {
   const chat = useChatStore.getState();
   switch (route.kind) {
     case 'home':
-      // An anonymous chat has no route of its own; coming back from another page must not end it.
+      // An anonymous chat has no route of its own, so it has this one. Returning from another page must not end it.
       if (chat.conversations.some((it) => it.ephemeral && it.id === chat.selectedConversationId)) {
         chat.setChatView('conversation');
       } else {
@@ -83,7 +83,7 @@ function showInWorkspace(route: Exclude<Route, { kind: 'messages' }>): void {
   }
 }
 
-/** What has been deleted or is not part of this build gives way to the page above it. */
+/** Returns the route, or that of the page above it if it was deleted or isn't part of this build. */
 function resolveRoute(route: Route): Route {
   const { conversations, projects } = useChatStore.getState();
   switch (route.kind) {

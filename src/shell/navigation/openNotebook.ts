@@ -1,6 +1,6 @@
 import type { useNotebookStore } from '../../library/notebookStore';
 
-// The notebooks come with their page, so that the window opens without them. Before that, none is open.
+// The store for notebooks is loaded with their page, so that the window opens faster. Until then, no notebook is open.
 let notebooks: typeof useNotebookStore | null = null;
 
 async function loadNotebooks(): Promise<typeof useNotebookStore> {
@@ -8,12 +8,12 @@ async function loadNotebooks(): Promise<typeof useNotebookStore> {
   return notebooks;
 }
 
-/** For an address that names one before their page was shown. */
+/** Loads the notebooks for a URL that names one before their page was shown. */
 export async function bringNotebooks(): Promise<void> {
   await (await loadNotebooks()).getState().hydrate();
 }
 
-/** To be called while their page is shown. */
+/** Call this while the page for notebooks is shown. */
 export function watchNotebooks(onChange: () => void): () => void {
   let stop: (() => void) | null = null;
   let isStopped = false;
@@ -21,7 +21,7 @@ export function watchNotebooks(onChange: () => void): () => void {
     const store = await loadNotebooks();
     if (!isStopped) stop = store.subscribe(onChange);
   }
-  // The page itself says when it can't be loaded.
+  // The page itself reports that it can't be loaded.
   watch().catch(() => {});
   return () => {
     isStopped = true;
@@ -29,7 +29,7 @@ export function watchNotebooks(onChange: () => void): () => void {
   };
 }
 
-/** Null while the page shows all of them. */
+/** Returns null while the page shows all notebooks. */
 export function openNotebookId(): string | null {
   return notebooks?.getState().activeNotebookId ?? null;
 }

@@ -5,7 +5,7 @@ import { useCommunityPlace } from '../../places/communityPlace';
 import { openNotebook } from './openNotebook';
 import type { DestinationView } from './routes';
 
-/** A page opens where it was left. Asked for again, it leads from what is open on it back to everything it has. */
+/** Opens a page as the user left it. If it is already open, returns from the item shown on it to its list. */
 export function openPage(view: DestinationView): void {
   const { area, openWorkspace } = useAppAreaStore.getState();
   const { chatView, setChatView } = useChatStore.getState();

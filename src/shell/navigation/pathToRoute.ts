@@ -7,7 +7,7 @@ const DESTINATION_VIEWS = Object.keys(DESTINATION_PATHS) as DestinationView[];
 const COMMUNITY_SECTIONS: readonly CommunitySection[] = ['following', 'discover', 'saved', 'spaces', 'inbox'];
 const MESSAGES_SECTIONS: readonly MessagesListSection[] = ['inbox', 'unread', 'requests', 'contacts', 'archived'];
 
-/** The route that an address of the web build names; home for any other address. */
+/** Returns the route for a URL path of the web build. Unknown paths lead to the start page. */
 export function pathToRoute(path: string): Route {
   const segments = path.replace(/\/$/, '').split('/').slice(1).map(decodeSegment);
   const [area, id] = segments;

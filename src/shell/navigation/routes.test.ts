@@ -18,7 +18,7 @@ test.each<[string, Route]>([
   ['/community/inbox', { kind: 'community', location: { kind: 'section', section: 'inbox' } }],
   ['/community/spaces/s1', { kind: 'community', location: { kind: 'space', space_id: 's1' } }],
   ['/community/discussions/a%2Fb', { kind: 'community', location: { kind: 'discussion', discussion_id: 'a/b' } }],
-])('%s names one route, and the other way round', (path, route) => {
+])('%s converts to its route, and back', (path, route) => {
   expect(pathToRoute(path)).toEqual(route);
   expect(routeToPath(route)).toBe(path);
 });
@@ -29,6 +29,6 @@ test.each([
   ['/unknown', { kind: 'home' }],
   ['/chats/', { kind: 'destination', view: 'all-chats' }],
   ['/c/100%', { kind: 'conversation', id: '100%' }],
-])('%s is understood as far as possible', (path, route) => {
+])('%s leads to the closest route', (path, route) => {
   expect(pathToRoute(path)).toEqual(route);
 });

@@ -25,7 +25,7 @@ export type Route =
   | { kind: 'messages'; location: MessagesLocation }
   | { kind: 'community'; location: CommunityLocation };
 
-/** One address for each route, so two routes are equal when their paths are. */
+/** Returns the path of a route. Each route has only one, so two routes are equal if their paths are. */
 export function routeToPath(route: Route): string {
   switch (route.kind) {
     case 'home':

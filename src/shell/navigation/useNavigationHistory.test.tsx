@@ -15,14 +15,14 @@ vi.mock(import('../../foundation/buildFlags'), async (importFlags) => ({
 
 const Buttons = () => <HistoryButtons history={useNavigationHistory()} />;
 
-test('each notebook is a step of its own, and its page leads from it back to all of them', async () => {
+test('each notebook is a separate step, and opening its page again leads to all notebooks', async () => {
   useNotebookStore.setState({ notebooks: [{ id: 'n1' } as Notebook], refreshDetail: async () => {} });
   const { openNotebook } = useNotebookStore.getState();
   const openId = () => useNotebookStore.getState().activeNotebookId;
   const stepEnds = () => new Promise((resolve) => setTimeout(resolve));
   const screen = await render(<Buttons />);
   openPage('notebooks');
-  // The history gets to know them together with their page.
+  // The history follows the notebooks only once their store is loaded.
   await expect
     .poll(() => {
       openNotebook('n1');
@@ -41,7 +41,7 @@ test('each notebook is a step of its own, and its page leads from it back to all
   expect([useChatStore.getState().chatView, openId()]).toEqual(['notebooks', null]);
 });
 
-test('an address can name a notebook before any is known', async () => {
+test('a URL can name a notebook before the notebooks are loaded', async () => {
   const startPath = window.location.href;
   useNotebookStore.setState({ notebooks: [], activeNotebookId: null, refreshDetail: async () => {} });
   vi.spyOn(notebooksApi, 'list').mockResolvedValue({

@@ -15,7 +15,7 @@ const ROUTE_FIELDS = [
   'anonymousMode',
 ] as const;
 
-/** Remembers every place that the main window shows, and goes back and forward between them. */
+/** Records every page that the main window shows, and goes back and forward between them. */
 export function useNavigationHistory() {
   const [{ history, captureSoon }] = useState(startHistory);
   const { current, canNavigateBack, canNavigateForward } = useSyncExternalStore(history.subscribe, history.getSnapshot);
@@ -57,7 +57,7 @@ function startHistory() {
   function captureSoon(): void {
     if (isScheduled) return;
     isScheduled = true;
-    // One step of the user often changes the stores several times.
+    // Delayed, because one action of the user often changes the stores several times.
     queueMicrotask(() => {
       isScheduled = false;
       history.capture(currentRouteFromStores());

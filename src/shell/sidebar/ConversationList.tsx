@@ -23,7 +23,7 @@ export function ConversationList({ onNavigate }: { onNavigate: () => void }) {
   const isConversationView = useChatStore((state) => state.chatView === 'conversation');
   const isLoading = useChatStore((state) => state.webHistoryStatus === 'loading');
   const { pinned, recent, hasAny } = useMemo(() => listRecentConversations(conversations), [conversations]);
-  /** The one that had the keyboard last. */
+  /** The conversation that had the keyboard focus last. */
   const [reachedId, setReachedId] = useState<string>();
 
   const latestOnNavigate = useRef(onNavigate);
@@ -42,7 +42,7 @@ export function ConversationList({ onNavigate }: { onNavigate: () => void }) {
         key={id}
         conversation={conversation}
         active={isConversationView && id === selectedId}
-        // The one that was reached can be too far away to be drawn.
+        // The first row is a tab stop, too, because the row with the last focus may be out of view and not rendered.
         isTabStop={id === reachedId || position === 0}
         onSelect={select}
       />

@@ -4,7 +4,7 @@ import './OverlayScrollArea.css';
 
 const HIDE_DELAY_MS = 600;
 
-/** Scrolls without taking width for a scroll bar: a thumb lies over the content while it moves. */
+/** A scrolling area whose scroll bar takes no width: while it scrolls, a thumb is drawn over the content. */
 export function OverlayScrollArea({ className, children }: { className?: string; children: ReactNode }) {
   const scroller = useRef<HTMLDivElement>(null);
   const content = useRef<HTMLDivElement>(null);

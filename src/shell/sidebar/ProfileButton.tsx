@@ -11,7 +11,7 @@ import { useUnsavedChangesStore } from '../../mirror/unsavedChanges';
 import { ProfileMenu } from './ProfileMenu';
 import './ProfileButton.css';
 
-/** Who is signed in, and the menu for what concerns the account. */
+/** Shows who is signed in, and opens the account's menu. */
 export function ProfileButton({ onOpenSettings }: { onOpenSettings?: () => void }) {
   const { t } = useLocale();
   const name = useUserStore((state) => state.currentUser?.name);

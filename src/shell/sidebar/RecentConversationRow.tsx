@@ -14,12 +14,14 @@ import './RecentConversationRow.css';
 interface RecentConversationRowProps {
   conversation: Conversation;
   active: boolean;
-  /** Of the tab key, which would else stop twice at each conversation on its way through the window. */
+  /** Whether the tab key stops at this row. Otherwise it would stop twice at every conversation of the list. */
   isTabStop: boolean;
   onSelect: (conversationId: string) => void;
 }
 
-/** One conversation of the sidebar, with what is going on in it. Draws again only for changes of its own. */
+/**
+ * One conversation in the sidebar, with its current activity. Memoized, so that it renders only for its own changes.
+ */
 export const RecentConversationRow = memo(function RecentConversationRow({
   conversation,
   active,
@@ -96,7 +98,7 @@ export const RecentConversationRow = memo(function RecentConversationRow({
           <AppIcon name="more" size={15} />
         </button>
       </div>
-      {/* Outside of the row, which the pointer leaves on its way to the menu. */}
+      {/* Outside of the row, because a pointer in the menu is no longer on the row. */}
       {menu.element}
       {tooltip.element}
     </>

@@ -10,7 +10,7 @@ import { SIDEBAR_DESTINATIONS } from './sidebarDestinations';
 export function SidebarFunctionGroup({ onNavigate }: { onNavigate: () => void }) {
   const { t } = useLocale();
   const chatView = useChatStore((state) => state.chatView);
-  // Null while something else than a new chat is on screen.
+  // Null while something other than a new chat is on screen.
   const surface = useChatStore((state) =>
     state.chatView === 'conversation' && !state.selectedConversationId && !state.activeProjectId
       ? state.newChatSurface

@@ -21,9 +21,9 @@ import './WorkspaceSidebar.css';
 
 interface WorkspaceSidebarProps {
   onCollapse: () => void;
-  /** Called after everything that shows another page. */
+  /** Called after every action that shows another page. */
   onNavigate: () => void;
-  /** These two lead to screens of their own; without them their entries are left out. */
+  /** These two open other screens. Without them, their buttons aren't shown. */
   onOpenSettings?: () => void;
   onOpenSearch?: () => void;
   history: NavigationControls;

@@ -5,7 +5,7 @@ import { listRecentConversations } from './recentConversations';
 const conversation = (id: string, updatedAt: string, more: Partial<Conversation> = {}) =>
   ({ id, updatedAt, projectId: null, notebookId: null, archived: false, pinned: false, ...more }) as Conversation;
 
-test('lists what belongs to no other place, the latest change first and pinned ones apart', () => {
+test('omits conversations that belong elsewhere, sorts by the latest change and separates pinned ones', () => {
   const { pinned, recent } = listRecentConversations([
     conversation('old', '2026-01-01T00:00:00.000Z'),
     conversation('undated', ''),
@@ -24,6 +24,6 @@ test('lists what belongs to no other place, the latest change first and pinned o
 test.each([
   { only: 'one of a project', more: { projectId: 'p' }, hasAny: true },
   { only: 'an archived one', more: { archived: true }, hasAny: false },
-])('the list of all has something to show with $only: $hasAny', ({ more, hasAny }) => {
+])('with only $only, the list of all conversations has entries: $hasAny', ({ more, hasAny }) => {
   expect(listRecentConversations([conversation('c', '', more)])).toEqual({ pinned: [], recent: [], hasAny });
 });

@@ -4,11 +4,11 @@ import { isListedThread } from '../../workspace/pages/isListedThread';
 interface RecentConversations {
   pinned: Conversation[];
   recent: Conversation[];
-  /** Whether the list of all conversations has anything to show, which also holds those of projects. */
+  /** Whether the list of all conversations has entries. Unlike the sidebar, it includes those of projects. */
   hasAny: boolean;
 }
 
-/** What the sidebar lists, the latest change first. */
+/** Returns the conversations for the sidebar, the latest change first. */
 export function listRecentConversations(conversations: readonly Conversation[]): RecentConversations {
   const all = conversations.filter(isListedThread);
   const listed = all

@@ -10,7 +10,7 @@ export interface ScrollThumb {
   top: number;
 }
 
-/** Null when there is nothing to scroll. */
+/** Returns null if there is nothing to scroll. */
 export function scrollThumb({
   scrollTop,
   scrollHeight,

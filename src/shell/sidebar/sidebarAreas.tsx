@@ -9,7 +9,7 @@ import { currentRouteFromStores } from '../navigation/currentRouteFromStores';
 import { openPage } from '../navigation/openPage';
 import { hasDestinationPage, SCREENS } from '../screens';
 
-/** A part of the product with a sidebar of its own. */
+/** A part of the product with its own sidebar. */
 export interface SidebarArea {
   id: string;
   labelKey: LabelKey;
@@ -32,7 +32,8 @@ const HOME: SidebarArea = {
     const isThere = useAppAreaStore.getState().area === 'workspace' && chatView === 'conversation';
     useAppAreaStore.getState().openWorkspace();
     setChatView('conversation');
-    // From elsewhere back to the open conversation; from there to the start page. Pictures have a page of their own.
+    // From another page, this leads back to the open conversation. From there it leads to the start page, as it does
+    // from the page for images.
     if (isThere || currentRouteFromStores().kind === 'image') exitToHome();
   },
 };
@@ -78,7 +79,7 @@ const MESSAGES: SidebarArea = {
   open: () => useAppAreaStore.getState().openMessages(),
 };
 
-/** From left to right. An area is there once it has something to show. */
+/** Returns the areas from left to right, without those that this build or account doesn't have. */
 export function useSidebarAreas(): { areas: readonly SidebarArea[]; active: SidebarArea } {
   const hasMessages = useMessagesAvailable() && ADVANCED_WORKSPACE_ENABLED && SCREENS.messages !== undefined;
   const isInMessages = useAppAreaStore((state) => state.area === 'messages');
@@ -97,7 +98,7 @@ export function useSidebarAreas(): { areas: readonly SidebarArea[]; active: Side
 
 export type AreaDirection = 'next' | 'previous';
 
-/** Null at either end: the row does not wrap around. */
+/** Returns null at either end, because the tabs don't wrap around. */
 export function neighbourArea(
   areas: readonly SidebarArea[],
   current: SidebarArea,

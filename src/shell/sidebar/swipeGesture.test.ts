@@ -11,13 +11,13 @@ test.each([
     directions: [null, null, 'next', null],
   },
   {
-    rule: 'leaves slanted scrolling alone',
+    rule: 'ignores diagonal scrolling',
     samples: [move(10, 9), move(10, 9), move(10, 9), move(90, 0)],
     captured: [false, false, false, false],
     directions: [null, null, null, null],
   },
   {
-    rule: 'begins anew after a pause',
+    rule: 'starts again after a pause',
     samples: [move(-50, 0), move(-50, 0, { timestampMs: 900 })],
     captured: [true, true],
     directions: ['previous', 'previous'],

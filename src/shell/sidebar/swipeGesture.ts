@@ -1,6 +1,6 @@
 import type { AreaDirection } from './sidebarAreas';
 
-// In px, but for the ratios.
+// In px, except for the ratios.
 const AXIS_LOCK = 16;
 const HORIZONTAL_RATIO = 1.2;
 const VERTICAL_RATIO = 1.25;
@@ -9,16 +9,16 @@ const TRAVEL = 40;
 
 const MAX_GAP_MS = 180;
 
-/** As `WheelEvent.DOM_DELTA_PIXEL`; a mouse wheel may count in lines. */
+/** The value of `WheelEvent.DOM_DELTA_PIXEL`. A mouse wheel may count in lines instead. */
 const DELTA_IN_PIXELS = 0;
 
-/** What two fingers on the trackpad have done since they touched it. */
+/** The movement of two fingers on the trackpad since they touched it. */
 export interface SwipeGestureState {
   axis: 'undetermined' | 'horizontal' | 'vertical';
   absoluteX: number;
   absoluteY: number;
   travelX: number;
-  /** The gesture has had its effect; one swipe moves by one area. */
+  /** Whether the swipe has already changed the area. One swipe moves by one area. */
   latched: boolean;
   lastTimestampMs: number | null;
 }
@@ -32,7 +32,7 @@ export interface WheelSample {
 
 interface SwipeStep {
   state: SwipeGestureState;
-  /** The sample belongs to a swipe and must not scroll. */
+  /** The sample belongs to a swipe, and must not scroll the page. */
   capture: boolean;
   direction: AreaDirection | null;
 }
@@ -64,7 +64,10 @@ export function advanceSwipeGesture(previous: SwipeGestureState, sample: WheelSa
   return { state: { ...state, latched: true }, capture: true, direction: state.travelX > 0 ? 'next' : 'previous' };
 }
 
-/** Scrolling wins in doubt, and may still take over until the swipe has had its effect. */
+/**
+ * Returns the direction of the gesture. In doubt this is vertical scrolling, which can also replace a horizontal swipe
+ * until that has changed the area.
+ */
 function axisOf({ axis, absoluteX, absoluteY, latched }: SwipeGestureState): SwipeGestureState['axis'] {
   const isVertical = absoluteY >= AXIS_LOCK && absoluteY >= VERTICAL_RATIO * absoluteX;
   if (axis === 'vertical' || (axis === 'horizontal' && (latched || !isVertical))) return axis;

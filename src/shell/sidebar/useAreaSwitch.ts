@@ -7,7 +7,7 @@ const TRANSITION_MS = 240;
 const NO_SWIPE = 'input[type="range"], [role="slider"], [data-sidebar-swipe="ignore"]';
 const TEXT_FIELD = 'input, textarea, select, [contenteditable="true"]';
 
-/** Switches between the areas by their tabs, by keyboard and by a sideways swipe over the sidebar. */
+/** Switches between the areas with their tabs, the keyboard, or a horizontal swipe over the sidebar. */
 export function useAreaSwitch(
   sidebar: RefObject<HTMLElement | null>,
   areas: readonly SidebarArea[],
@@ -65,7 +65,7 @@ function slideIn(root: Element | null | undefined, direction: 'next' | 'previous
   if (!(root instanceof HTMLElement) || matchMedia('(prefers-reduced-motion: reduce)').matches) return;
   clearTimeout(slideTimer);
   delete root.dataset.sidebarAreaTransition;
-  // The animation starts again only after a layout without the mark.
+  // The animation starts again only after a layout without the attribute.
   void root.offsetWidth;
   root.dataset.sidebarAreaTransition = direction;
   slideTimer = setTimeout(() => delete root.dataset.sidebarAreaTransition, TRANSITION_MS);

@@ -8,7 +8,7 @@ export function overflowOf(element: Element): number {
   return element.scrollWidth - element.clientWidth;
 }
 
-/** Scrolls a title that is cut off slowly to its end, and back when it stops. */
+/** Scrolls a truncated title slowly to its end, and back to its beginning when stopped. */
 export function useTitleReveal(element: RefObject<HTMLElement | null>, title: string) {
   const frame = useRef(0);
 
@@ -23,7 +23,7 @@ export function useTitleReveal(element: RefObject<HTMLElement | null>, title: st
     const text = element.current;
     const overflow = text ? overflowOf(text) : 0;
     if (!text || overflow <= 1) return;
-    // From right to left, what is hidden lies at negative places.
+    // In text from right to left, `scrollLeft` is negative.
     const toEnd = getComputedStyle(text).direction === 'rtl' ? -1 : 1;
     if (matchMedia('(prefers-reduced-motion: reduce)').matches) {
       text.classList.add(REVEALING_CLASS);

@@ -12,7 +12,7 @@ import './EmailForm.css';
 export type LoginMode = 'signin' | 'register';
 
 const MIN_PASSWORD_LENGTH = 8;
-/** What happens most. The server says it in English only. */
+/** The most frequent errors. The server's own messages are only in English. */
 const KNOWN_ERRORS = new Map<string, LabelKey>([
   ['NETWORK_ERROR', 'auth.email.error_network'],
   ['invalid_credentials', 'auth.email.error_credentials'],
@@ -21,7 +21,7 @@ const KNOWN_ERRORS = new Map<string, LabelKey>([
 
 interface EmailFormProps {
   mode: LoginMode;
-  /** A folded form keeps what was typed. */
+  /** A closed form keeps what the user has typed. */
   isOpen: boolean;
   isBusy: boolean;
   isSubmitting: boolean;
@@ -71,11 +71,14 @@ export function EmailForm({
       setError(explainStorageFailure(error) ?? t('auth.email.error_generic'));
     }
     flushSync(() => onSubmittingChange(false));
-    // The fields were disabled meanwhile, which takes the focus from them.
+    // The fields were disabled in the meantime, which removes the focus from them.
     if (focused instanceof HTMLElement && document.activeElement === document.body) focused.focus();
   }
 
-  /** The browser's own complaints would speak the system's language. */
+  /**
+   * Returns the first fault and its field. Replaces the browser's own validation, whose messages are in the system's
+   * language.
+   */
   function findFault(): [fault: string, field: HTMLInputElement | null] | null {
     if (isRegistering && !nameField.current?.value.trim()) return [t('auth.email.error_name'), nameField.current];
     if (!emailField.current?.checkValidity()) return [t('auth.email.error_email'), emailField.current];

@@ -52,7 +52,7 @@ test('a new account that must be confirmed leads to the filled-in sign-in form',
   expect(await accessibilityFaults()).toEqual([]);
 });
 
-test('nothing is sent without an address to reset or with a password that is too short', async () => {
+test('nothing is sent without a valid email address or with a password that is too short', async () => {
   const reset = vi.spyOn(authService, 'requestPasswordReset');
   const signIn = vi.spyOn(authService, 'login');
   const { screen, email, password } = await openForm();
@@ -70,7 +70,7 @@ test('nothing is sent without an address to reset or with a password that is too
   expect(signIn).not.toHaveBeenCalled();
 });
 
-test('after a wrong password the field waits for another, and says so in the language of the user', async () => {
+test("after a wrong password the field has the focus, and the error is in the user's language", async () => {
   vi.spyOn(authService, 'login').mockImplementation(async () => {
     await new Promise((resolve) => setTimeout(resolve, 100));
     return { ok: false, error: { code: 'invalid_credentials', message: 'Invalid login credentials' } };
@@ -92,7 +92,7 @@ test.each([
     advice: 'Enable the system credential',
   },
   { lacks: 'space on the disk', failure: 'ENOSPC: no space left on device, write', advice: 'Free some space' },
-])('who lacks $lacks learns why no password helps', async ({ failure, advice }) => {
+])('a sign-in that fails without $lacks explains what to do', async ({ failure, advice }) => {
   vi.spyOn(authService, 'login').mockRejectedValue(new Error(failure));
   const { screen, email, password } = await openForm();
   await email.fill('mara@example.com');
@@ -101,14 +101,14 @@ test.each([
   await expect.element(screen.getByRole('alert')).toHaveTextContent(advice);
 });
 
-test('a cancelled sign-in in the browser never signs in, whatever it still answers', async () => {
+test('a cancelled sign-in in the browser never signs in, even if it succeeds afterwards', async () => {
   const open = vi.spyOn(window, 'open').mockReturnValue(null);
   const user = { id: 'u1', display_name: 'Mara', email: 'mara@example.com', avatar_url: null };
   let finishAdoption = (_user: typeof user) => {};
   vi.mocked(adoptQrLoginSession).mockReturnValueOnce(new Promise((resolve) => (finishAdoption = resolve)));
 
   const screen = await render(<LoginScreen />);
-  // The code for the phone has a session of its own.
+  // This poll belongs to the QR code for the phone, which has its own session.
   await cloud.nextPoll();
   await screen.getByRole('button', { name: 'Google' }).click();
   await expect.element(screen.getByText('Opening Google in your browser…')).toBeVisible();
@@ -130,7 +130,7 @@ test('a cancelled sign-in in the browser never signs in, whatever it still answe
 });
 
 test.each([
-  ['an id with a letter that the alphabet lacks', 'I'.repeat(26), 'n'.repeat(43), 'google'],
+  ['an invalid letter in the id', 'I'.repeat(26), 'n'.repeat(43), 'google'],
   ['a short nonce', '0'.repeat(26), 'n'.repeat(42), 'google'],
   ['an unknown provider', '0'.repeat(26), 'n'.repeat(43), 'evil'],
 ])('the browser is not sent to a page with %s', (_fault, id, nonce, provider) => {

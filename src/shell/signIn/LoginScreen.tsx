@@ -15,7 +15,7 @@ import { QrLoginPanel } from './QrLoginPanel';
 import { useBrowserSignIn } from './useBrowserSignIn';
 import './LoginScreen.css';
 
-/** What the main window shows while nobody is signed in. Every way in ends in a restart into the account. */
+/** Shown in the main window while no user is signed in. In the desktop app, every sign-in restarts the app. */
 export function LoginScreen() {
   const { t } = useLocale();
   const [mode, setMode] = useState<LoginMode>('signin');
@@ -29,7 +29,7 @@ export function LoginScreen() {
   const isBusy = isSubmitting || isEntering || browser.provider !== null;
   const isRegistering = mode === 'register';
 
-  /** The app now restarts into the account, so the screen stays busy until it goes away. */
+  /** The app now restarts with the account, so the screen stays busy until then. */
   function enter(user: ServerUserProfile) {
     setIsEntering(true);
     setNotice(t('auth.qr.connecting'));
@@ -97,7 +97,7 @@ export function LoginScreen() {
             <Button
               size="large"
               onClick={() => {
-                // This button goes away; the one that began it comes back.
+                // This button disappears, so the focus returns to the one that started the sign-in.
                 providers.current?.querySelector<HTMLElement>('[aria-busy="true"]')?.focus();
                 browser.cancelDesktopOAuthHandoff();
               }}

@@ -7,7 +7,7 @@ const toImage = (svg: string) => `data:image/svg+xml,${encodeURIComponent(svg)}`
 
 export function ProviderMark({ provider }: { provider: OAuthProvider }) {
   if (provider === 'google') return <img className="qv-provider-mark" src={toImage(googleMark)} alt="" />;
-  // A black mark takes the colour of the text, so that it shows on dark as well.
+  // The black logo gets the colour of the text, so that it is also visible on a dark background.
   const mask = `url("${toImage(githubMark)}")`;
   return <span className="qv-provider-mark qv-provider-mark--ink" style={{ maskImage: mask }} />;
 }

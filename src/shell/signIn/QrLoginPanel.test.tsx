@@ -18,7 +18,7 @@ beforeEach(() => {
   useUserStore.setState({ login: login.mockReset() });
 });
 
-test('follows the phone from the scan to the sign-in, also through a dropped connection', async () => {
+test('follows the phone from the scan to the sign-in, even if the connection drops', async () => {
   const screen = await render(<QrLoginPanel size={152} />);
   await cloud.answer({ status: 'scanned' });
   await expect.element(screen.getByText('Scanned — confirm on your phone')).toBeVisible();
@@ -30,7 +30,7 @@ test('follows the phone from the scan to the sign-in, also through a dropped con
   await vi.waitFor(() => expect(login).toHaveBeenCalledExactlyOnceWith(USER));
 });
 
-test('an expired code waits for a press, or makes room for the next one by itself', async () => {
+test('an expired code is replaced after a click, or automatically', async () => {
   const screen = await render(<QrLoginPanel size={152} />);
   await cloud.answer({ status: 'approved' });
   await screen.getByRole('button', { name: 'Code expired' }).click();
@@ -42,7 +42,7 @@ test('an expired code waits for a press, or makes room for the next one by itsel
   expect((await cloud.nextPoll()).id).toBe(cloud.sessions[3]);
 });
 
-test('nobody is signed in after the screen was left', async () => {
+test('leaving the screen cancels the sign-in', async () => {
   let finishAdoption = (_user: typeof USER) => {};
   vi.mocked(adoptQrLoginSession).mockReturnValue(new Promise((resolve) => (finishAdoption = resolve)));
   const waiting = await render(<QrLoginPanel size={152} />);

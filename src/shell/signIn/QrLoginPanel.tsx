@@ -14,11 +14,11 @@ interface QrLoginPanelProps {
   children?: ReactNode;
 }
 
-/** A code that signs this installation in when a phone scans it. */
+/** A QR code that signs this installation in when a phone scans it. */
 export function QrLoginPanel({ size, onAuthenticated, autoRefresh = false, children }: QrLoginPanelProps) {
   const { state, refresh } = useQrLogin({ onAuthenticated: () => onAuthenticated?.(), autoRefresh });
   return (
-    // A camera needs dark on light, whatever the theme.
+    // Always light, because a camera needs a dark code on a light background.
     <div className="qv-qr-login" data-theme="light" style={{ width: size, height: size }}>
       {'payload' in state && (
         <>

@@ -6,7 +6,7 @@ export type OAuthProvider = 'google' | 'github';
 const SESSION_ID = /^[0-9A-HJKMNP-TV-Z]{26}$/;
 const NONCE = /^[\w-]{43}$/;
 
-/** The page of the web app where the browser signs in for this installation. */
+/** Returns the URL of the web app's page where the browser signs in for this installation. */
 export function buildDesktopOAuthHandoffUrl(id: string, nonce: string, provider: OAuthProvider): string {
   if (!SESSION_ID.test(id) || !NONCE.test(nonce) || !['google', 'github'].includes(provider)) {
     throw new Error('Invalid Desktop OAuth handoff');

@@ -5,7 +5,7 @@ interface QrAnswer {
   session?: { access_token: string; refresh_token: string };
 }
 
-/** Stands in for the cloud's half of the QR sign-in: polls stay open until the test answers them. */
+/** Installs a fake of the cloud's QR sign-in. Polls stay open until the test answers them. */
 export function installFakeQrCloud() {
   const sessions: string[] = [];
   const polls: { id: string; signal?: AbortSignal | null; settle: (response: Response | Error) => void }[] = [];

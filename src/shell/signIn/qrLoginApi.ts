@@ -3,7 +3,7 @@ import { fetchInTime } from '../../foundation/api/fetchInTime';
 import { t } from '../../i18n/translate';
 import { getImDeviceInfo } from '../../messaging/getImDeviceInfo';
 
-/** A short-lived invitation to sign this installation in, which a signed-in device or browser accepts. */
+/** A short-lived request to sign this installation in, which a signed-in device or browser accepts. */
 export interface QrLoginSession {
   id: string;
   poll_secret: string;
@@ -19,28 +19,31 @@ export interface ApprovedSession {
 
 export interface QrLoginStatus {
   status: 'pending' | 'scanned' | 'approved' | 'expired';
-  /** Only once approved. */
+  /** Only set once the status is "approved". */
   session?: ApprovedSession;
 }
 
 interface PollOptions {
-  /** The server holds its answer until the status changes. */
+  /** Long polling: the server responds only when the status changes. */
   wait?: boolean;
   signal?: AbortSignal;
 }
 
 const LONGEST_LIFETIME_MS = 600_000;
 
-/** The server holds its answer to a poll for half a minute. */
+/** Longer than the half minute for which the server holds its response to a poll. */
 const SILENCE_LIMIT_MS = 60_000;
 
-/** How long a new session lasts. By a clock that is hours off it has ended already, or seems to last for hours. */
+/**
+ * Returns how long a new session is valid, in ms. If this machine's clock is wrong, the session may seem to have
+ * expired or to last for hours: then returns the longest possible lifetime.
+ */
 export function lifetimeOf({ expires_at }: QrLoginSession): number {
   const lifetimeMs = Date.parse(expires_at) - Date.now();
   return lifetimeMs > 0 && lifetimeMs < LONGEST_LIFETIME_MS ? lifetimeMs : LONGEST_LIFETIME_MS;
 }
 
-// Nobody is signed in yet, so these two go without the API client and its token.
+// These two don't use the API client, because there is no account and no token yet.
 
 export async function createQrLoginSession(signal?: AbortSignal): Promise<QrLoginSession> {
   const { platform, deviceName, appVersion } = await getImDeviceInfo();
@@ -70,14 +73,14 @@ async function post(path: string, body: unknown, signal?: AbortSignal): Promise<
   });
   return answer.catch((cause: unknown) => {
     signal?.throwIfAborted();
-    // The browser's own words for it tell nobody what to do.
+    // The browser's own message doesn't help the user.
     throw new Error(t('auth.email.error_network'), { cause });
   });
 }
 
 async function readData<Data>(reply: Response, failure: string): Promise<Data> {
   const envelope = await reply.json().catch(() => null);
-  // What is no JSON comes from somebody in between, such as the sign-in page of a hotel's network.
+  // A response that isn't JSON comes from another server, such as the sign-in page of a hotel's network.
   if (!envelope) throw new Error(t('auth.email.error_network'));
   if (!reply.ok || envelope.success !== true || !envelope.data) throw new Error(envelope.error?.message || failure);
   return envelope.data;

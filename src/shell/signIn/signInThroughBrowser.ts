@@ -11,7 +11,7 @@ const PROVIDER_NAMES: Record<OAuthProvider, string> = { google: 'Google', github
 
 /**
  * Signs in with a provider in the system's browser, whose page then accepts a sign-in session of this installation.
- * Fails with a message for the user, or with the signal's reason.
+ * Rejects with a message for the user, or with the signal's reason.
  */
 export async function signInThroughBrowser(
   provider: OAuthProvider,

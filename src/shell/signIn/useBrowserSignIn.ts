@@ -11,7 +11,10 @@ interface Reports {
   setNotice(message: string | null): void;
 }
 
-/** Signing in with a provider in the system's browser: at most one attempt at a time, which ends with the screen. */
+/**
+ * Signs in with a provider in the system's browser. There is at most one attempt at a time, which is cancelled when the
+ * screen closes.
+ */
 export function useBrowserSignIn({ onSignedIn, setError, setNotice }: Reports) {
   const [provider, setProvider] = useState<OAuthProvider | null>(null);
   const attempt = useRef<AbortController | null>(null);

@@ -11,16 +11,16 @@ const RETRY_DELAY_MS = 1_500;
 export type QrLoginState =
   | { status: 'creating' }
   | { status: 'active' | 'scanned' | 'authenticating' | 'expired'; payload: string }
-  /** An empty message means that nothing more is known. */
+  /** The message is empty if the cause is unknown. */
   | { status: 'error'; message: string };
 
 interface QrLoginOptions {
   onAuthenticated(): void;
-  /** A code that expires makes room for the next one without a word. */
+  /** Replaces an expired code automatically. */
   autoRefresh: boolean;
 }
 
-/** Offers a sign-in session and waits for another device to accept it, for as long as the caller is on screen. */
+/** Creates a sign-in session, and waits for another device to accept it until the component is removed. */
 export function useQrLogin(options: QrLoginOptions): { state: QrLoginState; refresh(): void } {
   const [state, setState] = useState<QrLoginState>({ status: 'creating' });
   const [run, setRun] = useState(0);
@@ -47,7 +47,8 @@ export function useQrLogin(options: QrLoginOptions): { state: QrLoginState; refr
       });
       if (!approved) {
         if (!isRefreshedAlone()) return show('expired');
-        // A server that ends every session before its time must not be asked for the next one without a pause.
+        // Waits if the session ended early. Otherwise a server that ends every session at once would get requests
+        // without a pause.
         const isInTime = performance.now() >= endsAt;
         if (!isInTime) await pause(RETRY_DELAY_MS, signal);
         signal.throwIfAborted();

@@ -3,14 +3,20 @@ import { type ApprovedSession, pollQrLoginSession, type QrLoginSession, type QrL
 
 interface ApprovalOptions {
   signal: AbortSignal;
-  /** The pause after a poll that failed, as while the network is down. */
+  /** The pause after a failed poll, for example while the network is down. */
   retryDelayMs: number;
-  /** Asked after each failed poll; false ends the wait. Default: go on until the server gives an answer. */
+  /**
+   * Called after each failed poll. Return false to stop waiting. By default the wait continues until the server
+   * responds.
+   */
   mayRetry?: () => boolean;
   onScanned(): void;
 }
 
-/** Waits until somebody accepts the session; null when it ends without that. Fails only when it is cancelled. */
+/**
+ * Waits until another device accepts the session. Resolves to null if the session ends without that. Rejects only if it
+ * is cancelled.
+ */
 export async function waitForApproval(
   { id, poll_secret }: QrLoginSession,
   { signal, retryDelayMs, mayRetry = () => true, onScanned }: ApprovalOptions,

@@ -17,7 +17,7 @@ import './DesktopUpdateDialog.css';
 
 const TITLE_ID = 'desktop-update-dialog-title';
 
-/** Shows what the host's updater does. Closing it stops nothing. */
+/** Shows the state of the host's updater. Closing the dialog doesn't stop the updater. */
 export function DesktopUpdateDialog() {
   const isOpen = useDesktopUpdateStore((state) => state.dialogOpen);
   useEffect(initDesktopUpdateBridge, []);
@@ -112,7 +112,7 @@ function Download({ snapshot }: { snapshot: UpdateState }) {
   );
 }
 
-/** The one thing to do next, if there is any. */
+/** The button for the next step, if there is one. */
 function NextStep({ snapshot: { phase, supported, availableVersion } }: { snapshot: UpdateState }) {
   const { t } = useLocale();
   switch (phase) {

@@ -5,7 +5,7 @@ import { t } from '../../i18n/translate';
 import { AppIcon, type AppIconName } from '../../kit/icons/AppIcon';
 import './DesktopUpdateSidebarEntry.css';
 
-/** Announces an update for as long as one is on its way. */
+/** Shown while an update is available, is downloading or is ready to install. */
 export function DesktopUpdateSidebarEntry() {
   useLocale();
   const snapshot = useDesktopUpdateStore((state) => state.snapshot);

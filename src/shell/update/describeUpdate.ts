@@ -41,7 +41,7 @@ function describeUpdateError(code: UpdateState['errorCode']): string {
   }
 }
 
-/** Empty while the size is not known. */
+/** Returns an empty string while the size is unknown. */
 export function formatUpdateBytes(bytes: number | undefined): string {
   if (!bytes || bytes < 0) return '';
   if (bytes < MIB) return `${Math.round(bytes / KIB)} KB`;
