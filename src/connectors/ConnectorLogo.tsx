@@ -10,7 +10,7 @@ const loadLogos = async (): Promise<Logos> => {
 };
 
 interface ConnectorLogoProps {
-  /** A catalogue id; an unknown one gets a chain link. */
+  /** A catalogue id. Unknown ids get a chain link icon. */
   logoId: string;
   /** In pixels. */
   size?: number;
@@ -27,11 +27,11 @@ export function ConnectorLogo({ logoId, size = 24, style }: ConnectorLogoProps) 
   if (loaded && !svg) return <DefaultConnectorGlyph size={size} style={style} />;
   const place = { display: 'inline-flex', flexShrink: 0, width: size, height: size, ...style } as const;
   const markup = { __html: svg ? withInk(prefixSvgIds(svg, size, logoId), logoId) : '' };
-  // biome-ignore lint/security/noDangerouslySetInnerHtml: the drawings ship with the app.
+  // biome-ignore lint/security/noDangerouslySetInnerHtml: the SVGs ship with the app.
   return <span aria-hidden="true" style={place} dangerouslySetInnerHTML={markup} />;
 }
 
-/** Marks that are black on white take the colour of the text, so that they can be seen on every ground. */
+/** These logos are black, so they get the text colour instead, which is visible in both themes. */
 const INK_MARKS = ['github', 'vercel', 'x-twitter'];
 
 const withInk = (svg: string, logoId: string) =>

@@ -12,7 +12,7 @@ interface ConnectorReferenceTextProps {
   references: readonly ConnectorReference[] | null;
 }
 
-/** A sent text whose mentions of apps lead to them. */
+/** The text of a sent message. Its mentions of connectors open their details. */
 export function ConnectorReferenceText({ content, references }: ConnectorReferenceTextProps) {
   const { t } = useLocale();
   return splitByConnectorReferences(content, references).map((segment, index) => {

@@ -19,9 +19,9 @@ export interface ConnectorCatalogEntry {
   category: ConnectorCategory;
   brandColor: string;
   logoId: string;
-  /** How the app is usually connected. What counts is the cloud's own word. */
+  /** How the app is usually connected. When connecting, the cloud's `auth_type` decides. */
   authType: 'oauth2' | 'api_key' | 'token' | 'none';
-  /** What the app lets the cloud do, line by line. */
+  /** What the cloud may do in the app, one line each. */
   scopes: readonly LabelKey[];
   featured: boolean;
   popular: boolean;
@@ -42,7 +42,7 @@ export const CONNECTOR_SCOPES = {
   analytics: ['connectors.scope.read_analytics'],
 } as const satisfies Record<string, readonly LabelKey[]>;
 
-/** Those with a name and a description among the texts, whose keys have an underscore for each hyphen. */
+/** The ids with a name and a description in the translations, whose keys have underscores instead of hyphens. */
 type ConnectorId<Key = LabelKey> = Key extends `connectors.app.${infer Name}`
   ? `connectors.app.${Name}_desc` extends LabelKey
     ? Hyphenated<Name>
@@ -70,7 +70,7 @@ const { email, calendar, files, pages, messages, repos, issues, records, automat
 const FEATURED = { featured: true };
 const POPULAR = { popular: true };
 
-/** The apps that the interface can present, in the order in which it does. */
+/** The apps that the interface can show, in display order. */
 export const CONNECTOR_CATALOG: readonly ConnectorCatalogEntry[] = [
   defineConnector('gmail', 'productivity', '#EA4335', 'oauth2', email, FEATURED),
   defineConnector('google-calendar', 'productivity', '#4285F4', 'oauth2', calendar, FEATURED),
@@ -114,7 +114,7 @@ export const CONNECTOR_CATALOG: readonly ConnectorCatalogEntry[] = [
   defineConnector('reddit', 'media', '#FF4500', 'oauth2', posts),
 ];
 
-/** The apps that the cloud offers, the best known first. */
+/** Returns the apps that the cloud offers: first the featured ones, then the popular ones. */
 export function suggestedConnectors(cloudCatalog: Readonly<Record<string, unknown>>): ConnectorCatalogEntry[] {
   const rank = ({ featured, popular }: ConnectorCatalogEntry) => (featured ? 0 : popular ? 1 : 2);
   return CONNECTOR_CATALOG.filter(({ id }) => Object.hasOwn(cloudCatalog, id)).sort((a, b) => rank(a) - rank(b));

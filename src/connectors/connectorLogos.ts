@@ -34,7 +34,7 @@ import { svg as youtube } from '@thesvg/icons/youtube';
 import { svg as zapier } from '@thesvg/icons/zapier';
 import { svg as zoom } from '@thesvg/icons/zoom';
 
-/** The marks of the apps by their catalogue ids, as the text of drawings. */
+/** SVG markup of the logos, by catalogue id. */
 export const CONNECTOR_LOGOS: Readonly<Record<string, string>> = {
   airtable,
   asana,

@@ -1,16 +1,16 @@
 import type { CloudConnector, ConnectorConnection } from '../foundation/api/connectorsApi';
 import type { ConnectorCategory } from './connectorCatalog';
 
-/** How one app, or one tool server of the user's own, stands. */
+/** The connection to one app, or to one of the user's own tool servers. */
 export interface ConnectorInstance {
   connectorId: string;
   status: 'connecting' | 'connected' | 'error';
-  /** In milliseconds. */
+  /** Unix time in milliseconds. */
   connectedAt?: number;
-  /** What stands below the name of a connected app. */
+  /** Shown below the name of a connected app. */
   accountLabel?: string;
   errorMessage?: string;
-  /** Absent while only this device knows of it. */
+  /** Absent until the cloud has stored the connection. */
   cloudConnectionId?: string;
 }
 
@@ -29,11 +29,11 @@ export interface ConnectorsState {
   instances: Record<string, ConnectorInstance>;
   /** Newest first. */
   customConnectors: CustomConnector[];
-  /** Null until the cloud has said whether it offers apps at all. */
+  /** Whether the cloud offers connectors at all. Null while that is unknown. */
   cloudEnabled: boolean | null;
   cloudCatalog: Record<string, CloudConnector>;
   cloudConnections: Record<string, ConnectorConnection>;
-  /** The connector whose key or token is asked for. */
+  /** The connector whose key or token the dialog asks for. */
   tokenPromptId: string | null;
   filter: 'discover' | 'all' | 'connected' | 'available';
   category: ConnectorCategory | 'all';

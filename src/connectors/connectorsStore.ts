@@ -9,7 +9,7 @@ import type { ConnectorsActions, ConnectorsState, CustomConnector } from './conn
 import { DEFAULT_SERVER_NAME, mergeCloudConnections, newCustomConnectorId } from './mergeCloudConnections';
 
 const POLL_INTERVAL_MS = 2500;
-/** Three minutes for the user to agree in the browser. */
+/** Gives the user three minutes to agree in the browser. */
 const MAX_POLLS = 72;
 
 const INITIAL: ConnectorsState = {
@@ -26,11 +26,14 @@ const INITIAL: ConnectorsState = {
   addModalOpen: false,
 };
 
-/** Grows with each load, and for each connector with each attempt, disconnection and removal: only the latest counts. */
+/**
+ * Counters to ignore outdated results. `hydration` grows with each load of the lists, and `attempts` with each attempt
+ * to connect or disconnect a connector.
+ */
 let hydration = 0;
 const attempts = new Map<string, number>();
 
-/** The outside apps that the cloud may use for the account. The cloud holds their keys; nothing of them is kept here. */
+/** The external apps that the cloud may use for the account. Their keys are stored only in the cloud. */
 export const useConnectorsStore = create<ConnectorsState & ConnectorsActions>()((set, get) => {
   const customOf = (id: string) => get().customConnectors.find((connector) => connector.id === id);
 
@@ -39,7 +42,7 @@ export const useConnectorsStore = create<ConnectorsState & ConnectorsActions>()(
     showToast(t(isOutOfReach ? 'connectors.unavailable.offline_title' : 'connectors.action.coming_soon'), 'info');
   }
 
-  /** Null, and an honest word, when this can't be connected. */
+  /** Returns what to authorize. If the connector can't be connected now, says so to the user and returns null. */
   function targetOf(id: string): ConnectorAuthorization | null {
     const custom = customOf(id);
     const { cloudCatalog, cloudEnabled } = get();
@@ -78,7 +81,8 @@ export const useConnectorsStore = create<ConnectorsState & ConnectorsActions>()(
   async function finish(id: string, connection: ConnectorConnection): Promise<void> {
     set((state) => {
       const cloudConnections = { ...state.cloudConnections, [connection.id]: connection };
-      // Which of two servers at one address it is, only this attempt knows.
+      // Links the connection to this connector now: two servers can have the same URL, and only this attempt knows
+      // which it is.
       const instance = { ...state.instances[id], connectorId: id, cloudConnectionId: connection.id } as const;
       const instances = { ...state.instances, [id]: { status: 'connecting' as const, ...instance } };
       const merged = mergeCloudConnections(
@@ -125,11 +129,11 @@ export const useConnectorsStore = create<ConnectorsState & ConnectorsActions>()(
     }
     if (get().instances[id]?.status !== 'connecting') return;
     set(({ instances: { [id]: _unanswered, ...instances } }) => ({ instances }));
-    // The cloud still has what there was before an attempt to reconnect.
+    // After a failed attempt to reconnect, the cloud still has the old connection.
     void get().hydrateCloud();
   }
 
-  /** True once neither the cloud nor this device has a connection any more. */
+  /** Cancels a running attempt and deletes the connection in the cloud. Resolves to false if the cloud still has it. */
   async function disconnectFromCloud(id: string): Promise<boolean> {
     beginAttempt(id);
     const connectionId = get().instances[id]?.cloudConnectionId;
@@ -142,7 +146,7 @@ export const useConnectorsStore = create<ConnectorsState & ConnectorsActions>()(
   async function remove(id: string): Promise<void> {
     if (!(await disconnectFromCloud(id))) return;
     forget(id);
-    // When only an attempt to reconnect was given up, the cloud still has what there was before.
+    // If this only cancelled an attempt to reconnect, the cloud still has the old connection.
     void get().hydrateCloud();
   }
 
@@ -150,7 +154,7 @@ export const useConnectorsStore = create<ConnectorsState & ConnectorsActions>()(
     ...INITIAL,
 
     async hydrateCloud() {
-      // Earlier versions kept a list of their own.
+      // Earlier versions stored the list on this device.
       removeStorageKey(getBrowserStorage(), 'quorvanel:connectors-state');
       hydration += 1;
       const current = hydration;
@@ -243,7 +247,7 @@ const catalogIdOnly = (id: string | null) => (id?.startsWith('custom:') ? null :
 const byId = <Item extends { id: string }>(items: readonly Item[] = []): Record<string, Item> =>
   Object.fromEntries(items.map((item) => [item.id, item]));
 
-/** What a message can mention. */
+/** Returns the connections that a message can mention, sorted by name. */
 export function referenceableConnections(
   connections: Readonly<Record<string, ConnectorConnection>>,
 ): ConnectorConnection[] {

@@ -5,7 +5,7 @@ import type { ConnectorInstance, ConnectorsState, CustomConnector } from './conn
 
 type Merged = Pick<ConnectorsState, 'instances' | 'customConnectors'>;
 
-/** The cloud's word counts. What it doesn't know yet stays: an attempt that still runs, or has just failed. */
+/** Replaces the local connections with the cloud's, except for attempts that are still running or have just failed. */
 export function mergeCloudConnections(
   { instances: known, customConnectors: knownCustom }: Merged,
   catalog: ConnectorsState['cloudCatalog'],
@@ -21,7 +21,7 @@ export function mergeCloudConnections(
     }
     const own =
       knownCustom.find(({ id }) => known[id]?.cloudConnectionId === connection.id) ??
-      // One that has a connection of its own isn't this one, even at the same address.
+      // Matched by URL, but a server that already has another connection is a different one.
       knownCustom.find(
         ({ id, url }) =>
           url === connection.server_url &&

@@ -1,4 +1,7 @@
-/** A drawing that can stand in the page beside others: its ids are its own, and it has the given size. */
+/**
+ * Prepares an SVG for use inside the page: sets its size, and prefixes its ids so that they can't clash with other
+ * logos.
+ */
 export function prefixSvgIds(svg: string, size: number, logoId: string): string {
   const prefix = `${logoId.replace(/[^\w-]/g, '')}__`;
   return svg
