@@ -9,7 +9,10 @@ import { t } from '../i18n/translate';
 import { buildNotebookAskMessage } from './buildNotebookAskMessage';
 import type { GetNotebooks } from './notebookState';
 
-/** A new conversation reaches the cloud with its first turn, or a little later by the sync. */
+/**
+ * Retry delays in milliseconds: a new conversation reaches the cloud with its first turn, or a little later by the
+ * sync.
+ */
 const NOTEBOOK_LINK_RETRY_DELAYS = [400, 1600, 4000, 8000];
 
 interface Question {
@@ -18,7 +21,7 @@ interface Question {
   pastedBlocks?: PastedBlock[] | null;
 }
 
-/** Begins a conversation whose first message carries the sources of the open notebook. */
+/** Starts a conversation whose first message contains the sources of the open notebook. */
 export async function askNotebook(
   get: GetNotebooks,
   { question, attachments, pastedBlocks }: Question,

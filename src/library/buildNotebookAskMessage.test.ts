@@ -8,7 +8,7 @@ const sourceOf = (length: number, index = 0) => ({
 });
 const MARKER = '…[truncated for context budget]';
 
-test('long sources are cut, and as many are taken as there is room for', () => {
+test('long sources are truncated, and sources beyond the total limit are left out', () => {
   const lengths = (sources: ReturnType<typeof sourceOf>[]) =>
     buildNotebookSourceBlocks(sources).map(({ text }) => [text.match(/x+/)?.[0].length, text.includes(MARKER)]);
   expect(lengths([50_000, 50_000, 0, 10].map(sourceOf))).toEqual([
@@ -25,7 +25,7 @@ test('long sources are cut, and as many are taken as there is room for', () => {
   expect(emoji[0]?.text).toContain(`😀\n${MARKER}`);
 });
 
-test('the blocks of the composer move behind the sources', () => {
+test('pasted blocks follow the sources', () => {
   const paste = { id: 'p', lineCount: 1, charCount: 4, language: 'Text', start: 0, end: 4 };
   const blocks = [paste, { ...paste, id: 'outside', end: 99 }];
   const { content, pastedBlocks } = buildNotebookAskMessage('text\n\n why? ', [sourceOf(3)], blocks);

@@ -10,11 +10,11 @@ const NOTEBOOK_TRUNCATION_MARKER = '\n…[truncated for context budget]';
 interface NotebookQuestion {
   content: string;
   pastedBlocks: PastedBlock[] | null;
-  /** How many sources the question carries. */
+  /** How many sources the question contains. */
   injectedSourceCount: number;
 }
 
-/** The texts of the sources, as far as a question has room for them. */
+/** Returns the texts of the sources, truncated to the limits for one source and for all. */
 export function buildNotebookSourceBlocks(sources: readonly NotebookSource[]): ComposerBlock[] {
   let budget = NOTEBOOK_CONTEXT_MAX_CHARS;
   return sources.flatMap(({ id, file_name: name, extracted_text: extractedText }) => {
@@ -36,7 +36,7 @@ export function buildNotebookSourceBlocks(sources: readonly NotebookSource[]): C
   });
 }
 
-/** The sources stand before the question, each as a block that readers can fold away. */
+/** Puts the sources before the question, each as a collapsible block. */
 export function buildNotebookAskMessage(
   question: string,
   sources: readonly NotebookSource[],

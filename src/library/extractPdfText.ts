@@ -3,14 +3,17 @@ import workerUrl from 'pdfjs-dist/build/pdf.worker.min.mjs?url';
 import { withTimeLimit } from '../foundation/async/withTimeLimit';
 import { cutText } from '../foundation/text/cutText';
 
-/** A few bytes can describe a page that takes years to read. */
+/** Timeout: a PDF of a few bytes can take years to read. */
 const LONGEST_READING_MS = 15_000;
 
-/** Reads no more pages than it needs. Of a document that takes too long, it keeps the pages that it has read. */
+/**
+ * Reads only as many pages as `maxChars` needs. After a timeout, resolves to the pages read so far, or rejects without
+ * any.
+ */
 export async function extractPdfText(file: File, maxChars: number, limitMs = LONGEST_READING_MS): Promise<string> {
   const data = new Uint8Array(await file.arrayBuffer());
   const thread = new Worker(workerUrl, { type: 'module' });
-  // The time that a busy machine takes to start it is not the document's fault.
+  // Not part of the timeout, because a busy machine may take long to start the worker.
   await whenReady(thread);
   const worker = PDFWorker.create({ port: thread });
   const task = getDocument({ data, worker, BinaryDataFactory: CharacterTables });
@@ -21,7 +24,7 @@ export async function extractPdfText(file: File, maxChars: number, limitMs = LON
     if (pages.length === 0) throw error;
     console.warn('[notebooks] Only the first pages could be read:', file.name, error);
   } finally {
-    // Nothing waits for its answer: it may be too busy to hear that it should end.
+    // Not awaited: the worker may be too busy to respond.
     task.destroy().catch(() => {});
     worker.destroy();
     thread.terminate();
@@ -51,7 +54,9 @@ async function readPages(task: PDFDocumentLoadingTask, pages: string[], maxChars
   }
 }
 
-/** Many Chinese, Japanese and Korean documents only name the table of their characters. Without it they have no text. */
+/**
+ * Loads character tables (CMaps). Many Chinese, Japanese and Korean PDFs only name theirs, and have no text without it.
+ */
 class CharacterTables {
   async fetch({ kind, filename }: { kind: string; filename: string }): Promise<Uint8Array> {
     if (kind !== 'cMapUrl') throw new Error(`${filename} is only needed to draw a page`);

@@ -13,7 +13,7 @@ test.each([
   expect(detectSourceKind(new File([], name, { type }))).toBe(kind);
 });
 
-test('a project also takes code and data, but neither takes more than 200,000 characters', async () => {
+test('projects also read code and data, and text is cut after 200,000 characters', async () => {
   const data = new File(['{"cheese":"€"}'], 'data.json');
   expect([await extractSourceText(data), await extractProjectFileText(data)]).toEqual(['', '{"cheese":"€"}']);
   const long = new File(['€'.repeat(900_000)], 'long.md');
@@ -22,21 +22,21 @@ test('a project also takes code and data, but neither takes more than 200,000 ch
 });
 
 test.each([
-  ['in UTF-16, as Windows calls Unicode', 'en', [0xff, 0xfe, 0xfc, 0, 0xac, 0x20], 'ü€'],
-  ['from before Unicode', 'de', [0x47, 0x72, 0xfc, 0xdf, 0x65], 'Grüße'],
-  ['from before Unicode', 'ja', [0x93, 0xfa, 0x96, 0x7b], '日本'],
-])('a text %s can be read (%s)', async (_what, locale, bytes, text) => {
+  ['UTF-16', 'en', [0xff, 0xfe, 0xfc, 0, 0xac, 0x20], 'ü€'],
+  ['a legacy encoding', 'de', [0x47, 0x72, 0xfc, 0xdf, 0x65], 'Grüße'],
+  ['a legacy encoding', 'ja', [0x93, 0xfa, 0x96, 0x7b], '日本'],
+])('a text file in %s is decoded (%s)', async (_what, locale, bytes, text) => {
   await setLocale(locale);
   expect(await extractSourceText(new File([new Uint8Array(bytes)], 'old.txt'))).toBe(text);
 });
 
-test('a PDF gives the text of its pages, and a broken one nothing', async () => {
+test('the text of a PDF contains all pages, and that of a broken PDF is empty', async () => {
   const pdf = new File([pdfOf(['Raclette  melts', 'Gruyere'])], 'cheese.pdf', { type: 'application/pdf' });
   expect(await extractSourceText(pdf)).toBe('Raclette melts\n\nGruyere');
   expect(await extractSourceText(new File(['no PDF'], 'broken.pdf'))).toBe('');
 });
 
-test('a PDF that only names the table of its characters gives its text, too', async () => {
+test('a PDF that only names its character table has text', async () => {
   const descriptor = '<< /Type /FontDescriptor /FontName /Song /Flags 6 /FontBBox [0 0 9 9] >>';
   const system = '<< /Registry (Adobe) /Ordering (GB1) /Supplement 2 >>';
   const glyphs = `<< /Type /Font /Subtype /CIDFontType0 /BaseFont /Song /CIDSystemInfo ${system} /FontDescriptor ${descriptor} >>`;
@@ -44,7 +44,7 @@ test('a PDF that only names the table of its characters gives its text, too', as
   expect(await extractSourceText(new File([pdfOf(['\x4f\x60\x59\x7d'], font)], 'hello.pdf'))).toBe('你好');
 });
 
-test('a PDF whose drawings contain each other is given up', async () => {
+test('reading times out for a PDF whose drawings contain each other', async () => {
   // Each draws the next one ten times.
   const drawings = Array.from({ length: 12 }, (_, level) => {
     const drawing = level < 11 ? '/X Do '.repeat(10) : 'BT /F1 12 Tf (x) Tj ET';

@@ -6,7 +6,6 @@ type SourceKind = 'pdf' | 'image' | 'markdown';
 
 /** In UTF-16 units. */
 const MAX_EXTRACTED_TEXT_CHARS = 200_000;
-/** No character takes more. */
 const MAX_BYTES_PER_CHAR = 4;
 
 const MARKDOWN_TYPES = new Set(['text/markdown', 'text/x-markdown', 'text/plain']);
@@ -23,19 +22,19 @@ const PROJECT_TEXT_EXTENSIONS = new Set(
   ).split(' '),
 );
 
-/** What a notebook can take as a source. */
+/** Returns how a notebook can use the file as a source, or null if it can't. */
 export function detectSourceKind({ name, type }: File): SourceKind | null {
   const mimeType = type.toLowerCase();
   const fileName = name.toLowerCase();
   const kind = attachmentKind(mimeType, fileName);
   if (kind !== 'file') return kind;
-  // A notebook keeps photos of every type.
+  // Notebooks accept images of every type.
   if (mimeType.startsWith('image/')) return 'image';
   if (MARKDOWN_TYPES.has(mimeType)) return 'markdown';
   return /\.(?:md|markdown|txt)$/.test(fileName) ? 'markdown' : null;
 }
 
-/** Empty for a picture, and for a file that can't be read. */
+/** Returns the file's text, or an empty string for images and unreadable files. */
 export async function extractSourceText(file: File): Promise<string> {
   try {
     const kind = detectSourceKind(file);
@@ -49,7 +48,7 @@ export async function extractSourceText(file: File): Promise<string> {
   }
 }
 
-/** Projects also take code and data. */
+/** Like `extractSourceText`, but also reads code and data files, which notebooks don't accept. */
 export async function extractProjectFileText(file: File): Promise<string> {
   if (detectSourceKind(file)) return extractSourceText(file);
   const mimeType = file.type.toLowerCase();
@@ -65,7 +64,7 @@ export async function extractProjectFileText(file: File): Promise<string> {
   }
 }
 
-/** A file may be far larger than the text that is kept of it. */
+/** Reads only the start of the file, which may be far larger than the text to keep. */
 async function readStart(file: File): Promise<string> {
   const start = file.slice(0, MAX_EXTRACTED_TEXT_CHARS * MAX_BYTES_PER_CHAR);
   const text = decodeText(new Uint8Array(await start.arrayBuffer()), { isCut: start.size < file.size });

@@ -31,7 +31,7 @@ interface FileLibraryActions {
   loadMore(): Promise<void>;
   refreshStorage(): Promise<void>;
   uploadFiles(files: readonly File[]): Promise<{ uploaded: number; failed: File[] }>;
-  /** False when the cloud keeps it; then the list shows it again. */
+  /** Optimistic: the file disappears at once. Resolves to false if the cloud couldn't delete it, and lists it again. */
   deleteFile(s3Key: string): Promise<boolean>;
   clear(): void;
 }
@@ -50,7 +50,7 @@ const EMPTY: FileLibraryState = {
 
 const requests = createRequestGuard();
 
-/** The files of the account in the cloud. */
+/** The account's files in the cloud. */
 export const useFileLibraryStore = create<FileLibraryState & FileLibraryActions>()((set, get) => ({
   ...EMPTY,
 
@@ -112,7 +112,7 @@ export const useFileLibraryStore = create<FileLibraryState & FileLibraryActions>
     set({ items: items.filter((item) => item !== file) });
     const isDeleted = isGone(await uploadsApi.delete(s3Key));
     if (isDeleted) await get().refreshStorage();
-    // Only this one: others may have been deleted or loaded since.
+    // Puts back only this file, because others may have been deleted or loaded since.
     else if (file) {
       set(({ items: latest }) =>
         latest.some((item) => item.s3_key === s3Key) ? {} : { items: latest.toSpliced(index, 0, file) },

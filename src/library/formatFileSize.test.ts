@@ -15,11 +15,11 @@ test.each([
   expect(formatFileSize(byteCount)).toBe(text);
 });
 
-test('a sum of nothing is 0 B', () => {
+test('an empty or invalid total is "0 B"', () => {
   expect([0, -1, Number.NaN, 2048].map(formatStorageBytes)).toEqual(['0 B', '0 B', '0 B', '2 KB']);
 });
 
-test('the decimal sign is that of the language', async () => {
+test('the decimal separator is that of the language', async () => {
   await setLocale('de');
   expect(formatFileSize(1536)).toBe('1,5 KB');
 });

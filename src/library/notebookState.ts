@@ -8,14 +8,14 @@ export interface NotebookState {
   notebooks: Notebook[];
   listStatus: LoadStatus;
   activeNotebookId: string | null;
-  /** Of the active notebook, like everything below. */
+  /** The sources and conversations are those of the active notebook. */
   sources: NotebookSource[];
   sourcesStatus: LoadStatus;
   conversations: NotebookConversationLink[];
   conversationsStatus: LoadStatus;
   conversationsHasMore: boolean;
   conversationsLoadingMore: boolean;
-  /** The names of the files on their way; one may stand there twice. */
+  /** The names of the files that are being uploaded. A name may occur twice. */
   uploading: string[];
   asking: boolean;
   /** The conversation that is about to be saved to a notebook. */
@@ -30,12 +30,15 @@ export interface NotebookActions {
   openNotebook(id: string | null): void;
   refreshDetail(): Promise<void>;
   loadMoreConversations(): Promise<void>;
-  /** Adds files to the given notebook; without one, to the open one. False, after a word about it, when one is missing. */
+  /**
+   * Uploads files to the given notebook, or else to the open one, and reports problems to the user. Resolves to false
+   * if an upload fails, or if there is nothing to upload.
+   */
   uploadSources(files: readonly File[], notebookId?: string | null): Promise<boolean>;
   deleteSource(sourceId: string): Promise<void>;
   /**
-   * Begins a conversation that knows the sources. Answers false or rejects when it can't, so that the question isn't
-   * lost; false when the user knows why.
+   * Starts a conversation with the notebook's sources. If it can't, the caller has to keep the question: this resolves
+   * to false if the user has been told why, and rejects otherwise.
    */
   ask(question: string, attachments?: Attachment[], pastedBlocks?: PastedBlock[] | null): Promise<boolean>;
   openSavePicker(conversationId: string): void;

@@ -16,11 +16,11 @@ import {
   type SetNotebooks,
 } from './notebookState';
 
-/** Of one page. */
+/** Notebooks per page. */
 const NOTEBOOK_LIST_LIMIT = 60;
 const NOTEBOOK_CONVERSATION_PAGE_SIZE = 20;
 
-/** The account's collections of source files, and the conversations that belong to them. All of it lies in the cloud. */
+/** The account's notebooks: collections of source files, and the conversations about them. Stored only in the cloud. */
 export const useNotebookStore = create<NotebookStore>()((set, get) => ({
   ...NO_NOTEBOOKS,
   ...listActions(set, get),
@@ -98,7 +98,7 @@ function listActions(set: SetNotebooks, get: GetNotebooks): ListActions {
   };
 }
 
-/** Null without an answer of the cloud. */
+/** Loads all pages. Resolves to null if one of them fails. */
 async function listNotebooks(): Promise<Notebook[] | null> {
   const all: Notebook[] = [];
   try {
@@ -110,7 +110,10 @@ async function listNotebooks(): Promise<Notebook[] | null> {
   }
 }
 
-/** What is open loads from its beginning. A next page that is on its way would not fit any more. */
+/**
+ * Cancels earlier requests for details and for a further page, because the details are loaded from the start. Returns a
+ * function that checks whether this request is still the latest.
+ */
 function beginDetail(): () => boolean {
   requests.begin('next page');
   return requests.begin('detail');
@@ -193,12 +196,12 @@ function detailActions(set: SetNotebooks, get: GetNotebooks): DetailActions {
           const reply = await notebooksApi.uploadSource(id, file, await extractSourceText(file));
           if (!reply.success) {
             failed.push(file.name);
-            // With all names so far, since each toast takes the place of the last one.
+            // Names all failed files, because each toast replaces the one before.
             showToast(uploadFailure(reply.error.code, failed.join(', ')), 'error');
           }
-          // Listed first, so that the file stays in sight while the next one is on its way.
+          // Refreshes the sources first, so that the file doesn't disappear from the page in between.
           if (isOpen()) await get().refreshDetail();
-          // Opened anew since, the notebook may show other files on their way.
+          // If the notebook was reopened during the upload, `uploading` no longer contains the file.
           const isListed = isOpen() && get().uploading.includes(file.name);
           if (isListed) set(({ uploading }) => ({ uploading: uploading.toSpliced(uploading.indexOf(file.name), 1) }));
         }
@@ -264,7 +267,10 @@ function uploadFailure(code: string, name: string): string {
 
 type ListName = 'notebooks' | 'sources' | 'conversations';
 
-/** Removes an entry at once and answers how to put it back, and nothing else: the list may have changed since. */
+/**
+ * Optimistic removal: removes an entry at once. Returns a function that puts back only this entry, because the list may
+ * have changed since.
+ */
 function takeOut<Name extends ListName>(
   set: SetNotebooks,
   get: GetNotebooks,
