@@ -11,7 +11,7 @@ const STATUS_TEXTS: Readonly<Record<string, string>> = {
   'run.status.interrupted': 'Interrupted',
 };
 
-/** In English, whatever the language: the other texts of Work come with Work itself. */
+/** Always in English: the translations come with Work itself. */
 export function translateWork(_locale: string, key: string): string {
   return STATUS_TEXTS[key] ?? key;
 }

@@ -71,7 +71,7 @@ export const selectWorkDraft = (): WorkDraft => DEFAULT_DRAFT;
 export const selectActiveWorkRun = (): WorkRun | null => null;
 export const selectWorkRunIds = () => NO_RUN_IDS;
 
-/** What a draft belongs to: an open conversation, else the open project, else the new chat. */
+/** Returns what a draft belongs to: the open conversation, or else the open project, or else the new chat. */
 export function workComposerScope(conversationId?: string | null, projectId?: string | null): string {
   if (conversationId) return `conversation:${conversationId}`;
   return projectId ? `project:${projectId}` : 'root:new';
