@@ -13,7 +13,7 @@ function press(container: Element, selector: string): void {
   container.querySelector(selector)?.dispatchEvent(new MouseEvent('mousedown', { bubbles: true, cancelable: true }));
 }
 
-test('a portable view answers its code buttons', async () => {
+test('the code buttons of a portable view work', async () => {
   vi.useFakeTimers();
   const writeText = vi.spyOn(navigator.clipboard, 'writeText').mockResolvedValue();
   const { container } = await render(<MarkdownContent content={LONG_CODE} codeActions="portable" />);
@@ -26,7 +26,7 @@ test('a portable view answers its code buttons', async () => {
   await vi.advanceTimersByTimeAsync(1);
   expect(container.querySelector('.code-copy-btn')?.textContent).toBe('Copy');
 
-  // From the keyboard.
+  // A key press fires a click without a `mousedown`.
   container.querySelector<HTMLElement>('.code-copy-btn')?.click();
   expect(writeText).toHaveBeenCalledTimes(2);
 
@@ -40,7 +40,7 @@ test('a portable view answers its code buttons', async () => {
   vi.useRealTimers();
 });
 
-test('what is copied has no labels of buttons and each formula once', async () => {
+test('copied text has each formula once and no button labels', async () => {
   await loadMathTypesetter();
   const content = 'A **b** $x^2$\n\n```js\nlet a;\n```\n\n2. [c](https://d.example)';
   const { container } = await render(<MarkdownContent content={content} />);
@@ -54,19 +54,19 @@ test('what is copied has no labels of buttons and each formula once', async () =
   );
 });
 
-test('an image from an address that a model made up loads when the reader asks for it', async () => {
+test('an image from a URL that the model made up loads only when the user clicks it', async () => {
   const image = (name: string) => `![${name}](https://p.invalid/${name}.png?q=chat)`;
   const content = `${image('a')} and ${image('b')}`;
   const { container } = await render(<MarkdownContent content={content} />);
   const shown = () => Array.from(container.querySelectorAll('img'), (it) => it.alt);
   expect([shown(), container.textContent]).toEqual([[], 'ap.invalid and bp.invalid']);
-  // Whoever wants its menu has not asked for the picture.
+  // A right click opens the context menu, and must not load the image.
   await userEvent.click(container.querySelector('[data-image*="a.png"]') as Element, { button: 'right' });
   press(container, '[data-image*="b.png"]');
   await expect.poll(shown).toEqual(['b']);
 });
 
-test('a very long text appears portion by portion, and what is there stays', async () => {
+test('a very long text appears in portions, and the elements already shown stay', async () => {
   const content = Array.from({ length: 3_000 }, (_, index) => `Part ${index}: ${'some words '.repeat(10)}`).join(
     '\n\n',
   );
@@ -94,7 +94,7 @@ test('long code is selected as it was written', async () => {
   expect(document.getSelection()?.toString()).toBe(code);
 });
 
-test('the icon of a site that has none gives way to the globe', async () => {
+test('a link icon that fails to load is hidden', async () => {
   const { container } = await render(
     <KnownAddressesContext value={{ has: () => false, hasHost: () => true }}>
       <MarkdownContent content="[a](https://a.invalid)" allowRemoteLinkIcons />
@@ -105,7 +105,7 @@ test('the icon of a site that has none gives way to the globe', async () => {
   expect([icon?.hidden, icon?.hasAttribute('src')]).toEqual([true, false]);
 });
 
-test('formulas are typeset as soon as they can be', async () => {
+test('formulas are typeset once the typesetter has loaded', async () => {
   const { container } = await render(<MarkdownContent content="$x$" />);
   await expect.poll(() => container.querySelector('.katex annotation')?.textContent).toBe('x');
 });
@@ -116,6 +116,6 @@ test.each([
   { size: 16, convergedShell: true, pointerPreciseDesktop: true, desktopApp: false, shown: 16 },
   { size: 16, convergedShell: true, pointerPreciseDesktop: true, desktopApp: true, shown: 15 },
   { size: 15, convergedShell: true, pointerPreciseDesktop: false, desktopApp: true, shown: 13 },
-])('replies are read at $shown px when the setting is $size', ({ size, shown, ...flags }) => {
+])('replies have a font size of $shown px if the setting is $size', ({ size, shown, ...flags }) => {
   expect(scaleMessageFontSize(size, flags)).toBe(shown);
 });

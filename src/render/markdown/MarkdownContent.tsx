@@ -14,26 +14,26 @@ import { useMarkdownButtons } from './useMarkdownButtons';
 interface MarkdownContentProps {
   content: string;
   className?: string;
-  /** In pixels; the settings font size when missing. */
+  /** In pixels. Default: the font size in the settings. */
   fontSize?: number;
-  /** "soft" while the text still grows: new words fade in. */
+  /** Set this to "soft" while the text is growing: new words fade in. */
   streamingEffect?: 'soft';
-  /** The text ended in the middle, and keeps the look that it had. */
+  /** The text was cut off, and keeps the look that it had while it was growing. */
   isCutOff?: boolean;
   allowRemoteImages?: boolean;
   allowRemoteLinkIcons?: boolean;
   allowLocalImages?: boolean;
   unwrapOuterMarkdownFence?: boolean;
-  /** "portable": code has only the buttons that need no reply around it. */
+  /** "portable": code blocks have only the buttons that work outside a reply. */
   codeActions?: 'full' | 'portable';
   artifactCards?: boolean;
   artifactStreaming?: boolean;
   fenceIndexBase?: number;
-  /** A very long text appears portion by portion. Whoever takes a picture of it or prints it needs it at once. */
+  /** Renders a very long text in portions. Screenshots and printing need the whole text at once. */
   isGradual?: boolean;
 }
 
-/** Shows a Markdown text. Elements of what is already settled stay while the text grows. */
+/** Renders Markdown. While the text grows, finished blocks keep their elements. */
 export function MarkdownContent(props: MarkdownContentProps) {
   const { content, className, fontSize, streamingEffect, codeActions = 'full', isGradual = false } = props;
   const settingsFontSize = useAppSettingsStore((state) => state.fontSize);
@@ -86,7 +86,7 @@ function useMarkdownSettings(props: MarkdownContentProps, shownImages: readonly 
   const { t, locale } = useLocale();
   const isMathReady = useMathTypesetterReady();
   const known = useContext(KnownAddressesContext);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the texts follow the language, and formulas look different once they can be typeset
+  // biome-ignore lint/correctness/useExhaustiveDependencies: labels depend on the language, formulas on the typesetter
   const settings = useMemo(
     () =>
       completeMarkdownOptions({
@@ -130,14 +130,15 @@ function useMarkdownSettings(props: MarkdownContentProps, shownImages: readonly 
       isMathReady,
     ],
   );
-  // What is settled looks the same when the text has ended, and is not read again.
+  // These options affect only the end of a text. Finished blocks look the same when it is complete, and aren't parsed
+  // again.
   return useMemo(
     () => ({ ...settings, deferTrailingBareLinks: streamingEffect === 'soft', isCutOff, artifactStreaming }),
     [settings, streamingEffect, isCutOff, artifactStreaming],
   );
 }
 
-/** The globe behind it shows then. */
+/** Hides a link icon that failed to load, so that the globe behind it is visible. */
 function hideBrokenFavicon({ target }: { target: EventTarget }): void {
   if (!(target instanceof HTMLImageElement) || !target.matches('[data-md-link-favicon]')) return;
   target.hidden = true;

@@ -8,7 +8,7 @@ test.each([
   ['> ```\n> b', '> ```\n> b\n> ```'],
   ['```\na\n```', '```\na\n```'],
   ['```\na\n```\nuse *args ', '```\na\n```\nuse *args '],
-])('code ends before the next text: %j', (text, closed) => {
+])('an open code block is closed: %j', (text, closed) => {
   expect(closeMarkdown(text)).toBe(closed);
 });
 
@@ -18,6 +18,6 @@ test.each([
   ['It is **', 'It is'],
   ['2 * 3 = 6!', '2 * 3 = 6!'],
   ['```\n**a', '```\n**a\n```'],
-])('what was open in a reply that ended in the middle is closed: %j', (text, closed) => {
+])('marks that are open in a text that was cut off are closed: %j', (text, closed) => {
   expect(closeMarkdown(text, true)).toBe(closed);
 });

@@ -3,9 +3,8 @@ import { prepareMarkdownSource } from './syntax/markdownSource';
 import { readBlocks } from './syntax/readBlocks';
 
 /**
- * A text with the marks that it lacks, so that it can stand among others: code without an end would swallow whatever is
- * written below it. What was emphasized is only closed where the text ended in the middle; in any other, a lone mark is
- * meant.
+ * Closes an open code block, so that other text can follow: otherwise the block would contain it, too. Open emphasis is
+ * closed only in a text that was cut off. In any other text, a single mark is intended.
  */
 export function closeMarkdown(text: string, isCutOff = false): string {
   const source = prepareMarkdownSource(text, false).trimEnd();
@@ -16,6 +15,6 @@ export function closeMarkdown(text: string, isCutOff = false): string {
   }
   const opening = source.split('\n')[growing.startLine] ?? '';
   const [, before = '', fence = ''] = /^(.*?)(`{3,}|~{3,})/.exec(opening) ?? [];
-  // Within a list, the end is indented as far as the beginning.
+  // In a list, the closing fence has the same indentation as the opening one.
   return `${source}\n${before.replace(/[^\s>]/g, ' ')}${fence}`;
 }

@@ -1,11 +1,12 @@
-/** So many blocks at the beginning of a text stand by themselves. No reply that a model usually writes has more. */
+/** How many blocks at the beginning of a text aren't grouped. Models usually don't write replies with more. */
 export const SINGLE_BLOCKS = 200;
 const BLOCKS_IN_SECTION = 20;
 
 /**
- * The HTML of the elements on the page: the first blocks, then sections of many. The browser looks at every element of a
- * long text in every frame, to skip those that are far from the screen. Of an earlier version of the text, whose first
- * `settledCount` blocks have not changed, whole sections are kept.
+ * Returns the HTML of the elements on the page: the first blocks, then sections of several blocks. In every frame, the
+ * browser checks each element of a long text to skip those that are far from the screen, so there must be few. Sections
+ * of an `earlier` version of the text are reused if they belong to its first `settledCount` blocks, which haven't
+ * changed.
  */
 export function divideIntoSections(
   blocks: readonly string[],

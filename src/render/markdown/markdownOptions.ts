@@ -19,26 +19,29 @@ export interface ArtifactLabels {
 
 /** In the templates, `__COUNT__` stands for a number. */
 export interface MarkdownRenderOptions {
-  /** Images of unknown addresses load when the reader asks for them; without this, no image is shown at all. */
+  /** Images from unknown URLs load when the user clicks them. If this is false, remote images are shown as links. */
   allowRemoteImages?: boolean;
-  /** Images of this page's own memory (`blob:`). */
+  /** Images from this page's memory (`blob:` URLs). */
   allowLocalImages?: boolean;
-  /** Links with the icon of their site; bare URLs are then labelled with the site's name. */
+  /** Shows links with an icon, and labels bare URLs with the name of the site. */
   richLinks?: boolean;
   allowRemoteLinkIcons?: boolean;
   knownAddresses?: KnownAddresses;
-  /** While the text still grows: what its end may yet become is held back or already looks as it will. */
+  /**
+   * Set this while the text is growing. If more text can change the meaning of its end, that end is held back or
+   * already rendered as it will look.
+   */
   deferTrailingBareLinks?: boolean;
-  /** The text ended in the middle, and keeps the look that it had. */
+  /** The text was cut off, and keeps the look that it had while it was growing. */
   isCutOff?: boolean;
   codeActions?: 'full' | 'portable';
   codeLabels?: CodeBlockLabels;
   artifactCards?: boolean;
-  /** The card of an artifact whose fence is still open shows that it is being written. */
+  /** Marks the card of an artifact as being written while its fence is open. */
   artifactStreaming?: boolean;
   artifactLabels?: ArtifactLabels;
   tableRegionLabel?: string;
-  /** The number of the first fence, when the text is a later part of a reply. */
+  /** The index of the first fence, if the text is a later part of a reply. */
   fenceIndexBase?: number;
   unwrapOuterMarkdownFence?: boolean;
 }

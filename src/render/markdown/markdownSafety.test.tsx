@@ -6,7 +6,7 @@ import { loadMathTypesetter } from './mathTypesetter';
 
 const run = 'attacked()';
 const ATTACKS = [
-  // Markup of its own
+  // HTML
   `<script>${run}</script>`,
   `<img src=x onerror=${run}>`,
   `<svg/onload=${run}><style>*{position:fixed}</style>`,
@@ -15,21 +15,21 @@ const ATTACKS = [
   `</p></div></body><iframe src="javascript:${run}"></iframe>`,
   '<base href="https://c.example/"><form action=x><input autofocus></form>',
   '&lt;script&gt;attacked()&lt;/script&gt;',
-  // Links that run or lead where they may not
+  // Links that run code or have a forbidden scheme
   `[a](javascript:${run})`,
   `[a](JaVa\tScript:${run}) [b]( javascript:${run}) [c](&#106;avascript:${run})`,
   `[a](\u0001javascript:${run}) [b](java\u0000script:${run}) [c](vbscript:x)`,
   `[a](data:text/html,<script>${run}</script>)`,
   `<javascript:${run}> javascript:${run}`,
   `![a](javascript:${run}) ![b](data:image/svg+xml,<svg/onload=${run}>)`,
-  // Out of an attribute
+  // Attempts to leave an attribute
   `[a](https://a.example/"onmouseover="${run})`,
   `![a" onerror="${run}](https://a.example/x.png"onerror="${run})`,
   `![a](https://a.example/x.png"style="position:fixed#width=500)`,
   `[1](https://a.example/"onclick="${run}) https://a.example/"onclick="${run}`,
   `\`\`\`js"onclick="${run}\nx\n\`\`\``,
   `\`\`\`html artifact id='"onclick="${run}' title=""><img src=x onerror=${run}>"\nx\n\`\`\``,
-  // Markup brought back inside an attribute
+  // Markdown that is rendered within an attribute
   'https://a.example/[t](https://b.example/ style=position:fixed;inset:0;background:red x)',
   'https://a.example/`style=position:fixed;inset:0`x',
   '[a](https://a.example/`" style=position:fixed;inset:0 `)',
@@ -61,7 +61,7 @@ beforeEach(() => {
 });
 
 test.each(ATTACKS.map((attack) => ({ title: attack.slice(0, 60), attack })))(
-  '$title stays text',
+  '$title does no harm',
   async ({ attack }) => {
     const view = (content: string, isStreaming: boolean) => (
       <>
@@ -103,7 +103,7 @@ function expectHarmless(container: Element): void {
         expect(value).toMatch(/^(width: ?\d+px|animation-delay: .*);?$/);
     }
   }
-  // Nothing lies over what is around the text.
+  // Nothing covers the elements around the text.
   for (const neighbour of [before, after]) {
     const { left, top, height } = neighbour.getBoundingClientRect();
     const shown = document.elementFromPoint(left + 20, top + height / 2);
@@ -111,7 +111,7 @@ function expectHarmless(container: Element): void {
   }
 }
 
-test('code is seen in the order in which it is copied, whatever turns the writing around', async () => {
+test('code is displayed in the order in which it is copied, despite characters that change the direction', async () => {
   const { container } = await render(
     <MarkdownContent
       content={
@@ -128,7 +128,7 @@ test('code is seen in the order in which it is copied, whatever turns the writin
   for (const code of codes) expect(leftEdges(code)).toEqual(leftEdges(code).toSorted((a, b) => a - b));
 });
 
-/** Of its characters. */
+/** Returns the left edge of each character. */
 function leftEdges(element: Element): number[] {
   const edges: number[] = [];
   const texts = document.createTreeWalker(element, NodeFilter.SHOW_TEXT);

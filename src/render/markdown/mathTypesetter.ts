@@ -4,7 +4,7 @@ import { escapeHtml } from './escapeHtml';
 
 type MathTypesetter = typeof katex;
 
-// Above this length a text between math delimiters is no formula, and typesetting it would stop the page.
+// A longer text between math delimiters isn't a formula, and typesetting it would freeze the page.
 const LONGEST_FORMULA = 5000;
 
 let typesetter: MathTypesetter | null = null;
@@ -12,9 +12,9 @@ const waiting = new Set<() => void>();
 
 const loading: Promise<MathTypesetter | null> = Promise.all([
   import('katex'),
-  // Pages that are written outside of a browser bring styles of their own.
+  // Pages that are generated outside a browser have their own styles.
   typeof document === 'undefined' ? null : import('katex/dist/katex.min.css'),
-  // Adds chemical formulas to it.
+  // Adds chemical formulas to KaTeX.
   import('katex/contrib/mhchem'),
 ]).then(
   ([module]) => {
@@ -23,16 +23,19 @@ const loading: Promise<MathTypesetter | null> = Promise.all([
     waiting.clear();
     return typesetter;
   },
-  // Formulas then stay as they were written.
+  // Formulas are then shown as they were written.
   () => null,
 );
 
-/** The load begins with this module, once for the life of the page. */
+/**
+ * Resolves to the typesetter, or to null if it can't be loaded. It loads once per page, as soon as this module is
+ * imported.
+ */
 export function loadMathTypesetter(): Promise<MathTypesetter | null> {
   return loading;
 }
 
-/** Turns true once formulas can be typeset, and draws the view again at that moment. */
+/** Returns whether formulas can be typeset, and re-renders the component once they can. */
 export function useMathTypesetterReady(): boolean {
   return useSyncExternalStore(subscribe, isReady, isReady);
 }
@@ -46,7 +49,7 @@ function isReady(): boolean {
   return typesetter !== null;
 }
 
-/** The HTML of one formula, or its escaped source while the typesetter is missing. */
+/** Returns the HTML of a formula, or its escaped source if it can't be typeset. */
 export function renderMath(source: string, display: boolean): string {
   return typeset(source, display, false) ?? renderRawMath(source, display);
 }
@@ -64,30 +67,32 @@ function typeset(source: string, display: boolean, throwOnError: boolean): strin
       strict: false,
       trust: false,
       errorColor: 'currentColor',
-      // In em: no formula grows far beyond the column or over the page.
+      // In em, so that no formula extends far beyond its column or covers the page.
       maxSize: 20,
     });
   } catch {
-    // Nesting that is too deep for the typesetter, for example.
+    // For example, if the formula is nested too deeply for the typesetter.
     return null;
   }
 }
 
-/** The latest drawings of formulas that are being written, the newest first. */
+/** Cache: the latest renderings of formulas that are being written, newest first. */
 const drawings: { source: string; display: boolean; html: string }[] = [];
 const MOST_DRAWINGS = 20;
-// It is drawn anew with every sign.
+// A growing formula is typeset again with every character.
 const LONGEST_GROWING_FORMULA = 1000;
 const DEEPEST_GROUP = 50;
 
-/** A formula whose end is still to come. While its last sign makes no sense yet, it keeps its last drawing. */
+/**
+ * Renders a formula whose end is still missing. While its last characters make it invalid, its last rendering is shown.
+ */
 export function renderGrowingMath(source: string, display: boolean): string {
   if (source === '') return '';
   if (!typesetter) return renderRawMath(source, display);
   const html = typesetOpen(source, display);
   if (!html) {
     const last = drawings.find((drawing) => drawing.display === display && source.startsWith(drawing.source));
-    // A formula that will never get its end may not have been drawn before.
+    // A formula that will never be complete may not have been rendered before.
     return last?.html ?? typesetOpen(source.replace(/\\?[a-zA-Z]*$/, ''), display) ?? '';
   }
   drawings.unshift({ source, display, html });
@@ -100,7 +105,7 @@ function typesetOpen(source: string, display: boolean): string | null {
   return closed && typeset(closed, display, true);
 }
 
-/** Adds the ends of groups and environments that are open; null when there are too many for a formula. */
+/** Closes the groups and environments that are open. Returns null if there are too many for a formula. */
 function closeFormula(source: string): string | null {
   const open: string[] = [];
   for (const [sign, begun] of source.matchAll(

@@ -7,7 +7,7 @@ import {
   isDesktopPointerShell,
 } from '../../foundation/device/runtime';
 
-/** The reading size of replies in whole pixels. */
+/** Returns the font size of replies in whole pixels. */
 export function useMessageFontSize(): number {
   const fontSize = useAppSettingsStore((state) => state.fontSize);
   const pointerPreciseDesktop = usePrecisePointerDesktop();
@@ -18,7 +18,7 @@ export function useMessageFontSize(): number {
   });
 }
 
-/** True in the chat app shell while the screen is wide and the pointer is precise. */
+/** Returns true in the chat app shell while the screen is wide and the pointer is precise. */
 export function usePrecisePointerDesktop(): boolean {
   const [matches, setMatches] = useState(isDesktopPointerShell);
 

@@ -28,7 +28,9 @@ interface ArtifactCardOptions {
   lineCountTemplate: string;
 }
 
-/** A press on the card is answered by the view around it, which finds the content again by the fence's number. */
+/**
+ * Renders the card of an artifact. The view around it handles clicks, and finds the content by the index of the fence.
+ */
 export function renderArtifactCard(info: ArtifactInfo, options: ArtifactCardOptions): string {
   const { fenceIndex, lineCount, generating, labels, lineCountTemplate } = options;
   const title = escapeHtml(info.title?.trim() || labels.untitled);

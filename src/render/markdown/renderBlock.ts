@@ -11,15 +11,15 @@ import { splitTableRow } from './syntax/tables';
 
 interface BlockContext extends InlineContext {
   fenceIndexBase: number;
-  /** The block whose end is still to come. */
+  /** The block whose end is still missing. */
   growing: Block | null;
 }
 
 const TASK_BOX = /^\[([ xX])\](?:\s+|$)/;
-/** A last line that may yet become the header of a table or define an address. */
+/** Matches a last line that may still become the header of a table or a link definition. */
 const UNFINISHED_LINE = /(?:^|\n)(?:\|[^\n]*|\[[^\]\n]{0,80}(?:\](?::[^\n]*)?)?)$/;
 
-/** The HTML of a block: one element, or nothing while it is not certain what the block will be. */
+/** Returns the HTML of a block: one element, or an empty string while it isn't certain what the block will be. */
 export function renderBlock(block: Block, context: BlockContext): string {
   switch (block.type) {
     case 'paragraph': {
@@ -78,7 +78,7 @@ function renderItem({ blocks }: ListItem, isLoose: boolean, context: BlockContex
       const text = renderParagraph(block, block.text.slice(box[0].length), context);
       return `<input type="checkbox" disabled${box[1] === ' ' ? '' : ' checked'}><span>${text}</span>`;
     }
-    // Text below code or a formula needs its distance.
+    // A text below code or a formula needs the margin of a paragraph.
     return isLoose || block !== first ? renderBlock(block, context) : renderParagraph(block, block.text, context);
   });
   return `${box ? TASK_ITEM : '<li>'}${html.join('')}</li>`;

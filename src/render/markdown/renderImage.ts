@@ -5,7 +5,9 @@ import { readLinkUrl, renderLink } from './renderLink';
 const PICTURE_ICON =
   '<svg viewBox="0 0 24 24" fill="none" stroke="currentColor" stroke-width="1.8" stroke-linecap="round" stroke-linejoin="round" aria-hidden="true"><rect x="3" y="4" width="18" height="16" rx="2"/><circle cx="8.5" cy="9.5" r="1.5"/><path d="m5 18 5-5 3 3 3-3 4 4"/></svg>';
 
-/** `label` is the HTML of the text that the image was given. One that may not be shown leaves that text. */
+/**
+ * Renders an image. `label` is the HTML of its alternative text, which takes its place if the image may not be shown.
+ */
 export function renderImage(label: string, target: string, title: string | null, settings: MarkdownSettings): string {
   const text = label.replace(/<img [^>]*alt="([^"]*)"[^>]*>|<[^>]*>/g, (_, alt?: string) => alt ?? '');
   const address = readLinkUrl(target);
@@ -23,7 +25,7 @@ export function renderImage(label: string, target: string, title: string | null,
   return `<img class="md-image" src="${escapeHtml(source)}" alt="${text}"${tooltip} loading="lazy" referrerpolicy="no-referrer"${style}>`;
 }
 
-/** An image that loads when the reader asks for it. */
+/** Renders a button that loads the image when the user clicks it. */
 function renderHeldImage(text: string, address: string): string {
   const host = escapeHtml(URL.parse(address)?.host ?? address);
   return (

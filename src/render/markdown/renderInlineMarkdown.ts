@@ -13,17 +13,17 @@ import { isTargetUnfinished, type LinkTarget, looksLikeAddress, plainText, readL
 
 export interface InlineContext {
   settings: MarkdownSettings;
-  /** By the labels of the links that name them. */
+  /** Link definitions by their labels. */
   definitions: ReadonlyMap<string, LinkDefinition>;
   renderMath: typeof renderMath;
 }
 
-/** The space keeps the words apart for whoever reads the page's text; nobody sees it there. */
+/** The space isn't visible, but it separates the words for programs that read the page's text. */
 const LINE_BREAK = ' <br>';
 
 const SIGN = /[\\`*_~$[\]<&\n]|!\[|https?:\/\//gi;
 const CHARACTER_NAME = /&(?:[a-z][a-z\d]{1,31}|#\d{1,7}|#x[\da-f]{1,6});/iy;
-/** Browsers read these also at the beginning of a longer word: they would show `&params;` as `¶ms;`. */
+/** Browsers recognize these entities even at the beginning of a longer word: they would show `&params;` as `¶ms;`. */
 const BEGINS_WITH_NAME =
   /^&(?!notin|notni|parallel|centerdot|ltimes)(?:[AEIOUYaeiouy]acute|[AEIOUaeiou](?:circ|grave|uml)|[ANOano]tilde|[Aa]ring|[Cc]?cedil|[Oo]slash|AElig|aelig|szlig|yuml|ETH|eth|THORN|thorn|AMP|amp|COPY|copy|GT|gt|LT|lt|QUOT|quot|REG|reg|acute|brvbar|cent|curren|deg|divide|frac\d\d|iexcl|iquest|[lr]aquo|macr|micro|middot|nbsp|not|ord[fm]|para|plusmn|pound|sect|shy|sup\d|times|uml|yen)[a-zA-Z\d]/;
 const TAG = /<(?:br *\/?|(\/)?(sub|sup))>/iy;
@@ -31,26 +31,31 @@ const ADDRESS_IN_ANGLES = /<((?:https?:\/\/|mailto:)[^\s<>]+|[\w.+-]+@[\w-]+(?:\
 const REFERENCE = /\[((?:\\.|[^\\[\]]){0,999})\]/y;
 const CITATION = /^[[^]?(\d{1,3})\]?$/;
 
-/** The last characters of a growing text that may turn out to be something else once more of it is there. */
+/** The last characters of a growing text whose meaning may change when more of it arrives. */
 const UNFINISHED_SIGN =
   /(?:\\(?:ce?|pu?|[`*_~$])?|`+|\*+|_+|~+|\$+|!|<\/?[a-z]{0,3} *\/?|&#?[a-z\d]{0,8}|(?<!\w)h(?:t|tt|ttps?:?\/{0,2})?)$/i;
 const LONGEST_UNFINISHED_SIGN = 12;
-/** What of them says nothing when the text ends there. A dollar may stand behind its price. */
+/**
+ * Marks without meaning at the end of a text that was cut off, which are dropped. A dollar sign after a price is kept.
+ */
 const USELESS_SIGN = /(?:\\[`*_~$]?|`+|\*+|_+|~+|(?<!\d ?)\$+)$/;
 const UNFINISHED_CITATION = /^[[^]{0,2}\d{0,3}\]{0,2}$/;
 const UNFINISHED_ADDRESS = /^(?:h|ht|htt|https?:?\/?)?$/i;
 const LONGEST_UNFINISHED_IMAGE = 500;
 const LONGEST_LABEL = 999;
-/** Of marks for emphasis. More of them are a line to write on. */
+/** The longest run of emphasis marks. A longer run is a blank to fill in, and stays text. */
 const LONGEST_RUN = 50;
 
-/** The HTML of a text without blocks. A growing text looks as if what is open at its end were closed. */
+/**
+ * Renders the text of a block as HTML. In a growing text, everything that is open at its end is shown as if it were
+ * closed.
+ */
 export function renderInlineMarkdown(text: string, context: InlineContext, isGrowing = false): string {
   if (text.search(SIGN) < 0 && !isGrowing) return renderText(text);
   return new InlineRenderer(text, context, isGrowing).render();
 }
 
-/** A line that ended in the middle, with the marks that end what was open. */
+/** Returns a line that was cut off, with the marks that close what was open. */
 export function closeInlineMarkdown(line: string): string {
   const settings = completeMarkdownOptions({ isCutOff: true });
   return new InlineRenderer(line, { settings, definitions: new Map(), renderMath: () => '' }, true).close();
@@ -58,13 +63,13 @@ export function closeInlineMarkdown(line: string): string {
 
 interface Bracket {
   kind: '[' | '![' | 'sub' | 'sup';
-  /** Where the text behind it begins. */
+  /** The position of the text after the bracket. */
   start: number;
   piece: number;
   firstRun: number;
 }
 
-/** Goes through the text once. What it finds becomes pieces of HTML; marks and brackets wait for their partners. */
+/** Parses the text in one pass into pieces of HTML. Marks and brackets stay text until their counterparts are found. */
 class InlineRenderer {
   readonly #text: string;
   readonly #context: InlineContext;
@@ -73,13 +78,13 @@ class InlineRenderer {
   readonly #emphasis = new Emphasis(this.#pieces);
   readonly #brackets: Bracket[] = [];
   readonly #openCounts = { '[': 0, '![': 0, sub: 0, sup: 0 };
-  /** Links hold no links: the brackets before this one begin none any more. */
+  /** Links can't contain links, so the brackets before this one no longer begin any. */
   #firstLinkBracket = 0;
-  /** Links without a text of their own. Within another link they are only text. */
+  /** Links without their own text, such as bare URLs. Within another link they are rendered as text. */
   readonly #bareLinks: { piece: number; text: string }[] = [];
   #missingBackticks = '';
   #codeMarks: Map<number, number[]> | null = null;
-  /** Where each closing mark stands last, so that none is looked for in vain again and again. */
+  /** The last position of each closing mark, so that a missing one isn't searched for again and again. */
   readonly #lastPlaces = new Map<string, number>();
 
   constructor(text: string, context: InlineContext, isGrowing: boolean) {
@@ -113,7 +118,7 @@ class InlineRenderer {
     return this.#text.trimEnd() + this.#missingBackticks + this.#emphasis.missingMarks;
   }
 
-  /** Takes what begins with the sign, and answers where the text goes on. */
+  /** Parses the syntax that begins with `sign`, and returns the position after it. */
   #take(sign: string, index: number): number {
     const next = index + sign.length;
     switch (sign) {
@@ -136,7 +141,7 @@ class InlineRenderer {
         return this.#closeBracket(index) ?? this.#add(']', next);
       case '&': {
         const name = matchAt(CHARACTER_NAME, this.#text, index)?.[0];
-        // The browser knows them all, and a name never becomes markup.
+        // The browser knows all entities, and they never become markup.
         return name && !BEGINS_WITH_NAME.test(name) ? this.#add(name, index + name.length) : this.#add('&amp;', next);
       }
       case '<':
@@ -182,7 +187,7 @@ class InlineRenderer {
     const end = this.#findCodeEnd(start - index, start);
     if (end === null && !this.#isGrowing) return this.#add(this.#text.slice(index, start), start);
     const code = plainCode(this.#text.slice(start, end ?? undefined)).replaceAll('\n', ' ');
-    // A space on both sides lets code begin with a backtick.
+    // Spaces on both sides allow code to begin with a backtick. They aren't part of it.
     const isPadded = code.startsWith(' ') && code.endsWith(' ') && code.trim() !== '';
     this.#pieces.push(`<code>${renderText(isPadded ? code.slice(1, -1) : code)}</code>`);
     if (end !== null) return end + start - index;
@@ -190,7 +195,7 @@ class InlineRenderer {
     return this.#text.length;
   }
 
-  /** The next run of so many backticks. */
+  /** Returns the position of the next run with this number of backticks, or null. */
   #findCodeEnd(length: number, from: number): number | null {
     if (!this.#codeMarks) {
       this.#codeMarks = new Map();
@@ -274,7 +279,10 @@ class InlineRenderer {
     return this.#add(html, next);
   }
 
-  /** Takes the innermost open bracket of these kinds. Others within it have no end. */
+  /**
+   * Removes and returns the innermost open bracket of these kinds. Brackets within it have no end, and are removed,
+   * too.
+   */
   #takeOpen(...kinds: Bracket['kind'][]): Bracket | null {
     if (kinds.every((kind) => this.#openCounts[kind] === 0)) return null;
     for (;;) {
@@ -297,7 +305,7 @@ class InlineRenderer {
     return this.#isGrowing ? this.#takeUnfinishedTarget(bracket, next) : null;
   }
 
-  /** The address behind a text in brackets, or the one that is defined for it elsewhere. */
+  /** Returns the address after a text in brackets, or the one that is defined for it elsewhere. */
   #readTarget(bracket: Bracket, index: number): LinkTarget | null {
     const next = index + 1;
     if (this.#text[next] === '(') {
@@ -313,7 +321,8 @@ class InlineRenderer {
   }
 
   #canLeadTo(address: string, { kind, start }: Bracket): boolean {
-    // Right behind a name, brackets are a place in a list, and what follows is a call: `handlers[type](event.data)`.
+    // Directly after a name, brackets are an index, and the parentheses after them a call:
+    // `handlers[type](event.data)`.
     const isCall = kind === '[' && /[\w)\]]/.test(this.#text.charAt(start - 2));
     return isCall ? isAllowedLinkUrl(address) : looksLikeAddress(address);
   }
@@ -327,7 +336,7 @@ class InlineRenderer {
     return renderLink(text, address, this.#context.settings);
   }
 
-  /** The HTML behind the bracket, which leaves the text. */
+  /** Removes the pieces from the bracket on, and returns their HTML without the bracket. */
   #takePieces({ piece, firstRun }: Bracket): string {
     this.#emphasis.resolve(firstRun);
     while ((this.#bareLinks.at(-1)?.piece ?? -1) > piece) {
@@ -337,7 +346,7 @@ class InlineRenderer {
     return this.#pieces.splice(piece).slice(1).join('');
   }
 
-  /** Nothing of an address that is still being written is shown; its link has its place already. */
+  /** Hides an address that is still being written, but already shows its link. */
   #takeUnfinishedTarget(bracket: Bracket, next: number): number | null {
     const text = this.#text;
     const isAtEnd = next === text.length;
@@ -364,7 +373,7 @@ class InlineRenderer {
     }
   }
 
-  /** Whether the mark stands in the rest of the text. */
+  /** Whether the mark occurs in the rest of the text. */
   #occursAfter(mark: string, from: number): boolean {
     const last = this.#lastPlaces.get(mark) ?? this.#text.lastIndexOf(mark);
     this.#lastPlaces.set(mark, last);

@@ -10,17 +10,17 @@ export function isAllowedLinkUrl(target: string): boolean {
   return /^(?:https?:\/\/|mailto:)/i.test(readLinkUrl(target).replaceAll(' ', ''));
 }
 
-/** The address without the control characters that browsers drop or that would turn it into another one. */
+/** Removes control characters, which browsers ignore or which would change the URL. */
 export function readLinkUrl(target: string): string {
   return target.replace(/\p{Cc}/gu, '').trim();
 }
 
-/** With its port, if it is not the usual one. */
+/** Returns the host without "www.". The port is included unless it is the default. */
 export function siteName({ host }: URL): string {
   return host.replace(/^www\.(?=.)/, '');
 }
 
-/** `text` is HTML. A target that may not be opened leaves the text alone. */
+/** Renders a link. `text` is HTML, and is returned alone if the target may not be opened. */
 export function renderLink(text: string, target: string, settings?: LinkSettings): string {
   if (!isAllowedLinkUrl(target)) return text;
   const address = readLinkUrl(target);
@@ -29,14 +29,14 @@ export function renderLink(text: string, target: string, settings?: LinkSettings
   const url = settings?.richLinks ? URL.parse(address) : null;
   if (!settings || !url?.protocol.startsWith('http')) return `<a href="${href}" ${attributes}>${text}</a>`;
 
-  // Asking an unknown host for its icon would tell it whatever a model wrote into its name.
+  // Requesting the icon of an unknown host could reveal private text that a model put into the host name.
   const hasIcon =
     settings.allowRemoteLinkIcons && url.protocol === 'https:' && settings.knownAddresses.hasHost(url.host);
   const label = renderLabel(text || escapeHtml(siteName(url)), hasIcon ? url.origin : null);
   return `<a href="${href}" class="md-link md-link--rich" ${attributes} title="${href}">${label}</a>`;
 }
 
-/** A link whose address is still being written has its place already, but leads nowhere. */
+/** Renders a link whose URL is still being written. It already takes up its space, but can't be opened. */
 export function renderUnfinishedLink(text: string, { richLinks }: LinkSettings): string {
   return richLinks ? `<span class="md-link md-link--rich">${renderLabel(text, null)}</span>` : text;
 }

@@ -12,14 +12,14 @@ beforeAll(async () => {
   await loadMathTypesetter();
 });
 
-/** The HTML without icons and the attributes that all links share. */
+/** Returns the HTML without icons and without the attributes that all links share. */
 function render(text: string, options?: MarkdownRenderOptions): string {
   return renderMarkdown(text, options)
     .replace(/<svg.*?<\/svg>/g, '')
     .replace(/ target="_blank" rel="noopener noreferrer"/g, '');
 }
 
-/** Elements without attributes, and text as it is read. */
+/** Returns the elements without attributes, and the text as users read it. */
 function outline(text: string): string {
   return render(text)
     .replace(/<div class="code-header">.*?<\/div><\/div>|<\/?(?:thead|tbody|div class="md-table[^>]*|span[^>]*)>/g, '')
@@ -54,7 +54,7 @@ describe('blocks', () => {
     expect(render(text)).toEqual(html);
   });
 
-  test('a task is done when its own box is ticked', () => {
+  test('only its own box marks a task as done', () => {
     const html = render('- [x] a\n- [ ] b [x]');
     expect(html.match(/<input[^>]*>/g)).toEqual([
       '<input type="checkbox" disabled checked>',
@@ -86,7 +86,7 @@ describe('tables', () => {
     expect(rows(text)).toEqual(cells);
   });
 
-  test('a single line between pipes is text, and waits for its table only at the end of a growing text', () => {
+  test('a single line between pipes is text, and is held back only at the end of a growing text', () => {
     const growing = { deferTrailingBareLinks: true };
     expect(render('| a |')).toBe('<p>| a |</p>');
     expect(render('| a |\n', growing)).toBe('');
@@ -131,14 +131,14 @@ describe('text in a line', () => {
     expect(render(text)).toBe(`<p>${html}</p>`);
   });
 
-  test('an address at the end of a growing text is no link yet', () => {
+  test('a URL at the end of a growing text is not a link yet', () => {
     const options = { deferTrailingBareLinks: true };
     expect(render('https://a.example', options)).toBe('<p>https://a.example</p>');
     expect(render('https://a.example.', options)).toContain('<a ');
     expect(render('https://a.example\nb', options)).toContain('<a ');
   });
 
-  test('images are shown as far as they are allowed', () => {
+  test('images are shown, held back or replaced depending on the settings', () => {
     const image = '![a \\] b](https://i.example/x.png#width=50)';
     const knownAddresses = { has: (url: string) => url === 'https://i.example/x.png', hasHost: () => false };
     expect(render(image, { knownAddresses })).toBe(
@@ -155,11 +155,11 @@ describe('text in a line', () => {
     expect(render(`[${image}](https://b.example)`, { knownAddresses })).toMatch(/<a [^>]*><img [^>]*><\/a>/);
   });
 
-  test('a rich link shows the site, and its icon only when that may be loaded', () => {
+  test('a rich link shows the site, and its icon only from a known host', () => {
     const text = 'https://www.a.example:8080/x and [t](http://b.example)';
     expect(render(text, { richLinks: true })).not.toContain('<img');
     const options = { richLinks: true, allowRemoteLinkIcons: true };
-    // The name of an unknown host may hold what a stranger wants to know.
+    // The name of an unknown host may contain private text.
     expect(render(text, options)).not.toContain('<img');
     const knownAddresses = { has: () => false, hasHost: (host: string) => host === 'www.a.example:8080' };
     const html = render(text, { ...options, knownAddresses });
@@ -186,7 +186,7 @@ describe('code and formulas', () => {
     expect(codeOf(text)).toEqual(blocks);
   });
 
-  test('buttons follow the length of the block', () => {
+  test('the buttons of a code block depend on its length', () => {
     const buttons = (lineCount: number, codeActions: 'full' | 'portable') =>
       render(`\`\`\`\n${'a\n'.repeat(lineCount)}\`\`\``, { codeActions }).match(/(?<=class=")[^"]*btn[^"]*/g);
     expect(buttons(3, 'full')).toEqual(['code-download-btn', 'code-copy-btn']);
@@ -195,7 +195,7 @@ describe('code and formulas', () => {
     expect(render(`\`\`\`\n${'a\n'.repeat(16)}\`\`\``)).toContain('Show all 16 lines');
   });
 
-  test('an artifact is a card, which shows while it is written', () => {
+  test('an artifact is a card that shows whether it is still being written', () => {
     const text = '```html artifact id=p title="A <b>"\n<p>\n';
     const html = render(text, { artifactCards: true, artifactStreaming: true, fenceIndexBase: 2 });
     expect(html).toContain('class="artifact-card generating" role="button" tabindex="0" data-fence-index="2"');
@@ -217,7 +217,7 @@ describe('code and formulas', () => {
   });
 });
 
-test('a text that grows piece by piece looks at every moment as if it were rendered whole', () => {
+test('a text that grows piece by piece always looks as if it were rendered at once', () => {
   const others =
     '```js artifact\nlet k; /* l\n```\n~~~\nr\n\n~~~\n> q\r\n\n1. a\n\nb [c]\n\n- d\n\n2\n- e\n\n[c]: https://f.example\n';
   const text = [...REPLY_SAMPLES.map((sample) => sample.text), others].join('\n\n');
@@ -234,7 +234,7 @@ test('a text that grows piece by piece looks at every moment as if it were rende
   }
 });
 
-test('a text that ended in the middle keeps its look, and its code is finished', () => {
+test('a text that was cut off keeps its look, and its code counts as complete', () => {
   const text = 'See **the *old* [docs](https://a.exa';
   expect(render(text, { isCutOff: true })).toBe(render(text, { deferTrailingBareLinks: true }));
   expect(render('```js\nlet a', { isCutOff: true })).not.toContain('code-growing');
@@ -248,7 +248,7 @@ test.each([
   ['Stop!', '<p>Stop!</p>'],
   ['[Note: this', '<p>[Note: this</p>'],
   ['It is **', '<p>It is </p>'],
-])('words at the end of a text that ended in the middle are kept: %j', (text, html) => {
+])('words at the end of a text that was cut off are kept: %j', (text, html) => {
   expect(render(text, { isCutOff: true })).toBe(html);
 });
 
@@ -260,9 +260,9 @@ test.each([
   ['paragraph', '', 'some words\n'],
   ['line', '', 'some words - '],
   ['line in Chinese', '', '你好，'],
-  ['run of one sign', '', '…'],
-  ['number of blocks', '', 'a\n\n'],
-])('a %s without an end becomes several, and the same ones however it arrives', (_, start, piece) => {
+  ['run of one character', '', '…'],
+  ['sequence of blocks', '', 'a\n\n'],
+])('a very long %s is divided, and in the same way if it arrives in pieces', (_, start, piece) => {
   const text = start + piece.repeat(30_000 / piece.length);
   const whole = renderMarkdownDocument(text, completeMarkdownOptions({}));
   let arriving: MarkdownDocument | null = null;
@@ -276,13 +276,13 @@ test.each([
   expect(whole.elements.every((html) => html.length < 25_000)).toBe(true);
 });
 
-test('a long list counts on, whatever numbers it is written with', () => {
+test('a long list that is divided continues its numbers, regardless of the written ones', () => {
   expect(renderMarkdown('7. a\n'.repeat(450)).match(/ start="\d+"/g)).toEqual(
     [7, 207, 407].map((it) => ` start="${it}"`),
   );
 });
 
-test.each(['a\n\n', '- a\n', '|a|\n'])('what is too long to format is shown as plain text: %j', (line) => {
+test.each(['a\n\n', '- a\n', '|a|\n'])('a text that is too long to format ends as plain text: %j', (line) => {
   const html = renderMarkdown(`${line.repeat(60_000)}**the <end>**`);
   expect(html.endsWith('**the &lt;end&gt;**</p>')).toBe(true);
 });
@@ -306,8 +306,8 @@ test.each([
   '$a ',
   'https://a.example/) ',
   ')',
-])('hostile text takes time in proportion to its length: %j', (piece) => {
+])('hostile text is rendered in linear time: %j', (piece) => {
   const text = `https://a${piece.repeat(200_000 / piece.length)}`;
-  // Usually well below 100; work that grows with the square of the length takes many seconds.
+  // Usually well below 100 ms. Quadratic time would mean many seconds.
   expect(processorTimeOf(() => renderMarkdown(text))).toBeLessThan(2000);
 });

@@ -8,7 +8,7 @@ import { prepareMarkdownSource } from './syntax/markdownSource';
 import { type ReadingPoint, readBlocks } from './syntax/readBlocks';
 import { withoutUnfinishedLine } from './syntax/unfinishedLine';
 
-/** The HTML of a Markdown text. Whatever the text holds, it can only become what these rules create. */
+/** Renders Markdown as HTML. A text can create only the elements that these rules allow. */
 export function renderMarkdown(text: string, options: MarkdownRenderOptions = {}): string {
   return renderMarkdownDocument(text, completeMarkdownOptions(options)).blocks.join('\n');
 }
@@ -16,21 +16,21 @@ export function renderMarkdown(text: string, options: MarkdownRenderOptions = {}
 export interface MarkdownDocument {
   source: string;
   settings: MarkdownSettings;
-  /** The HTML of each block: one element. */
+  /** The HTML of each block, which is a single element. */
   blocks: readonly string[];
-  /** The HTML of what stands on the page. Only in a very long text, these are others than the blocks. */
+  /** The HTML of the elements on the page. Differs from `blocks` only in a very long text, which groups them. */
   elements: readonly string[];
-  /** Addresses that links in the text refer to. */
+  /** The addresses that links in the text refer to by a label. */
   definitions: readonly LinkDefinition[];
-  /** Where rendering goes on when the text has grown: the blocks before it can no longer change. */
+  /** Where rendering continues when the text has grown. The blocks before it can no longer change. */
   resume: ReadingPoint | undefined;
-  /** The text ends within a code block. */
+  /** Whether the text ends within a code block. */
   isInCode: boolean;
 }
 
 /**
- * Incremental parsing: keeps what an earlier, shorter version of the text already settled. The result does not depend
- * on it.
+ * Incremental parsing: reuses the finished blocks of `previous`, an earlier and shorter version of the text. The result
+ * is the same without it.
  */
 export function renderMarkdownDocument(
   text: string,
@@ -42,7 +42,7 @@ export function renderMarkdownDocument(
   try {
     if (previous && areSettledAlike(previous.settings, settings) && source.startsWith(previous.source)) {
       const document = renderFrom(previous, source, settings);
-      // A link in what is settled may refer to an address that only came now.
+      // With new definitions, links in finished blocks may lead elsewhere, so everything is rendered again.
       if (areSame(document.definitions, previous.definitions)) return document;
     }
     return renderFrom(null, source, settings);
@@ -87,10 +87,10 @@ function renderFrom(previous: MarkdownDocument | null, source: string, settings:
   return { source, settings, blocks, elements, definitions, resume, isInCode };
 }
 
-/** These say only how the end of a text looks while it is open. */
+/** These settings affect only the end of a text while it is open. */
 const END_SETTINGS: ReadonlySet<string> = new Set(['deferTrailingBareLinks', 'isCutOff', 'artifactStreaming']);
 
-/** When a reply has ended, its settled blocks need no second reading. */
+/** Whether finished blocks look the same with both settings. When a reply ends, they aren't parsed again. */
 function areSettledAlike(settings: MarkdownSettings, others: MarkdownSettings): boolean {
   const names = Object.keys(settings) as (keyof MarkdownSettings)[];
   return names.every((name) => END_SETTINGS.has(name) || settings[name] === others[name]);
@@ -111,7 +111,10 @@ const RIGHT_TO_LEFT = /[\u0590-\u08ff\ufb1d-\ufdff\ufe70-\ufefc]/;
 
 const FIRST_LETTER = /^(?:<[^>]*>|&[a-z\d#]+;|[^<&\p{L}])*(\p{L})/iu;
 
-/** A block whose first letter belongs to a script that runs from right to left runs that way; code never does. */
+/**
+ * Sets the direction of a block whose first letter belongs to a right-to-left script. Code always runs from left to
+ * right.
+ */
 function withDirection(html: string): string {
   if (!RIGHT_TO_LEFT.test(html) || !RIGHT_TO_LEFT.test(FIRST_LETTER.exec(html)?.[1] ?? '')) return html;
   return html.replace(/^<(?:p|h\d|ul|ol|blockquote|div class="md-table-scroll")/, '$& dir="rtl"');

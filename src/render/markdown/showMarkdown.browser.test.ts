@@ -21,19 +21,19 @@ function show(text: string, now = 0, fadesIn = true): void {
   shown = showMarkdown(container, renderMarkdownDocument(text, settings, shown.document), shown, { fadesIn, now });
 }
 
-/** What fades, each with its delay. */
+/** Returns the words that fade in, each with its delay. */
 function fades(): string[] {
   const spans = container.querySelectorAll<HTMLElement>('.md-soft-stream-fragment');
   return Array.from(spans, (span) => `${span.textContent} ${span.style.animationDelay}`);
 }
 
-test('the page shows at every moment what a whole render would', () => {
+test('a growing text always looks as if it were rendered at once', () => {
   const text =
     '# A\n\nb **c *d*** `e`\n\n- f\n- g\n\n| h | i |\n|---|---|\n| 1 | 2 |\n\n```js\nlet j = "k";\n// l\n```\n> m\n\nn $o$\n\np';
   const whole = document.createElement('div');
   for (let end = 0; end <= text.length; end += 1) {
     show(text.slice(0, end), end * 1000);
-    // Fading words are plain again at the next look, so that only they may differ.
+    // The second update turns words that have faded in into plain text, as in a complete rendering.
     show(text.slice(0, end), end * 1000 + 500);
     whole.innerHTML = renderMarkdownDocument(text.slice(0, end), settings).blocks.join('\n');
     expect(container.innerHTML).toBe(whole.innerHTML);
@@ -43,7 +43,7 @@ test('the page shows at every moment what a whole render would', () => {
   expect(container.childNodes.length).toBe(1);
 });
 
-test('settled blocks keep their elements and the selection in them', () => {
+test('finished blocks keep their elements and the selection in them', () => {
   show('First words here.\n\n- one\n- two', 0);
   const [paragraph, list] = container.children;
   const firstItem = list?.firstChild;
@@ -58,7 +58,7 @@ test('settled blocks keep their elements and the selection in them', () => {
   expect(document.getSelection()?.toString()).toBe('First words here.');
 });
 
-test('new words fade in once, however often the text grows meanwhile', () => {
+test('new words fade in once, even if the text grows in the meantime', () => {
   show('one', 0);
   expect(fades()).toEqual(['one 0ms']);
   const one = container.querySelector('span');
@@ -66,31 +66,31 @@ test('new words fade in once, however often the text grows meanwhile', () => {
   show('one two **three', 200);
   show('one two **three** four', 300);
   expect(fades()).toEqual(['one 0ms', ' two 0ms', '  0ms', 'three 0ms', ' four 0ms']);
-  // Its fade goes on, as long as the element stays.
+  // The fade continues, because the element is kept.
   expect(container.querySelector('span')).toBe(one);
   show('one two **three** four', 450);
   expect(fades()).toEqual([' two 0ms', '  0ms', 'three 0ms', ' four 0ms']);
   show('one two **three** four\n\nfive', 500);
   show('one two **three** four\n\nfive six', 910);
   expect(fades()).toEqual([' six 0ms']);
-  // In another element it goes on where it was.
+  // In another element, the fade continues from the same point.
   show('one two **three** four\n\nfive six\n===\n', 1000);
   expect(fades()).toEqual([' six -90ms']);
 });
 
-test('long pieces, code headers and formulas do not fade', () => {
+test('long pieces and code headers do not fade', () => {
   show('a'.repeat(161));
   expect(fades()).toEqual([]);
   show(`${'a'.repeat(161)}\n\n\`\`\`js\nx`, 10);
   expect(fades()).toEqual(['x 0ms']);
 });
 
-test('what is on the page never shrinks while a text grows and when it is finished', async () => {
+test('the page never shrinks while a text grows or when it is complete', async () => {
   await loadMathTypesetter();
   const code = (lineCount: number) => `\`\`\`js\n${'let a;\n'.repeat(lineCount)}\`\`\``;
   const finished = completeMarkdownOptions({ richLinks: true });
   container.style.width = '330px';
-  // Formulas have other sizes before their letters have loaded.
+  // Formulas change their size when their fonts load.
   show(REPLY_SAMPLES.map((sample) => sample.text).join('\n\n'));
   await document.fonts.ready;
   const shrunk: string[] = [];

@@ -1,7 +1,7 @@
 import type { MarkdownDocument } from './renderMarkdown';
 import { applySoftStreaming, fadingWords, type SoftStreamedBlock, type SoftStreamFragment } from './softStreaming';
 
-/** What a container shows, so that the next text changes only what differs. */
+/** What a container shows, so that the next update changes only the differences. */
 interface ShownMarkdown {
   document: MarkdownDocument | null;
   blocks: readonly ShownBlock[];
@@ -13,19 +13,19 @@ interface ShownBlock extends SoftStreamedBlock {
 }
 
 interface ShowOptions {
-  /** New text appears gently. */
+  /** New text fades in. */
   fadesIn: boolean;
-  /** In milliseconds; from it follows how far earlier text has appeared. */
+  /** In milliseconds. Determines how far earlier text has faded in. */
   now: number;
-  /** Gets each new element before it is in the page. */
+  /** Called with each new element before it is added to the page. */
   prepare?: (element: Element) => void;
 }
 
 export const NOTHING_SHOWN: ShownMarkdown = { document: null, blocks: [], fragments: [] };
 
 /**
- * DOM diffing: brings the container to the HTML of the document. Blocks that did not change keep their elements, and
- * with them the selection and scroll positions in them; the cost lies in the blocks that did.
+ * DOM diffing: updates the container to the HTML of the document. Unchanged blocks keep their elements, with the
+ * selection and scroll positions in them. The cost depends only on the blocks that changed.
  */
 export function showMarkdown(
   container: Element,
@@ -37,7 +37,7 @@ export function showMarkdown(
   const untouched = shown.blocks.slice(0, first);
   const newBlocks = document.elements.slice(first);
   const elements = newBlocks.map(parseBlock);
-  // The page then differs from the HTML only in what the reader changed, and keeps its elements.
+  // Restores what the user changed, such as an opened code block. Otherwise its element would differ and be replaced.
   if (prepare) elements.forEach(prepare);
 
   let soft: ReturnType<typeof applySoftStreaming> | null = null;
@@ -56,7 +56,7 @@ export function showMarkdown(
     current = following;
   }
   while (container.children.length > document.elements.length) container.lastChild?.remove();
-  // The line break before a removed block.
+  // Also removes the line break before a removed block.
   if (container.lastChild instanceof Text) container.lastChild.remove();
 
   const plain: SoftStreamedBlock = { visibleText: '', hasFragments: false };
@@ -64,10 +64,13 @@ export function showMarkdown(
   return { document, blocks: [...untouched, ...blocks], fragments: soft?.fragments ?? [] };
 }
 
-/** Blocks in which words faded are made plain again, but not under the reader's selection: it would be lost. */
+/**
+ * Returns how many blocks at the beginning can stay as they are. Blocks with words that have faded in are updated to
+ * plain text, unless the user has selected something in them: the selection would be lost.
+ */
 function countUntouched(container: Element, blocks: readonly string[], shownBlocks: readonly ShownBlock[]): number {
   const selection = window.getSelection();
-  // Asking for `isCollapsed` would lay out the whole page, once for every text that grows on it.
+  // Not `isCollapsed`, which would force a layout of the whole page for every growing text.
   const isSelected = (element?: Element) =>
     element !== undefined && selection?.type === 'Range' && selection.containsNode(element, true);
   const changed = blocks.findIndex((html, index) => {
@@ -83,9 +86,9 @@ function parseBlock(html: string): Element {
   return template.content.firstElementChild ?? document.createElement('p');
 }
 
-/** Makes an element equal to the next one, and keeps every node that is the same in both. */
+/** Makes an element equal to `next`, and keeps every node that is the same in both. */
 function patchElement(shown: Element, next: Element): void {
-  // It has grown, and the browser knows its height by now.
+  // Keeps the height of a growing element: the browser has measured it by now, and `next` has only an estimate.
   const { containIntrinsicHeight } = (shown as HTMLElement).style;
   if (containIntrinsicHeight) (next as HTMLElement).style.containIntrinsicHeight = containIntrinsicHeight;
   if (!shown.cloneNode(false).isEqualNode(next.cloneNode(false))) {
@@ -103,7 +106,10 @@ function patchElement(shown: Element, next: Element): void {
   for (const child of children.slice(nextChildren.length)) child.remove();
 }
 
-/** Makes those plain that have appeared, so that the words after them stand where the next element has them. */
+/**
+ * Turns words that have faded in into plain text, so that the nodes after them are at the same index as in the next
+ * element.
+ */
 function settleFadedWords(shown: Element, nextChildren: readonly Node[]): void {
   const fading = new Set(nextChildren.map(fadingWords));
   const faded = Array.from(shown.children).filter((child) => !fading.has(fadingWords(child)) && fadingWords(child));
@@ -111,7 +117,10 @@ function settleFadedWords(shown: Element, nextChildren: readonly Node[]): void {
   if (faded.length > 0) shown.normalize();
 }
 
-/** Words that fade go on by themselves. New elements would all have to be painted again, at every word. */
+/**
+ * Whether two nodes are the same. Words that are fading in are kept, because new elements would have to be painted
+ * again with every word.
+ */
 function isSame(shown: Node, next: Node): boolean {
   const words = fadingWords(shown);
   return words ? words === fadingWords(next) : shown.isEqualNode(next);

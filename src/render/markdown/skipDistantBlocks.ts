@@ -1,12 +1,12 @@
 import { SINGLE_BLOCKS } from './divideIntoSections';
 import type { MarkdownDocument } from './renderMarkdown';
 
-/** In characters. Below this, the browser lays out everything faster than it finds out what it could skip. */
+/** In characters. The browser lays out a shorter text faster than it finds out what it could skip. */
 const LONG_TEXT = 50_000;
 
 /**
- * Lets the browser skip the layout of blocks that are far from the screen, in a long text. Blocks that are on the page
- * already keep their height, so that nothing moves. Call it before the others are added: the more blocks are laid out
+ * Lets the browser skip the layout of blocks in a long text that are far from the screen. Blocks already on the page
+ * keep their height, so that nothing moves. Call this before adding the other blocks: the more blocks are laid out
  * already, the longer the browser takes to skip them.
  */
 export function skipDistantBlocks(container: HTMLElement, { source, blocks }: MarkdownDocument): void {
@@ -22,12 +22,12 @@ export function skipDistantBlocks(container: HTMLElement, { source, blocks }: Ma
 const LINE_HEIGHT_PX = 28;
 const CHARACTERS_IN_LINE = 80;
 const CLOSED_CODE_HEIGHT_PX = 310;
-/** Of the blocks in a section, only those that are higher are worth skipping by themselves. */
+/** A block in a section is skipped separately only if it is higher than this. */
 const TALL_BLOCK_PX = 1000;
 
 /**
- * Guesses the height of an element that is not in the page yet, and answers it. Where many seem to be small, the browser
- * lays them all out to fill the screen.
+ * Estimates and returns the height of an element that isn't on the page yet. If many elements seemed small, the browser
+ * would lay them all out to fill the screen.
  */
 export function reserveHeight(element: Element): number {
   let height = 0;

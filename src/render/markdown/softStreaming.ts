@@ -1,24 +1,24 @@
-/** In characters. Longer pieces appear at once: a long text that fades in as a whole only delays the reader. */
+/** In characters. Longer pieces appear at once, because fading in a long text only delays the reader. */
 const SOFT_STREAM_MAX_CHUNK = 160;
 const SOFT_STREAM_FADE_MS = 400;
 
-/** New text that still fades in. The offsets count the visible text of the whole view. */
+/** New text that is still fading in. The offsets refer to the visible text of the whole view. */
 export interface SoftStreamFragment {
   start: number;
   end: number;
-  /** Milliseconds of `performance.now()`. */
+  /** In milliseconds, from `performance.now()`. */
   startedAt: number;
 }
 
 export interface SoftStreamedBlock {
   visibleText: string;
-  /** Some of its text stands in elements of its own, which fade. */
+  /** Some of its text is in separate elements, which fade in. */
   hasFragments: boolean;
 }
 
 /**
- * Lets new text fade in. `elements` are the new blocks, which begin at `offset` of the visible text; `previousText` is
- * what the reader saw in their place, or null when they don't continue it.
+ * Fades in new text. `elements` are the new blocks, which begin at `offset` in the visible text. `previousText` is the
+ * text that was shown in their place, or null if they don't continue it.
  */
 export function applySoftStreaming(
   elements: readonly Element[],
@@ -49,7 +49,7 @@ export function applySoftStreaming(
   return { blocks, fragments };
 }
 
-/** The text that a reader sees as text: of a code block only the code, and no hidden copies of formulas. */
+/** Returns the text that a reader sees: only the code of a code block, and not the hidden copies of formulas. */
 function collectVisibleText(block: Element): Text[] {
   const root = (block.matches('pre') && block.querySelector('code')) || block;
   const hasFormulas = root.querySelector('.katex-mathml') !== null;
@@ -61,13 +61,15 @@ function collectVisibleText(block: Element): Text[] {
   return texts;
 }
 
-/** Tells the elements of fading words apart; null for any other node. */
+/** Returns a string that identifies an element with fading words, or null for any other node. */
 export function fadingWords(node: Node): string | null {
   if (!(node instanceof HTMLElement) || node.dataset.newtextSeq === undefined) return null;
   return `${node.dataset.newtextSeq} ${node.textContent}`;
 }
 
-/** The elements may be new at any update, so each fade goes on at the age of its fragment. */
+/**
+ * Puts new text into elements that fade in. Any update may re-create them, so each fade starts at the age of its text.
+ */
 function wrapFragments(
   texts: readonly Text[],
   offset: number,
@@ -93,7 +95,7 @@ function wrapFragments(
       pieces.push(span);
       position = to;
     }
-    // Another element within a formula would move its signs.
+    // Another element within a formula would move its characters.
     if (pieces.length > 0 && !text.parentElement?.closest('.katex')) {
       if (position < data.length) pieces.push(data.slice(position));
       text.replaceWith(...pieces);

@@ -1,13 +1,13 @@
 import { useEffect, useReducer, useRef } from 'react';
 import { nextTask } from '../../foundation/async/nextTask';
 
-/** In characters. So much is drawn in one task. */
+/** In characters. How much is rendered in one task. */
 const PORTION_LENGTH = 64_000;
 
 /**
- * Incremental rendering: of a text that is too long to be drawn at once, each task shows a portion more, and the page
- * answers the reader in between. Text that is on the page already stays there. `isInCode` tells whether what is shown
- * ends within a code block, which is always drawn as a whole.
+ * Incremental rendering: if a text is too long to be rendered at once, each task adds another portion, and the page
+ * stays responsive in between. Text that is already on the page stays there. `isInCode` returns whether the current
+ * portion ends within a code block, which is always rendered as a whole.
  */
 export function useGradualText(text: string, isGradual: boolean, isInCode: () => boolean): string {
   const shown = useRef('');

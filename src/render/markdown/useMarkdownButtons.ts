@@ -5,14 +5,17 @@ import { CodeBlockMemory } from './code/codeBlockMemory';
 
 const BUTTON = '.artifact-card, .md-held-image, pre button';
 
-/** Answers the buttons and cards in rendered Markdown. `showImage` gets the address of an image that the reader asks for. */
+/**
+ * Handles the buttons and cards in rendered Markdown. Calls `showImage` with the URL of an image that the user wants to
+ * load.
+ */
 export function useMarkdownButtons(codeActions: 'full' | 'portable', showImage: (address: string) => void) {
   const reply = useContext(CodeActionsContext);
   const [ownBlocks] = useState(() => new CodeBlockMemory());
-  // A portable text has fence numbers of its own, also within a reply.
+  // A portable text has its own fence indexes, even within a reply.
   const blocks = (codeActions === 'full' && reply?.blocks) || ownBlocks;
 
-  /** By a press, since a growing text may replace the button before it is released. */
+  /** Called on `mousedown`, because a growing text may replace the button before the mouse is released. */
   function answer(event: SyntheticEvent): void {
     const button = findButton(event);
     if (!button) return;
@@ -29,12 +32,12 @@ export function useMarkdownButtons(codeActions: 'full' | 'portable', showImage: 
       if (event.button === 0) answer(event);
     },
     onClick(event: MouseEvent) {
-      // From the keyboard or a screen reader; no press came before such a click.
+      // A click without `mousedown`, from the keyboard or a screen reader.
       if (event.detail === 0) answer(event);
-      // An image may stand within a link.
+      // The image may be within a link, which must not open.
       else if (findButton(event)) event.preventDefault();
     },
-    /** A card is no button to the browser, so its keys are answered here. */
+    /** A card isn't a real button, so the browser doesn't turn keys into clicks. */
     onKeyDown(event: KeyboardEvent) {
       const isOnCard = event.target instanceof Element && event.target.matches('.artifact-card');
       if (isOnCard && (event.key === 'Enter' || event.key === ' ')) answer(event);

@@ -4,7 +4,7 @@ export function readCodeBlock(pre: Element): string {
   return pre.querySelector('code')?.textContent ?? '';
 }
 
-/** Answers whether there was anything to copy and a place for it. */
+/** Copies the code to the clipboard. Resolves to false if there is no code or the clipboard can't be written. */
 export async function copyCodeBlock(pre: Element): Promise<boolean> {
   const code = readCodeBlock(pre);
   if (!code) return false;
@@ -12,7 +12,7 @@ export async function copyCodeBlock(pre: Element): Promise<boolean> {
     await navigator.clipboard.writeText(code);
     return true;
   } catch {
-    // The page may not write to the clipboard now; the button then keeps its text.
+    // The page may not write to the clipboard at the moment. The button then keeps its label.
     return false;
   }
 }

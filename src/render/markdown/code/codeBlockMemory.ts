@@ -2,18 +2,18 @@ import type { WheelEvent } from 'react';
 import { copyCodeBlock, labelCopyButton, setCodeBlockOpen } from './codeBlockControls';
 
 const COPIED_MS = 2000;
-/** Scrolled so near to its end, a code block follows the text again. */
+/** A code block that is scrolled this close to its end follows new text again. */
 const END_DISTANCE_PX = 40;
-/** So many blocks at the end of a text may be new at once. */
+/** How many blocks at the end of a text may be new at once. */
 const NEWEST_BLOCKS = 4;
 
 /**
- * What the reader did with code blocks. Their elements may be new with every word of a growing text, so it is kept by
- * the number of the fence. A block without one has only its element.
+ * Remembers which code blocks the user opened, copied or scrolled. A growing text may re-create their elements with
+ * every word, so the blocks are identified by the index of their fence, or else by their element.
  */
 export class CodeBlockMemory {
   readonly #open = new Set<string | Element>();
-  /** The elements that say "Copied!". */
+  /** The elements whose copy button says "Copied!". */
   readonly #copied = new Map<string | Element, Set<Element>>();
   /** The code that was scrolled to its end while it was written. */
   readonly #followed = new Set<Element>();
@@ -36,7 +36,7 @@ export class CodeBlockMemory {
     }, COPIED_MS);
   }
 
-  /** Does it all again with a new element of the text. */
+  /** Applies the remembered state to a new element of the text. */
   restore(element: Element): void {
     for (const pre of codeBlocksIn(element)) {
       const block = blockOf(pre);
@@ -47,11 +47,11 @@ export class CodeBlockMemory {
     }
   }
 
-  /** Keeps the end of the code that is being written in view, unless the reader scrolled up in it. */
+  /** Auto-scroll: keeps the end of the code that is being written in view, unless the user scrolled up in it. */
   followNewest(container: Element): void {
     const section = container.lastElementChild?.matches('.md-section') ? container.lastElementChild : container;
     const newest = Array.from(section.children).slice(-NEWEST_BLOCKS).flatMap(codeBlocksIn).at(-1);
-    // A block that the reader opened does not scroll by itself.
+    // A block that the user opened doesn't scroll automatically.
     const code = newest?.matches('.code-collapsed, .code-growing') && newest.querySelector('code');
     if (!newest || !code) return;
     if (this.#held?.block === blockOf(newest)) {
@@ -63,7 +63,7 @@ export class CodeBlockMemory {
     }
   }
 
-  /** What is written is read from its beginning. */
+  /** Call this when the text is complete. Scrolls the code back to its beginning, where reading starts. */
   endFollowing(): void {
     for (const code of this.#followed) code.scrollTop = 0;
     this.#followed.clear();
@@ -72,9 +72,9 @@ export class CodeBlockMemory {
   holdScroll({ target, deltaY }: WheelEvent): void {
     const pre = target instanceof Element ? target.closest('pre') : null;
     const code = pre?.querySelector('code');
-    // Sideways, the reader follows a long line.
+    // Horizontal scrolling only follows a long line.
     if (!pre || !code || deltaY === 0) return;
-    // The block moves only after the event.
+    // The code scrolls only after the event.
     requestAnimationFrame(() => {
       const isAtEnd = code.scrollHeight - code.scrollTop - code.clientHeight < END_DISTANCE_PX;
       this.#held = deltaY > 0 && isAtEnd ? null : { block: blockOf(pre), top: code.scrollTop };

@@ -3,13 +3,13 @@ import { processorTimeOf } from '../../../foundation/processorTime.testing';
 import { highlightCode } from './highlightCode';
 import { SYNTAX_RULES } from './syntaxRules';
 
-/** The tokens as `class:text`. */
+/** Returns the tokens as `class:text`. */
 function tokens(code: string, language: string): string[] {
   const spans = highlightCode(code, language).matchAll(/<span class="hl-(\w+)">([^<]*)<\/span>/g);
   return Array.from(spans, ([, cls, text = '']) => `${cls}:${unescapeHtml(text)}`);
 }
 
-// One name for each set of rules.
+// One name for each set of rules, because some sets have several names.
 const LANGUAGES = [...new Map(Array.from(SYNTAX_RULES, ([name, rules]) => [rules, name])).values()];
 
 test.each([
@@ -51,9 +51,9 @@ test.each([
   ['markdown', '['],
   ['css', 'a-'],
   ['yaml', '\n'],
-])('hostile %s takes time in proportion to its length: %j', (language, piece) => {
+])('hostile %s is highlighted in linear time: %j', (language, piece) => {
   const code = `"${piece.repeat(100_000 / piece.length)}`;
-  // Usually well below 100; work that grows with the square of the length takes many seconds.
+  // Usually well below 100 ms. Quadratic time would mean many seconds.
   expect(processorTimeOf(() => highlightCode(code, language))).toBeLessThan(2000);
 });
 

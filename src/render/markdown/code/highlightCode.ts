@@ -2,13 +2,13 @@ import { escapeHtml } from '../escapeHtml';
 import { SYNTAX_RULES, type SyntaxClass, type SyntaxRule } from './syntaxRules';
 
 /**
- * Sentinel: stands behind the code while it is scanned, and ends every string and comment of every language. A match
- * that reaches into it has no end of its own, and its rule is dropped. Otherwise thousands of unclosed comments would
- * each be followed to the end of the code.
+ * Sentinel: follows the code while it is scanned, and ends every string and comment of every language. If a match
+ * reaches into it, the string or comment isn't closed, and its rule is dropped. Otherwise each of thousands of unclosed
+ * comments would be searched to the end of the code.
  */
 const CLOSES_EVERYTHING = '\n\0":"""\'\'\'`*/-->]]-}\n=end\nX;';
 
-/** Escaped HTML in which the tokens of the language stand in spans of class `hl-<kind>`. */
+/** Returns escaped HTML in which each token of the language is in a span with the class `hl-<kind>`. */
 export function highlightCode(code: string, language: string): string {
   let scanner = compileSyntaxRules(language);
   if (!scanner) return escapeHtml(code);

@@ -1,8 +1,8 @@
 const TURNING_MARKS = /[\u202a-\u202e\u2066-\u2069]/g;
 
 /**
- * Code as it is shown and copied. Characters that turn the writing around can let it read as other code: the end of a text
- * looks like what follows it. Words from right to left need none of them.
+ * Removes the control characters that change the writing direction from code that is shown or copied. They can make it
+ * look like different code: part of a string can look like a comment, for example. Right-to-left words don't need them.
  */
 export function plainCode(code: string): string {
   return code.replace(TURNING_MARKS, '');

@@ -7,13 +7,16 @@ import { plainCode } from './plainCode';
 const LONGEST_OPEN_BLOCK = 15;
 const SHORTEST_BLOCK_TO_OPEN = 4;
 
-// In characters of HTML, about a hundred lines.
+// In characters of HTML: about a hundred lines.
 const CODE_PART_LENGTH = 8000;
-/** With fewer, laying them all out is faster than finding out which are far away. */
+/** With fewer parts, laying out all of them is faster than finding out which ones are far from the screen. */
 const MANY_CODE_PARTS = 40;
 const CODE_LINE_HEIGHT_EM = 1.6;
 
-/** In characters, some thousand lines. The rest of such a file is shown without colours, which take a hundred times as long. */
+/**
+ * In characters: some thousand lines. The rest of a longer file isn't highlighted, because that takes a hundred times
+ * as long as plain text.
+ */
 const LONGEST_COLOURED_CODE = 200_000;
 
 const icon = (path: string) =>
@@ -26,7 +29,7 @@ interface CodeBlock {
   code: string;
   language: string;
   lineCount: number;
-  /** Null for code that stands in no fence. */
+  /** Null for indented code, which has no fence. */
   fenceIndex: number | null;
   /** More lines may follow. */
   isGrowing?: boolean;
@@ -70,7 +73,10 @@ function colourCode(code: string, language: string): string {
   return highlightCode(code.slice(0, end), language) + escapeHtml(code.slice(end));
 }
 
-/** Parts of whole lines are laid out on their own. A line more at the end of a long file then costs no more than ever. */
+/**
+ * Divides long code into parts of whole lines, which are laid out separately. Adding a line to a long file is then as
+ * fast as to a short one.
+ */
 function divideLongCode(html: string): string {
   if (html.length <= CODE_PART_LENGTH) return html;
   const parts: string[] = [];
@@ -80,10 +86,10 @@ function divideLongCode(html: string): string {
     parts.push(html.slice(start, end));
     start = end;
   }
-  // Tokens are matched whole, so that no part ends within one.
+  // Tokens are matched as a whole, so that no part ends within one.
   for (const { 0: match, index } of html.matchAll(/<span[^>]*>[^<]*<\/span>|\n/g)) {
     if (match !== '\n') continue;
-    // A line that is as long as a part is one.
+    // A line that is as long as a part becomes a part of its own.
     if (index - lineStart >= CODE_PART_LENGTH && lineStart > start) endPart(lineStart);
     lineStart = index + 1;
     if (index - start >= CODE_PART_LENGTH) endPart(lineStart);
@@ -98,14 +104,17 @@ function divideLongCode(html: string): string {
     .join('');
 }
 
-/** Pieces of a line without an end, as data have it, are laid out on their own, too. */
+/** Divides a very long line, as in data files, into pieces that are laid out separately. */
 function divideLongLine(part: string): string {
   if (part.length <= 2 * CODE_PART_LENGTH || part.trimEnd().includes('\n')) return part;
   const pieces = part.match(/(?:<span[^>]*>[^<]*<\/span>|&\w+;|[^<]){1,1000}/g) ?? [];
   return pieces.map((piece) => `<span class="code-piece">${piece}</span>`).join('');
 }
 
-/** The browser skips a part that is far from the screen. Lines don't wrap, so that its height is known. */
+/**
+ * Returns a style with the height of the part, so that the browser can skip it while it is far from the screen. The
+ * height is known because lines don't wrap.
+ */
 function heightOf(part: string): string {
   const lineCount = part.trimEnd().split('\n').length;
   return `style="contain-intrinsic-height:${(lineCount * CODE_LINE_HEIGHT_EM).toFixed(1)}em"`;

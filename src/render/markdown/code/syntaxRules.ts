@@ -1,7 +1,10 @@
 export type SyntaxClass =
   'comment' | 'string' | 'meta' | 'constant' | 'number' | 'keyword' | 'type' | 'function' | 'attr' | 'tag';
 
-/** The source of a regular expression without capturing groups, which the scanner needs to tell the rules apart. */
+/**
+ * The source of a regular expression. It must not have capturing groups, because the scanner identifies the rule by its
+ * group.
+ */
 export interface SyntaxRule {
   cls: SyntaxClass;
   pattern: string;
@@ -48,7 +51,9 @@ const SHELL_VARIABLE = attr(raw`\$\{?[A-Za-z_]\w*\}?`);
 
 const C_COMMENTS = [SLASH_COMMENT, BLOCK_COMMENT];
 const STRINGS = [DOUBLE_STRING, SINGLE_STRING];
-/** Where words stand between the code, or names hold single quotes, "don't" begins no string. */
+/**
+ * For languages in which names or the text between the code can contain single quotes: "don't" doesn't begin a string.
+ */
 const STRINGS_BESIDE_WORDS = [DOUBLE_STRING, string(`(?<!\\w)${SINGLE_QUOTED}`)];
 
 const JAVASCRIPT_KEYWORDS = `
@@ -59,7 +64,7 @@ const JAVASCRIPT_LITERALS = [
   ...C_COMMENTS,
   BACKTICK_STRING,
   ...STRINGS_BESIDE_WORDS,
-  // A bounded length, because every slash of a long line could begin one.
+  // The length is limited, because every slash in a long line could begin a regular expression.
   string(raw`/(?![*/])(?:[^/\\\n]|\\.){1,400}/[gimsuy]*`),
   ANNOTATION,
   CONSTANT,
@@ -129,7 +134,7 @@ const RUST = [
   ...C_COMMENTS,
   DOUBLE_STRING,
   string(`\\br#*${DOUBLE_QUOTED}#*`),
-  // A single character: lifetimes such as 'a have no end.
+  // A single character, because lifetimes such as 'a have no closing quote.
   string(raw`'(?:[^'\\\n]|\\[^\n][^'\n]{0,9})'`),
   meta(raw`#!?\[[^\]\n]{0,400}\]`),
   CONSTANT,
@@ -532,7 +537,7 @@ const RULES_BY_NAMES: Record<string, SyntaxRule[]> = {
   'graphql gql': GRAPHQL,
 };
 
-/** The first rule that matches at a place wins, so the order within a language matters. */
+/** The rules of each language by its names. The first rule that matches at a position wins, so their order matters. */
 export const SYNTAX_RULES: ReadonlyMap<string, readonly SyntaxRule[]> = new Map(
   Object.entries(RULES_BY_NAMES).flatMap(([names, rules]) => names.split(' ').map((name) => [name, rules] as const)),
 );

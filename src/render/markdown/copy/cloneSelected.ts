@@ -1,4 +1,7 @@
-/** A copy of what is selected. Lists keep their kind and their numbers, and cells their table, also when they are cut. */
+/**
+ * Clones the selected content. Lists that are only partly selected keep their type and numbers, and cells keep their
+ * table.
+ */
 export function cloneSelected(selected: Range): Element {
   const range = fitToWords(selected);
   const ancestor = range.commonAncestorContainer;
@@ -6,7 +9,7 @@ export function cloneSelected(selected: Range): Element {
   const content = cloneFrame(ancestor, root);
   content.append(range.cloneContents());
 
-  // Down to the beginning of the selection, each list may lack its first items.
+  // Along the path to the start of the selection, each list may lack its first items, so its first number is set.
   let original: Node | undefined = ancestor;
   let first: { item: Element; copy: Element } | null = null;
   for (let copy: Node | null = content; copy; copy = copy.firstChild) {
@@ -17,13 +20,16 @@ export function cloneSelected(selected: Range): Element {
     }
     original = childWithStart(original, range);
   }
-  // The box of a task stands before its words, with which the selection begins.
+  // The checkbox of a task is before its text, so a selection that begins with the text doesn't contain it.
   const box = first?.item.querySelector(':scope > input');
   if (box && first?.copy.firstElementChild?.matches('span')) first.copy.prepend(box.cloneNode());
   return root;
 }
 
-/** Browsers let a selection reach to the start of the next block, which would add an empty item or title to the copy. */
+/**
+ * Shrinks the selection to its text. Browsers can extend it to the start of the next block, which would add an empty
+ * item or heading to the copy.
+ */
 function fitToWords(selected: Range): Range {
   const range = selected.cloneRange();
   const words: Text[] = [];
@@ -36,7 +42,7 @@ function fitToWords(selected: Range): Range {
   }
   const [first] = words;
   const last = words.at(-1);
-  // Within one text, there is no other block.
+  // A selection within one text node contains no other block.
   if (range.commonAncestorContainer instanceof Text) return range;
   if (!first || !last) {
     range.collapse();
@@ -47,7 +53,9 @@ function fitToWords(selected: Range): Range {
   return range;
 }
 
-/** The empty list or table for items and cells, which mean nothing without it. For anything else, the root itself. */
+/**
+ * Clones the empty list or table around selected items or cells, which need it. Returns `root` for any other ancestor.
+ */
 function cloneFrame(ancestor: Node | null, root: Element): Element {
   if (!(ancestor instanceof Element) || !ancestor.matches('ol, ul, table, thead, tbody, tr')) return root;
   const frame = ancestor.cloneNode(false) as Element;

@@ -6,7 +6,10 @@ const NOT_COPIED =
   'button, svg, iframe, .artifact-card, .code-header, .code-fade, .code-expand-bar, .katex-html, [data-markdown-copy="exclude"]';
 const COPIED_ATTRIBUTES = ['href', 'src', 'alt', 'start', 'type', 'checked'];
 
-/** The browser's own copy would hold the labels of buttons, and each formula twice. */
+/**
+ * Copies the selection as Markdown and as simple HTML. The browser's own copy would contain button labels, and each
+ * formula twice.
+ */
 export function copyAsMarkdown(event: ClipboardEvent): void {
   const selection = window.getSelection();
   if (!selection || isWithinCode(selection)) return;
@@ -17,20 +20,26 @@ export function copyAsMarkdown(event: ClipboardEvent): void {
   event.clipboardData.setData('text/html', cleanHtml(cloneSelected(selection.getRangeAt(0))));
 }
 
-/** For a view around several texts. What holds no Markdown, such as a question alone, is copied as it was written. */
+/**
+ * Copies a selection in a view with several texts. If it contains no rendered Markdown, such as only a question, the
+ * browser copies it as it was written.
+ */
 export function copyTexts(event: ClipboardEvent): void {
   const selection = window.getSelection();
   if (event.defaultPrevented || !selection?.rangeCount) return;
   if (selection.getRangeAt(0).cloneContents().querySelector('.md-content')) copyAsMarkdown(event);
 }
 
-/** There, the browser copies just what is marked, with its indentation. */
+/**
+ * Whether the selection is within one code block. There, the browser copies exactly what is selected, with its
+ * indentation.
+ */
 function isWithinCode({ anchorNode, focusNode }: Selection): boolean {
   const code = anchorNode?.parentElement?.closest('pre > code');
   return code?.contains(focusNode) === true;
 }
 
-/** What other programs understand: elements without the buttons and the looks of this app. */
+/** Returns HTML that other programs understand, without the buttons and styles of this app. */
 function cleanHtml(content: Element): string {
   for (const formula of content.querySelectorAll('.katex')) formula.replaceWith(formulaToMarkdown(formula).trim());
   for (const element of content.querySelectorAll(NOT_COPIED)) element.remove();

@@ -26,18 +26,18 @@ test.each([
   '- one\n- two',
   '- [x] done\n- [ ] **open**',
   '3. one\n   - two\n\n     more\n4. ```js\n   a;\n   ```',
-])('%j can be copied as it was written', (markdown) => {
+])('%j is copied as it was written', (markdown) => {
   expect(copied(markdown)).toBe(markdown);
 });
 
-test('copies a part, and nothing without a selection', () => {
+test('copies only the selected part, and nothing without a selection', () => {
   expect(copied('# One\n\nTwo\n\nThree', 2)).toBe('Two\n\nThree');
   window.getSelection()?.collapse(document.body);
   expect(selectionToMarkdown(window.getSelection())).toBe('');
   expect(selectionToMarkdown(null)).toBe('');
 });
 
-test('a selection to the start of the next block holds nothing of it', () => {
+test('a selection that ends at the start of the next block contains nothing of that block', () => {
   document.body.innerHTML = renderMarkdown('- one\n- two\n\n```js\na\n```');
   const [one, two] = document.querySelectorAll('li');
   const code = document.querySelector('code') as Element;
@@ -47,11 +47,11 @@ test('a selection to the start of the next block holds nothing of it', () => {
   };
   expect(copy(one?.firstChild as Text, 0, two as Element)).toBe('one');
   expect(copy(one?.firstChild as Text, 3, code)).toBe('two');
-  // As a double click beside a line does.
+  // This is what a double click beside a line selects.
   expect(copy(two?.firstChild as Text, 3, code)).toBe('');
 });
 
-test('a part of a list keeps its kind and its numbers', () => {
+test('a partly selected list keeps its type and its numbers', () => {
   document.body.innerHTML = renderMarkdown('1. one\n2. two\n3. three\n   1. four\n   2. five');
   const [, two] = document.querySelectorAll('li');
   const last = document.querySelectorAll('li').item(4);
@@ -64,18 +64,15 @@ test.each([
   { from: 0, to: 3, markdown: '| a | b |\n| --- | --- |\n| 1 | 2 |' },
   { from: 2, to: 3, markdown: '| 1 | 2 |\n| --- | --- |' },
   { from: 2, to: 2, markdown: '1' },
-])(
-  'cells $from to $to stay a table when they are selected from the first to the last word',
-  ({ from, to, markdown }) => {
-    document.body.innerHTML = renderMarkdown('| a | b |\n| --- | --- |\n| 1 | 2 |');
-    const cells = document.querySelectorAll('th, td');
-    const word = (index: number) => cells.item(index).firstChild as Text;
-    window.getSelection()?.setBaseAndExtent(word(from), 0, word(to), 1);
-    expect(selectionToMarkdown(window.getSelection())).toBe(markdown);
-  },
-);
+])('copying from cell $from to cell $to keeps the table, unless it is a single cell', ({ from, to, markdown }) => {
+  document.body.innerHTML = renderMarkdown('| a | b |\n| --- | --- |\n| 1 | 2 |');
+  const cells = document.querySelectorAll('th, td');
+  const word = (index: number) => cells.item(index).firstChild as Text;
+  window.getSelection()?.setBaseAndExtent(word(from), 0, word(to), 1);
+  expect(selectionToMarkdown(window.getSelection())).toBe(markdown);
+});
 
-test('the first task keeps its box when the selection begins with its words', () => {
+test('the first task keeps its checkbox if the selection begins with its text', () => {
   document.body.innerHTML = renderMarkdown('- [x] one\n- [ ] two');
   const [one, two] = document.querySelectorAll('span');
   window.getSelection()?.setBaseAndExtent(one?.firstChild ?? document.body, 0, two?.firstChild ?? document.body, 3);

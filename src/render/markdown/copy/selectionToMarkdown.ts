@@ -1,15 +1,15 @@
 import { cloneSelected, itemNumber } from './cloneSelected';
 
-/** What the reader selected in rendered Markdown, as Markdown again. */
+/** Converts selected content of rendered Markdown back to Markdown. */
 export function selectionToMarkdown(selection: Selection | null): string {
   if (!selection || selection.isCollapsed) return '';
-  // Code keeps its line breaks and spaces as they are.
+  // In code, line breaks are replaced until the end, so that `tidy` doesn't change its lines.
   const ranges = Array.from({ length: selection.rangeCount }, (_, index) => selection.getRangeAt(index));
   const markdown = tidy(ranges.map((range) => tidy(childrenToMarkdown(cloneSelected(range)))).join(''));
   return markdown.replaceAll(CODE_LINE_BREAK, '\n');
 }
 
-/** A character that no text holds. */
+/** A character that occurs in no text. */
 const CODE_LINE_BREAK = '\0';
 
 function tidy(markdown: string): string {
@@ -88,14 +88,14 @@ function nodeToMarkdown(node: Node): string {
   }
 }
 
-/** What belongs to the item is indented as far as its marker is wide. */
+/** The other lines of the item are indented by the width of its marker. */
 function itemToMarkdown(item: Element, content: string): string {
   const list = item.parentElement;
   const marker = list instanceof HTMLOListElement ? `${itemNumber(item, list)}. ` : '- ';
   return `${marker}${content.replace(/[\n\0](?=[^\n\0])/g, `$&${' '.repeat(marker.length)}`)}\n`;
 }
 
-/** The header of the block lies inside it, so the code alone is taken. */
+/** Takes only the code, because the `pre` also contains the header of the block. */
 function codeBlockToMarkdown(pre: Element): string {
   const code = (pre.querySelector('code') ?? pre).textContent ?? '';
   const fence = longerThanIn(code, '```');
@@ -108,7 +108,7 @@ function inlineCodeToMarkdown(code: string): string {
   return marks === '`' ? `\`${code}\`` : `${marks} ${code} ${marks}`;
 }
 
-/** Backticks around code must be more than those in it. */
+/** Returns enough backticks to enclose the code: a longer run than any in it. */
 function longerThanIn(code: string, marks: string): string {
   let longer = marks;
   while (code.includes(longer)) longer += '`';

@@ -10,7 +10,7 @@ test.each([
   ['MD artifact id= id=a id="" title=“One two"', { lang: 'md', type: 'markdown', id: 'a', title: 'One two' }],
   ['tsx artifact title=x id=b', { lang: 'tsx', type: 'code', id: 'b', title: 'x' }],
   [`svg artifact title="Mara's day" id='c'`, { lang: 'svg', type: 'svg', id: 'c', title: "Mara's day" }],
-])('the info string %s', (info, artifact) => {
+])('the info string %s is parsed', (info, artifact) => {
   expect(parseArtifactFenceInfo(info)).toEqual(artifact);
 });
 
@@ -18,7 +18,7 @@ test.each([
   'a\n```js\n1\n```\n~~~\n2\n```\n~~~\n````md\n```\n3\n````\n```',
   '```markdown\n```js\n1\n```\n```svg artifact\n2\n```\n```\n',
   '```npm i``` b\n```\r\n1\r\n```\r\n',
-])('fences have the numbers and the code of their elements: %j', (text) => {
+])('fences have the same index and code as their elements: %j', (text) => {
   const html = renderMarkdown(text);
   const drawn = Array.from(
     html.matchAll(/data-fence-index="(\d+)"[\s\S]*?<code>([\s\S]*?)<\/code>/g),
@@ -30,7 +30,7 @@ test.each([
 
 const REPLY = 'a\n```js\n1\n```\n```svg artifact id=s\n<svg/>\n```\nb\n```svg artifact id=s\n<svg>';
 
-test('drawings leave the text of a reply, which keeps the numbers of its fences', () => {
+test('drawings are separated from the text of a reply, whose fences keep their index', () => {
   const drawing = (fenceIndex: number) => ({ kind: 'artifact', occurrence: expect.objectContaining({ fenceIndex }) });
   const before = { kind: 'markdown', text: 'a\n```js\n1\n```', fenceIndexBase: 5 };
 

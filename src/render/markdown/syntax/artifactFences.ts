@@ -17,7 +17,10 @@ export interface ArtifactFence extends FenceOccurrence {
 type ArtifactSegment =
   { kind: 'markdown'; text: string; fenceIndexBase: number } | { kind: 'artifact'; occurrence: ArtifactFence };
 
-/** Reads an info string such as `html artifact id=page title="My page"`; null when it names no artifact. */
+/**
+ * Parses an info string such as `html artifact id=page title="My page"`. Returns null if it doesn't describe an
+ * artifact.
+ */
 export function parseArtifactFenceInfo(info: string): ArtifactInfo | null {
   const tokens = tokenizeFenceInfo(info);
   const language = tokens[0]?.key.toLowerCase();
@@ -33,7 +36,7 @@ export function parseArtifactFenceInfo(info: string): ArtifactInfo | null {
   };
 }
 
-/** Curly quotes close straight ones and the other way round. Within double quotes, a single one is an apostrophe. */
+/** Curly quotes close straight ones and vice versa. Within double quotes, a single quote is an apostrophe. */
 const TOKEN = /([^\s=]*)(?:=(?:["“”]([^"“”]*)["“”]?|['‘’]([^'‘’]*)['‘’]?|(\S*)))?\s*/g;
 
 function tokenizeFenceInfo(info: string): { key: string; value: string | null }[] {
@@ -61,7 +64,7 @@ export function artifactTypeOfLanguage(lang: string): ArtifactType {
   }
 }
 
-/** A quick test that spares most replies the search for fences. */
+/** A quick check that saves parsing the fences of most replies. */
 export function containsArtifactWord(text: string): boolean {
   return /artifact/i.test(text);
 }
@@ -73,7 +76,10 @@ export function parseArtifactFences(text: string): ArtifactFence[] {
   });
 }
 
-/** Finished drawings and diagrams leave the text of a settled reply and are shown in their place. */
+/**
+ * Separates finished SVG drawings and Mermaid diagrams from the text of a complete reply, to show them in its place.
+ * Returns null if there are none.
+ */
 export function splitSettledArtifactSegments(text: string, fenceIndexBase: number): ArtifactSegment[] | null {
   return splitArtifactSegments(
     text,
@@ -120,7 +126,10 @@ export function splitArtifactSegments(
   return segments;
 }
 
-/** What goes on in a list item behind a drawing stands on its own, and would else look like indented code. */
+/**
+ * Removes the indentation of text that follows a drawing in a list item. It becomes a text of its own, in which it
+ * would look like indented code.
+ */
 function outdent(lines: string[], from: number, indent: number): number {
   const prefix = ' '.repeat(indent);
   let line = from;

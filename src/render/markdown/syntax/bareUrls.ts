@@ -1,12 +1,12 @@
-// White space, quotes, marks of Markdown and full-width punctuation end an address; a comma only before the next one,
-// and a single quote only where a word ends.
+// White space, quotes, Markdown marks and full-width punctuation end a URL. A comma ends it only before another URL,
+// and a single quote only at the end of a word.
 const END =
   /[\s<>"“”„«»|`\\、。〈-】〔-〟！（），．：；？［］｛｝…]|\*\*|~~|&(?:lt|gt|quot);|,(?=https?:\/\/)|'(?!\w)|[()[\]{}]/giu;
-/** Scripts without spaces go on right behind the name of a site. */
+/** In scripts without spaces, text can directly follow the name of a site. */
 const SITE_BEFORE_CJK = /^https?:\/\/[\w.-]+\.[a-z]{2,}(?=[\u3040-\u30ff\u3400-\u9fff\uac00-\ud7af])/i;
 const SENTENCE_MARKS = new Set(".,!?;:'*_~‘’");
 
-/** Where the address ends that begins at `start` with its scheme. Brackets belong to it in pairs. */
+/** Returns the end of the URL that begins at `start` with its scheme. Brackets belong to it only in pairs. */
 export function findUrlEnd(text: string, start: number): number {
   const site = SITE_BEFORE_CJK.exec(text.slice(start, start + 300));
   if (site) return start + site[0].length;

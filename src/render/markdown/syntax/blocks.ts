@@ -1,4 +1,4 @@
-/** The blocks of a Markdown text. Texts in them are as they were written, without the marks of what is around them. */
+/** A block of a Markdown text. Its text is as it was written, without the marks of the blocks around it. */
 export type Block =
   | ParagraphBlock
   | HeadingBlock
@@ -25,16 +25,16 @@ interface HeadingBlock {
 
 export interface FenceBlock {
   type: 'fence';
-  /** From 0, in the order of the text. */
+  /** Counts from 0, in the order of the text. */
   index: number;
   infoString: string;
   code: string;
   lineCount: number;
   closed: boolean;
   startLine: number;
-  /** The line after the closing one, or the number of lines when the fence is open. */
+  /** The line after the closing fence, or the number of lines if the fence is open. */
   endLine: number;
-  /** How far the lists around it indent it; null within a quote. */
+  /** The indentation by the lists around it, or null within a quote. */
   listIndent: number | null;
 }
 
@@ -42,13 +42,13 @@ export interface FormulaBlock {
   type: 'formula';
   opener: string;
   source: string;
-  /** Only at the end of the text may a formula lack its end. */
+  /** Only a formula at the end of the text can be open. */
   closed: boolean;
 }
 
 export interface TableBlock {
   type: 'table';
-  /** The first is the header. */
+  /** The first row is the header. */
   rows: string[];
   alignments: TableAlignment[];
 }
@@ -62,11 +62,11 @@ export interface QuoteBlock {
 
 export interface ListBlock {
   type: 'list';
-  /** "-", "+", "*", "." or ")": another one begins another list. Empty when the list has ended. */
+  /** "-", "+", "*", "." or ")". Another marker begins another list. Empty if the list has ended. */
   marker: string;
-  /** The number of the first item; null for a list with bullets. */
+  /** The number of the first item, or null for a list with bullets. */
   start: number | null;
-  /** Blank lines stand between its items or within them. */
+  /** Whether there are blank lines between or within its items. */
   loose: boolean;
   items: ListItem[];
 }

@@ -3,20 +3,20 @@ import { prepareMarkdownSource } from './markdownSource';
 import { readBlocks } from './readBlocks';
 
 export interface FenceOccurrence {
-  /** The number of the fence in its text, from 0; also the `data-fence-index` of its element. */
+  /** The index of the fence in its text, from 0. Its element has the same `data-fence-index`. */
   fenceIndex: number;
   infoString: string;
   lang: string;
   content: string;
   closed: boolean;
   startLine: number;
-  /** The line after the closing one, or after the last one when the fence is open. */
+  /** The line after the closing fence, or after the last line if the fence is open. */
   endLine: number;
-  /** How far the lists around it indent it; null within a quote. */
+  /** The indentation by the lists around it, or null within a quote. */
   listIndent: number | null;
 }
 
-/** The fences that the renderer draws, in the same order and with the same numbers. */
+/** Returns the fences that the renderer shows, in the same order and with the same indexes. */
 export function parseCodeFences(text: string): FenceOccurrence[] {
   if (!/```|~~~/.test(text)) return [];
   return readBlocks(prepareMarkdownSource(text))

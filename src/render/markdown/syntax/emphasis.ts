@@ -1,11 +1,11 @@
-/** A run of marks such as `**`, and the tags that take its place. */
+/** A run of marks such as `**`, and the tags that replace it. */
 interface MarkRun {
   sign: string;
-  /** Marks that are still text. */
+  /** The number of marks that are still text. */
   length: number;
   canOpen: boolean;
   canClose: boolean;
-  /** Where the run stands among the pieces of the text. */
+  /** The index of the run in the pieces of HTML. */
   piece: number;
   closingTags: string;
   openingTags: string;
@@ -15,26 +15,25 @@ const CJK = /[\u3000-\u303f\u3040-\u30ff\u3400-\u9fff\uac00-\ud7af\uf900-\ufaff\
 const PUNCTUATION = /[\p{P}\p{S}]/u;
 
 /**
- * Finds emphasis by the rules of CommonMark. In two places these would leave marks on the page that the author meant as
- * emphasis, so punctuation does not matter there: next to scripts without spaces, and between bold words and the next
- * word.
+ * Finds emphasis by the rules of CommonMark, except that punctuation doesn't matter next to scripts without spaces, and
+ * between bold words and the next word. There, the rules would show marks that the author meant as emphasis.
  */
 export class Emphasis {
   readonly #pieces: string[];
   readonly #runs: MarkRun[] = [];
   #missingMarks = '';
 
-  /** `pieces` is the HTML of the text so far, one piece for each run. */
+  /** `pieces` is the HTML of the text so far. Each run adds one piece. */
   constructor(pieces: string[]) {
     this.#pieces = pieces;
   }
 
-  /** The place from which `resolve` may later begin. */
+  /** Pass this to `resolve` later, to resolve only the runs added since. */
   get length(): number {
     return this.#runs.length;
   }
 
-  /** What would end the emphasis that was open at the end. */
+  /** The marks that would close the emphasis that was open at the end. */
   get missingMarks(): string {
     return this.#missingMarks;
   }
@@ -55,11 +54,11 @@ export class Emphasis {
     this.#pieces.push(sign.repeat(length));
   }
 
-  /** Turns the runs from the given one on into tags. Runs that find no partner stay text. */
+  /** Turns the runs from index `from` on into tags. Runs without a counterpart stay text. */
   resolve(from: number, closesAtEnd = false): void {
     const runs = this.#runs.splice(from);
     const open: MarkRun[] = [];
-    // Before this piece, nothing fits a closing run of that kind.
+    // Before this piece, no run matches a closing run of that kind.
     const floors = new Map<string, number>();
     for (const run of runs) {
       const kind = `${run.sign}${run.canOpen}${run.length % 3}`;
@@ -86,7 +85,7 @@ export class Emphasis {
     }
   }
 
-  /** The end of emphasis in a growing text is still to come, so the text already looks as it will. */
+  /** Closes emphasis whose end is still missing in a growing text, so that the text already looks as it will. */
   #closeAtEnd(open: MarkRun[]): void {
     for (const run of open.reverse()) {
       this.#missingMarks += run.sign.repeat(run.length);
@@ -108,7 +107,7 @@ function join(opener: MarkRun, closer: MarkRun): void {
 
 function match(opener: MarkRun, closer: MarkRun): boolean {
   if (opener.sign !== closer.sign) return false;
-  // `**a*b**`: a run that could do both must not take the inner mark of another one.
+  // In `**a*b**`, a run that could both open and close must not match the inner mark.
   if (!opener.canClose && !closer.canOpen) return true;
   return (opener.length + closer.length) % 3 !== 0 || (opener.length % 3 === 0 && closer.length % 3 === 0);
 }
@@ -118,7 +117,7 @@ function readSides(text: string, start: number, end: number): { canOpen: boolean
   const length = end - start;
   const before = text.charAt(start - 1);
   const after = text.charAt(end);
-  // One tilde stands for "about", and 5*3*2 is a product.
+  // A single tilde means "about", and 5*3*2 is a product.
   if ((sign === '~' && length !== 2) || (/\d/.test(before) && /\d/.test(after))) {
     return { canOpen: false, canClose: false };
   }

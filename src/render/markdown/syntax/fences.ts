@@ -1,10 +1,12 @@
 export interface FenceOpening {
-  /** All its backticks or tildes: a longer fence can hold a shorter one. */
+  /** All of its backticks or tildes, because a longer fence can contain a shorter one. */
   marker: string;
   infoString: string;
 }
 
-/** Takes a line without its indentation. Backticks further on make it a line with inline code, not a fence. */
+/**
+ * Parses a line without its indentation. Returns null if backticks follow later: then it is a line with inline code.
+ */
 export function readFenceOpening(line: string): FenceOpening | null {
   if (!line.startsWith('```') && !line.startsWith('~~~')) return null;
   const marker = /^(?:`+|~+)/.exec(line)?.[0] ?? '';
@@ -13,9 +15,10 @@ export function readFenceOpening(line: string): FenceOpening | null {
 }
 
 /**
- * Gets each line after the opening one, with the text behind it, and answers whether that line ends the fence. Markdown
- * in a fence can hold fences of its own. There, a fence line with a language always opens one. One without a language
- * opens one after a blank line or a colon, if text follows at once; else it ends the innermost fence.
+ * Returns a function to call with each line after the opening one, and with the text after that line. It returns
+ * whether the line closes the fence. Markdown in a fence can contain other fences: a fence line with a language always
+ * opens one. A fence line without a language opens one after a blank line or a colon, if text follows at once, and
+ * otherwise closes the innermost fence.
  */
 export function followFence(opening: FenceOpening): (line: string, after: () => string) => boolean {
   const open = [opening];

@@ -1,7 +1,7 @@
-/** What formulas hold and other things between the same marks don't, such as `\[OPTIONS\]`. */
+/** Matches what formulas contain, and other text between the same marks, such as `\[OPTIONS\]`, doesn't. */
 const FORMULA_SIGN = /\\[a-zA-Z]|[\^=+<>{}]/;
 
-/** These say by themselves that they are formulas, and models leave out the marks around them. */
+/** These environments are always formulas, and models omit the marks around them. */
 const ENVIRONMENT = /^\\begin\{(?:(?:equation|align|alignat|gather)\*?|aligned|gathered|cases|array|[bBpvV]?matrix)\}/;
 const CHEMISTRY = /\\(?:ce|pu)\{/y;
 const LONGEST_CHEMISTRY = 500;
@@ -12,14 +12,16 @@ export function formulaEnd(opener: string): string {
   return opener === '\\(' ? '\\)' : opener;
 }
 
-/** What is typeset: an environment with its marks, and else only what stands between them. */
+/**
+ * Returns the text to typeset: an environment with its `\begin` and `\end`, or else only the text between the marks.
+ */
 export function formulaSource(opener: string, text: string, isClosed: boolean): string {
   return opener.startsWith('\\begin') ? opener + text + (isClosed ? formulaEnd(opener) : '') : text.trim();
 }
 
 /**
- * The first formula of a line that is shown on its own. Dollar signs only begin one at the start of a line, brackets
- * anywhere. Its end may stand on a later line.
+ * Finds the first display formula that begins in a line. Dollar signs begin one only at the start of the line, `\[`
+ * anywhere. The formula may end on a later line.
  */
 export function findDisplayFormula(line: string): { index: number; opener: string } | null {
   if (line.startsWith('$$') && isDisplayFormula(line, 0, line.indexOf('$$', 2))) return { index: 0, opener: '$$' };
@@ -31,7 +33,7 @@ export function findDisplayFormula(line: string): { index: number; opener: strin
     if (mark[0] !== '\\[') continue;
     const end = line.indexOf('\\]', mark.index);
     if (isDisplayFormula(line, mark.index, end)) return { index: mark.index, opener: '\\[' };
-    // What follows has no end either.
+    // Later formulas in the line have no end either.
     if (end < 0) return null;
     marks.lastIndex = end + 2;
   }
@@ -46,7 +48,7 @@ function isDisplayFormula(line: string, start: number, end: number): boolean {
   return source.trim() !== '' && (isAlone || source.trim().length === 1 || /^\s.*\s$/.test(source));
 }
 
-/** Reads a chemical formula without marks around it. Its end is null when the text ends before. */
+/** Reads a chemical formula without marks around it. Its `end` is null if the text ends before the formula. */
 export function readChemistry(text: string, start: number): { end: number | null } | null {
   CHEMISTRY.lastIndex = start;
   if (!CHEMISTRY.test(text)) return null;
@@ -63,11 +65,11 @@ export function readChemistry(text: string, start: number): { end: number | null
 
 interface InlineFormula {
   source: string;
-  /** Where the text after it begins. */
+  /** The position after the formula. */
   end: number;
 }
 
-/** Reads the formula whose opening mark stands at `start`. */
+/** Reads the formula whose opening mark is at `start`. */
 export function readInlineFormula(text: string, start: number): InlineFormula | null {
   const opener = text.startsWith('$$', start) || text[start] === '\\' ? text.slice(start, start + 2) : '$';
   const from = start + opener.length;
@@ -83,20 +85,22 @@ export function readInlineFormula(text: string, start: number): InlineFormula | 
 
 const ARITHMETIC = /^(?:[\d\s.,*/·×÷−-]|\([\d\s.,*/·×÷−-]+\))+$/;
 
-/** Prices, shell variables and the names of shares have dollar signs too. */
+/**
+ * Whether the text between two dollar signs is a formula. Prices, shell variables and stocks have dollar signs, too.
+ */
 function isBetweenDollars(source: string, before: string, after: string): boolean {
   if (/\d/.test(after)) return false;
-  // Spaces within both marks are allowed where nothing else could be meant.
+  // Spaces next to both marks are allowed if the text can only be a formula.
   if (/^\s|\s$/.test(source)) return /^\s.*\s$/.test(source) && /\\[a-zA-Z]|\^/.test(source);
   if (/[a-zA-Z\d]/.test(before) && !source.includes('\\')) return false;
-  // "$10 or 5$"
+  // Prose between prices, such as "$10 or 5$", isn't a formula.
   const isProse = /(?:^|\s)[a-zA-Z]{2,}\s|^\d.*\s/.test(source) && !ARITHMETIC.test(source);
   if (isProse && !FORMULA_SIGN.test(source)) return false;
-  // `$k$th` is a formula, `$HOME/$USER` and `${a}${b}` are none.
+  // `$k$th` is a formula, `$HOME/$USER` and `${a}${b}` aren't.
   return !/[a-zA-Z_{(]/.test(after) || !/[^\w)}\]'!]$|^[a-zA-Z_]{2,}$|^\{.*\}$/.test(source);
 }
 
-/** Whether the end of a growing text reads like a formula whose own end is still to come. */
+/** Whether the end of a growing text looks like the beginning of a formula. */
 export function beginsFormula(source: string): boolean {
   return /^(?:[^\s\w]|[a-zA-Z](?![a-zA-Z]))|\\[a-zA-Z]|\^/.test(source);
 }

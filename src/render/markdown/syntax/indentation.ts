@@ -8,7 +8,7 @@ export function indentOf(line: string): number {
   return indent;
 }
 
-/** Takes so many columns of white space off a line, or as many as it has. */
+/** Removes the given number of columns of white space from a line, or as many as it has. */
 export function outdent(line: string, columns: number): string {
   let text = line;
   for (let left = columns; left > 0; ) {
@@ -20,7 +20,7 @@ export function outdent(line: string, columns: number): string {
   return text;
 }
 
-/** Writes the white space before and between the marks at the beginning of a line as single spaces. */
+/** Replaces tabs and other white space before and between the marks at the beginning of a line with spaces. */
 export function alignIndentation(line: string): string {
   if (!/^[ >#+*\-\d.)]*[^\S ]/.test(line)) return line;
   let aligned = '';
@@ -32,7 +32,7 @@ export function alignIndentation(line: string): string {
   return aligned + line.slice(start.length);
 }
 
-/** In file trees and below other kinds of bullets, spaces say what belongs to what. */
+/** Keeps the spaces in file trees and after unusual bullets, where they show the structure. */
 export function keepAlignment(line: string, indent: number): string {
   if (!/^[│├└•◦▪‣]/.test(line)) return line;
   return '\u00a0'.repeat(indent) + line.replace(/ {2,}/g, (spaces) => '\u00a0'.repeat(spaces.length));

@@ -1,8 +1,8 @@
 import { looksLikeAddress, readAddress, readTitle } from './linkTargets';
 
-/** `[label]: address "title"`, to which links in the text refer by its label. */
+/** A line such as `[label]: address "title"`, to which links in the text refer by the label. */
 export interface LinkDefinition {
-  /** As `linkLabel` gives it. */
+  /** Normalized by `linkLabel`. */
   label: string;
   address: string;
   title: string | null;
@@ -10,12 +10,12 @@ export interface LinkDefinition {
 
 const LABEL = /^\s*\[((?:\\.|[^\\[\]]){1,999})\]:/s;
 
-/** Letter case and the kind of white space don't count. */
+/** Normalizes a label: letter case and the kind of white space don't matter. */
 export function linkLabel(label: string): string {
   return label.trim().replace(/\s+/g, ' ').toLowerCase().toUpperCase();
 }
 
-/** Takes the definitions off the beginning of a paragraph. */
+/** Removes the definitions from the beginning of a paragraph. Returns them and the rest of its text. */
 export function takeLinkDefinitions(lines: readonly string[]): { text: string; definitions: LinkDefinition[] } {
   let text = lines.join('\n').trim();
   const definitions: LinkDefinition[] = [];
@@ -36,7 +36,7 @@ function readDefinition(text: string): { definition: LinkDefinition; end: number
   const title = readTitle(text, end);
   if (title && isLineEnd(text, title.end))
     return { definition: { label, address, title: title.title }, end: title.end };
-  // "[Note]: important" is no address.
+  // "[Note]: important" isn't a link definition.
   if (!looksLikeAddress(address) || !isLineEnd(text, end)) return null;
   return { definition: { label, address, title: null }, end };
 }

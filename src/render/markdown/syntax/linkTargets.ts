@@ -1,7 +1,7 @@
 export interface LinkTarget {
   address: string;
   title: string | null;
-  /** Where the text after the target begins. */
+  /** The position after the target. */
   end: number;
 }
 
@@ -14,24 +14,24 @@ const WEB_ADDRESS_WITH_SPACES = /\s*(https?:\/\/[^\s()][^()\n]{0,2000})\)/iy;
 const DEEPEST_BRACKETS = 32;
 const LONGEST_TITLE = 300;
 
-/** Reads what stands in round brackets behind the text of a link; `start` is the place after the opening one. */
+/** Reads the part in parentheses after the text of a link. `start` is the position after the opening one. */
 export function readLinkTarget(text: string, start: number): LinkTarget | null {
   const address = readAddress(text, start);
   const title = readTitle(text, address.end);
   const end = matchAt(CLOSING_BRACKET, text, title?.end ?? address.end)?.end;
   if (end !== undefined) return { address: address.address, title: title?.title ?? null, end };
-  // Spaces belong into an address as signs of their own, but not every author knows.
+  // Spaces in a URL have to be encoded, but not every author does that.
   const spaced = matchAt(WEB_ADDRESS_WITH_SPACES, text, start);
   return spaced && { address: plainText(spaced.groups[0] ?? '').trim(), title: null, end: spaced.end };
 }
 
-/** Whether the text ends within a target that began at `start`. */
+/** Whether the text ends within the target that begins at `start`. */
 export function isTargetUnfinished(text: string, start: number): boolean {
   const rest = text.slice(readAddress(text, start).end);
   return rest.length < LONGEST_TITLE && /^\s*(?:["'(][^"')]*["')]?)?\s*$/.test(rest);
 }
 
-/** An address ends with white space or with a closing bracket that it did not open. */
+/** Reads an address, which ends at white space or at a closing parenthesis that it didn't open. */
 export function readAddress(text: string, start: number): { address: string; end: number } {
   const bracketed = matchAt(BRACKETED_ADDRESS, text, start);
   if (bracketed) return { address: plainText(bracketed.groups[0] ?? ''), end: bracketed.end };
@@ -54,8 +54,8 @@ export function readTitle(text: string, start: number): { title: string; end: nu
 }
 
 /**
- * Brackets that follow each other are not always a link: `handlers[i](event)` is a call. An address begins with a scheme
- * or a path, or names a file.
+ * Whether a text can be the address of a link: it begins with a scheme or a path, or is the name of a file. Brackets
+ * before parentheses aren't always a link: `handlers[i](event)` is a call.
  */
 export function looksLikeAddress(address: string): boolean {
   return /^(?:[a-z][a-z\d+.-]*:|[/.#?]|www\.)|\/|\.(?:[a-z]{2,4}|7z|mp[34])$/i.test(address);
@@ -63,7 +63,7 @@ export function looksLikeAddress(address: string): boolean {
 
 const NAMED_CHARACTERS: Record<string, string> = { amp: '&', lt: '<', gt: '>', quot: '"', apos: "'", nbsp: '\u00a0' };
 
-/** Without the backslashes and the names that stand for characters. */
+/** Removes the backslashes of escaped characters, and decodes entities. */
 export function plainText(text: string): string {
   if (!/[\\&]/.test(text)) return text;
   return text.replace(

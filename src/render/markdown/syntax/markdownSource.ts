@@ -1,17 +1,17 @@
 import { followFence } from './fences';
 
-/** The text as the renderer reads it: one kind of line end, and no wrapping around the whole of it. */
+/** Normalizes the text for the renderer: unifies the line endings, and removes a fence around the whole text. */
 export function prepareMarkdownSource(text: string, unwrapOuterMarkdownFence = true): string {
   let source = text;
-  // Browsers would show none of them, and some drop them where they count.
+  // Browsers don't show null characters, and some drop them where they matter.
   if (source.includes('\0')) source = source.replaceAll('\0', '');
   if (source.includes('\r')) source = source.replace(/\r\n?/g, '\n');
   return unwrapOuterMarkdownFence ? unwrapMarkdownFence(source) : source;
 }
 
 /**
- * Some models put their whole reply into a Markdown fence. A fence with more text after its end is no such wrapping:
- * it is an example within the reply. While the reply streams, the end may still be missing.
+ * Removes the Markdown fence that some models put around their whole reply. If more text follows the closing fence, the
+ * fence is an example within the reply, and stays. While the reply streams, the closing fence may still be missing.
  */
 function unwrapMarkdownFence(text: string): string {
   const opening = /^\s*(`{3,})[^\S\n]*(?:md|markdown)[^\S\n]*(?:\n|$)/i.exec(text);

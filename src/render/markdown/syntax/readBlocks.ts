@@ -5,32 +5,38 @@ import { alignIndentation, indentOf, isBlank, keepAlignment, outdent } from './i
 import { type LinkDefinition, takeLinkDefinitions } from './linkDefinitions';
 import { isTableRow, startTable } from './tables';
 
-// Bounds the number of elements on the page; no reply that a model writes comes near it. What follows is plain text.
+// Limits the number of elements on the page. No reply of a model comes near it. The rest of the text is plain text.
 const MOST_LINES = 50_000;
 const PLAIN_TEXT_LENGTH = 10_000;
-// A block that grows is read, drawn and laid out anew as a whole. What is longer than these goes on as another of its kind.
+// A growing block is parsed, rendered and laid out again as a whole. So a block that is longer than these limits is
+// continued in another one of its kind.
 const LONGEST_TEXT = 10_000;
 const MOST_ITEMS = 200;
 const MOST_ROWS = 200;
-// Each level costs a look at every line, and an element within an element.
+// Each level means another check of every line, and another nested element.
 const MOST_LEVELS = 24;
 const LONGEST_FIRST_CELL = 40;
 
-/** Before a word that can't begin a block, between two signs that need no blank, and in a run of the same sign. */
+/**
+ * Where a long line can be cut: before a word that can't begin a block, between two characters of a script without
+ * spaces, and in a run of the same character.
+ */
 const CUT = /(?<= )(?=\p{L})|(?<=[\u3000-\ud7ff])(?=[\u3000-\ud7ff])|(?<=\1{99}(.))/u;
-/** A row of a table, indented code, or a link whose address goes on. */
+/** Lines that must not be cut: a table row, indented code, or a link whose address continues. */
 const NO_WORDS = /^(?: {4}|\t| {0,3}\|)|\]\([^)]*$/;
 
 const QUOTE_MARK = /^ {0,3}> ?/;
-// More digits are no number of a list, and browsers could not show them.
+// A longer number doesn't begin a list, and browsers could not show it.
 const ITEM_MARKER = /^ {0,3}(?:([-+*])|(\d{1,9})([.)]))(?: +|$)/;
 const HEADING = /^(#{1,6})(?: +|$)/;
 const RULE = /^(?:(?:\* *){3,}|(?:_ *){3,}|(?:- *){3,})$/;
 const UNDERLINE = /^(?:=+|-+) *$/;
-/** Above a line of dashes stands a title, unless it reads like sentences that a rule follows. */
+/**
+ * A line of dashes makes the text above it a heading, unless that text consists of sentences: then the line is a rule.
+ */
 const SENTENCES = /\n|[.:;,!?…。：；，！？]$/;
 
-/** The beginning of a line at which reading can begin, and what was found before it. */
+/** The beginning of a line at which parsing can start, and what was found before it. */
 export interface ReadingPoint {
   offset: number;
   line: number;
@@ -39,9 +45,9 @@ export interface ReadingPoint {
   definitionCount: number;
   /** Lines outside of code. */
   textLineCount: number;
-  /** The header of the table that goes on here. */
+  /** The header of the table that continues here. */
   table?: TableBlock;
-  /** The next number of the list that goes on here. */
+  /** The next number of the list that continues here. */
   itemNumber?: number;
 }
 
@@ -56,11 +62,11 @@ const TEXT_START: ReadingPoint = {
 
 interface BlockReading {
   blocks: Block[];
-  /** The addresses that links name, also those from before the place where reading began. */
+  /** The addresses that links refer to by a label, including those from before the starting point. */
   definitions: LinkDefinition[];
   /** The block that the next character of the text may change. */
   growing: Block | null;
-  /** Where reading goes on when the text has grown: what was found before it can no longer change. */
+  /** Where parsing continues when the text has grown. What was found before it can no longer change. */
   resume: ReadingPoint;
 }
 
@@ -86,11 +92,11 @@ interface OpenItem {
   block: ListItem;
   list: ListBlock;
   markerIndent: number;
-  /** How far its lines are indented. */
+  /** The indentation of the lines that belong to it. */
   indent: number;
 }
 
-/** The block that takes the next line. */
+/** The innermost block, which takes the next line. */
 type Leaf =
   | { type: 'paragraph'; lines: string[] }
   | { type: 'code'; lines: string[] }
@@ -105,32 +111,32 @@ interface FormulaLeaf {
 }
 
 /**
- * Reads line by line, as CommonMark describes it: a line first passes the marks of the quotes and the indentation of the
- * list items that are open, then may open more of them, and what is left of it belongs to the innermost block.
+ * Parses line by line, as CommonMark describes it. A line must first match the marks of the open quotes and the
+ * indentation of the open list items. Then it may open more of them, and the rest of it belongs to the innermost block.
  */
 class BlockReader {
   readonly #source: string;
   readonly #definitions: LinkDefinition[];
   readonly #blocks: Block[] = [];
-  /** Where each of the blocks begins; null for one that begins behind another on the same line. */
+  /** Where each top-level block begins, or null if it begins after another one on the same line. */
   readonly #points: (ReadingPoint | null)[] = [];
   readonly #containers: (OpenQuote | OpenItem)[] = [];
   #leaf: Leaf | null = null;
   #newestPoint: ReadingPoint | null;
-  /** The block whose kind may change with what is still to come. */
+  /** The beginning of a block whose type may still change with later text. */
   #undecided: ReadingPoint | null = null;
-  /** Ends of formulas that are missing in the rest of the text. */
+  /** Ends of formulas that don't occur in the rest of the text. */
   readonly #missingEnds = new Set<string>();
 
   readonly #start: ReadingPoint;
   readonly #isGrowing: boolean;
-  /** The last block that was found on this line or ended at the end of the text. */
+  /** The last block that was completed on this line or at the end of the text. */
   #pushed: Block | null = null;
   #offset: number;
   #line: number;
   #fenceCount: number;
   #textLineCount: number;
-  /** The containers from this number on had a blank line before this one. */
+  /** The containers from this index on had a blank line before this one. */
   #blankFrom = Number.POSITIVE_INFINITY;
 
   constructor(source: string, { resume: start = TEXT_START, definitions = [], isGrowing = false }: ReadingOptions) {
@@ -158,7 +164,7 @@ class BlockReader {
       const lineEnd = newline < 0 ? source.length : newline;
       const end = this.#cutLine(lineEnd);
       const text = source.slice(this.#offset, end);
-      // The last line may still become another one.
+      // The last line may still change.
       if (end === source.length) resume = this.#resumePoint(text);
       if (this.#leaf?.type !== 'fence') this.#textLineCount += 1;
       this.#pushed = null;
@@ -173,7 +179,10 @@ class BlockReader {
     return { blocks: this.#blocks, definitions: this.#definitions, growing, resume };
   }
 
-  /** Takes some lines of a text that is too long to format. Answers where they begin: the last ones may still grow. */
+  /**
+   * Adds some lines of a text that is too long to format as plain text. Returns where they begin, because the last ones
+   * may still grow.
+   */
   #takePlainText(): ReadingPoint {
     this.#closeTo(0);
     const start = this.#point();
@@ -185,7 +194,7 @@ class BlockReader {
     return start;
   }
 
-  /** Answers where the line ends: earlier than in the text, if it has too many words. */
+  /** Returns the end of the line, or an earlier position if the line is too long. */
   #cutLine(end: number): number {
     const isText = !this.#leaf || this.#leaf.type === 'paragraph';
     const cut = this.#offset + LONGEST_TEXT;
@@ -222,22 +231,23 @@ class BlockReader {
     }
   }
 
-  /** What is left of a line within the item, or null when it stands outside. */
+  /** Returns the part of a line that is within the item, or null if the line is outside. */
   #enterItem(item: OpenItem, line: string, isVerbatim: boolean): string | null {
-    // Models lose the indentation of code in a step, which goes on all the same.
+    // Models forget to indent code in a step. The code continues nevertheless.
     if (isVerbatim) return outdent(line, item.indent);
     if (isBlank(line)) {
-      // At most one blank line stands before the content of an item.
+      // An item can begin with at most one blank line.
       return item.block.blocks.length > 0 || this.#leaf ? line.slice(item.indent) : null;
     }
-    // They also indent what belongs to a numbered step by two spaces only. Another number may be the next step.
+    // Models also indent the content of a numbered step by only two spaces. A line with another number may be the next
+    // step.
     const indent = indentOf(line);
     const isWithin = indent >= item.markerIndent + 2 && indent < item.indent;
     if (isWithin && item.list.start !== null && !/^ +(?!1[.)])\d+[.)]/.test(line)) item.indent = indent;
     return indent >= item.indent ? line.slice(item.indent) : null;
   }
 
-  /** Gives a line to an open fence or formula. Answers false when that ended before the line. */
+  /** Adds a line to an open fence or formula. Returns false if the block ended before that line. */
   #takeVerbatim(line: string): boolean {
     const leaf = this.#leaf;
     if (leaf?.type === 'fence') {
@@ -269,7 +279,8 @@ class BlockReader {
     for (let depth = startDepth; ; depth += 1) {
       const indent = indentOf(rest);
       const content = rest.slice(indent);
-      // The paragraph that this line interrupts or continues; one in a container that ended only goes on with words.
+      // The paragraph that this line interrupts or continues. If the line is outside its container, only text can
+      // continue it.
       const isOpen = depth === this.#containers.length;
       const paragraph = isOpen && this.#leaf?.type === 'paragraph' ? this.#leaf : null;
 
@@ -302,7 +313,7 @@ class BlockReader {
     }
   }
 
-  /** Opens a quote or a list item and answers what follows its mark; null when there is none. */
+  /** Opens a quote or a list item. Returns the text after its mark, or null if there isn't one. */
   #openContainer(line: string, depth: number): string | null {
     if (depth >= MOST_LEVELS) return null;
     const quoted = enterQuote(line);
@@ -318,7 +329,7 @@ class BlockReader {
     if (!match) return null;
     const [whole, bullet, number, delimiter] = match;
     const isEmpty = whole.length === line.length;
-    // A sentence may go on with a year and a full stop.
+    // Within a paragraph, a sentence may continue with a year and a full stop.
     const interrupts = depth === this.#containers.length && this.#leaf?.type === 'paragraph';
     if (interrupts && (isEmpty || (number !== undefined && Number(number) !== 1))) return null;
 
@@ -326,14 +337,17 @@ class BlockReader {
     const list = this.#openList(bullet ?? delimiter ?? '', number === undefined ? null : Number(number));
     const block: ListItem = { blocks: [] };
     list.items.push(block);
-    // Much space behind the marker is the indentation of code.
+    // More than four spaces after the marker are the indentation of code.
     const markerWidth = whole.trimEnd().length;
     const indent = isEmpty || whole.length - markerWidth > 4 ? markerWidth + 1 : whole.length;
     this.#containers.push({ type: 'item', block, list, indent, markerIndent: indentOf(line) });
     return line.slice(indent);
   }
 
-  /** The list that an item belongs to: the one that ends here, if its marks are the same. */
+  /**
+   * Returns the list that an item belongs to: the previous block if it is a list with the same marker, or else a new
+   * list.
+   */
   #openList(marker: string, start: number | null): ListBlock {
     const last = this.#siblings().at(-1);
     const isOutermost = this.#containers.length === 0;
@@ -363,7 +377,7 @@ class BlockReader {
     return true;
   }
 
-  /** A line of dashes or equals signs makes a title of the paragraph above it. */
+  /** Turns a paragraph into a heading if a line of dashes or equals signs follows. */
   #makeTitle(lines: string[], content: string): boolean {
     if (!UNDERLINE.test(content)) return false;
     const { text, definitions } = takeLinkDefinitions(lines);
@@ -374,7 +388,7 @@ class BlockReader {
     return true;
   }
 
-  /** The last line of the paragraph may be the header of a table. */
+  /** Turns the last line of the paragraph into the header of a table if the next line belongs to one. */
   #makeTable(lines: string[], content: string): boolean {
     const block = startTable(lines.at(-1) ?? '', content);
     if (!block) return false;
@@ -387,7 +401,7 @@ class BlockReader {
     return true;
   }
 
-  /** The rows from here on stand in a table of their own, below the same header. */
+  /** Divides a long table: the next rows belong to another table with the same header. */
   #continueTable({ rows, alignments }: TableBlock): void {
     const table: TableBlock = { type: 'table', rows: rows.slice(0, 1), alignments };
     this.#closeTo(0);
@@ -395,7 +409,7 @@ class BlockReader {
     this.#leaf = { type: 'table', block: { ...table, rows: [...table.rows] } };
   }
 
-  /** Whether the pipe that makes a row of the last line may still come. */
+  /** Whether the last line may become a table row, because its pipe may still arrive. */
   #mayBecomeRow(content: string): boolean {
     const isLastLine = this.#isGrowing && this.#source.indexOf('\n', this.#offset) < 0;
     return isLastLine && this.#leaf?.type === 'table' && content.length < LONGEST_FIRST_CELL;
@@ -410,22 +424,22 @@ class BlockReader {
     }
   }
 
-  /** Words go on with the open paragraph, even if the mark of the quote around it is missing. */
+  /** Adds text to the open paragraph, even if the mark of the quote around it is missing. */
   #takeText(content: string, indent: number, depth: number): void {
     if (depth === this.#containers.length && this.#mayBecomeRow(content)) return;
-    // No model breaks the lines of an item: what stands below it without indentation is the next paragraph.
+    // Models don't break the lines of an item, so text below it without indentation is the next paragraph.
     const leavesItem = indent === 0 && this.#containers[depth]?.type === 'item';
     if (this.#leaf?.type !== 'paragraph' || leavesItem || (depth === 0 && this.#isTooLong())) this.#closeTo(depth);
-    // Without the paragraph above it, an indented formula would be code.
+    // Parsing can't start at an indented formula: without the paragraph above it, it would be code.
     this.#takeWords(keepAlignment(content, indent), indent < 4);
   }
 
-  /** Whether the quote or the paragraph that is open has become longer than any reader would like. */
+  /** Whether the open quote or paragraph is so long that it has to be divided. */
   #isTooLong(): boolean {
     return this.#newestPoint !== null && this.#offset - this.#newestPoint.offset >= LONGEST_TEXT;
   }
 
-  /** Divides a piece of a line at the formulas in it that are shown on their own. */
+  /** Divides a part of a line at its display formulas. */
   #takeWords(text: string, beginsLine: boolean): void {
     let rest = text;
     while (rest !== '') {
@@ -445,14 +459,14 @@ class BlockReader {
     }
   }
 
-  /** Answers what follows the end of the formula on the same line. */
+  /** Adds a line to a formula. Returns the text after the end of the formula on that line. */
   #takeFormula(leaf: FormulaLeaf, line: string): string {
     const closer = formulaEnd(leaf.opener);
     const end = line.indexOf(closer);
     leaf.lines.push(end < 0 ? line : line.slice(0, end));
     if (end < 0) return '';
     const after = line.slice(end + closer.length).trim();
-    // It would else begin the next paragraph.
+    // Punctuation after the formula is added to it. Otherwise the next paragraph would begin with it.
     const punctuation = /^[.,;:!?](?=\s|$)/.exec(after)?.[0] ?? '';
     const source = formulaSource(leaf.opener, leaf.lines.join('\n'), true) + punctuation;
     this.#leaf = null;
@@ -482,7 +496,7 @@ class BlockReader {
     this.#fenceCount += 1;
   }
 
-  /** Ends the innermost block, and the quotes and items from the given number on. */
+  /** Closes the innermost block, and the quotes and items from index `depth` on. */
   #closeTo(depth: number): void {
     this.#closeLeaf();
     this.#containers.length = depth;
@@ -506,7 +520,7 @@ class BlockReader {
         this.#push(leaf.block);
         return;
       case 'formula':
-        // Without an end it was none.
+        // Without an end it isn't a formula.
         this.#pushParagraph([leaf.opener + (leaf.lines[0] ?? ''), ...leaf.lines.slice(1)]);
         return;
       case 'table':
@@ -524,7 +538,7 @@ class BlockReader {
     this.#definitions.push(...definitions);
     const last = this.#siblings().at(-1);
     if (text !== '') this.#push({ type: 'paragraph', text });
-    // Definitions are not shown, but a list ends with them as with any text.
+    // Definitions aren't shown, but they end a list like any other text.
     else if (last?.type === 'list') last.marker = '';
   }
 
@@ -538,7 +552,7 @@ class BlockReader {
     this.#push(block);
   }
 
-  /** A blank line between two blocks of an item. */
+  /** Makes a list loose if there is a blank line between two blocks of an item. */
   #noteBlankLine(): void {
     const parent = this.#containers.at(-1);
     if (parent?.type !== 'item' || parent.block.blocks.length === 0) return;
@@ -566,16 +580,16 @@ class BlockReader {
     };
   }
 
-  /** The last place that the given line, however it goes on, can no longer reach. */
+  /** Returns the last position before which nothing can change, however the given line continues. */
   #resumePoint(line: string): ReadingPoint {
     if (this.#undecided) return this.#undecided;
-    // No list goes on with a line that begins with a letter after a blank one.
+    // After a blank line, a line that begins with a letter doesn't continue a list.
     const endsLists = this.#blankFrom === 0 && /^\p{L}/u.test(line);
     const isInList = this.#containers.length > 0 || this.#blocks.at(-1)?.type === 'list';
     return this.#leaf || (isInList && !endsLists) ? this.#outermostPoint() : this.#point();
   }
 
-  /** Where the last block begins that stands in no other. */
+  /** Returns the beginning of the last top-level block. */
   #outermostPoint(): ReadingPoint {
     const isOpen = this.#leaf !== null && this.#containers.length === 0;
     return (isOpen && this.#newestPoint) || (this.#points.findLast((point) => point !== null) ?? this.#start);
@@ -596,7 +610,7 @@ class BlockReader {
     return false;
   }
 
-  /** Closes what is open at the end of the text. Answers the block that the next character may change. */
+  /** Closes the blocks that are open at the end of the text. Returns the one that the next character may change. */
   #finish(): Block | null {
     const leaf = this.#leaf;
     if (leaf) this.#pushed = null;

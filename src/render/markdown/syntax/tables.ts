@@ -4,8 +4,8 @@ import { readInlineFormula } from './formulas';
 const DELIMITER_ROW = /^\|?(?:\s*:?-+:?\s*\|)*(?:\s*:?-+:?)?$/;
 
 /**
- * The table that begins with these two lines, if they begin one. The second gives the alignment. When it is a row
- * already, both must stand between pipes, which no text does.
+ * Returns the table that begins with these two lines, or null. The second line gives the alignment. If it is a row
+ * instead, both lines must begin and end with a pipe, which other text never does.
  */
 export function startTable(header: string, line: string): TableBlock | null {
   const areFramed = isFramed(header) && isFramed(line);
@@ -31,7 +31,7 @@ function readAlignment(cell: string): TableAlignment {
   return cell.startsWith(':') && cell.length > 1 ? 'center' : 'right';
 }
 
-/** Pipes in code, in formulas and in the addresses of links belong to them. */
+/** Splits a row into cells. Pipes in code, formulas and the addresses of links don't separate cells. */
 export function splitTableRow(line: string): string[] {
   const cells: string[] = [];
   let start = line.startsWith('|') ? 1 : 0;
@@ -53,7 +53,7 @@ export function splitTableRow(line: string): string[] {
   return cells.map((cell) => cell.trim().replaceAll('\\|', '|'));
 }
 
-/** Where the code ends that begins behind the given backticks, or that place itself. */
+/** Returns the end of the code that begins at `from`, or `from` if the code has no end. */
 function findCodeEnd(line: string, from: number, backticks: string): number {
   const end = line.indexOf(backticks, from);
   return end < 0 || line[end + backticks.length] === '`' ? from : end + backticks.length;

@@ -1,19 +1,21 @@
 const LONGEST_MARKS = 100;
 
-/** Only marks: the next characters decide whether they begin an item, a title, a table, a rule or a word. */
+/**
+ * A line with only marks. The next characters decide whether they begin an item, a heading, a table, a rule or a word.
+ */
 const MARKS = /^[\s>]*(?:\d{1,9}[.)]?|[-+*]\s+\[[ xX]?\]?|\\?\[?|[\s|:=_*~$`#+-]*)\s*$/;
-/** The name of the language is still being written. */
+/** An opening fence, whose language may still be incomplete. */
 const FENCE_OPENING = /^[\s>]*(?:(?:[-+*]|\d{1,9}[.)])\s+)?(?:`{3,}[^`]*|~{3,}.*)$/;
 
 const ENVIRONMENT_OPENING = /^[\s>]*\\b[a-z]{0,4}(?:\{[a-zA-Z]*\*?)?$/;
 
-/** What follows a fence line decides whether it ended one or began one. */
+/** A fence at the end of the text. What follows decides whether it closes a code block or opens one. */
 const FENCE_LINE = /(?:^|\n)[\s>]*(?:`{3,}|~{3,})[^\S\n]*\n$/;
 
-/** A number alone on its line. It may be the whole answer. */
+/** A number alone on its line, which may be the whole answer. */
 const NUMBER = /^[\s>]*(\d+)[.)]?\s*$/;
 
-/** Leaves out the last line while it may become anything, or says nothing where the text ended. */
+/** Removes the last line while it may still become anything, or if it means nothing because the text ended there. */
 export function withoutUnfinishedLine(source: string, isGrowing: boolean): string {
   const fence = FENCE_LINE.exec(source.slice(-LONGEST_MARKS));
   if (fence) return source.slice(0, source.length - fence[0].length + 1);
